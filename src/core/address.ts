@@ -1,0 +1,23 @@
+const loopbackHosts = new Set(['127.0.0.1', 'localhost', '[::1]']);
+
+/**
+ * The one exception to "only TLS addresses": a build made for the local backend also accepts its
+ * own plain address on this machine. Hosted builds fold the first test to `false` and drop the rest.
+ */
+export function isLocalBackendAddress(address: URL | string): boolean {
+  if (typeof __LOCAL_BACKEND__ === 'undefined' || !__LOCAL_BACKEND__) return false;
+  const url = URL.parse(address);
+  if (url?.protocol !== 'http:' || url.username || url.password) return false;
+  if (!loopbackHosts.has(url.hostname)) return false;
+  return typeof location === 'undefined' || url.origin === location.origin;
+}
+
+/** Whether an address of media or of another server may be opened at all. */
+export function isSecureAddress(address: unknown): address is string {
+  if (typeof address !== 'string') return false;
+  const url = URL.parse(address);
+  if (!url) return false;
+  return (
+    (url.protocol === 'https:' && !url.username && !url.password) || isLocalBackendAddress(url)
+  );
+}

@@ -1,0 +1,101 @@
+import { createContext, use } from 'react';
+
+export type SessionPhase =
+  'checking' | 'ready' | 'resuming' | 'oauth' | 'recovery' | 'anonymous' | 'error';
+
+export interface AccountRecord {
+  id: string;
+  role?: string | null;
+  email?: string | null;
+  account_erasure_pending?: boolean;
+  account_erasure_job_id?: string | null;
+  [field: string]: unknown;
+}
+
+/** Whose saved screens may be painted before the account is confirmed. Compared by identity. */
+export interface PresentationIdentity {
+  readonly accountId: string;
+  readonly expiresAt: number;
+  readonly epoch: number;
+}
+
+/** Lets a long operation ask whether the session it began under is still the same. */
+export interface SessionContinuity {
+  isCurrent(generation: number): boolean;
+  isInteractive(generation: number): boolean;
+}
+
+export interface AuthFailure {
+  type: 'unknown' | 'auth_required';
+  message: string;
+}
+
+export interface SessionState {
+  phase: SessionPhase;
+  user: AccountRecord | null;
+  error: AuthFailure | null;
+  generation: number;
+  presentationIdentity: PresentationIdentity | null;
+  sessionContinuity: SessionContinuity | null;
+  recoveryAccountId: string | null;
+  oauthPending: boolean;
+}
+
+export type RetirementReason =
+  'logout' | 'erased' | 'erasure_pending' | 'identity_changed' | 'denied';
+
+export interface PresentationRetirement {
+  accountId: string;
+  reason: RetirementReason;
+}
+
+/** What a screen may keep showing while the session behind it is checked again. */
+export interface SessionViewBinding {
+  accountId: string;
+  authGeneration: number;
+}
+
+/** The part of the session runtime that features call; the whole record is the session's own. */
+export interface SessionViewRuntime {
+  kind: 'supabase';
+  canKeepSessionView(binding?: SessionViewBinding): boolean;
+  subscribePresentationRetirement(listener: (event: PresentationRetirement) => void): () => void;
+}
+
+export interface ContextService {
+  bootstrap(request: Record<string, unknown>): Promise<unknown>;
+  createInitialProfile(request: Record<string, unknown>): Promise<unknown>;
+}
+
+/** `R` is the whole session runtime where the application reads it; features see the view part. */
+export interface AuthState<R extends SessionViewRuntime = SessionViewRuntime> {
+  user: AccountRecord | null;
+  isAuthenticated: boolean;
+  isResumingSession: boolean;
+  isLoadingAuth: boolean;
+  isOAuthPending: boolean;
+  isRecoveringPassword: boolean;
+  recoveryAccountId: string | null;
+  isLoadingPublicSettings: false;
+  appPublicSettings: null;
+  authError: AuthFailure | null;
+  presentationIdentity: PresentationIdentity | null;
+  backendKind: 'supabase';
+  sessionRuntime: R;
+  authGeneration: number;
+  sessionContinuity: SessionContinuity | null;
+  contextService: ContextService;
+  checkAppState(): Promise<AccountRecord | null> | undefined;
+  /** False when the sign-out could not be confirmed. */
+  logout(): Promise<boolean | undefined> | undefined;
+  navigateToLogin(): void;
+  setAuthenticatedUser(): never;
+}
+
+export const AuthContext = createContext<AuthState | null>(null);
+
+export function useAuth<R extends SessionViewRuntime = SessionViewRuntime>(): AuthState<R> {
+  const state = use(AuthContext);
+  if (!state) throw new Error('useAuth must be used within an AuthProvider');
+  return state as AuthState<R>;
+}

@@ -1,0 +1,31 @@
+import { QueryClient } from '@tanstack/react-query';
+import { errorStatus } from './errors.ts';
+
+const finalStatuses = new Set([400, 401, 403, 404, 409, 422, 429]);
+
+export const queryClient = new QueryClient({
+  defaultOptions: {
+    queries: {
+      refetchOnWindowFocus: false,
+      refetchOnMount: false,
+      refetchOnReconnect: false,
+      staleTime: 300_000,
+      gcTime: 1_800_000,
+      structuralSharing: true,
+      retry(failures, error) {
+        const status = errorStatus(error);
+        if (status !== undefined && finalStatuses.has(status)) return false;
+        if (typeof navigator !== 'undefined' && navigator.onLine === false) return false;
+        const reachedBackend = status !== undefined || 'response' in error;
+        return failures < (reachedBackend ? 1 : 3);
+      },
+      retryDelay: (attempt) => Math.min(750 * 2 ** attempt, 4000),
+    },
+    mutations: { retry: false },
+  },
+});
+
+/** Called at every change of session, so that no account sees another one's answers. */
+export function clearQueryCache(): void {
+  queryClient.clear();
+}

@@ -1,0 +1,123 @@
+import { dirname, relative, resolve, sep } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const root = resolve(dirname(fileURLToPath(import.meta.url)), '../..');
+
+/** Later kinds may import earlier ones, from any feature; never the other way round. */
+const kinds = ['records', 'adapter', 'controller', 'component'];
+const testFile = /\.(test|fixtures)\.tsx?$/;
+
+function kindOf(path) {
+  const name = path.split('/').at(-1);
+  const named = /\.(records|adapter|controller)\.ts$/.exec(name)?.[1];
+  if (named) return named;
+  return name.endsWith('.tsx') || /^use[A-Z]/.test(name) || name.endsWith('.css')
+    ? 'component'
+    : null;
+}
+
+/** What each folder of `src/` may import besides itself. */
+const reach = {
+  core: [],
+  ui: ['core'],
+  backend: ['core', 'storage', 'features'],
+  storage: ['core', 'ui', 'backend', 'features'],
+  features: ['core', 'ui', 'backend', 'storage'],
+  app: ['core', 'ui', 'backend', 'storage', 'features'],
+};
+const advice = {
+  app: 'screens get what app/ gives them through core/: move the type or hook there',
+  backend: 'only an adapter calls the backend',
+  features: 'move what both need into core/ or ui/',
+};
+
+function target(file, specifier) {
+  if (specifier.startsWith('#local/')) return `local-backend/${specifier.slice(7)}`;
+  if (specifier.startsWith('#')) return `src/${specifier.slice(1)}`;
+  if (!specifier.startsWith('.')) return null;
+  return relative(root, resolve(dirname(file), specifier))
+    .split(sep)
+    .join('/');
+}
+
+function fault(from, to) {
+  if (testFile.test(from) || from.startsWith('e2e/') || from.startsWith('tests/')) return null;
+  if (testFile.test(to)) return 'tests and fixtures are imported by tests only';
+  const [fromTop, fromArea] = from.split('/');
+  const [toTop, toArea] = to.split('/');
+  if (fromTop === 'local-backend') {
+    const shared = toTop !== 'src' || toArea === 'core' || kindOf(to) === 'records';
+    return shared
+      ? null
+      : 'the local backend shares core/ and *.records.ts with the client, no more';
+  }
+  if (fromTop !== 'src') return null;
+  if (toTop === 'local-backend') return 'nothing of the local backend may reach the client';
+  if (!(fromArea in reach)) return null;
+  if (toArea in reach && toArea !== fromArea && !reach[fromArea].includes(toArea)) {
+    return `${fromArea}/ must not import ${toArea}/: ${advice[toArea] ?? 'that folder comes later'}`;
+  }
+  const [fromKind, toKind] = [kindOf(from), kindOf(to)];
+  const ordered = fromArea === 'features' && toArea === 'features' && fromKind && toKind;
+  if (ordered && kinds.indexOf(toKind) > kinds.indexOf(fromKind)) {
+    return `a ${fromKind} file must not import a ${toKind}: the order is ${kinds.join(' ← ')}`;
+  }
+  return null;
+}
+
+const layers = {
+  create(context) {
+    const from = relative(root, context.filename).split(sep).join('/');
+    const check = (node) => {
+      const to = node.source && target(context.filename, node.source.value);
+      const message = to && fault(from, to);
+      if (message) context.report({ node, message });
+    };
+    return {
+      Program(node) {
+        if (!from.startsWith('src/features/') || testFile.test(from) || kindOf(from)) return;
+        context.report({
+          node,
+          message: 'name it *.records.ts, *.adapter.ts, *.controller.ts, useThing.ts or Thing.tsx',
+        });
+      },
+      ImportDeclaration: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+      ImportExpression: check,
+    };
+  },
+};
+
+const looks = [
+  [/#(?:[0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})\b/i, 'colours are tokens of ui/theme.css'],
+  [/(?:^|\s)(?:[a-z-]+:)*-?z-(?:\d|\[)/, 'stacking levels belong to ui/ and the shell'],
+  [/(?:^|\s)dark:/, 'the tokens switch by themselves: no dark: variants'],
+];
+
+const look = {
+  create(context) {
+    const from = relative(root, context.filename).split(sep).join('/');
+    if (!from.startsWith('src/') || from.startsWith('src/ui/') || testFile.test(from)) return {};
+    const check = (node, value) => {
+      const found = looks.find(([pattern]) => pattern.test(value));
+      if (found) context.report({ node, message: found[1] });
+    };
+    const inClass = (node) => {
+      for (let at = node.parent; at; at = at.parent) {
+        if (at.type === 'JSXAttribute') return ['className', 'style'].includes(at.name.name);
+      }
+      return false;
+    };
+    return {
+      Literal(node) {
+        if (typeof node.value === 'string' && inClass(node)) check(node, node.value);
+      },
+      TemplateElement(node) {
+        if (inClass(node)) check(node, node.value.raw);
+      },
+    };
+  },
+};
+
+export default { meta: { name: 'quillorant' }, rules: { layers, look } };

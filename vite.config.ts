@@ -1,0 +1,10 @@
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+import { buildDefinitions } from './scripts/build-settings.ts';
+
+export default defineConfig(({ mode }) => ({
+  plugins: [react(), tailwindcss()],
+  define: buildDefinitions(mode),
+  build: { outDir: `dist/${mode === 'loopback' ? 'local' : 'hosted'}`, target: 'es2023' },
+}));

@@ -1,0 +1,34 @@
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vitest/config';
+import { buildDefinitions } from './scripts/build-settings.ts';
+
+const common = { setupFiles: ['tests/setup.ts'], isolate: false, restoreMocks: true };
+
+export default defineConfig({
+  plugins: [react()],
+  define: buildDefinitions('test'),
+  test: {
+    reporters: ['default', './tests/reporter.ts'],
+    projects: [
+      {
+        extends: true,
+        test: {
+          ...common,
+          name: 'client',
+          environment: 'jsdom',
+          include: ['src/**/*.test.{ts,tsx}'],
+          environmentOptions: { jsdom: { url: 'https://quillorant.test/' } },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          ...common,
+          name: 'backend',
+          environment: 'node',
+          include: ['local-backend/**/*.test.ts', 'tools/**/*.test.ts', 'scripts/**/*.test.ts'],
+        },
+      },
+    ],
+  },
+});
