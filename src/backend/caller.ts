@@ -1,0 +1,228 @@
+import type { CallOptions } from '#core/currency.ts';
+import {
+  type BackendError,
+  createBackendError,
+  errorStatus,
+  registerPostMentionUnavailable,
+} from '#core/errors.ts';
+import { exact, oneOf } from '#core/exact.ts';
+import { readEphemeralMediaRejection } from './mediaRejection.ts';
+import { requestGateOf } from './requestGate.ts';
+
+export { isEphemeralMediaRejectionCode } from './mediaRejection.ts';
+
+interface Reply {
+  data: unknown;
+  error: unknown;
+  status?: number;
+}
+
+interface Session {
+  access_token: string;
+  user: { id: string };
+}
+
+type Body = object | FormData;
+
+/** What a caller needs of the backend client. */
+export interface CallableClient {
+  auth: {
+    getSession(): PromiseLike<{ data: { session: Session | null }; error: unknown }>;
+  };
+  rpc(
+    name: string,
+    args: { payload?: object },
+  ): PromiseLike<Reply> & { setHeader(name: string, value: string): PromiseLike<Reply> };
+  functions: {
+    invoke(
+      name: string,
+      options: { body?: Body; headers?: Record<string, string>; signal?: AbortSignal },
+    ): PromiseLike<Reply>;
+  };
+}
+
+export interface CallerOptions extends CallOptions {
+  /** Fails the call when the session's token is or becomes another one. */
+  expectedAccessToken?: string;
+}
+
+export interface RpcOptions extends CallerOptions {
+  /** Lets a reply that carries an `error` member count as data. */
+  acceptDataError?: (data: unknown) => boolean;
+}
+
+export interface EdgeOptions extends CallerOptions {
+  signal?: AbortSignal;
+}
+
+/** `data` is an object or a list; check it before use. */
+export interface CallResult {
+  data: unknown;
+}
+
+export interface BackendCaller {
+  rpc(procedure: string, command?: object, options?: RpcOptions): Promise<CallResult>;
+  edge(name: string, body: Body, options?: EdgeOptions): Promise<CallResult>;
+  publicRpc(procedure: string, command?: object): Promise<CallResult>;
+  publicEdge(name: string, body: Body): Promise<CallResult>;
+}
+
+/** The one path to the backend: proves the session before and after, and shapes every failure. */
+export function createBackendCaller(client: CallableClient): BackendCaller {
+  const required = [client?.auth?.getSession, client?.rpc, client?.functions?.invoke];
+  if (required.some((operation) => typeof operation !== 'function')) {
+    throw new TypeError('Supabase client required');
+  }
+
+  /** Sends under a proven session; `fail` makes the error of a reply that reports one. */
+  async function authorised(
+    send: (authorization: string) => PromiseLike<Reply>,
+    options: RpcOptions,
+    fail: (reply: Reply) => Promise<BackendError> | BackendError = failureOf,
+  ): Promise<CallResult> {
+    const { assertCurrent, expectedAccountId, expectedAccessToken } = options;
+    const gate = requestGateOf(client);
+    const generation = gate?.checkpoint() ?? 0;
+    let retired = false;
+    const settle = async () => {
+      await gate?.settle(generation);
+      try {
+        assertCurrent?.();
+      } catch (error) {
+        retired = true;
+        throw error;
+      }
+    };
+    const isOtherToken = (session: Session) =>
+      Boolean(expectedAccessToken) && session.access_token !== expectedAccessToken;
+
+    let reply: Reply;
+    let failure: BackendError | null;
+    try {
+      await settle();
+      const before = await readSession(client);
+      await settle();
+      if ((expectedAccountId && before.user.id !== expectedAccountId) || isOtherToken(before)) {
+        throw createBackendError(409, 'ACCOUNT_CHANGED');
+      }
+      reply = await send(`Bearer ${before.access_token}`);
+      failure = reply.error ? await fail(reply) : null;
+      await settle();
+      const after = await readSession(client);
+      await settle();
+      if (after.user.id !== before.user.id || isOtherToken(after)) {
+        throw createBackendError(409, 'ACCOUNT_CHANGED');
+      }
+    } catch (error) {
+      if (retired) throw error;
+      if (errorStatus(error) === 401) gate?.sessionRejected();
+      throw isBackendError(error) ? error : createBackendError();
+    }
+    if (failure?.status === 401) gate?.sessionRejected();
+    if (failure) throw failure;
+    return resultOf(reply, options.acceptDataError);
+  }
+
+  async function open(send: () => PromiseLike<Reply>): Promise<CallResult> {
+    let reply: Reply;
+    try {
+      reply = await send();
+    } catch {
+      throw createBackendError();
+    }
+    if (reply.error) throw failureOf(reply);
+    return resultOf(reply);
+  }
+
+  return Object.freeze<BackendCaller>({
+    rpc: (procedure, command, options = {}) =>
+      authorised(
+        (authorization) =>
+          client.rpc(procedure, { payload: command }).setHeader('Authorization', authorization),
+        options,
+        mentionsSomebody(procedure, command) ? mentionFailureOf : failureOf,
+      ),
+    edge: (name, body, { signal, ...options } = {}) =>
+      authorised(
+        (authorization) =>
+          client.functions.invoke(name, {
+            body,
+            headers: { Authorization: authorization },
+            ...(signal && { signal }),
+          }),
+        options,
+        savesEphemeralMedia(name, body) ? mediaFailureOf : failureOf,
+      ),
+    publicRpc: (procedure, command) => open(() => client.rpc(procedure, { payload: command })),
+    publicEdge: (name, body) => open(() => client.functions.invoke(name, { body })),
+  });
+}
+
+async function readSession(client: CallableClient): Promise<Session> {
+  const { data, error } = await client.auth.getSession();
+  const session = data?.session;
+  if (error || !session?.access_token || !session.user?.id) {
+    throw createBackendError(401, 'SESSION_REQUIRED');
+  }
+  return session;
+}
+
+/** Errors of the gate and of the transport have a status or a code, but not this shape. */
+function isBackendError(error: unknown): error is BackendError {
+  return Boolean((error as Partial<BackendError> | null)?.response?.data?.code);
+}
+
+function resultOf(
+  { data }: Reply,
+  acceptDataError: (data: unknown) => boolean = () => false,
+): CallResult {
+  const usable = typeof data === 'object' && data !== null;
+  if (!usable || ('error' in data && data.error && !acceptDataError(data))) {
+    throw createBackendError();
+  }
+  return { data };
+}
+
+function failureOf({ error, status }: Reply): BackendError {
+  const { context, code } = error as { context?: { status?: number }; code?: unknown };
+  const raised = /^PT(\d{3})$/.exec(String(code))?.[1];
+  const actual = context?.status || Number(raised ?? 0) || status || 503;
+  return createBackendError(actual, `BACKEND_${actual}`);
+}
+
+function mentionsSomebody(procedure: string, command: object | undefined): boolean {
+  const { action, patch } = (command ?? {}) as { action?: unknown; patch?: { mentions?: unknown } };
+  return (
+    procedure === 'manage_post' &&
+    (action === 'create' || action === 'update') &&
+    Array.isArray(patch?.mentions) &&
+    patch.mentions.length > 0
+  );
+}
+
+const refusedMention = exact({
+  code: oneOf('PT404'),
+  message: oneOf('mention_not_available'),
+  details: oneOf(null),
+  hint: oneOf(null),
+});
+
+function mentionFailureOf(reply: Reply): BackendError {
+  return reply.status === 404 && refusedMention(reply.error)
+    ? registerPostMentionUnavailable(createBackendError(404, 'POST_MENTION_NOT_AVAILABLE'))
+    : failureOf(reply);
+}
+
+function savesEphemeralMedia(name: string, body: Body): boolean {
+  return name === 'ephemeral-media' && body instanceof FormData && body.get('action') === 'save';
+}
+
+async function mediaFailureOf(reply: Reply): Promise<BackendError> {
+  const failure = failureOf(reply);
+  const rejection = await readEphemeralMediaRejection(
+    (reply.error as { context?: unknown }).context,
+  );
+  return failure.status === 400 && rejection
+    ? Object.defineProperty(failure, 'ephemeralMediaRejection', { value: rejection })
+    : failure;
+}
