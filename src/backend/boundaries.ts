@@ -1,0 +1,57 @@
+import { type CapabilityName, capabilityManifest, type OperationOf } from './manifest.ts';
+
+/** The members under these names that a record's type has. */
+export type Offered<T, K extends string> = Pick<T, Extract<keyof T, K>>;
+
+function boundaryError(code: string, boundary: string, operation?: string): Error {
+  const place = operation === undefined ? boundary : `${boundary}.${operation}`;
+  const error = new Error(`${code}:${place}`);
+  return Object.assign(error, { code, boundary, ...(operation !== undefined && { operation }) });
+}
+
+/** Stops the start-up when an adapter is missing or lacks an operation, not a screen later. */
+export function assertServiceBoundary<T extends object>(
+  boundary: string,
+  implementation: T | null | undefined,
+  operations: readonly string[],
+): T {
+  if (typeof implementation !== 'object' || implementation === null) {
+    throw boundaryError('SERVICE_BOUNDARY_MISSING', boundary);
+  }
+  const members = implementation as Record<string, unknown>;
+  const missing = operations.find((operation) => typeof members[operation] !== 'function');
+  if (missing !== undefined) {
+    throw boundaryError('SERVICE_BOUNDARY_CONTRACT_MISMATCH', boundary, missing);
+  }
+  return implementation;
+}
+
+/** Looks the operation up at each call, on the implementation itself. */
+export function forwardOperation<T extends object, K extends keyof T>(
+  implementation: T,
+  operation: K,
+): T[K] {
+  const members = implementation as Record<K, (...args: unknown[]) => unknown>;
+  return ((...args: unknown[]) => members[operation](...args)) as T[K];
+}
+
+/** The named operations of an implementation, proven to be there, under their own names. */
+export function expose<T extends object, const K extends string>(
+  boundary: string,
+  implementation: T,
+  operations: readonly K[],
+): Readonly<Offered<T, K>> {
+  assertServiceBoundary(boundary, implementation, operations);
+  const members = implementation as Record<string, unknown>;
+  const entries = operations.map((name) => [name, forwardOperation(members, name)]);
+  return Object.freeze(Object.fromEntries(entries)) as Offered<T, K>;
+}
+
+/** All operations of a capability. */
+export function exposeCapability<C extends CapabilityName, T extends object>(
+  capability: C,
+  implementation: T,
+): Readonly<Offered<T, OperationOf<C>>> {
+  const operations: readonly OperationOf<C>[] = capabilityManifest[capability].operations;
+  return expose(capability, implementation, operations);
+}
