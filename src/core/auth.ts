@@ -41,8 +41,13 @@ export interface SessionState {
   oauthPending: boolean;
 }
 
+/**
+ * Why saved screens of an account must go. Only `logout` (a sign-out that is confirmed), `erased`
+ * and `erasure_pending` also end its private drafts: `session_ended` can be a refused token or a
+ * sign-out that fails, after which the same person comes back for them.
+ */
 export type RetirementReason =
-  'logout' | 'erased' | 'erasure_pending' | 'identity_changed' | 'denied';
+  'session_ended' | 'logout' | 'erased' | 'erasure_pending' | 'identity_changed' | 'denied';
 
 export interface PresentationRetirement {
   accountId: string;
@@ -55,10 +60,47 @@ export interface SessionViewBinding {
   authGeneration: number;
 }
 
+/** What screens see of the gate that holds requests back while the phone's app sleeps. */
+export interface RequestGateView {
+  isBlocked(): boolean;
+  isHibernating(): boolean;
+  /** Called with the blocked flag whenever requests are refused or let through again. */
+  subscribe(listener: (blocked: boolean) => void): () => void;
+}
+
+/** An owner's screen that asks to stay as it is while the session is checked again. */
+export interface OwnerViewRegistration extends SessionViewBinding {
+  contextType: string | null;
+  contextId: string | null;
+  role?: string | null;
+  allowRouteParking?: boolean;
+  canRetain(): boolean;
+  revalidate(): unknown;
+}
+
+export type OwnerRefreshReason =
+  'foreground' | 'reconnected' | 'online' | 'transport_error' | 'transport_close';
+
 /** The part of the session runtime that features call; the whole record is the session's own. */
 export interface SessionViewRuntime {
   kind: 'supabase';
+  /** Null in a browser: only the phone's app holds requests back. */
+  requestGate: RequestGateView | null;
+  canPresentCachedAccount(identity: PresentationIdentity | null): boolean;
   canKeepSessionView(binding?: SessionViewBinding): boolean;
+  /** Registers the one retained owner view; the returned function gives it up. */
+  retainOwnerView(registration: OwnerViewRegistration): () => void;
+  canRetainOwnerRefresh(view: {
+    accountId: string;
+    contextId: string;
+    forRouteParking?: boolean;
+  }): boolean;
+  /** True when the owner's data need no new read because the app merely came to the front. */
+  deferOwnerForegroundRefresh(view: {
+    accountId: string;
+    contextId: string;
+    reason?: OwnerRefreshReason;
+  }): boolean;
   subscribePresentationRetirement(listener: (event: PresentationRetirement) => void): () => void;
 }
 

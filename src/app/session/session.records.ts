@@ -1,0 +1,61 @@
+import type { RequestGate } from '#backend/requestGate.ts';
+import type {
+  AccountRecord,
+  ContextService,
+  SessionState,
+  SessionViewRuntime,
+} from '#core/auth.ts';
+
+/** Where the session and its small records survive a reload; a page's own storage fits. */
+export interface SessionStorage {
+  getItem(key: string): string | null | Promise<string | null>;
+  setItem(key: string, value: string): void | Promise<void>;
+  removeItem(key: string): void | Promise<void>;
+}
+
+export interface LinkCommand {
+  operation_id: string;
+}
+
+/** The context service of the signed-in person, with the receipts of retired ownership links. */
+export interface SessionContextService extends ContextService {
+  profileOwnershipReady: false;
+  profileOwnershipReceiptReady: true;
+  getProfileOwnershipReceipt(command: LinkCommand): Promise<unknown>;
+  cancelProfileOwnership(command: LinkCommand): Promise<unknown>;
+}
+
+export interface SessionHandle {
+  /** Checks the session afresh; the account, or null when it is not ready. */
+  refresh(): Promise<AccountRecord | null>;
+  /** False when the sign-out could not be confirmed. */
+  logout(): Promise<boolean | undefined>;
+  stop(): void;
+}
+
+/**
+ * Owns the signed-in state of the page and lives as long as it. Its commands run one at a time and
+ * fail with an Italian message; only a code tells the cases apart that a screen must know.
+ */
+export interface SessionRuntime extends SessionViewRuntime {
+  contextService: SessionContextService;
+  requestGate: RequestGate | null;
+  navigateToLogin(): void;
+  googleAvailable: boolean;
+  legacyAccountLinkReady: false;
+  legacyAccountReceiptReady: true;
+  linkLegacyAccount(): Promise<never>;
+  getLegacyAccountLink(command: LinkCommand): Promise<unknown>;
+  cancelLegacyAccountLink(command: LinkCommand): Promise<unknown>;
+  rollbackLegacyAccountLink(): Promise<never>;
+  signInWithGoogle(): Promise<true>;
+  cancelGoogle(): Promise<true>;
+  register(email: string, password: string): Promise<true>;
+  resendConfirmation(email: string): Promise<true>;
+  requestRecovery(email: string): Promise<true>;
+  verifyEmail(email: string, code: string, type: 'signup' | 'recovery'): Promise<true>;
+  updateRecoveredPassword(password: string, accountId: string, generation: number): Promise<true>;
+  signInWithPassword(email: string, password: string): Promise<true>;
+  forgetErasedAccount(accountId: string): Promise<void>;
+  start(listener: { publish(state: SessionState): void; clearCache(): void }): SessionHandle;
+}

@@ -1,0 +1,232 @@
+import type { RequestGateView } from '#core/auth.ts';
+
+/** Proof of being the latest who put the gate to sleep; only its identity matters. */
+export type WakeTicket = Readonly<Record<never, never>>;
+
+/**
+ * Stands between the backend client and the network inside the phone's app, whose system stops and
+ * resumes us with requests still on the wire. `hibernate` holds ordinary requests until `wake`;
+ * `open` and `block` retire everything that began before them.
+ */
+export interface RequestGate extends RequestGateView {
+  fetch: typeof fetch;
+  /** Installs the one listener for calls that were refused with 401; returns its remover. */
+  onSessionRejected(handler: () => void): () => void;
+  sessionRejected(): void;
+  checkpoint(): number;
+  /** Waits out a hibernation; fails when requests of that generation are retired or refused. */
+  settle(generation: number): Promise<void>;
+  block(): void;
+  open(): void;
+  hibernate(): WakeTicket | null;
+  wake(ticket: WakeTicket | null): boolean;
+  /** Lets the owner's own reads through the blocked gate, which stays blocked afterwards. */
+  verifyOwnerReads<T>(read: () => Promise<T>, options?: { timeoutMs?: number }): Promise<T>;
+  canRetain(): boolean;
+}
+
+interface Hibernation {
+  ticket: WakeTicket;
+  over: Promise<void>;
+  end: () => void;
+}
+
+const procedures = '/rest/v1/rpc/';
+const ownerReads = new Set(
+  ['get_current_account', 'get_context_bootstrap', 'get_worker_profile_editor_data'].map(
+    (name) => procedures + name,
+  ),
+);
+const contentRead = `${procedures}get_ephemeral_content`;
+const longestVerification = 15_000;
+
+const gates = new WeakMap<object, RequestGate>();
+
+/** Lets every caller built over this client find the gate. */
+export function attachRequestGate(client: object, gate: RequestGate): void {
+  gates.set(client, gate);
+}
+
+export function requestGateOf(client: object): RequestGate | undefined {
+  return gates.get(client);
+}
+
+export function createRequestGate(options: {
+  fetch: typeof fetch;
+  projectUrl: string;
+}): RequestGate {
+  if (typeof options.fetch !== 'function') throw new TypeError('Fetch implementation required');
+  const project = projectOrigin(options.projectUrl);
+  const listeners = new Set<(blocked: boolean) => void>();
+  let blocked = false;
+  let generation = 0;
+  let ordinaryInFlight = 0;
+  let hibernation: Hibernation | null = null;
+  let verification: object | null = null;
+  let rejectionHandler: (() => void) | null = null;
+
+  function endHibernation() {
+    hibernation?.end();
+    hibernation = null;
+  }
+
+  function move(nowBlocked: boolean) {
+    generation += 1;
+    blocked = nowBlocked;
+    verification = null;
+    endHibernation();
+    for (const listener of [...listeners]) quietly(() => listener(blocked));
+  }
+
+  function classify(url: URL, method: string): 'auth' | 'owner' | 'verification' | 'ordinary' {
+    if (url.origin !== project || url.username || url.password) return 'ordinary';
+    if (url.pathname.startsWith('/auth/v1/')) return 'auth';
+    if (method !== 'POST') return 'ordinary';
+    if (ownerReads.has(url.pathname)) return 'owner';
+    return verification && url.pathname === contentRead ? 'verification' : 'ordinary';
+  }
+
+  async function gatedFetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
+    const request = input instanceof Request ? input : null;
+    const url = URL.parse(request ? request.url : String(input));
+    if (!url) throw new TypeError('Invalid request URL');
+    const signal = init?.signal ?? request?.signal;
+    if (signal?.aborted) throw abortError();
+
+    const kind = classify(url, (init?.method ?? request?.method ?? 'GET').toUpperCase());
+    const ordinary = kind === 'ordinary';
+    if (blocked && ordinary) throw blockedError();
+    const began = generation;
+    const proof = verification;
+    const isStale = () =>
+      kind !== 'auth' &&
+      (generation !== began || (kind === 'verification' && verification !== proof));
+    const assertCurrent = () => {
+      if (signal?.aborted) throw abortError();
+      if (isStale()) throw staleError();
+    };
+    const settled = async () => {
+      while (ordinary && hibernation) {
+        assertCurrent();
+        await unlessAborted(hibernation.over, signal);
+      }
+      assertCurrent();
+    };
+
+    if (ordinary) ordinaryInFlight += 1;
+    try {
+      await settled();
+      const response = await options.fetch(input, init);
+      await settled();
+      return response;
+    } catch (error) {
+      assertCurrent();
+      throw error;
+    } finally {
+      if (ordinary) ordinaryInFlight -= 1;
+    }
+  }
+
+  return Object.freeze<RequestGate>({
+    fetch: gatedFetch,
+    onSessionRejected(handler) {
+      rejectionHandler = handler;
+      return () => {
+        if (rejectionHandler === handler) rejectionHandler = null;
+      };
+    },
+    sessionRejected: () => quietly(() => rejectionHandler?.()),
+    checkpoint: () => generation,
+    async settle(began) {
+      while (hibernation && generation === began) await hibernation.over;
+      if (generation !== began) throw staleError();
+      if (blocked) throw blockedError();
+    },
+    block: () => move(true),
+    open: () => move(false),
+    hibernate() {
+      if (blocked) return null;
+      const ticket = Object.freeze({});
+      if (hibernation) hibernation.ticket = ticket;
+      else {
+        const { promise: over, resolve: end } = Promise.withResolvers<void>();
+        hibernation = { ticket, over, end };
+      }
+      return ticket;
+    },
+    wake(ticket) {
+      if (!hibernation || hibernation.ticket !== ticket) return false;
+      endHibernation();
+      return true;
+    },
+    isHibernating: () => hibernation !== null,
+    isBlocked: () => blocked,
+    async verifyOwnerReads(read, { timeoutMs = longestVerification } = {}) {
+      if (!blocked || verification || typeof read !== 'function') throw blockedError();
+      const proof = {};
+      const began = generation;
+      verification = proof;
+      const limit = Number.isFinite(timeoutMs) ? timeoutMs : longestVerification;
+      const timeout = Promise.withResolvers<never>();
+      const timer = setTimeout(
+        () => timeout.reject(timeoutError()),
+        Math.min(Math.max(limit, 1), longestVerification),
+      );
+      try {
+        const result = await Promise.race([Promise.resolve().then(read), timeout.promise]);
+        if (generation !== began || verification !== proof) throw staleError();
+        return result;
+      } finally {
+        clearTimeout(timer);
+        if (verification === proof) verification = null;
+      }
+    },
+    canRetain: () => !blocked && !hibernation && ordinaryInFlight === 0,
+    subscribe(listener) {
+      if (typeof listener !== 'function') throw new TypeError('Listener required');
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+  });
+}
+
+function projectOrigin(address: string): string {
+  const url = URL.parse(address);
+  const bare =
+    url &&
+    (url.protocol === 'https:' || url.protocol === 'http:') &&
+    url.pathname === '/' &&
+    !(url.username || url.password || url.search || url.hash);
+  if (!bare) throw new TypeError('Invalid project URL');
+  return url.origin;
+}
+
+async function unlessAborted(wait: Promise<void>, signal: AbortSignal | undefined): Promise<void> {
+  if (!signal) return wait;
+  const aborted = Promise.withResolvers<void>();
+  const give = () => aborted.resolve();
+  signal.addEventListener('abort', give, { once: true });
+  await Promise.race([wait, aborted.promise]);
+  signal.removeEventListener('abort', give);
+}
+
+function quietly(run: () => void): void {
+  try {
+    run();
+  } catch {
+    // One reader's fault must not keep the others from hearing that requests are held.
+  }
+}
+
+const abortError = () => new DOMException('Request aborted', 'AbortError');
+const blockedError = () =>
+  gateError('NATIVE_RESUME_BLOCKED', 'Native session verification required');
+const staleError = () => gateError('NATIVE_RESUME_STALE', 'Native session request retired');
+const timeoutError = () =>
+  gateError('NATIVE_RESUME_TIMEOUT', 'Native retained content verification timed out');
+
+function gateError(code: string, message: string): Error {
+  return Object.assign(new Error(message), { code, status: 409 });
+}
