@@ -1,7 +1,7 @@
 import type { RequestGateView } from '#core/auth.ts';
 
 /** Proof of being the latest who put the gate to sleep; only its identity matters. */
-export type WakeTicket = Readonly<Record<never, never>>;
+export type WakeTicket = object;
 
 /**
  * Stands between the backend client and the network inside the phone's app, whose system stops and
@@ -51,31 +51,36 @@ export function requestGateOf(client: object): RequestGate | undefined {
   return gates.get(client);
 }
 
-export function createRequestGate(options: {
+export function createRequestGate({
+  fetch: send,
+  projectUrl,
+}: {
   fetch: typeof fetch;
   projectUrl: string;
 }): RequestGate {
-  if (typeof options.fetch !== 'function') throw new TypeError('Fetch implementation required');
-  const project = projectOrigin(options.projectUrl);
+  if (typeof send !== 'function') throw new TypeError('Fetch implementation required');
+  const project = projectOrigin(projectUrl);
   const listeners = new Set<(blocked: boolean) => void>();
-  let blocked = false;
-  let generation = 0;
-  let ordinaryInFlight = 0;
-  let hibernation: Hibernation | null = null;
-  let verification: object | null = null;
-  let rejectionHandler: (() => void) | null = null;
+  const state = {
+    blocked: false,
+    generation: 0,
+    ordinaryInFlight: 0,
+    hibernation: null as Hibernation | null,
+    verification: null as object | null,
+    rejectionHandler: null as (() => void) | null,
+  };
 
   function endHibernation() {
-    hibernation?.end();
-    hibernation = null;
+    state.hibernation?.end();
+    state.hibernation = null;
   }
 
   function move(nowBlocked: boolean) {
-    generation += 1;
-    blocked = nowBlocked;
-    verification = null;
+    state.generation += 1;
+    state.blocked = nowBlocked;
+    state.verification = null;
     endHibernation();
-    for (const listener of [...listeners]) quietly(() => listener(blocked));
+    for (const listener of [...listeners]) quietly(() => listener(state.blocked));
   }
 
   function classify(url: URL, method: string): 'auth' | 'owner' | 'verification' | 'ordinary' {
@@ -83,89 +88,90 @@ export function createRequestGate(options: {
     if (url.pathname.startsWith('/auth/v1/')) return 'auth';
     if (method !== 'POST') return 'ordinary';
     if (ownerReads.has(url.pathname)) return 'owner';
-    return verification && url.pathname === contentRead ? 'verification' : 'ordinary';
+    return state.verification && url.pathname === contentRead ? 'verification' : 'ordinary';
   }
 
   async function gatedFetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
     const request = input instanceof Request ? input : null;
-    const url = URL.parse(request ? request.url : String(input));
+    const url = URL.parse(input instanceof Request ? input.url : input);
     if (!url) throw new TypeError('Invalid request URL');
     const signal = init?.signal ?? request?.signal;
     if (signal?.aborted) throw abortError();
 
     const kind = classify(url, (init?.method ?? request?.method ?? 'GET').toUpperCase());
     const ordinary = kind === 'ordinary';
-    if (blocked && ordinary) throw blockedError();
-    const began = generation;
-    const proof = verification;
+    if (state.blocked && ordinary) throw blockedError();
+    const began = state.generation;
+    const proof = state.verification;
     const isStale = () =>
       kind !== 'auth' &&
-      (generation !== began || (kind === 'verification' && verification !== proof));
+      (state.generation !== began || (kind === 'verification' && state.verification !== proof));
     const assertCurrent = () => {
       if (signal?.aborted) throw abortError();
       if (isStale()) throw staleError();
     };
+    const heldBy = () => (ordinary ? state.hibernation : null);
     const settled = async () => {
-      while (ordinary && hibernation) {
+      for (let held = heldBy(); held; held = heldBy()) {
         assertCurrent();
-        await unlessAborted(hibernation.over, signal);
+        await unlessAborted(held.over, signal);
       }
       assertCurrent();
     };
 
-    if (ordinary) ordinaryInFlight += 1;
+    if (ordinary) state.ordinaryInFlight += 1;
     try {
       await settled();
-      const response = await options.fetch(input, init);
+      const response = await send(input, init);
       await settled();
       return response;
     } catch (error) {
       assertCurrent();
       throw error;
     } finally {
-      if (ordinary) ordinaryInFlight -= 1;
+      if (ordinary) state.ordinaryInFlight -= 1;
     }
   }
 
   return Object.freeze<RequestGate>({
     fetch: gatedFetch,
     onSessionRejected(handler) {
-      rejectionHandler = handler;
+      state.rejectionHandler = handler;
       return () => {
-        if (rejectionHandler === handler) rejectionHandler = null;
+        if (state.rejectionHandler === handler) state.rejectionHandler = null;
       };
     },
-    sessionRejected: () => quietly(() => rejectionHandler?.()),
-    checkpoint: () => generation,
+    sessionRejected: () => quietly(() => state.rejectionHandler?.()),
+    checkpoint: () => state.generation,
     async settle(began) {
-      while (hibernation && generation === began) await hibernation.over;
-      if (generation !== began) throw staleError();
-      if (blocked) throw blockedError();
+      while (state.hibernation && state.generation === began) await state.hibernation.over;
+      if (state.generation !== began) throw staleError();
+      if (state.blocked) throw blockedError();
     },
     block: () => move(true),
     open: () => move(false),
     hibernate() {
-      if (blocked) return null;
+      if (state.blocked) return null;
       const ticket = Object.freeze({});
-      if (hibernation) hibernation.ticket = ticket;
+      if (state.hibernation) state.hibernation.ticket = ticket;
       else {
         const { promise: over, resolve: end } = Promise.withResolvers<void>();
-        hibernation = { ticket, over, end };
+        state.hibernation = { ticket, over, end };
       }
       return ticket;
     },
     wake(ticket) {
-      if (!hibernation || hibernation.ticket !== ticket) return false;
+      if (!state.hibernation || state.hibernation.ticket !== ticket) return false;
       endHibernation();
       return true;
     },
-    isHibernating: () => hibernation !== null,
-    isBlocked: () => blocked,
+    isHibernating: () => state.hibernation !== null,
+    isBlocked: () => state.blocked,
     async verifyOwnerReads(read, { timeoutMs = longestVerification } = {}) {
-      if (!blocked || verification || typeof read !== 'function') throw blockedError();
+      if (!state.blocked || state.verification || typeof read !== 'function') throw blockedError();
       const proof = {};
-      const began = generation;
-      verification = proof;
+      const began = state.generation;
+      state.verification = proof;
       const limit = Number.isFinite(timeoutMs) ? timeoutMs : longestVerification;
       const timeout = Promise.withResolvers<never>();
       const timer = setTimeout(
@@ -174,14 +180,14 @@ export function createRequestGate(options: {
       );
       try {
         const result = await Promise.race([Promise.resolve().then(read), timeout.promise]);
-        if (generation !== began || verification !== proof) throw staleError();
+        if (state.generation !== began || state.verification !== proof) throw staleError();
         return result;
       } finally {
         clearTimeout(timer);
-        if (verification === proof) verification = null;
+        if (state.verification === proof) state.verification = null;
       }
     },
-    canRetain: () => !blocked && !hibernation && ordinaryInFlight === 0,
+    canRetain: () => !state.blocked && !state.hibernation && state.ordinaryInFlight === 0,
     subscribe(listener) {
       if (typeof listener !== 'function') throw new TypeError('Listener required');
       listeners.add(listener);
