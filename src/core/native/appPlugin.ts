@@ -1,0 +1,12 @@
+import type { AppPlugin } from '@capacitor/app';
+import { shellPlugin } from './shellPlugin.ts';
+
+export type NativeApp = Pick<AppPlugin, 'addListener' | 'getInfo' | 'getLaunchUrl' | 'getState'>;
+
+/** Foreground state, incoming addresses and the version of the installed application. */
+export const appPlugin = shellPlugin<NativeApp>('App', {
+  addListener: true,
+  getInfo: true,
+  getLaunchUrl: true,
+  getState: true,
+});

@@ -1,0 +1,12 @@
+import type { KeyboardPlugin } from '@capacitor/keyboard';
+import { shellPlugin } from './shellPlugin.ts';
+
+export type NativeKeyboard = Pick<KeyboardPlugin, 'addListener' | 'setScroll'> & {
+  setResizeMode(to: { mode: 'none' | 'native' | 'body' }): Promise<void>;
+};
+
+export const keyboard = shellPlugin<NativeKeyboard>('Keyboard', {
+  addListener: true,
+  setResizeMode: true,
+  setScroll: true,
+});
