@@ -21,3 +21,13 @@ export function isSecureAddress(address: unknown): address is string {
     (url.protocol === 'https:' && !url.username && !url.password) || isLocalBackendAddress(url)
   );
 }
+
+/**
+ * Where shared links lead. Inside the phone's shell the page's own origin means nothing to others,
+ * so a build for the shell must name the public one.
+ */
+export function publicWebOrigin(): string {
+  const named =
+    typeof __BUILD_SETTINGS__ === 'undefined' ? '' : __BUILD_SETTINGS__.PUBLIC_WEB_ORIGIN;
+  return named || location.origin;
+}
