@@ -1,0 +1,21 @@
+import type { ComponentProps } from 'react';
+import { cx } from './cx.ts';
+
+export interface CardProps extends ComponentProps<'div'> {
+  /** Without inner space, for pictures and lists that reach the edge. */
+  flush?: boolean;
+  as?: 'div' | 'section' | 'article' | 'li';
+}
+
+export function Card({ flush, as: Tag = 'div', className, ...props }: CardProps) {
+  return (
+    <Tag
+      {...(props as object)}
+      className={cx(
+        'min-w-0 rounded-lg border border-line bg-surface shadow-card',
+        flush ? 'overflow-hidden' : 'p-4',
+        className,
+      )}
+    />
+  );
+}

@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import { cx } from './cx.ts';
+import type { Icon } from './icons.ts';
+
+interface EmptyProps {
+  icon: Icon;
+  title: ReactNode;
+  /** One sentence that says what will be here. */
+  text?: ReactNode;
+  /** One button that helps to fill it. */
+  action?: ReactNode;
+  className?: string;
+}
+
+export function Empty({ icon: Icon, title, text, action, className }: EmptyProps) {
+  return (
+    <div className={cx('flex flex-col items-center gap-1 px-6 py-10 text-center', className)}>
+      <span className="mb-3 flex size-14 items-center justify-center rounded-full bg-sunken text-muted">
+        <Icon className="size-6" />
+      </span>
+      <p className="text-base font-semibold text-balance">{title}</p>
+      {text && <p className="max-w-80 text-pretty text-muted">{text}</p>}
+      {action && <div className="mt-4">{action}</div>}
+    </div>
+  );
+}

@@ -1,0 +1,35 @@
+import type { ComponentProps, MouseEvent } from 'react';
+import { Link } from 'react-router';
+
+export interface PressableProps extends ComponentProps<'button'> {
+  /** A page of the application: a link instead of a button. */
+  to?: string;
+  replace?: boolean;
+  /** An address outside the application; opens beside it. */
+  href?: string;
+  download?: string;
+  /** Keeps the focus and the size while it works, and takes no second press. */
+  busy?: boolean;
+}
+
+function ignorePress(event: MouseEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** What can be pressed: a button, or a link when it leads somewhere. It brings no looks. */
+export function Pressable({ to, replace, href, download, busy, ...props }: PressableProps) {
+  if (to !== undefined && !props.disabled) {
+    return <Link to={to} replace={replace} {...(props as object)} />;
+  }
+  if (href !== undefined && !props.disabled) {
+    const beside = download === undefined ? { target: '_blank', rel: 'noreferrer' } : { download };
+    return (
+      <a href={href} {...beside} {...(props as object)}>
+        {props.children}
+      </a>
+    );
+  }
+  const working = busy ? { 'aria-busy': true, 'aria-disabled': true, onClick: ignorePress } : {};
+  return <button type="button" {...props} {...working} />;
+}
