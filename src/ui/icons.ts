@@ -20,6 +20,8 @@ export {
   CircleCheck as SuccessIcon,
   CircleQuestionMark as HelpIcon,
   Clock as TimeIcon,
+  CirclePlay as StoryIcon,
+  Clapperboard as ReelIcon,
   Copy as CopyIcon,
   Download as DownloadIcon,
   Ellipsis as MoreIcon,
