@@ -1,7 +1,5 @@
 import { execFileSync } from 'node:child_process';
-
-/** The public identity of the local backend; its key is no secret and opens nothing by itself. */
-export const localProject = 'quillorantlocalhost0';
+import { localProject, localPublishableKey } from '../local-backend/core/project.ts';
 
 const settingNames = [
   'SUPABASE_URL',
@@ -24,11 +22,18 @@ function commit(): string {
   }
 }
 
+/** A local build names no address: its backend is the origin that serves the page. */
+const localSettings = {
+  SUPABASE_PROJECT_REF: localProject,
+  SUPABASE_PUBLISHABLE_KEY: localPublishableKey,
+};
+
 /** What the build writes into the client. Mode `loopback` is the build for the local backend. */
 export function buildDefinitions(mode: string): Record<string, string> {
-  const settings = Object.fromEntries(
+  const hostedSettings = Object.fromEntries(
     settingNames.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : [])),
   );
+  const settings = mode === 'loopback' ? localSettings : hostedSettings;
   return {
     __LOCAL_BACKEND__: JSON.stringify(mode === 'loopback'),
     __BUILD_SETTINGS__: JSON.stringify({
