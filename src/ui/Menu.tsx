@@ -4,22 +4,31 @@ import { cx } from './cx.ts';
 import type { Icon } from './icons.ts';
 
 interface MenuProps
-  extends Pick<ComponentProps<typeof DropdownMenu.Root>, 'open' | 'onOpenChange'> {
+  extends Pick<ComponentProps<typeof DropdownMenu.Root>, 'open' | 'onOpenChange' | 'modal'>,
+    Pick<ComponentProps<typeof DropdownMenu.Content>, 'side' | 'align' | 'sideOffset'> {
   /** The button that opens it. */
   trigger: ReactElement;
-  align?: 'start' | 'center' | 'end';
   className?: string;
   children: ReactNode;
 }
 
-export function Menu({ trigger, align = 'end', className, children, ...state }: MenuProps) {
+export function Menu({
+  trigger,
+  side,
+  align = 'end',
+  sideOffset = 6,
+  className,
+  children,
+  ...state
+}: MenuProps) {
   return (
     <DropdownMenu.Root {...state}>
       <DropdownMenu.Trigger asChild>{trigger}</DropdownMenu.Trigger>
       <DropdownMenu.Portal>
         <DropdownMenu.Content
+          side={side}
           align={align}
-          sideOffset={6}
+          sideOffset={sideOffset}
           collisionPadding={12}
           className={cx(
             'ql-pop z-overlay flex max-h-(--radix-dropdown-menu-content-available-height) min-w-52 flex-col overflow-y-auto rounded-lg border border-line bg-raised p-1.5 shadow-pop',
@@ -52,6 +61,26 @@ export function MenuItem({ icon: Icon, tone, className, children, ...props }: Me
       {Icon && <Icon className={cx('shrink-0', tone !== 'red' && 'text-muted')} />}
       {children}
     </DropdownMenu.Item>
+  );
+}
+
+interface MenuLabelProps {
+  icon?: Icon;
+  /** A line below the heading. */
+  text?: ReactNode;
+  children: ReactNode;
+}
+
+/** Names the entries below it. */
+export function MenuLabel({ icon: Icon, text, children }: MenuLabelProps) {
+  return (
+    <DropdownMenu.Label className="flex items-center gap-3 px-3 py-2 font-semibold">
+      <span className="min-w-0 grow">
+        {children}
+        {text && <span className="block text-xs font-normal text-muted">{text}</span>}
+      </span>
+      {Icon && <Icon className="size-4.5 shrink-0 text-muted" />}
+    </DropdownMenu.Label>
   );
 }
 
