@@ -1,0 +1,59 @@
+import { useSyncExternalStore } from 'react';
+import type { NavigateFunction } from 'react-router';
+import {
+  getNavigationHistory,
+  requestBack,
+  subscribeNavigationHistory,
+} from '#core/navigationHistory.ts';
+import { BackIcon, PreviousIcon } from '#ui/icons.ts';
+import { IconButton } from '#ui/IconButton.tsx';
+import { useEdgeSwipe } from './useEdgeSwipe.ts';
+
+interface EdgeSwipeBackProps {
+  navigate: NavigateFunction;
+  /** Where back leads when nothing was visited before. */
+  fallbackPath?: string | null;
+  disabled?: boolean;
+  onBackStart?: () => void;
+}
+
+/** The way back: a button in the corner, and the same by a swipe from the left edge. */
+export function EdgeSwipeBack({
+  navigate,
+  fallbackPath = null,
+  disabled = false,
+  onBackStart,
+}: EdgeSwipeBackProps) {
+  const history = useSyncExternalStore(subscribeNavigationHistory, getNavigationHistory);
+  const active = !disabled && (history.entries.length > 1 || fallbackPath !== null);
+  const goBack = (source: 'button' | 'edge-swipe') => {
+    onBackStart?.();
+    requestBack({ navigate, fallbackPath, source });
+  };
+  const progress = useEdgeSwipe(active, () => goBack('edge-swipe'));
+  if (!active) return null;
+  return (
+    <>
+      <div className="fixed top-[calc(max(env(safe-area-inset-top),var(--quillorant-safe-area-top,0px))+2px)] left-2 z-shell">
+        <IconButton
+          icon={BackIcon}
+          label="Torna alla schermata precedente"
+          variant="glass"
+          onClick={() => goBack('button')}
+        />
+      </div>
+      {progress > 0 && (
+        <div
+          aria-hidden
+          className="pointer-events-none fixed top-1/2 left-0 z-shell -mt-7 flex h-14 w-7 items-center justify-center rounded-r-full bg-raised text-accent shadow-pop"
+          style={{
+            transform: `translateX(${Math.round(progress * 12) - 10}px)`,
+            opacity: 0.45 + 0.55 * progress,
+          }}
+        >
+          <PreviousIcon className="size-5" />
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,79 @@
+interface ScrollCheckpoint {
+  scrollTop: number;
+  saveScroll(position: number): unknown;
+}
+
+interface RestoreScroll {
+  node: HTMLElement | null;
+  checkpoint: ScrollCheckpoint;
+  /** What a page marks once its content, or its final error, is on screen. */
+  readySelector?: string;
+}
+
+const readyAttributes = ['data-owner-profile-ready', 'data-ui-navigation-ready'];
+
+/**
+ * Brings a page back to where it was left, however slowly its content grows, and from then on
+ * remembers where it is. The returned function stops both.
+ */
+export function restoreScrollWhenReady({
+  node,
+  checkpoint,
+  readySelector = '[data-owner-profile-ready="true"]',
+}: RestoreScroll): () => void {
+  if (!node) return () => {};
+  const target = checkpoint.scrollTop;
+  const listening = new AbortController();
+  const { signal } = listening;
+  let restoring = true;
+  let frame = 0;
+
+  const isReady = () =>
+    [...node.querySelectorAll(readySelector)].some(
+      (mark) => !mark.closest('[hidden], [aria-hidden="true"]'),
+    );
+  const finish = () => {
+    restoring = false;
+    checkpoint.saveScroll(node.scrollTop);
+  };
+  const apply = () => {
+    cancelAnimationFrame(frame);
+    frame = 0;
+    if (!restoring || !isReady()) return;
+    const reachable = Math.max(0, node.scrollHeight - node.clientHeight);
+    node.scrollTop = Math.min(target, reachable);
+    if (reachable >= target) finish();
+  };
+  const schedule = () => {
+    if (restoring && frame === 0) frame = requestAnimationFrame(apply);
+  };
+
+  const resizes = typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(schedule);
+  for (const sized of [node, node.firstElementChild]) if (sized) resizes?.observe(sized);
+  const changes = new MutationObserver(() => (isReady() ? apply() : schedule()));
+  changes.observe(node, {
+    subtree: true,
+    childList: true,
+    attributes: true,
+    attributeFilter: [...readyAttributes, 'hidden', 'aria-hidden'],
+  });
+  // Whoever touches the page wants it where it is now.
+  for (const input of ['pointerdown', 'touchstart', 'wheel', 'keydown']) {
+    const listener = () => {
+      if (restoring && isReady()) finish();
+    };
+    node.addEventListener(input, listener, { signal, passive: true });
+  }
+  const remember = () => {
+    if (!restoring && isReady()) checkpoint.saveScroll(node.scrollTop);
+  };
+  node.addEventListener('scroll', remember, { signal, passive: true });
+  schedule();
+
+  return () => {
+    listening.abort();
+    resizes?.disconnect();
+    changes.disconnect();
+    cancelAnimationFrame(frame);
+  };
+}

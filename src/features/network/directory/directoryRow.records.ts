@@ -1,0 +1,77 @@
+import { isRecord } from '#core/guards.ts';
+import { hasUnsafeCharacter } from '#core/paths.ts';
+
+export const directoryWorkerFields = [
+  'context_type',
+  'context_id',
+  'id',
+  'opportunity_scope',
+  'alias',
+  'full_name',
+  'job_title',
+  'professional_mode',
+  'professional_label',
+  'bio',
+  'location',
+  'categories',
+  'profile_image',
+  'profile_image_asset_id',
+  'available',
+  'available_contract',
+  'weekly_demand_level',
+] as const;
+
+export const directoryCompanyFields = [
+  'context_type',
+  'context_id',
+  'id',
+  'alias',
+  'name',
+  'description',
+  'city',
+  'industry',
+  'employee_count',
+  'logo_url',
+  'logo_asset_id',
+  'avatar_asset_id',
+  'website',
+  'is_verified',
+] as const;
+
+export function hasExactFields(value: unknown, names: readonly string[]): boolean {
+  return (
+    isRecord(value) &&
+    Object.keys(value).length === names.length &&
+    names.every((name) => Object.hasOwn(value, name))
+  );
+}
+
+/** Counts characters as people see them, so that an emoji does not count twice. */
+export function isNullableTextWithin(value: unknown, limit: number): value is string | null {
+  return value === null || (typeof value === 'string' && Array.from(value).length <= limit);
+}
+
+/** Null, or an address that may become a link: web only, no login in it, nothing hidden. */
+export function isSafeHttpUrl(value: unknown): value is string | null {
+  if (value === null) return true;
+  // The platform's parser would silently drop or mend these characters.
+  if (typeof value !== 'string' || value.includes(' ') || hasUnsafeCharacter(value)) return false;
+  const url = URL.parse(value);
+  return (
+    (url?.protocol === 'https:' || url?.protocol === 'http:') && !url.username && !url.password
+  );
+}
+
+interface DirectoryIdentity {
+  context_type: string;
+  context_id: string;
+}
+
+/** `ownKey` is the JSON list of the viewer's identities, each a JSON pair of type and id. */
+export function withoutOwnIdentities<R extends DirectoryIdentity>(
+  rows: readonly R[],
+  ownKey: string,
+): R[] {
+  const own = new Set(JSON.parse(ownKey) as string[]);
+  return rows.filter((row) => !own.has(JSON.stringify([row.context_type, row.context_id])));
+}

@@ -1,0 +1,57 @@
+import { describe, expect, it } from 'vitest';
+import {
+  directoryCompanyFields,
+  directoryWorkerFields,
+  hasExactFields,
+  isNullableTextWithin,
+  isSafeHttpUrl,
+  withoutOwnIdentities,
+} from './directoryRow.records.ts';
+
+const rowOf = (names: readonly string[]) => Object.fromEntries(names.map((name) => [name, null]));
+
+describe('directory rows', () => {
+  it('accepts exactly the listed members', () => {
+    const worker = rowOf(directoryWorkerFields);
+    const { is_verified: _, ...company } = rowOf(directoryCompanyFields);
+    expect(hasExactFields(worker, directoryWorkerFields)).toBe(true);
+    expect(hasExactFields({ ...worker, extra: 1 }, directoryWorkerFields)).toBe(false);
+    expect(hasExactFields(company, directoryCompanyFields)).toBe(false);
+    expect(hasExactFields({ ...company, other: 1 }, directoryCompanyFields)).toBe(false);
+    expect(hasExactFields([], [])).toBe(false);
+  });
+
+  it('counts an emoji once', () => {
+    expect(isNullableTextWithin('👩'.repeat(120), 120)).toBe(true);
+    expect(isNullableTextWithin('a'.repeat(121), 120)).toBe(false);
+    expect(isNullableTextWithin(null, 0)).toBe(true);
+    expect(isNullableTextWithin(undefined, 9)).toBe(false);
+  });
+
+  it.each([
+    [null, true],
+    ['https://example.com/a?b=c', true],
+    ['http://example.com', true],
+    ['', false],
+    ['example.com', false],
+    ['javascript:alert(1)', false],
+    ['https://user@example.com', false],
+    ['https://:secret@example.com', false],
+    ['https://example.com/a b', false],
+    ['https://example.com\\a', false],
+    ['java\nscript:alert(1)', false],
+    [7, false],
+  ])('address %j: %s', (value, safe) => {
+    expect(isSafeHttpUrl(value)).toBe(safe);
+  });
+
+  it('leaves the viewer out, but not another kind of identity with the same id', () => {
+    const rows = [
+      { context_type: 'worker', context_id: 'a' },
+      { context_type: 'company', context_id: 'a' },
+      { context_type: 'worker', context_id: 'b' },
+    ];
+    const ownKey = JSON.stringify([JSON.stringify(['worker', 'a'])]);
+    expect(withoutOwnIdentities(rows, ownKey)).toEqual(rows.slice(1));
+  });
+});
