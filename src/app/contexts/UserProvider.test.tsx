@@ -1,0 +1,172 @@
+import { act, render } from '@testing-library/react';
+import { describe, expect, it, vi } from 'vitest';
+import { authState, signedOut } from '#core/auth.fixtures.ts';
+import { AuthContext, type AuthState } from '#core/auth.ts';
+import { useUserContext, type UserContextValue } from '#core/userContext.ts';
+import { onWindowEvent, sendWindowEvent } from '#core/windowEvents.ts';
+import { UserProvider } from './UserProvider.tsx';
+
+const authority_version = 'a'.repeat(64);
+const companies = ['c1', 'c2'].map((id) => ({ id, name: id }));
+
+function answerFor(owner: string, context_type = 'worker', context_id = `${owner}-profile`) {
+  const profile = { id: `${owner}-profile`, full_name: owner, visibility: { phone: 'private' } };
+  const row = { context_type, context_id, role: 'owner', authority_version };
+  return { worker_profile: profile, companies, active_context: row, contexts: [row] };
+}
+
+/** Every call waits until the test answers it, in whatever order it likes. */
+async function open(first: Partial<AuthState> = {}) {
+  const calls: { request: Record<string, unknown>; answer(reply: unknown): Promise<void> }[] = [];
+  const contextService: AuthState['contextService'] = {
+    createInitialProfile: vi.fn(),
+    bootstrap(request) {
+      const { promise, resolve, reject } = Promise.withResolvers<unknown>();
+      calls.push({
+        request,
+        answer: (reply) =>
+          act(async () => (reply instanceof Error ? reject(reply) : resolve({ data: reply }))),
+      });
+      return promise;
+    },
+  };
+  const seen: { value: UserContextValue } = { value: undefined as never };
+  function Reader() {
+    seen.value = useUserContext();
+    return null;
+  }
+  const tree = (change: Partial<AuthState>) => (
+    <AuthContext value={authState({ contextService, ...change })}>
+      <UserProvider>
+        <Reader />
+      </UserProvider>
+    </AuthContext>
+  );
+  const view = render(tree(first));
+  const settle = () => act(async () => {});
+  await settle();
+  const become = (change: Partial<AuthState>) => act(async () => view.rerender(tree(change)));
+  return { calls, seen, become, settle };
+}
+
+const marco: Partial<AuthState> = { user: { id: 'marco' } };
+
+describe('UserProvider', () => {
+  it('loads the account’s contexts once the session is known', async () => {
+    const { calls, seen, become } = await open({ ...signedOut, isLoadingAuth: true });
+    expect([calls.length, seen.value.loading]).toEqual([0, true]);
+    await become({});
+    expect(calls[0]!.request).toEqual({ expected_account_id: 'giulia' });
+    await calls[0]!.answer(answerFor('giulia'));
+    expect(seen.value).toMatchObject({ loading: false, error: null, companies });
+    expect(seen.value.activeContext).toMatchObject({ isReady: true, displayName: 'giulia' });
+  });
+
+  it('drops an answer for an account that left, even when it came back', async () => {
+    const { calls, seen, become } = await open();
+    await become(marco);
+    await become({});
+    await calls[0]!.answer(answerFor('first visit'));
+    expect(seen.value).toMatchObject({ loading: true, workerProfile: null });
+    expect(calls).toHaveLength(2);
+    expect(calls[1]!.request).toEqual({ expected_account_id: 'giulia' });
+    await calls[1]!.answer(answerFor('second visit'));
+    expect(seen.value.workerProfile?.full_name).toBe('second visit');
+  });
+
+  it('shows nothing of an account in the very render in which it leaves', async () => {
+    const { calls, seen, become } = await open();
+    await calls[0]!.answer(answerFor('giulia'));
+    const rendered: unknown[] = [];
+    Object.defineProperty(seen, 'value', {
+      set(value: UserContextValue) {
+        rendered.push(value.workerProfile);
+      },
+    });
+    await become(signedOut);
+    expect(rendered).not.toHaveLength(0);
+    expect(rendered.every((profile) => profile === null)).toBe(true);
+  });
+
+  it('keeps a failure for the gate and recovers on refresh', async () => {
+    const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const { calls, seen, settle } = await open();
+    const failure = new Error('offline');
+    await calls[0]!.answer(failure);
+    expect(seen.value).toMatchObject({ loading: false, error: failure, workerProfile: null });
+    expect(log).toHaveBeenCalledWith('UserProvider context bootstrap error', failure);
+    void seen.value.refresh();
+    void seen.value.refresh();
+    await settle();
+    expect(seen.value).toMatchObject({ loading: true, error: null });
+    await calls[1]!.answer(answerFor('giulia'));
+    expect(seen.value.activeContext.isReady).toBe(true);
+    expect(calls).toHaveLength(2);
+  });
+
+  it('switches one context after the other, without a loading state', async () => {
+    const { calls, seen, settle } = await open();
+    await calls[0]!.answer(answerFor('giulia'));
+    const changed = vi.fn();
+    const stop = onWindowEvent('vesk:context-changed', changed);
+    const results = [
+      seen.value.switchContext('company', 'c1'),
+      seen.value.switchContext('company', 'c1'),
+      seen.value.switchContext('company', 'c2'),
+      seen.value.switchContext('company', 'not mine'),
+    ];
+    await settle();
+    expect(calls).toHaveLength(2);
+    expect(seen.value).toMatchObject({ loading: false, activeContext: { context_type: 'worker' } });
+    await calls[1]!.answer(answerFor('giulia', 'company', 'c1'));
+    expect(seen.value.activeContext).toMatchObject({ context_id: 'c1', isReady: true });
+    expect(changed.mock.lastCall?.[0]).toEqual({ context_type: 'company', context_id: 'c1' });
+    await calls[2]!.answer(new Error('offline'));
+    expect(await Promise.all(results)).toEqual([true, true, false, false]);
+    expect(seen.value).toMatchObject({ error: null, activeContext: { context_id: 'c1' } });
+    expect([calls.length, changed.mock.calls.length]).toEqual([3, 1]);
+    stop();
+  });
+
+  it('follows a context that the backend had to repair, when it is the account’s own', async () => {
+    const { calls, seen, settle } = await open();
+    await calls[0]!.answer(answerFor('giulia'));
+    const repaired = (context_type: 'worker' | 'company', context_id: string) =>
+      sendWindowEvent('vesk:canonical-context-resolved', {
+        context_type,
+        context_id,
+        repaired: true,
+      });
+    repaired('worker', 'marco-profile');
+    repaired('company', 'c9');
+    repaired('company', 'c2');
+    repaired('company', 'c2');
+    await settle();
+    expect(calls).toHaveLength(2);
+    await calls[1]!.answer(answerFor('giulia', 'company', 'c2'));
+    expect(seen.value.activeContext.context_id).toBe('c2');
+  });
+
+  it('merges a confirmed privacy save only while the rights it rests on are the last word', async () => {
+    const { calls, seen, settle } = await open();
+    await calls[0]!.answer(answerFor('giulia'));
+    const owned = { context_type: 'worker', context_id: 'giulia-profile' };
+    const save = {
+      ok: true,
+      context: owned,
+      profile: { id: 'giulia-profile', ...owned, visibility: { email: 'public' } },
+      permissions: { can_manage_privacy: true, can_edit: true },
+    };
+    const confirm = seen.value.onConfirmedProfilePolicy;
+    const keys = { visibilityKeys: ['email'], isPublic: false };
+    await act(async () => expect(confirm(save, keys)).toBe(true));
+    expect(seen.value.workerProfile?.visibility).toEqual({ phone: 'private', email: 'public' });
+
+    void seen.value.switchContext('worker');
+    expect(confirm(save, keys)).toBe(false);
+    await settle();
+    await calls[1]!.answer(answerFor('giulia'));
+    expect(confirm(save, keys)).toBe(false);
+    expect(seen.value.onConfirmedProfilePolicy(save, keys)).toBe(true);
+  });
+});

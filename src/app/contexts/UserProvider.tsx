@@ -1,0 +1,66 @@
+import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import { useAuth } from '#core/auth.ts';
+import { codeError } from '#core/errors.ts';
+import type { Flights } from '#core/keyedRuns.ts';
+import { useController } from '#core/useController.ts';
+import { UserContext, type UserContextValue } from '#core/userContext.ts';
+import { onWindowEvent } from '#core/windowEvents.ts';
+import {
+  type ContextsController,
+  type ContextsState,
+  createContextsController,
+} from './contexts.controller.ts';
+
+/** Decides through which worker profile or company the account acts, and lets it be switched. */
+export function UserProvider({ children }: { children: ReactNode }) {
+  const auth = useAuth();
+  const { user, isLoadingAuth, isResumingSession, authGeneration, sessionContinuity } = auth;
+  const service = auth.contextService;
+  if (!service) throw codeError('CONTEXT_RUNTIME_REQUIRED');
+  if (!service.bootstrap) throw codeError('CONTEXT_SERVICE_REQUIRED');
+
+  const accountId = auth.isAuthenticated ? (user?.id ?? null) : null;
+  const [queue] = useState<Flights>(() => ({ flights: new Map() }));
+  const [contexts, controller] = useController<ContextsState, ContextsController>(
+    () => createContextsController({ accountId, service, queue }),
+    JSON.stringify([authGeneration, accountId]),
+  );
+
+  const refresh = useCallback(
+    () => (isLoadingAuth ? undefined : controller.refresh()),
+    [controller, isLoadingAuth],
+  );
+  useEffect(() => void refresh(), [refresh]);
+  useEffect(() => followRepairs(controller), [controller]);
+
+  const { activeContext } = contexts;
+  const onConfirmedProfilePolicy = useCallback<UserContextValue['onConfirmedProfilePolicy']>(
+    (result, options) =>
+      !isResumingSession &&
+      sessionContinuity?.isCurrent(authGeneration) === true &&
+      controller.confirmPolicy(activeContext, result, options),
+    [controller, activeContext, isResumingSession, sessionContinuity, authGeneration],
+  );
+
+  const value = useMemo(
+    () => ({
+      user,
+      ...contexts,
+      switchContext: controller.switchContext,
+      refresh,
+      onConfirmedProfilePolicy,
+    }),
+    [user, contexts, controller, refresh, onConfirmedProfilePolicy],
+  );
+  return <UserContext value={value}>{children}</UserContext>;
+}
+
+/** The phone's shell reports when the backend had to correct the context that it held. */
+function followRepairs(controller: ContextsController) {
+  return onWindowEvent('vesk:canonical-context-resolved', (detail) => {
+    if (detail?.repaired !== true || !detail.context_id) return;
+    const { context_type: type, context_id: id } = detail;
+    const known = type === 'company' || controller.getSnapshot().workerProfile?.id === id;
+    if (known) void controller.switchContext(type, id);
+  });
+}

@@ -1,0 +1,134 @@
+import type { ContextService } from '#core/auth.ts';
+import { codeError } from '#core/errors.ts';
+import { type Flights, runSingleFlight } from '#core/keyedRuns.ts';
+import type { ActiveContext, ContextType } from '#core/scope.ts';
+import { createSnapshot } from '#core/snapshot.ts';
+import type { UserContextValue } from '#core/userContext.ts';
+import { sendWindowEvent } from '#core/windowEvents.ts';
+import { type LoadedContexts, noContexts, readContexts } from './contexts.records.ts';
+import { type ProfilePolicyPatch, profilePolicyPatch } from './profilePolicy.records.ts';
+
+export interface ContextsState extends LoadedContexts {
+  loading: boolean;
+  error: unknown;
+}
+
+/**
+ * The contexts of one session. Another account, or the same one after signing in again, gets a new
+ * controller, so nothing loaded or still on its way can reach the next session.
+ */
+export function createContextsController({
+  accountId,
+  service,
+  queue,
+}: {
+  accountId: string | null;
+  service: ContextService;
+  /** Outlives the session: a switch still on its way must end before the next session asks. */
+  queue: Flights;
+}) {
+  const state = createSnapshot<ContextsState>({
+    ...noContexts(accountId),
+    loading: true,
+    error: null,
+  });
+  let disposed = false;
+  /** The context whose rights the last answer stated; nothing once another answer was asked for. */
+  let confirmed: ActiveContext | null = null;
+  let bootstrapping: Promise<void> | null = null;
+  let switching: { key: string; promise: Promise<boolean> } | null = null;
+
+  function assertCurrent() {
+    if (disposed) throw codeError('CONTEXTS_RETIRED');
+  }
+
+  /** Asks one after the other, in the order of the requests, and takes over each answer. */
+  function ask(request: Record<string, unknown>, before?: () => void, after?: () => void) {
+    confirmed = null;
+    return runSingleFlight(queue, 'contexts', assertCurrent, async () => {
+      before?.();
+      const reply = await service.bootstrap({ ...request, expected_account_id: accountId });
+      assertCurrent();
+      const loaded = readContexts(reply, accountId!);
+      confirmed = loaded.activeContext;
+      state.publish({ ...loaded, loading: false, error: null });
+      after?.();
+    });
+  }
+
+  async function bootstrap() {
+    try {
+      await ask({}, () => {
+        const { activeContext } = state.getSnapshot();
+        const held = { ...activeContext, isReady: false };
+        state.patch({ activeContext: held, loading: true, error: null });
+      });
+    } catch (error) {
+      if (disposed) return;
+      console.error('UserProvider context bootstrap error', error);
+      state.publish({ ...noContexts(accountId), loading: false, error });
+    } finally {
+      bootstrapping = null;
+    }
+  }
+
+  async function requestSwitch(type: ContextType, id: string) {
+    const context = { context_type: type, context_id: id };
+    try {
+      await ask(context, undefined, () => sendWindowEvent('vesk:context-changed', context));
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+
+    async refresh(): Promise<void> {
+      if (accountId) await (bootstrapping ??= bootstrap());
+      else state.patch({ loading: false });
+    },
+
+    switchContext(type: ContextType, companyId: string | null = null): Promise<boolean> {
+      const { workerProfile, companies } = state.getSnapshot();
+      const target =
+        type === 'worker' ? workerProfile : companies.find((company) => company.id === companyId);
+      if (!target?.id) return Promise.resolve(false);
+      const key = `${type}:${target.id}`;
+      if (switching?.key === key) return switching.promise;
+      const mine = { key, promise: requestSwitch(type, target.id) };
+      switching = mine;
+      return mine.promise.finally(() => {
+        if (switching === mine) switching = null;
+      });
+    },
+
+    /** `context` is the one that the person saw when saving; any later answer refuses the change. */
+    confirmPolicy(
+      context: ActiveContext,
+      result: unknown,
+      options: Parameters<UserContextValue['onConfirmedProfilePolicy']>[1],
+    ): boolean {
+      if (disposed || confirmed !== context || !context.authority_version) return false;
+      const patch = profilePolicyPatch(result, context, options);
+      if (!patch) return false;
+      const { workerProfile, companies } = state.getSnapshot();
+      const change = <T extends { id: string } & ProfilePolicyPatch>(record: T): T =>
+        record.id === context.context_id
+          ? { ...record, ...patch, visibility: { ...record.visibility, ...patch.visibility } }
+          : record;
+      if (context.context_type === 'company') state.patch({ companies: companies.map(change) });
+      else state.patch({ workerProfile: workerProfile && change(workerProfile) });
+      return true;
+    },
+
+    dispose() {
+      disposed = true;
+      state.clear();
+    },
+  });
+}
+
+export type ContextsController = ReturnType<typeof createContextsController>;

@@ -1,0 +1,66 @@
+import { isHash, isRecord, type PlainRecord } from '#core/guards.ts';
+import {
+  companyActiveContext,
+  dedupeById,
+  unwrapDataOrEmpty,
+  workerActiveContext,
+} from '#core/identity.ts';
+import { type ActiveContext, type ContextRole, emptyActiveContext } from '#core/scope.ts';
+import type { CompanyRecord, WorkerProfileRecord } from '#core/userContext.ts';
+
+export interface LoadedContexts {
+  workerProfile: WorkerProfileRecord | null;
+  companies: readonly CompanyRecord[];
+  activeContext: ActiveContext;
+}
+
+const roles: readonly unknown[] = ['owner', 'admin', 'recruiter', 'member', 'viewer'];
+
+export function noContexts(accountId: string | null): LoadedContexts {
+  return { workerProfile: null, companies: [], activeContext: emptyActiveContext(accountId) };
+}
+
+/** The backend's answer as the application holds it; throws when the answer reports a failure. */
+export function readContexts(reply: unknown, accountId: string): LoadedContexts {
+  const answer = unwrapDataOrEmpty(reply);
+  if (answer.error) {
+    throw new Error(typeof answer.error === 'string' ? answer.error : 'CONTEXT_BOOTSTRAP_REFUSED');
+  }
+  const workerProfile = isRecord(answer.worker_profile)
+    ? (answer.worker_profile as WorkerProfileRecord)
+    : null;
+  const companies = dedupeById(recordsOf(answer.companies) as CompanyRecord[]);
+  const { context_type: type, context_id: id } = isRecord(answer.active_context)
+    ? answer.active_context
+    : { context_type: answer.active_context_type, context_id: answer.active_context_id };
+  const { role, authority_version } = rightsOver(recordsOf(answer.contexts), type, id);
+
+  const company = companies.find((one) => one.id === id);
+  let activeContext = emptyActiveContext(accountId);
+  if (type === 'worker' && id && workerProfile?.id === id) {
+    activeContext = { ...workerActiveContext(accountId, workerProfile, role), authority_version };
+  } else if (type === 'company' && company) {
+    activeContext = {
+      ...companyActiveContext(accountId, company, company.id, role),
+      authority_version,
+    };
+  }
+  return { workerProfile, companies, activeContext };
+}
+
+function recordsOf(value: unknown): PlainRecord[] {
+  return Array.isArray(value) ? value.filter(isRecord) : [];
+}
+
+/** No role unless the answer states exactly one; the context can be used all the same. */
+function rightsOver(rows: PlainRecord[], type: unknown, id: unknown) {
+  const matching = rows.filter((row) => row.context_type === type && row.context_id === id);
+  const [row] = matching;
+  if (!row || matching.length > 1 || !roles.includes(row.role)) {
+    return { role: null, authority_version: null };
+  }
+  return {
+    role: row.role as ContextRole,
+    authority_version: isHash(row.authority_version) ? row.authority_version : null,
+  };
+}
