@@ -1,0 +1,81 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import type { PublicAlias } from '#core/alias.ts';
+import type { ProfileTarget } from '#core/paths.ts';
+import { Button } from '#ui/Button.tsx';
+import { StatusScreen } from '#ui/StatusScreen.tsx';
+import {
+  type AliasService,
+  isMissingProfile,
+  type PublicProfileEntry,
+  resolveAlias,
+} from './publicProfileEntry.ts';
+
+interface ProfileRendering {
+  service: AliasService | null;
+  renderProfile(target: ProfileTarget): ReactNode;
+}
+
+/** Shows the profile that an address names, once its alias has been resolved for this viewer. */
+export function AliasProfileResolver({
+  entry,
+  identityKey,
+  ...rendering
+}: ProfileRendering & { entry: PublicProfileEntry | null; identityKey: string }) {
+  const [attempt, setAttempt] = useState(0);
+  if (!entry) return <ProfileNotShown missing />;
+  if ('target' in entry) return rendering.renderProfile(entry.target);
+  return (
+    <ResolvedAlias
+      key={JSON.stringify([identityKey, entry.alias, entry.companyOnly, attempt])}
+      alias={entry.alias}
+      companyOnly={entry.companyOnly}
+      onRetry={() => setAttempt(attempt + 1)}
+      {...rendering}
+    />
+  );
+}
+
+function ResolvedAlias({
+  alias,
+  companyOnly,
+  service,
+  renderProfile,
+  onRetry,
+}: PublicAlias & ProfileRendering & { onRetry(): void }) {
+  const [outcome, setOutcome] = useState<{ target: ProfileTarget } | { error: unknown }>();
+  useEffect(() => {
+    let shown = true;
+    const settle = (result: NonNullable<typeof outcome>) => shown && setOutcome(result);
+    resolveAlias(service, { alias, companyOnly }).then(
+      (target) => settle({ target }),
+      (error: unknown) => settle({ error }),
+    );
+    return () => {
+      shown = false;
+    };
+  }, [service, alias, companyOnly]);
+
+  if (!outcome) return <StatusScreen logoOnly>Caricamento profilo…</StatusScreen>;
+  if ('target' in outcome) return renderProfile(outcome.target);
+  return <ProfileNotShown missing={isMissingProfile(outcome.error)} onRetry={onRetry} />;
+}
+
+function ProfileNotShown({ missing, onRetry }: { missing: boolean; onRetry?: () => void }) {
+  const failure = navigator.onLine
+    ? 'Il servizio non ha risposto. Il profilo potrebbe esistere: riprova tra poco.'
+    : 'Sei offline. Riprova quando torni online.';
+  return (
+    <section
+      role="alert"
+      className="mx-auto flex max-w-sm flex-col items-center px-6 py-16 text-center"
+    >
+      <h1 className="text-lg font-semibold">
+        {missing ? 'Profilo non disponibile' : 'Profilo non caricato'}
+      </h1>
+      <p className="mt-1 mb-5 text-muted">
+        {missing ? 'L’alias non esiste oppure il profilo non è pubblico.' : failure}
+      </p>
+      {onRetry && <Button onClick={onRetry}>Riprova profilo</Button>}
+    </section>
+  );
+}
