@@ -1,0 +1,255 @@
+import { type ReactNode, useMemo, useRef } from 'react';
+import { type Location, useLocation, useNavigate } from 'react-router';
+import type { NavigationLink } from '#core/adminLinks.ts';
+import type { AccountRecord } from '#core/auth.ts';
+import { OwnerChromeContext, PagePresentationContext } from '#core/layoutContexts.ts';
+import type { ScreenRuntime } from '#core/screenRuntime.ts';
+import type { UserContextValue } from '#core/userContext.ts';
+import { cx } from '#ui/cx.ts';
+import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { activeProfile, createOptionsFor } from './activeProfile.ts';
+import { ActiveProfileSelect, type SwitchContext } from './header/ActiveProfileSelect.tsx';
+import {
+  type InboxItem,
+  NotificationsButton,
+  UnreadSignalsDot,
+} from './header/NotificationsButton.tsx';
+import { OwnerProfileChrome } from './header/OwnerProfileChrome.tsx';
+import { networkLabel, TopHeaderBar } from './header/TopHeaderBar.tsx';
+import { bottomTabOfPath, drawerMenuSections, type TabName } from './menu/menus.ts';
+import { SideMenuDrawer } from './menu/SideMenuDrawer.tsx';
+import { planPage } from './pagePlan.ts';
+import { ProfileAvatar } from './ProfileAvatar.tsx';
+import { ShellPullToRefresh } from './pull/ShellPullToRefresh.tsx';
+import { EdgeSwipeBack } from './scroll/EdgeSwipeBack.tsx';
+import {
+  type AccountActions,
+  offersSavedAccounts,
+  SavedAccountsSwitcher,
+} from './tabs/SavedAccountsSwitcher.tsx';
+import { TabBarSwitch } from './tabs/TabBarSwitch.tsx';
+import { useLayoutMenu, useNavigationRecord, usePagePresentation } from './useLayoutState.ts';
+import { usePageScroll } from './usePageScroll.ts';
+
+export interface SignedInLayoutProps {
+  /** The location whose screen is shown while the next one is still being prepared. */
+  presentationLocation?: Location | null;
+  postReturnOrigin?: string | null;
+  notificationInbox?: { error: unknown; data: { items: readonly InboxItem[] } | null } | null;
+  user: AccountRecord;
+  contexts: UserContextValue;
+  links: readonly NavigationLink[];
+  ownerPath: string;
+  busy: boolean;
+  error: string;
+  onSwitchContext: SwitchContext;
+  onLogout: () => unknown;
+  ephemeralReady: boolean;
+  pendingConnectionsCount?: number | null;
+  accountActions?: AccountActions | null;
+  manualRefreshRef?: ScreenRuntime['manualRefreshRef'] | null;
+  manualRefreshKey?: string;
+  manualRefreshEnabled?: boolean;
+  isManualRefreshCurrent?: () => boolean;
+  children: ReactNode;
+}
+
+/** The frame of every signed-in screen. One lives as long as an account acts in one context. */
+export function SignedInLayout({
+  presentationLocation = null,
+  postReturnOrigin = null,
+  notificationInbox = null,
+  user,
+  contexts,
+  links,
+  ownerPath,
+  busy,
+  error,
+  onSwitchContext,
+  onLogout,
+  ephemeralReady,
+  pendingConnectionsCount,
+  accountActions = null,
+  manualRefreshRef = null,
+  manualRefreshKey = '',
+  manualRefreshEnabled = false,
+  isManualRefreshCurrent = () => false,
+  children,
+}: SignedInLayoutProps) {
+  const navigate = useNavigate();
+  const current = useLocation();
+  const location = presentationLocation ?? current;
+  const mainRef = useRef<HTMLElement>(null);
+  const menuButtonRef = useRef<HTMLButtonElement>(null);
+  const { openMenu, setSideOpen, setCreateOpen, closeMenus } = useLayoutMenu();
+
+  const { activeContext: scope } = contexts;
+  const { context_type: contextType, context_id: contextId, role, authority_version } = scope;
+  const scopeKey = JSON.stringify([user.id, contextType, contextId]);
+  const [isPreviewRegistered, presentation] = usePagePresentation(
+    JSON.stringify([scopeKey, role, location.key, location.pathname, location.search]),
+  );
+  const tabPaths: Record<TabName, string> = {
+    Home: '/Home',
+    Lavoro: contextType === 'company' ? '/Azienda' : '/Lavoro',
+    Messaggi: '/Messaggi',
+    Profilo: ownerPath,
+  };
+  const plan = planPage(location, {
+    contextType,
+    tabPaths: Object.values(tabPaths),
+    isPreviewRegistered,
+  });
+  useNavigationRecord(scopeKey);
+  usePageScroll({ mainRef, location, plan, scope, scopeKey, postReturnOrigin });
+
+  const { displayName, avatarAssetId } = activeProfile(contexts);
+  const sections = useMemo(
+    () => drawerMenuSections({ user, contexts, links, ownerPath }),
+    [user, contexts, links, ownerPath],
+  );
+
+  const received = pendingConnectionsCount ?? 0;
+  const networkPath = received > 0 ? '/Network?view=received' : '/Network';
+  const go = (path: string) => void navigate(path);
+  const openSideMenu = () => setSideOpen(true);
+  const identityControl = (
+    <ActiveProfileSelect
+      contexts={contexts}
+      displayName={displayName}
+      disabled={busy}
+      overlay={plan.isOwnerProfile}
+      onSwitchContext={onSwitchContext}
+    />
+  );
+  const unreadDot = (
+    <UnreadSignalsDot
+      items={notificationInbox?.error ? null : (notificationInbox?.data?.items ?? null)}
+    />
+  );
+
+  return (
+    <PagePresentationContext value={presentation}>
+      <div
+        data-messages-shell={plan.isMessages || undefined}
+        className={cx(
+          'flex h-dvh flex-col overflow-clip [--app-header-height:3rem] sm:[--app-header-height:3.5rem]',
+          plan.isCompanyHub ? 'bg-hub' : 'bg-page',
+        )}
+      >
+        {plan.hasHeader && (
+          <TopHeaderBar
+            mainRef={mainRef}
+            overlay={plan.startsAtTop}
+            isMenuOpen={openMenu === 'side'}
+            onMenuToggle={openSideMenu}
+            menuButtonRef={menuButtonRef}
+            onNavigate={go}
+            networkPath={networkPath}
+            pendingConnectionsCount={received}
+            identityControl={plan.isTabRoot && identityControl}
+            notificationControl={
+              <NotificationsButton onClick={() => go('/Notifiche')}>
+                {unreadDot}
+              </NotificationsButton>
+            }
+          />
+        )}
+        {plan.hasBackControl && (
+          <EdgeSwipeBack
+            navigate={navigate}
+            fallbackPath={isPreviewRegistered ? ownerPath : '/Home'}
+            disabled={openMenu !== null || busy}
+            onBackStart={closeMenus}
+          />
+        )}
+        {manualRefreshRef && (
+          <ShellPullToRefresh
+            mainRef={mainRef}
+            manualRefreshRef={manualRefreshRef}
+            manualRefreshKey={manualRefreshKey}
+            isManualRefreshCurrent={isManualRefreshCurrent}
+            disabled={!manualRefreshEnabled || busy || openMenu !== null || plan.isFullScreen}
+          />
+        )}
+        <main
+          ref={mainRef}
+          id="quillorant-content"
+          data-chat-shell-content={plan.isMessages || undefined}
+          className={cx(
+            'min-h-0 grow',
+            plan.isMessages ? 'overflow-hidden' : 'overflow-y-auto overscroll-contain',
+            !plan.startsAtTop && 'pt-[calc(var(--quillorant-safe-top)+var(--app-header-height))]',
+            !plan.isFullScreen && 'pb-[calc(var(--quillorant-safe-bottom)+102px)]',
+          )}
+        >
+          <div
+            className={cx(
+              'mx-auto w-full',
+              plan.isMessages ? 'h-full max-w-[80rem]' : 'max-w-[64rem]',
+              plan.isPadded && 'p-3 sm:p-5',
+            )}
+          >
+            {error && <ErrorBox className="m-3">{error}</ErrorBox>}
+            <OwnerChromeContext
+              value={
+                plan.isOwnerProfile ? (
+                  <OwnerProfileChrome
+                    identityControl={identityControl}
+                    networkLabel={networkLabel(received)}
+                    pendingConnectionsCount={received}
+                    onNetwork={() => go(networkPath)}
+                    onNotifications={() => go('/Notifiche')}
+                    notificationBadge={unreadDot}
+                    menuButtonRef={menuButtonRef}
+                    menuOpen={openMenu === 'side'}
+                    onMenuToggle={openSideMenu}
+                  />
+                ) : null
+              }
+            >
+              {children}
+            </OwnerChromeContext>
+          </div>
+        </main>
+        <TabBarSwitch
+          nativeScopeKey={JSON.stringify([scopeKey, role, authority_version, avatarAssetId])}
+          mainRef={mainRef}
+          navigationKey={current.key}
+          activePage={bottomTabOfPath(current.pathname)}
+          getTabPath={(tab) => tabPaths[tab]}
+          onTabClick={closeMenus}
+          isFullScreenPage={plan.isFullScreen}
+          isMenuOpen={openMenu === 'create'}
+          setIsMenuOpen={setCreateOpen}
+          createOptions={createOptionsFor(scope, ephemeralReady)}
+          profileAvatar={<ProfileAvatar name={displayName} image={scope.imageUrl} />}
+          renderProfileMenu={
+            offersSavedAccounts(accountActions, user.id)
+              ? (tab) => (
+                  <SavedAccountsSwitcher
+                    key={user.id}
+                    {...accountActions}
+                    currentAccountId={user.id}
+                    onBeforeOpen={closeMenus}
+                  >
+                    {tab}
+                  </SavedAccountsSwitcher>
+                )
+              : null
+          }
+        />
+        <SideMenuDrawer
+          open={openMenu === 'side'}
+          setOpen={setSideOpen}
+          sections={sections}
+          identityLabel={displayName}
+          onLogout={onLogout}
+          busy={busy}
+          account={user}
+          onCloseFocus={() => menuButtonRef.current?.focus()}
+        />
+      </div>
+    </PagePresentationContext>
+  );
+}

@@ -1,0 +1,89 @@
+import { type ReactNode, type Ref, type RefObject, useSyncExternalStore } from 'react';
+import { useLocation } from 'react-router';
+import { cx } from '#ui/cx.ts';
+import { PeopleIcon } from '#ui/icons.ts';
+import { HeaderButton, HeaderDot } from './HeaderButton.tsx';
+import { MenuToggleButton } from './MenuToggleButton.tsx';
+import { useHideOnScroll } from './useHideOnScroll.ts';
+
+interface TopHeaderBarProps {
+  mainRef: RefObject<HTMLElement | null>;
+  isMenuOpen: boolean;
+  onMenuToggle: () => void;
+  onNavigate: (path: string) => void;
+  identityControl?: ReactNode;
+  notificationControl?: ReactNode;
+  pendingConnectionsCount?: number;
+  networkPath?: string;
+  menuButtonRef?: Ref<HTMLButtonElement> | null;
+  pageTitle?: string | null;
+  /** The page's content runs under the bar. */
+  overlay?: boolean;
+}
+
+export function networkLabel(pendingConnectionsCount: number): string {
+  return pendingConnectionsCount > 0
+    ? `Collegamenti: ${pendingConnectionsCount} richieste ricevute`
+    : 'Network';
+}
+
+function watchBodyClass(changed: () => void) {
+  const observer = new MutationObserver(changed);
+  observer.observe(document.body, { attributeFilter: ['class'] });
+  return () => observer.disconnect();
+}
+
+/** The strip at the top of signed-in pages. It makes way while somebody reads on. */
+export function TopHeaderBar({
+  mainRef,
+  isMenuOpen,
+  onMenuToggle,
+  onNavigate,
+  identityControl = null,
+  notificationControl = null,
+  pendingConnectionsCount = 0,
+  networkPath = '/Network',
+  menuButtonRef = null,
+  pageTitle = null,
+  overlay = false,
+}: TopHeaderBarProps) {
+  const scrolledAway = useHideOnScroll(mainRef, useLocation().pathname, isMenuOpen);
+  const behindModal = useSyncExternalStore(watchBodyClass, () =>
+    document.body.classList.contains('modal-open'),
+  );
+  const hidden = scrolledAway || behindModal;
+  return (
+    <header
+      inert={hidden}
+      className={cx(
+        'fixed inset-x-0 top-0 z-header rounded-b-lg pt-(--quillorant-safe-top) transition-transform duration-340 ease-out',
+        overlay ? 'bg-bar/80 backdrop-blur-glass' : 'bg-bar',
+        hidden && '-translate-y-[calc(100%+8px)]',
+      )}
+    >
+      <div className="flex h-12 items-center gap-1 px-3 sm:h-14 sm:px-4">
+        <div className={cx('mr-auto min-w-0', !pageTitle && 'max-w-[126px]')}>
+          {identityControl}
+        </div>
+        {pageTitle && (
+          <p
+            title={pageTitle}
+            className="min-w-0 grow truncate px-2 text-xs font-semibold xs:text-sm"
+          >
+            {pageTitle}
+          </p>
+        )}
+        <HeaderButton
+          icon={PeopleIcon}
+          label={networkLabel(pendingConnectionsCount)}
+          title="Collegamenti"
+          onClick={() => onNavigate(networkPath)}
+        >
+          {pendingConnectionsCount > 0 && <HeaderDot />}
+        </HeaderButton>
+        {notificationControl}
+        <MenuToggleButton open={isMenuOpen} onClick={onMenuToggle} buttonRef={menuButtonRef} />
+      </div>
+    </header>
+  );
+}

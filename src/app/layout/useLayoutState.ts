@@ -1,0 +1,48 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useLocation, useNavigationType } from 'react-router';
+import type { PagePresentation } from '#core/layoutContexts.ts';
+import { recordNavigation, resetNavigationHistory } from '#core/navigationHistory.ts';
+
+/** Keeps the application's own history, which begins anew with every account and context. */
+export function useNavigationRecord(scopeKey: string): void {
+  const { key, pathname, search, hash } = useLocation();
+  const action = useNavigationType();
+  useEffect(() => {
+    resetNavigationHistory(scopeKey);
+    return () => resetNavigationHistory();
+  }, [scopeKey]);
+  useEffect(() => {
+    recordNavigation({ key, pathname, search, hash }, action, scopeKey);
+  }, [key, pathname, search, hash, action, scopeKey]);
+}
+
+export type LayoutMenu = 'side' | 'create';
+
+/** The one menu that is open. It belongs to the page it was opened on, so a navigation closes it. */
+export function useLayoutMenu() {
+  const { key } = useLocation();
+  const [opened, setOpened] = useState<{ menu: LayoutMenu; key: string } | null>(null);
+  const toggle = (menu: LayoutMenu) => (open: boolean) => setOpened(open ? { menu, key } : null);
+  return {
+    openMenu: opened?.key === key ? opened.menu : null,
+    setSideOpen: toggle('side'),
+    setCreateOpen: toggle('create'),
+    closeMenus: useCallback(() => setOpened(null), []),
+  };
+}
+
+/** Whether the page at `presentationKey` has registered as a preview of one's own profile. */
+export function usePagePresentation(presentationKey: string): [boolean, PagePresentation] {
+  const [registered, setRegistered] = useState<{ key: string; token: unknown } | null>(null);
+  const registry = useMemo<PagePresentation>(
+    () => ({
+      register(token) {
+        const mine = { key: presentationKey, token };
+        setRegistered(mine);
+        return () => setRegistered((current) => (current === mine ? null : current));
+      },
+    }),
+    [presentationKey],
+  );
+  return [registered?.key === presentationKey, registry];
+}
