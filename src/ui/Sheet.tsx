@@ -1,74 +1,75 @@
-import { Dialog as Behaviour } from 'radix-ui';
-import type { ComponentProps, ReactNode } from 'react';
+import { useState } from 'react';
 import { cx } from './cx.ts';
-import { OverlayHeader, type OverlayText } from './OverlayHeader.tsx';
-import { keepOpenForToasts, type OverlayProps, useFocusReturn } from './overlay.ts';
+import {
+  type OverlayContent,
+  OverlayFooter,
+  OverlayHeader,
+  OverlayPanel,
+  scrollingBody,
+} from './OverlayPanel.tsx';
+import { useSheetDrag } from './useSheetDrag.ts';
 
-export interface SheetProps
-  extends OverlayProps,
-    OverlayText,
-    Omit<ComponentProps<'div'>, 'title'> {
+export interface SheetProps extends OverlayContent {
   /** Percent of the window. Without it the content decides, up to 85. */
   height?: number;
-  /** Shows the handle by which the sheet is pulled down to close. */
+  /** The bar by which a finger pulls the sheet down to close it. */
   handle?: boolean;
-  /** The handle also pulls it up to the whole window; a button does the same. */
+  /** Pulled up, or at a press of its handle, the sheet fills the window. */
   expandable?: boolean;
-  /** Holds fields: keeps them and the footer above the phone's keyboard. */
+  /** Holds fields: they and the footer stay above the phone's keyboard. */
   editor?: boolean;
-  footer?: ReactNode;
 }
 
-export function Sheet(props: SheetProps) {
-  const {
-    open = true,
-    onClose,
-    height,
-    handle = true,
-    expandable: _expandable,
-    editor,
-    footer,
-    ...rest
-  } = props;
-  const { title, hideTitle, description, className, style, children, ...native } = rest;
-  const giveFocusBack = useFocusReturn(open);
+/** A layer that comes from below; on wide windows it stands in the middle. */
+export function Sheet({ height, handle = true, expandable, editor, footer, ...props }: SheetProps) {
+  const { title, hideTitle, description, header, className, style, children, ...panel } = props;
+  const [expanded, setExpanded] = useState(false);
+  const drag = useSheetDrag({
+    onDown: expanded ? () => setExpanded(false) : props.onClose,
+    ...(expandable ? { onUp: () => setExpanded(true) } : {}),
+  });
+  const percent = expanded ? 100 : height;
+  const top = 'var(--quillorant-safe-top) - 12px';
   return (
-    <Behaviour.Root open={open} onOpenChange={(next) => !next && onClose()}>
-      <Behaviour.Portal>
-        <Behaviour.Overlay className="ql-scrim fixed inset-0 z-overlay" />
-        <Behaviour.Content
-          {...native}
-          onInteractOutside={keepOpenForToasts}
-          onCloseAutoFocus={giveFocusBack}
-          style={{
-            ...style,
-            height: height && `${height}dvh`,
-            maxHeight: height ? undefined : '85dvh',
-          }}
-          className={cx(
-            'ql-sheet fixed inset-x-0 bottom-0 z-overlay mx-auto flex max-w-170 flex-col rounded-t-xl bg-raised shadow-pop',
-            editor && 'worker-editor-dialog',
-            className,
-          )}
+    <OverlayPanel
+      {...panel}
+      ref={drag.panel}
+      style={{
+        ...style,
+        height: percent && `min(${percent}dvh, 100dvh - ${top})`,
+        maxHeight: percent ? undefined : `min(85dvh, 100dvh - ${top})`,
+      }}
+      className={cx(
+        'ql-sheet inset-x-0 bottom-0 mx-auto max-w-170 overflow-hidden rounded-t-xl md:inset-y-0 md:my-auto md:rounded-xl',
+        !height && !expanded && 'md:h-fit',
+        editor && 'worker-editor-dialog',
+        className,
+      )}
+    >
+      {handle && (
+        <div
+          {...drag.handle}
+          className="flex shrink-0 cursor-grab touch-none justify-center md:hidden"
         >
-          {handle && <div className="mx-auto mt-2 h-1 w-9 shrink-0 rounded-full bg-field" />}
-          <OverlayHeader {...{ title, hideTitle, description }} />
-          <div
-            data-editor-body
-            className="min-h-0 grow overflow-y-auto overscroll-contain px-4 pb-4"
-          >
-            {children}
-          </div>
-          {footer && (
-            <footer
-              data-editor-footer
-              className="ql-safe-bottom flex shrink-0 flex-wrap justify-end gap-2 border-t border-line bg-raised p-4"
+          {expandable ? (
+            <button
+              type="button"
+              aria-label={expanded ? 'Riduci' : 'Espandi'}
+              className="ql-reach px-6 pt-2.5 pb-1"
+              onClick={() => setExpanded(!expanded)}
             >
-              {footer}
-            </footer>
+              <span className="block h-1 w-10 rounded-full bg-field opacity-60" />
+            </button>
+          ) : (
+            <span className="mt-2.5 mb-1 h-1 w-10 rounded-full bg-field opacity-60" />
           )}
-        </Behaviour.Content>
-      </Behaviour.Portal>
-    </Behaviour.Root>
+        </div>
+      )}
+      <OverlayHeader {...{ title, hideTitle, description, header }} />
+      <div data-editor-body className={cx(scrollingBody, !footer && 'ql-safe-bottom')}>
+        {children}
+      </div>
+      {footer && <OverlayFooter className="ql-safe-bottom">{footer}</OverlayFooter>}
+    </OverlayPanel>
   );
 }

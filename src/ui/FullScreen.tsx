@@ -1,0 +1,49 @@
+import { Dialog } from 'radix-ui';
+import type { ReactNode } from 'react';
+import { cx } from './cx.ts';
+import { BackIcon } from './icons.ts';
+import { IconButton } from './IconButton.tsx';
+import {
+  type OverlayContent,
+  OverlayFooter,
+  OverlayHeader,
+  OverlayPanel,
+} from './OverlayPanel.tsx';
+
+export interface FullScreenProps extends OverlayContent {
+  /** At the right of the title: the one command of the page. */
+  action?: ReactNode;
+}
+
+/** A page over the page, for what needs all the room. */
+export function FullScreen({ action, footer, className, children, ...props }: FullScreenProps) {
+  const { title, hideTitle, description, header, ...panel } = props;
+  const bar = header ?? (
+    <header className="ql-safe-top shrink-0 border-b border-line bg-raised">
+      <div className="mx-auto flex h-14 w-full max-w-5xl items-center gap-1 px-1.5">
+        <Dialog.Close asChild>
+          <IconButton icon={BackIcon} label="Indietro" />
+        </Dialog.Close>
+        <div aria-hidden className="min-w-0 grow truncate text-lg font-semibold">
+          {!hideTitle && title}
+        </div>
+        {action}
+      </div>
+    </header>
+  );
+  return (
+    <OverlayPanel {...panel} className={cx('ql-dialog inset-0', className)}>
+      <OverlayHeader title={title} description={description} header={bar} />
+      <div
+        data-editor-body
+        className={cx(
+          'min-h-0 grow overflow-y-auto overscroll-contain',
+          !footer && 'ql-safe-bottom',
+        )}
+      >
+        {children}
+      </div>
+      {footer && <OverlayFooter className="ql-safe-bottom">{footer}</OverlayFooter>}
+    </OverlayPanel>
+  );
+}

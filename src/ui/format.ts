@@ -1,0 +1,158 @@
+import { formatDistance } from 'date-fns';
+import { it } from 'date-fns/locale/it';
+
+/** What stands where a value is missing. */
+export const missing = '—';
+
+type Numeric = number | string | null | undefined;
+
+const numberFormats = new Map<number, Intl.NumberFormat>();
+
+function numberFormat(decimals: number): Intl.NumberFormat {
+  let format = numberFormats.get(decimals);
+  if (!format) {
+    // Italian leaves 1500 without its point unless told otherwise.
+    format = new Intl.NumberFormat('it-IT', {
+      useGrouping: 'always',
+      maximumFractionDigits: decimals,
+    });
+    numberFormats.set(decimals, format);
+  }
+  return format;
+}
+
+const euros = new Intl.NumberFormat('it-IT', {
+  style: 'currency',
+  currency: 'EUR',
+  useGrouping: 'always',
+});
+
+function toNumber(value: Numeric): number | null {
+  if (value === null || value === undefined || value === '') return null;
+  const number = Number(value);
+  return Number.isFinite(number) ? number : null;
+}
+
+/** 1.500 or 1.500,5 */
+export function formatNumber(value: Numeric, decimals = 2): string {
+  const number = toNumber(value);
+  return number === null ? missing : numberFormat(decimals).format(number);
+}
+
+/** 1.500,00 € */
+export function formatEuro(value: Numeric): string {
+  const number = toNumber(value);
+  return number === null ? missing : euros.format(number);
+}
+
+const grouped = /^[+-]?\d{1,3}(?:\.\d{3})+(?:,\d+)?$/;
+const plain = /^[+-]?\d+(?:[.,]\d+)?$/;
+
+/**
+ * Reads what a person wrote in Italian: 1.500 is fifteen hundred, 12,5 twelve and a half. A point
+ * before anything but three digits is a decimal point, as some phone keyboards offer no comma.
+ */
+export function parseNumber(text: string): number | null {
+  const written = text.replace(/[\s€]/gu, '');
+  if (grouped.test(written)) return Number(written.replaceAll('.', '').replace(',', '.'));
+  return plain.test(written) ? Number(written.replace(',', '.')) : null;
+}
+
+const units = [
+  [1_000_000_000, 'Mld'],
+  [1_000_000, 'M'],
+  [1000, 'K'],
+] as const;
+
+/** 1,1K; from a hundred thousand on figures are cut, never raised, and a "+" says so. */
+export function formatCompactCount(value: unknown): string {
+  const given = Math.trunc(Number(value));
+  const n = given > 0 ? given : 0;
+  const unit = units.find(([threshold]) => n >= threshold);
+  if (!unit) return String(n);
+  const [threshold, suffix] = unit;
+  const cut = n >= 100_000;
+  const step = n / threshold < 10 ? threshold / 10 : threshold;
+  const steps = cut ? Math.floor(n / step) : Math.floor((n + step / 2) / step);
+  const shown = (steps * step) / threshold;
+  const more = cut && steps * step < n ? '+' : '';
+  return `${String(shown).replace('.', ',')}${suffix}${more}`;
+}
+
+/** The compact form of a count, or a dash for what is no count. */
+export function displayCount(value: unknown): string {
+  return Number.isSafeInteger(value) && (value as number) >= 0
+    ? formatCompactCount(value)
+    : missing;
+}
+
+/** The form on Reels: 1.0k, 12k, 2.5M. */
+export function formatReelCount(value: unknown): string {
+  const n = Number(value ?? 0);
+  if (!Number.isFinite(n) || n <= 0) return '0';
+  if (n < 1000) return String(n);
+  if (n < 1_000_000) return `${(n / 1000).toFixed(n < 10_000 ? 1 : 0)}k`;
+  return `${(n / 1_000_000).toFixed(1)}M`;
+}
+
+type Instant = Date | number | string | null | undefined;
+
+const dayOnly = /^\d{4}-\d{2}-\d{2}$/;
+const withoutZone = /^\d{4}-\d{2}-\d{2}[T ]\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?$/;
+
+/** The backend's times are UTC even where they do not say so. Null for what is no date. */
+export function parseInstant(value: Instant): Date | null {
+  if (value === null || value === undefined || value === '') return null;
+  const text = typeof value === 'string' ? value.trim() : value;
+  const zoned =
+    typeof text === 'string' && withoutZone.test(text) ? `${text.replace(' ', 'T')}Z` : text;
+  const date = new Date(zoned);
+  return Number.isNaN(date.getTime()) ? null : date;
+}
+
+const dateStyles = {
+  /** 05/03/2026 */
+  short: { day: '2-digit', month: '2-digit', year: 'numeric' },
+  /** 5 mar 2026 */
+  medium: { day: 'numeric', month: 'short', year: 'numeric' },
+  /** 5 marzo 2026 */
+  long: { day: 'numeric', month: 'long', year: 'numeric' },
+  /** marzo 2026 */
+  month: { month: 'long', year: 'numeric' },
+  /** gio 5 mar */
+  day: { weekday: 'short', day: 'numeric', month: 'short' },
+  /** 14:05 */
+  time: { hour: '2-digit', minute: '2-digit' },
+  /** 5 mar 2026, 14:05 */
+  dateTime: {
+    day: 'numeric',
+    month: 'short',
+    year: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+  },
+} as const satisfies Record<string, Intl.DateTimeFormatOptions>;
+
+export type DateStyle = keyof typeof dateStyles;
+
+const dateFormats = new Map<string, Intl.DateTimeFormat>();
+
+/** A day without a time, such as a birthday, is the same day everywhere. */
+export function formatDate(value: Instant, style: DateStyle = 'medium'): string {
+  const date = parseInstant(value);
+  if (!date) return missing;
+  const timeZone = typeof value === 'string' && dayOnly.test(value.trim()) ? 'UTC' : undefined;
+  const key = `${style} ${timeZone}`;
+  let format = dateFormats.get(key);
+  if (!format) {
+    format = new Intl.DateTimeFormat('it-IT', { ...dateStyles[style], timeZone });
+    dateFormats.set(key, format);
+  }
+  return format.format(date);
+}
+
+/** "circa 2 ore fa", "tra 3 giorni" */
+export function formatRelative(value: Instant, now: Date | number = Date.now()): string {
+  const date = parseInstant(value);
+  return date ? formatDistance(date, now, { addSuffix: true, locale: it }) : missing;
+}

@@ -1,0 +1,64 @@
+import { type PointerEvent, useRef } from 'react';
+
+interface Drag {
+  from: number;
+  at: number;
+  time: number;
+  speed: number;
+}
+
+interface SheetMoves {
+  onDown(): void;
+  /** Absent when the sheet cannot grow. */
+  onUp?: () => void;
+}
+
+const farEnough = 90;
+const fastEnough = 0.5;
+
+/** Follows the finger on a sheet's handle. The same moves are on buttons. */
+export function useSheetDrag({ onDown, onUp }: SheetMoves) {
+  const panel = useRef<HTMLDivElement>(null);
+  const drag = useRef<Drag | null>(null);
+
+  function place(offset: number, settle: boolean): void {
+    const style = panel.current?.style;
+    if (!style) return;
+    style.transition = settle ? 'transform 310ms cubic-bezier(.25,.1,.25,1)' : 'none';
+    style.transform = offset ? `translateY(${offset}px)` : '';
+  }
+
+  function finish(): void {
+    if (!drag.current) return;
+    const { from, at, speed } = drag.current;
+    drag.current = null;
+    const moved = at - from;
+    const goesDown = moved > farEnough || (moved > 0 && speed > fastEnough);
+    if (goesDown) onDown();
+    else if (moved < -farEnough / 2 || (moved < 0 && speed < -fastEnough)) onUp?.();
+    // A sheet that was asked to close may stay, because something in it is not saved.
+    requestAnimationFrame(() => {
+      if (!goesDown || panel.current?.dataset.state === 'open') place(0, true);
+    });
+  }
+
+  const handle = {
+    onPointerDown(event: PointerEvent<HTMLElement>) {
+      event.currentTarget.setPointerCapture(event.pointerId);
+      const { clientY, timeStamp } = event;
+      drag.current = { from: clientY, at: clientY, time: timeStamp, speed: 0 };
+    },
+    onPointerMove({ clientY, timeStamp }: PointerEvent<HTMLElement>) {
+      const now = drag.current;
+      if (!now) return;
+      now.speed = (clientY - now.at) / Math.max(1, timeStamp - now.time);
+      now.at = clientY;
+      now.time = timeStamp;
+      const offset = clientY - now.from;
+      place(offset > 0 ? offset : offset / (onUp ? 3 : 12), false);
+    },
+    onPointerUp: finish,
+    onPointerCancel: finish,
+  };
+  return { panel, handle };
+}
