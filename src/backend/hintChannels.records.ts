@@ -1,0 +1,98 @@
+import type { PlainRecord } from '#core/guards.ts';
+import { isUuid } from '#core/guards.ts';
+import type { ContextType } from '#core/scope.ts';
+
+/**
+ * Every private broadcast channel on which the backend says "something changed, read again".
+ * `topic` is the whole name or, ending in a colon, what stands before an id; `codes` is the word
+ * by which the channel's errors are known.
+ */
+export const hintChannels = {
+  notification: {
+    rpcName: 'get_notification_realtime_channel',
+    eventName: 'notifications_changed',
+    topic: 'quillorant-notifications:',
+    codes: 'NOTIFICATION',
+  },
+  postActivity: {
+    rpcName: 'get_post_activity_realtime_channel',
+    eventName: 'post_activity_changed',
+    topic: 'quillorant-post-activity',
+    codes: 'NOTIFICATION',
+  },
+  referenceProfile: {
+    rpcName: 'get_public_reference_realtime_channel',
+    eventName: 'reference_profile_changed',
+    topic: 'quillorant-reference-profile:',
+    codes: 'NOTIFICATION',
+  },
+  companyProfile: {
+    rpcName: 'get_company_profile_realtime_channel',
+    eventName: 'company_profile_changed',
+    topic: 'quillorant-company-profile:',
+    codes: 'NOTIFICATION',
+  },
+  agenda: {
+    rpcName: 'get_agenda_realtime_channel',
+    eventName: 'agenda_changed',
+    topic: 'quillorant-agenda:',
+    codes: 'AGENDA',
+  },
+  chat: {
+    rpcName: 'get_chat_realtime_channel',
+    eventName: 'chat_changed',
+    topic: 'quillorant-chat:',
+    codes: 'CHAT',
+  },
+} as const satisfies Record<string, HintChannel>;
+
+export interface HintChannel {
+  rpcName: string;
+  eventName: string;
+  topic: string;
+  codes: string;
+}
+
+export interface HintOptions {
+  context_type: ContextType;
+  context_id: string;
+  expected_account_id?: string;
+  /** Told of every failure while joining, and of every loss of the connection. */
+  onError?(error: unknown): void;
+  /** Told once, with the reason that ended the channel or with nothing after leaving it. */
+  onClose?(reason?: unknown): void;
+  signal?: AbortSignal;
+}
+
+export interface HintDescriptor extends Pick<HintChannel, 'rpcName' | 'eventName' | 'codes'> {
+  rpcPayload: object;
+  /** What every hint carries. */
+  eventData: HintEvent;
+  /** What else, beside account and context, makes two subscriptions differ. */
+  key: readonly unknown[];
+  acceptsTopic(topic: string): boolean;
+  /** What a hint takes over from its broadcast; null drops the broadcast. */
+  projectPayload?(payload: PlainRecord): PlainRecord | null;
+}
+
+export interface HintEvent {
+  type: string;
+  context_type: ContextType;
+  context_id: string;
+  /** Set when the hint was not sent by the backend: something may have been missed. */
+  reason?: 'online' | 'reconnected';
+  [extra: string]: unknown;
+}
+
+/** A channel that belongs to one context and has an id of its own, such as the notifications'. */
+export function contextHints(channel: HintChannel, options: HintOptions): HintDescriptor {
+  const context = { context_type: options.context_type, context_id: options.context_id.trim() };
+  return {
+    ...channel,
+    rpcPayload: context,
+    eventData: { type: channel.eventName, ...context },
+    key: [],
+    acceptsTopic: (topic) =>
+      topic.startsWith(channel.topic) && isUuid(topic.slice(channel.topic.length)),
+  };
+}

@@ -1,0 +1,157 @@
+import { describe, expect, it, vi } from 'vitest';
+import { errorCode } from '#core/errors.ts';
+import { notificationTopic, scriptedClient, settle } from './hintChannels.fixtures.ts';
+import type { HintOptions } from './hintChannels.records.ts';
+import { createRealtimeHintChannel } from './hintChannels.ts';
+
+const worker: HintOptions = { context_type: 'worker', context_id: ' w1 ' };
+const company: HintOptions = { context_type: 'company', context_id: 'c1' };
+const hint = { type: 'notifications_changed', context_type: 'worker', context_id: 'w1' };
+
+async function joined(options: Partial<HintOptions> = {}) {
+  const { client, script } = scriptedClient();
+  const hints = createRealtimeHintChannel(client);
+  const heard = vi.fn();
+  const told = { onError: vi.fn(), onClose: vi.fn() };
+  const leave = hints.subscribe(heard, { ...worker, ...told, ...options });
+  await leave.ready;
+  return { client, script, hints, heard, leave, channel: script.channels[0]!, ...told };
+}
+
+describe('a hint channel', () => {
+  it('is joined once for all who ask for the same context, and left with the last of them', async () => {
+    const { script, hints, heard, leave, channel } = await joined();
+    const second = vi.fn();
+    const leaveSecond = hints.subscribe(second, worker);
+    await leaveSecond.ready;
+    channel.hint('1');
+    expect([heard.mock.calls, second.mock.calls]).toEqual([[[hint]], [[hint]]]);
+    expect(script.calls).toEqual(['get_notification_realtime_channel']);
+    leave();
+    await settle();
+    await settle();
+    expect(channel.open).toBe(true);
+    leaveSecond();
+    await settle();
+    await settle();
+    expect(channel.open).toBe(false);
+    expect(script.authListeners.size).toBe(0);
+  });
+
+  it('gives way to another context, whose listeners are told so', async () => {
+    const { hints, heard, onClose, channel } = await joined();
+    const waiting = hints.subscribe(vi.fn(), company);
+    const other = hints.subscribe(vi.fn(), worker);
+    expect(onClose).toHaveBeenCalledExactlyOnceWith(undefined);
+    channel.hint('1');
+    expect(heard).not.toHaveBeenCalled();
+    await expect(waiting.ready).rejects.toMatchObject({ code: 'NOTIFICATION_SUBSCRIPTION_CLOSED' });
+    await other.ready;
+  });
+
+  it('joins the same topic again only after it was really left', async () => {
+    const { script, hints, leave } = await joined();
+    leave();
+    await hints.subscribe(vi.fn(), worker).ready;
+    expect(script.channels.map(({ topic, open }) => [topic, open])).toEqual([
+      [notificationTopic, false],
+      [notificationTopic, true],
+    ]);
+  });
+
+  it('shares the connection with a second channel object of the same topic', async () => {
+    const { client, script, leave, channel } = await joined();
+    const heard = vi.fn();
+    await createRealtimeHintChannel(client).subscribe(heard, worker).ready;
+    leave();
+    channel.hint('1');
+    expect(heard).toHaveBeenCalledExactlyOnceWith(hint);
+    expect(script.channels).toHaveLength(1);
+  });
+
+  it('passes each change on once, and forgets the oldest beyond 256', async () => {
+    const { heard, channel } = await joined();
+    for (const payload of [{ changed: 'true', id: 'a' }, { changed: true, id: '' }, null]) {
+      channel.broadcast(payload);
+    }
+    expect(heard).not.toHaveBeenCalled();
+    for (let id = 0; id < 257; id += 1) channel.hint(`${id}`);
+    channel.hint('256');
+    expect(heard).toHaveBeenCalledTimes(257);
+    channel.hint('0');
+    expect(heard).toHaveBeenCalledTimes(258);
+  });
+
+  it('outlives a lost connection and says when it is back', async () => {
+    const { heard, onError, onClose, channel } = await joined();
+    channel.status('CHANNEL_ERROR');
+    expect(errorCode(onError.mock.lastCall![0])).toBe('NOTIFICATION_REALTIME_UNAVAILABLE');
+    channel.status('SUBSCRIBED');
+    window.dispatchEvent(new Event('online'));
+    expect(heard.mock.calls).toEqual([
+      [{ ...hint, reason: 'reconnected' }],
+      [{ ...hint, reason: 'online' }],
+    ]);
+    expect(onClose).not.toHaveBeenCalled();
+    channel.status('CLOSED');
+    expect(errorCode(onClose.mock.lastCall![0])).toBe('NOTIFICATION_REALTIME_UNAVAILABLE');
+  });
+
+  it('ends when another account signs in, but not when a token is renewed', async () => {
+    const { script, onClose } = await joined();
+    script.signIn({ access_token: 'newer', user: { id: 'me' } });
+    expect(onClose).not.toHaveBeenCalled();
+    script.signIn(null);
+    expect(errorCode(onClose.mock.lastCall![0])).toBe('ACCOUNT_CHANGED');
+  });
+
+  it('closes by an abort signal, also one that was aborted before', async () => {
+    const abort = new AbortController();
+    const { onClose } = await joined({ signal: abort.signal });
+    abort.abort();
+    expect(onClose).toHaveBeenCalledExactlyOnceWith(undefined);
+    const { client } = scriptedClient();
+    const late = createRealtimeHintChannel(client).subscribe(vi.fn(), {
+      ...worker,
+      signal: abort.signal,
+    });
+    await expect(late.ready).rejects.toMatchObject({ code: 'NOTIFICATION_SUBSCRIPTION_CLOSED' });
+  });
+
+  const nobody = { session: null };
+  it.each([
+    ['nobody signed in', nobody, {}, {}, 'SESSION_REQUIRED'],
+    ['nobody in place of an account', nobody, {}, { expected_account_id: 'me' }, 'ACCOUNT_CHANGED'],
+    ['another account', {}, {}, { expected_account_id: 'other' }, 'ACCOUNT_CHANGED'],
+    [
+      'topic in upper case',
+      {},
+      { topic: notificationTopic.toUpperCase() },
+      {},
+      'INVALID_NOTIFICATION_CHANNEL',
+    ],
+    ['public topic', {}, { private: 'true' }, {}, 'INVALID_NOTIFICATION_CHANNEL'],
+    ['another event', {}, { event: 'chat_changed' }, {}, 'INVALID_NOTIFICATION_CHANNEL'],
+    [
+      'refused join',
+      { answer: 'CHANNEL_ERROR' as const },
+      {},
+      {},
+      'NOTIFICATION_REALTIME_UNAVAILABLE',
+    ],
+  ])('is not joined: %s', async (_name, state, reply, options, code) => {
+    const { client, script } = scriptedClient(reply);
+    Object.assign(script, state);
+    const told = { onError: vi.fn(), onClose: vi.fn() };
+    const asked = { ...worker, ...options, ...told };
+    const { ready } = createRealtimeHintChannel(client).subscribe(vi.fn(), asked);
+    await expect(ready).rejects.toMatchObject({ code });
+    expect(told.onError).toHaveBeenCalledOnce();
+    expect(told.onClose).toHaveBeenCalledOnce();
+  });
+
+  it('refuses a blank context at once', () => {
+    const { subscribe } = createRealtimeHintChannel(scriptedClient().client);
+    expect(() => subscribe(vi.fn(), { ...worker, context_id: ' ' })).toThrow('Dati non validi');
+  });
+});

@@ -1,0 +1,217 @@
+import { createBackendError, errorStatus } from '#core/errors.ts';
+import { having, oneOf, text } from '#core/exact.ts';
+import { isRecord, type PlainRecord } from '#core/guards.ts';
+import { type BackendCaller, type CallableClient, createBackendCaller } from './caller.ts';
+import {
+  contextHints,
+  type HintDescriptor,
+  type HintEvent,
+  type HintOptions,
+  hintChannels,
+} from './hintChannels.records.ts';
+import { joinTopic, type RealtimeClient, type TopicStatus } from './realtimeTopics.ts';
+
+type Session = { access_token: string; user: { id: string } } | null;
+
+export interface HintClient extends CallableClient, RealtimeClient {
+  auth: CallableClient['auth'] & {
+    onAuthStateChange(listener: (event: unknown, session: Session) => void): {
+      data: { subscription: { unsubscribe(): void } };
+    };
+  };
+  realtime: { setAuth(token: string): PromiseLike<unknown> };
+}
+
+/** Leaves the channel; `ready` settles when it was joined or has ended first. */
+export type Unsubscribe = (() => void) & { ready: Promise<void> };
+
+export interface HintResolver<O extends HintOptions> {
+  resolve(options: O): HintDescriptor | null | undefined;
+}
+
+const remembered = 256;
+const accountChanged = () => createBackendError(409, 'ACCOUNT_CHANGED');
+
+function quietly(run: () => unknown): void {
+  try {
+    run();
+  } catch {
+    // A listener that fails must not silence the others.
+  }
+}
+
+/**
+ * Hints of one account and context at a time: everybody who asks for the same ones shares a
+ * channel, and asking for others ends it.
+ */
+export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
+  client: HintClient,
+  resolver?: HintResolver<O>,
+) {
+  const caller = createBackendCaller(client);
+  let current: (SharedHints & { key: string }) | null = null;
+
+  function subscribe(callback: (hint: HintEvent) => void, options: O): Unsubscribe {
+    const { context_type: type, context_id: id, expected_account_id: account } = options ?? {};
+    const known = (type === 'worker' || type === 'company') && typeof id === 'string';
+    if (!known || !id.trim() || id.length > 120 || typeof callback !== 'function') {
+      throw createBackendError(400, 'REALTIME_CONTEXT_REQUIRED');
+    }
+    const descriptor =
+      resolver?.resolve(options) ?? contextHints(hintChannels.notification, options);
+    const key = JSON.stringify([account ?? null, type, id.trim(), ...descriptor.key]);
+    // Ending the old channel tells its listeners, who may ask for another one at once.
+    const previous = current;
+    const shared =
+      previous?.key === key
+        ? previous
+        : {
+            key,
+            ...openHints(client, caller, descriptor, account, () => {
+              if (current === shared) current = null;
+            }),
+          };
+    current = shared;
+    if (previous !== shared) previous?.stop();
+    return shared.add(callback, options);
+  }
+
+  return Object.freeze({ subscribe, stop: () => current?.stop() });
+}
+
+interface SharedHints {
+  add(callback: (hint: HintEvent) => void, options: HintOptions): Unsubscribe;
+  stop(reason?: unknown): void;
+}
+
+interface Member {
+  callback(hint: HintEvent): void;
+  onError?(error: unknown): void;
+  leave(reason?: unknown): void;
+}
+
+/** Joins once and never again: whoever comes after the end opens a new one. */
+function openHints(
+  client: HintClient,
+  caller: BackendCaller,
+  descriptor: HintDescriptor,
+  account: string | undefined,
+  onStop: () => void,
+): SharedHints {
+  const { codes, eventName } = descriptor;
+  const closed = () => createBackendError(409, `${codes}_SUBSCRIPTION_CLOSED`);
+  const members = new Set<Member>();
+  const seen = new Set<string>();
+  const joining = Promise.withResolvers<void>();
+  const releases: (() => unknown)[] = [];
+  let active = true;
+  let joined = false;
+
+  const holdUntilStop = (release: () => unknown) =>
+    active ? releases.push(release) : quietly(release);
+
+  function tell(extra: PlainRecord): void {
+    for (const member of [...members]) {
+      quietly(() => member.callback({ ...descriptor.eventData, ...extra }));
+    }
+  }
+
+  function report(error: unknown): void {
+    for (const member of [...members]) quietly(() => member.onError?.(error));
+  }
+
+  function stop(reason?: unknown): void {
+    if (!active) return;
+    active = false;
+    onStop();
+    for (const release of releases) quietly(release);
+    joining.reject(reason ?? closed());
+    for (const member of [...members]) member.leave(reason);
+  }
+
+  function add(callback: Member['callback'], options: HintOptions): Unsubscribe {
+    const leaving = Promise.withResolvers<never>();
+    const abort = () => member.leave();
+    const member: Member = {
+      callback,
+      onError: options.onError,
+      leave(reason) {
+        if (!members.delete(member)) return;
+        options.signal?.removeEventListener('abort', abort);
+        leaving.reject(reason ?? closed());
+        quietly(() => options.onClose?.(reason));
+        if (!members.size) stop(reason);
+      },
+    };
+    members.add(member);
+    options.signal?.addEventListener('abort', abort);
+    const ready = Promise.race([joining.promise, leaving.promise]);
+    ready.catch(() => {});
+    if (!active || options.signal?.aborted) member.leave();
+    return Object.assign(() => member.leave(), { ready });
+  }
+
+  function onBroadcast(payload: unknown): void {
+    if (!active || !isRecord(payload) || payload.changed !== true) return;
+    const { id } = payload;
+    if (typeof id !== 'string' || !id || seen.has(id)) return;
+    const extra = descriptor.projectPayload ? descriptor.projectPayload(payload) : {};
+    if (!extra) return;
+    seen.add(id);
+    if (seen.size > remembered) seen.delete(seen.values().next().value!);
+    tell(extra);
+  }
+
+  function onStatus(status: TopicStatus): void {
+    if (!active) return;
+    if (status === 'SUBSCRIBED') {
+      if (joined) tell({ reason: 'reconnected' });
+      joined = true;
+      joining.resolve();
+      return;
+    }
+    // After an error or a timeout the client joins again by itself.
+    const error = createBackendError(503, `${codes}_REALTIME_UNAVAILABLE`);
+    report(error);
+    if (!joined || status === 'CLOSED') stop(error);
+  }
+
+  async function join(): Promise<void> {
+    const online = () => tell({ reason: 'online' });
+    window.addEventListener('online', online);
+    holdUntilStop(() => window.removeEventListener('online', online));
+
+    const { session } = (await client.auth.getSession()).data;
+    if (!active) return;
+    const userId = session?.user?.id;
+    if (account && account !== userId) throw accountChanged();
+    if (!userId || !session?.access_token) throw createBackendError(401, 'SESSION_REQUIRED');
+    const { subscription } = client.auth.onAuthStateChange((_event, next) => {
+      if (next?.user.id !== userId) stop(accountChanged());
+    }).data;
+    holdUntilStop(() => subscription.unsubscribe());
+    if (!active) return;
+
+    const { rpcName, rpcPayload } = descriptor;
+    const { data } = await caller.rpc(rpcName, rpcPayload, { expectedAccountId: account });
+    if (!active) return;
+    const { session: now } = (await client.auth.getSession()).data;
+    if (!active) return;
+    if (now?.user.id !== userId) throw accountChanged();
+    const isReply = having({ topic: text(), private: oneOf(true), event: oneOf(eventName) });
+    if (!isReply(data) || !descriptor.acceptsTopic(data.topic)) {
+      throw createBackendError(503, `INVALID_${codes}_CHANNEL`);
+    }
+    await client.realtime.setAuth(now.access_token);
+    if (!active) return;
+    holdUntilStop(joinTopic(client, data.topic, eventName, { onBroadcast, onStatus }));
+  }
+
+  join().catch((cause: unknown) => {
+    if (!active) return;
+    const error = errorStatus(cause) === undefined ? createBackendError() : cause;
+    report(error);
+    stop(error);
+  });
+  return { add, stop };
+}

@@ -1,0 +1,100 @@
+import { describe, expect, it, vi } from 'vitest';
+import { scriptedClient, settle } from './hintChannels.fixtures.ts';
+import { createPostActivityChannel } from './postActivityChannel.ts';
+
+const scope = { context_type: 'worker', context_id: 'w1', expected_account_id: 'me' } as const;
+const page = { data: { items: [{ id: 1, activity: { version: 1 } }], cursor: null } };
+const plainPage = { data: { items: [{ id: 1 }], cursor: null } };
+
+function open(answer: 'SUBSCRIBED' | 'CHANNEL_ERROR' = 'SUBSCRIBED') {
+  const { client, script } = scriptedClient({
+    topic: 'quillorant-post-activity',
+    event: 'post_activity_changed',
+  });
+  script.answer = answer;
+  return { activity: createPostActivityChannel(client), script };
+}
+const stampOf = (reply: object) =>
+  (reply as { data: { activity_snapshot?: string } }).data.activity_snapshot;
+
+describe('reads of post activity', () => {
+  it('carry a stamp that holds until something changes', async () => {
+    const { activity, script } = open();
+    const heard = vi.fn();
+    await activity.subscribe(heard, scope).ready;
+    const first = stampOf(await activity.read(scope, async () => page));
+    expect(first).toMatch(/^\d+:1:0$/);
+    expect(activity.isReady(scope, first)).toBe(true);
+    expect(activity.isReady({ ...scope, context_id: 'w2' }, first)).toBe(false);
+
+    const channel = script.channels[0]!;
+    channel.hint('1', { domain: 'likes' });
+    channel.hint('2', { domain: 'spotify_activity' });
+    expect(heard).toHaveBeenCalledOnce();
+    expect(activity.isReady(scope, first)).toBe(true);
+    channel.hint('1', { domain: 'post_activity' });
+    expect(activity.isReady(scope, first)).toBe(false);
+
+    const second = stampOf(await activity.read(scope, async () => page));
+    expect(activity.isReady(scope, second)).toBe(true);
+    window.dispatchEvent(new Event('online'));
+    expect(activity.isReady(scope, second)).toBe(true);
+    channel.status('TIMED_OUT');
+    expect(activity.isReady(scope, second)).toBe(false);
+    channel.status('SUBSCRIBED');
+    expect(activity.isReady(scope, second)).toBe(false);
+  });
+
+  it('are repeated without activity when a change arrives in between', async () => {
+    const { activity, script } = open();
+    await activity.subscribe(vi.fn(), scope).ready;
+    const request = vi.fn(async () => page);
+    request.mockImplementationOnce(async () => {
+      script.channels[0]!.hint('1', { domain: 'post_activity' });
+      return page;
+    });
+    expect(await activity.read(scope, request)).toEqual(plainPage);
+    expect(request).toHaveBeenCalledTimes(2);
+  });
+
+  it('go without activity when the channel cannot be joined, and fail without a session', async () => {
+    const { activity } = open('CHANNEL_ERROR');
+    expect(await activity.read(scope, async () => page)).toEqual(plainPage);
+    const { activity: other, script } = open();
+    script.session = null;
+    await expect(other.read(scope, async () => page)).rejects.toMatchObject({
+      code: 'ACCOUNT_CHANGED',
+    });
+    await expect(
+      other.read({ ...scope, expected_account_id: undefined }, async () => page),
+    ).rejects.toMatchObject({ code: 'POST_ACTIVITY_ACCOUNT_REQUIRED' });
+  });
+
+  it('of one context wait for each other', async () => {
+    const { activity } = open();
+    const first = Promise.withResolvers<typeof page>();
+    const second = vi.fn(async () => page);
+    const reads = [activity.read(scope, () => first.promise), activity.read(scope, second)];
+    await settle();
+    expect(second).not.toHaveBeenCalled();
+    first.resolve(page);
+    await Promise.all(reads);
+    expect(second).toHaveBeenCalledOnce();
+  });
+
+  it('end with the screen that asked for them', async () => {
+    const { activity } = open();
+    const assertCurrent = vi.fn();
+    const read = activity.read(
+      scope,
+      async () => {
+        assertCurrent.mockImplementation(() => {
+          throw new Error('gone');
+        });
+        return page;
+      },
+      { assertCurrent },
+    );
+    await expect(read).rejects.toThrow('gone');
+  });
+});

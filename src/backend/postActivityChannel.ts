@@ -1,0 +1,251 @@
+import { createBackendError, errorCode, errorStatus } from '#core/errors.ts';
+import { isRecord } from '#core/guards.ts';
+import type { ContextType } from '#core/scope.ts';
+import { createRealtimeHintChannel, type HintClient, type Unsubscribe } from './hintChannels.ts';
+import { type HintEvent, type HintOptions, hintChannels } from './hintChannels.records.ts';
+
+export interface ActivityScope {
+  context_type?: ContextType;
+  context_id?: string;
+  viewer_context_type?: ContextType;
+  viewer_context_id?: string;
+  expected_account_id?: string;
+}
+
+interface Lifetime {
+  key: string;
+  generation: number;
+  /** Raised by whatever may have changed the activity that a read returned before. */
+  epoch: number;
+  healthy: boolean;
+  joined: boolean;
+  references: number;
+  fatal: unknown;
+}
+
+const channel = hintChannels.postActivity;
+const domains = new Set<unknown>(['post_activity', 'spotify_activity', 'spotify_activity_refresh']);
+
+/** Failures after which posts are still shown, only without their activity. */
+const tolerated = new Set([
+  '503 POST_ACTIVITY_REALTIME_UNAVAILABLE',
+  '503 NOTIFICATION_REALTIME_UNAVAILABLE',
+  '409 POST_ACTIVITY_CHANGED_DURING_READ',
+  '409 POST_ACTIVITY_LIFETIME_CHANGED',
+  '409 NOTIFICATION_SUBSCRIPTION_CLOSED',
+]);
+const isTolerated = (error: unknown) => tolerated.has(`${errorStatus(error)} ${errorCode(error)}`);
+
+let instances = 0;
+
+/**
+ * Hints about what happens on posts, and reads whose activity is stamped: a screen shows activity
+ * only while `isReady` holds for the stamp that came with it.
+ */
+export function createPostActivityChannel(client: HintClient) {
+  const instance = ++instances;
+  const hints = createRealtimeHintChannel(client, {
+    resolve({ context_type, context_id }) {
+      const context = { context_type, context_id };
+      return {
+        ...channel,
+        rpcPayload: context,
+        eventData: { type: channel.eventName, ...context },
+        key: [],
+        acceptsTopic: (topic) => topic === channel.topic,
+        projectPayload: ({ domain }) => (domains.has(domain) ? { domain } : null),
+      };
+    },
+  });
+  const queues = new Map<string, Promise<unknown>>();
+  let generations = 0;
+  let current: Lifetime | null = null;
+
+  const stampOf = ({ generation, epoch }: Lifetime) => `${instance}:${generation}:${epoch}`;
+
+  function loseHealth(lifetime: Lifetime, error?: unknown): void {
+    if (error && !isTolerated(error)) lifetime.fatal = error;
+    if (lifetime !== current) return;
+    lifetime.healthy = false;
+    lifetime.epoch += 1;
+  }
+
+  function subscribe(callback: (hint: HintEvent) => void, options: HintOptions): Unsubscribe {
+    if (typeof callback !== 'function') {
+      throw createBackendError(400, 'POST_ACTIVITY_CALLBACK_REQUIRED');
+    }
+    const account = options?.expected_account_id;
+    if (typeof account !== 'string' || !account) {
+      throw createBackendError(400, 'POST_ACTIVITY_ACCOUNT_REQUIRED');
+    }
+    const key = keyOf(options);
+    const lifetime: Lifetime =
+      current?.key === key
+        ? current
+        : {
+            key,
+            generation: ++generations,
+            epoch: 0,
+            healthy: false,
+            joined: false,
+            references: 0,
+            fatal: null,
+          };
+    current = lifetime;
+    lifetime.references += 1;
+    let open = true;
+
+    /** Only the last one to leave ends the lifetime: the others still hear the channel. */
+    function release(): boolean {
+      if (!open) return false;
+      open = false;
+      lifetime.references -= 1;
+      if (lifetime === current && !lifetime.references) {
+        loseHealth(lifetime);
+        current = null;
+      }
+      return true;
+    }
+
+    function onHint(hint: HintEvent): void {
+      if (!open || lifetime !== current) return;
+      const { reason, domain } = hint;
+      const steady = lifetime.healthy && lifetime.joined && !lifetime.fatal;
+      const missed = reason === 'online' ? !steady : reason || domain === 'post_activity';
+      if (missed) lifetime.epoch += 1;
+      if (missed && reason !== 'online') lifetime.healthy = true;
+      callback(hint);
+    }
+
+    let leave: Unsubscribe;
+    try {
+      leave = hints.subscribe(onHint, {
+        ...options,
+        onError(error) {
+          loseHealth(lifetime, error);
+          options.onError?.(error);
+        },
+        onClose(reason) {
+          if (open) {
+            lifetime.joined = false;
+            loseHealth(lifetime, reason);
+            release();
+          }
+          options.onClose?.(reason);
+        },
+      });
+    } catch (error) {
+      release();
+      throw error;
+    }
+    const ready = leave.ready.then(() => {
+      if (!open || lifetime !== current) {
+        throw createBackendError(409, 'POST_ACTIVITY_LIFETIME_CHANGED');
+      }
+      if (!lifetime.joined) lifetime.healthy = true;
+      lifetime.joined = true;
+    });
+    ready.catch(() => {});
+    return Object.assign(
+      () => {
+        if (release()) leave();
+      },
+      { ready },
+    );
+  }
+
+  async function readInTurn<T>(
+    options: HintOptions,
+    request: () => Promise<T>,
+    assertCurrent: () => void,
+  ): Promise<T> {
+    assertCurrent();
+    const leave = subscribe(() => {}, options);
+    const lifetime = current!;
+    const check = () => {
+      assertCurrent();
+      if (lifetime.fatal) throw lifetime.fatal;
+    };
+    const isSteady = () => lifetime === current && lifetime.healthy;
+    const readPlain = async () => {
+      check();
+      const reply = await request();
+      check();
+      return withoutActivity(reply) as T;
+    };
+    try {
+      try {
+        await leave.ready;
+        check();
+        if (!isSteady()) throw createBackendError(503, 'POST_ACTIVITY_REALTIME_UNAVAILABLE');
+      } catch (error) {
+        if (isTolerated(error)) return await readPlain();
+        throw error;
+      }
+      const { epoch } = lifetime;
+      const reply = await request();
+      check();
+      // Something happened meanwhile: which part of the reply is older than it, nobody can tell.
+      if (!isSteady() || lifetime.epoch !== epoch) return await readPlain();
+      return stamped(reply, stampOf(lifetime)) as T;
+    } finally {
+      leave();
+    }
+  }
+
+  /** Reads of one account and context run one after another, in the order in which they came. */
+  async function read<T>(
+    scope: ActivityScope,
+    request: () => Promise<T>,
+    { assertCurrent = () => {} }: { assertCurrent?: () => void } = {},
+  ): Promise<T> {
+    assertCurrent();
+    const options = {
+      context_type: scope.context_type ?? scope.viewer_context_type,
+      context_id: scope.context_id ?? scope.viewer_context_id,
+      expected_account_id: scope.expected_account_id,
+    } as HintOptions;
+    const key = keyOf(options);
+    const before = queues.get(key) ?? Promise.resolve();
+    const result = before.then(() => readInTurn(options, request, assertCurrent));
+    const done = result.catch(() => {});
+    queues.set(key, done);
+    try {
+      return await result;
+    } finally {
+      if (queues.get(key) === done) queues.delete(key);
+    }
+  }
+
+  function isReady(scope: ActivityScope, stamp: unknown): boolean {
+    return (
+      current !== null &&
+      current.key === keyOf(scope) &&
+      current.healthy &&
+      current.references > 0 &&
+      stamp === stampOf(current)
+    );
+  }
+
+  return Object.freeze({ subscribe, read, isReady });
+}
+
+function keyOf(scope: Pick<ActivityScope, 'context_type' | 'context_id' | 'expected_account_id'>) {
+  return JSON.stringify([scope.expected_account_id, scope.context_type, scope.context_id]);
+}
+
+function withoutActivity(reply: unknown): unknown {
+  if (!isRecord(reply)) return reply;
+  const rest = { ...reply };
+  delete rest.activity;
+  delete rest.activity_snapshot;
+  if (Array.isArray(rest.items)) rest.items = rest.items.map(withoutActivity);
+  for (const name of ['post', 'data']) if (name in rest) rest[name] = withoutActivity(rest[name]);
+  return rest;
+}
+
+function stamped(reply: unknown, stamp: string): unknown {
+  if (!isRecord(reply)) return reply;
+  if (!isRecord(reply.data)) return { ...reply, activity_snapshot: stamp };
+  return { ...reply, data: { ...reply.data, activity_snapshot: stamp } };
+}
