@@ -47,7 +47,7 @@ export function joinTopic(
   event: string,
   listener: TopicListener,
 ): () => void {
-  const topics = topicsOf.get(client) ?? { shared: new Map(), leaving: new Map() };
+  const topics: ClientTopics = topicsOf.get(client) ?? { shared: new Map(), leaving: new Map() };
   topicsOf.set(client, topics);
   const topic = topics.shared.get(name) ?? openTopic(client, name, event, topics.leaving.get(name));
   topics.shared.set(name, topic);
