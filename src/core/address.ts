@@ -31,3 +31,11 @@ export function publicWebOrigin(): string {
     typeof __BUILD_SETTINGS__ === 'undefined' ? '' : __BUILD_SETTINGS__.PUBLIC_WEB_ORIGIN;
   return named || location.origin;
 }
+
+/** A backend's base address: TLS and a host, no port and no path; else the local backend's own. */
+export function parseProjectAddress(address: string): URL | null {
+  const url = URL.parse(address);
+  const bare = url?.pathname === '/' && !(url.username || url.password || url.search || url.hash);
+  if (!bare) return null;
+  return (url.protocol === 'https:' && !url.port) || isLocalBackendAddress(url) ? url : null;
+}

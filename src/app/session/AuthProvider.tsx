@@ -1,0 +1,90 @@
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { AuthContext, type AuthState, type SessionState } from '#core/auth.ts';
+import { clearQueryCache } from '#core/queryClient.ts';
+import type { SessionHandle, SessionRuntime } from './session.records.ts';
+
+const beforeFirstCheck: SessionState = {
+  phase: 'checking',
+  user: null,
+  error: null,
+  generation: 0,
+  presentationIdentity: null,
+  sessionContinuity: null,
+  recoveryAccountId: null,
+  oauthPending: false,
+};
+
+const runtimeNumbers = new WeakMap<SessionRuntime, number>();
+let lastNumber = 0;
+
+/** Another runtime object is another session: everything below is built anew for it. */
+export function AuthProviderSwitch({
+  children,
+  sessionRuntime = null,
+}: {
+  children: ReactNode;
+  sessionRuntime?: SessionRuntime | null;
+}) {
+  const usable =
+    sessionRuntime?.kind === 'supabase' &&
+    typeof sessionRuntime.start === 'function' &&
+    sessionRuntime.contextService;
+  if (!usable) throw new Error('INVALID_AUTH_RUNTIME');
+  let key = runtimeNumbers.get(sessionRuntime);
+  if (key === undefined) runtimeNumbers.set(sessionRuntime, (key = ++lastNumber));
+  return (
+    <AuthProvider key={key} runtime={sessionRuntime}>
+      {children}
+    </AuthProvider>
+  );
+}
+
+/** Starts the session when it mounts, stops it when it goes, and shows its state to every screen. */
+export function AuthProvider({
+  children,
+  runtime,
+}: {
+  children: ReactNode;
+  runtime: SessionRuntime;
+}) {
+  const [state, setState] = useState(beforeFirstCheck);
+  const held = useRef<SessionHandle | null>(null);
+
+  useEffect(() => {
+    const handle = runtime.start({ publish: setState, clearCache: clearQueryCache });
+    held.current = handle;
+    return () => {
+      handle.stop();
+      if (held.current === handle) held.current = null;
+    };
+  }, [runtime]);
+
+  const checkAppState = useCallback(() => held.current?.refresh(), []);
+  const logout = useCallback(() => held.current?.logout(), []);
+
+  const value: AuthState<SessionRuntime> = {
+    user: state.user,
+    isAuthenticated: state.phase === 'ready' || state.phase === 'resuming',
+    isResumingSession: state.phase === 'resuming',
+    isLoadingAuth: state.phase === 'checking',
+    isOAuthPending: state.oauthPending || state.phase === 'oauth',
+    isRecoveringPassword: state.phase === 'recovery',
+    recoveryAccountId: state.recoveryAccountId,
+    isLoadingPublicSettings: false,
+    appPublicSettings: null,
+    authError: state.error,
+    presentationIdentity: state.presentationIdentity,
+    backendKind: 'supabase',
+    sessionRuntime: runtime,
+    authGeneration: state.generation,
+    sessionContinuity: state.sessionContinuity,
+    contextService: runtime.contextService,
+    checkAppState,
+    logout,
+    navigateToLogin: runtime.navigateToLogin,
+    setAuthenticatedUser() {
+      throw new Error('CANONICAL_ACCOUNT_REQUIRED');
+    },
+  };
+  return <AuthContext value={value}>{children}</AuthContext>;
+}

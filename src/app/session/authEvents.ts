@@ -1,0 +1,67 @@
+import type { AuthEventName, AuthSession } from '#backend/client.records.ts';
+import type { Lifecycle, RuntimeState } from './runtimeState.ts';
+import { sessionIdOf } from './tokenClaims.ts';
+
+const confirmations = new Set<AuthEventName>(['TOKEN_REFRESHED', 'SIGNED_IN', 'INITIAL_SESSION']);
+
+/**
+ * Answers what the backend client reports, also from other tabs. A tab that merely comes to the
+ * front reports a sign-in too: the same session then only renews what it vouches for. Nothing here
+ * may wait for the client, which waits for us.
+ */
+export function handleAuthEvent(
+  runtime: RuntimeState,
+  lifecycle: Lifecycle,
+  event: AuthEventName,
+  session: AuthSession | null,
+): void {
+  const { presentation } = runtime;
+  if (event === 'SIGNED_OUT') {
+    // Also raised when the backend refuses to renew a session: private drafts must survive that.
+    presentation.retire('session_ended', lifecycle.account?.id);
+    lifecycle.recoveryAccountId = null;
+    lifecycle.sessionAccountId = null;
+    lifecycle.sessionId = null;
+    lifecycle.continuity = null;
+    if (runtime.commandRunning && runtime.oauthFlow) {
+      lifecycle.schedule();
+    } else {
+      lifecycle.invalidate();
+      lifecycle.publish('anonymous');
+    }
+    return;
+  }
+
+  const accountId = session?.user.id ?? null;
+  const sessionId = sessionIdOf(session?.access_token);
+  const { continuity } = lifecycle;
+  if (continuity?.accountId !== accountId || continuity.sessionId !== sessionId) {
+    lifecycle.continuity = null;
+  }
+  const identity = presentation.current();
+  const isOtherSession = lifecycle.sessionId !== null && lifecycle.sessionId !== sessionId;
+  if (isOtherSession || (identity && identity.accountId !== accountId)) {
+    presentation.retire('identity_changed', identity?.accountId ?? lifecycle.account?.id);
+  }
+
+  if (event === 'PASSWORD_RECOVERY') {
+    lifecycle.recoveryAccountId = accountId;
+    lifecycle.sessionAccountId = accountId;
+    lifecycle.invalidate();
+    lifecycle.publish(accountId ? 'recovery' : 'error');
+    return;
+  }
+
+  const isSameAccount = accountId === lifecycle.sessionAccountId;
+  if (lifecycle.recoveryAccountId && isSameAccount) return;
+  const confirms = confirmations.has(event) && isSameAccount && !isOtherSession;
+  if (!accountId || !confirms || lifecycle.phase !== 'ready') {
+    lifecycle.schedule();
+    return;
+  }
+  const expiresAt = (session?.expires_at ?? 0) * 1000;
+  if (presentation.current() && expiresAt > Date.now()) {
+    presentation.renew(accountId, expiresAt);
+    lifecycle.publish('ready');
+  }
+}

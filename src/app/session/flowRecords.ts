@@ -1,0 +1,38 @@
+import { codeError } from '#core/errors.ts';
+import { exact, nullable, oneOf, text } from '#core/exact.ts';
+import type { SessionStorage } from './session.records.ts';
+
+const recoveryRecord = exact({ kind: oneOf('recovery'), accountId: nullable(text()) });
+
+/**
+ * Two notes beside the session that survive a reload. The recovery record makes a session count as
+ * a password recovery and not as a sign-in. The return mark stands while an outside sign-in is being
+ * completed or undone: a session found beside it is nobody's yet.
+ */
+export function createFlowRecords(storage: SessionStorage, recoveryKey: string) {
+  const returnKey = `${recoveryKey}-oauth-consumption`;
+  return Object.freeze({
+    async readRecovery(): Promise<{ accountId: string | null } | null> {
+      const stored = await storage.getItem(recoveryKey);
+      if (stored === null) return null;
+      const record: unknown = JSON.parse(stored);
+      if (!recoveryRecord(record)) throw codeError('RECOVERY_ACCOUNT_CHANGED');
+      return record;
+    },
+    async writeRecovery(accountId: string | null) {
+      await storage.setItem(recoveryKey, JSON.stringify({ kind: 'recovery', accountId }));
+    },
+    async removeRecovery() {
+      await storage.removeItem(recoveryKey);
+    },
+    hasReturnMark: async () => (await storage.getItem(returnKey)) !== null,
+    async setReturnMark() {
+      await storage.setItem(returnKey, 'oauth');
+    },
+    async removeReturnMark() {
+      await storage.removeItem(returnKey);
+    },
+  });
+}
+
+export type FlowRecords = ReturnType<typeof createFlowRecords>;

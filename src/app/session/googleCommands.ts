@@ -1,0 +1,118 @@
+import { assertSignedOut, isAbandoned, refuse, runAlone, runAuthCommand } from './commandRunner.ts';
+import { listenOAuthCallbacks } from './oauthCallbacks.ts';
+import { failed, type Lifecycle, type RuntimeState, untilIdle } from './runtimeState.ts';
+import { signOutLocally } from './signOut.ts';
+
+const googleFailed = failed('Accesso Google non riuscito. Annulla e riprova.');
+
+export function signInWithGoogle(runtime: RuntimeState): Promise<true> {
+  const { oauthFlow, records } = runtime;
+  return runAuthCommand<true>(runtime, async (lifecycle) => {
+    assertSignedOut(lifecycle);
+    if (!oauthFlow || (await records.readRecovery())) refuse();
+    lifecycle.continuity = null;
+    lifecycle.oauthPending = true;
+    try {
+      await oauthFlow.begin('google');
+    } catch (error) {
+      lifecycle.oauthError = googleFailed;
+      throw error;
+    }
+    return true;
+  });
+}
+
+/** The way out of everything unfinished, so it asks nothing but that no other command runs. */
+export async function cancelGoogle(runtime: RuntimeState): Promise<true> {
+  const { lifecycle, oauthFlow } = runtime;
+  if (!oauthFlow || !lifecycle || lifecycle.stopped) refuse();
+  if (runtime.commandRunning || runtime.signOut) refuse();
+  assertSignedOut(lifecycle);
+  return runAlone<true>(runtime, async () => {
+    try {
+      await signOutLocally(runtime);
+    } catch {
+      runtime.cleanUpRequired = true;
+      throw new Error('Annullamento non riuscito. Riprova.');
+    }
+    lifecycle.oauthPending = false;
+    lifecycle.oauthError = null;
+    return true;
+  });
+}
+
+/** Takes the returns from Google for as long as the lifecycle lasts. */
+export function followGoogleReturns(runtime: RuntimeState, lifecycle: Lifecycle): () => void {
+  const { nativeApp } = runtime;
+  let listener: { stop(): Promise<void> } | null = null;
+
+  async function listen(app: NonNullable<typeof nativeApp>) {
+    listener = await listenOAuthCallbacks({
+      app,
+      flow: { complete: (address) => completeReturn(runtime, address) },
+      onAuthenticated(account) {
+        if (account) lifecycle.schedule();
+      },
+      onError() {
+        if (lifecycle.phase === 'ready' || lifecycle.recoveryAccountId) return;
+        lifecycle.oauthPending = true;
+        lifecycle.publish('oauth', googleFailed);
+      },
+    });
+    if (lifecycle.stopped) await listener.stop();
+  }
+
+  async function begin() {
+    await untilIdle(runtime);
+    if (lifecycle.stopped) return;
+    const address = runtime.webCallback;
+    runtime.webCallback = null;
+    try {
+      if (nativeApp) await listen(nativeApp);
+      else if (address) await completeReturn(runtime, address);
+    } catch {
+      lifecycle.publish('oauth', googleFailed);
+    }
+    if (lifecycle.phase !== 'ready') lifecycle.schedule();
+  }
+
+  void begin();
+  return () => void listener?.stop().catch(() => undefined);
+}
+
+/** The account of the new session; null for a return that no attempt of this device waits for. */
+async function completeReturn(
+  runtime: RuntimeState,
+  address: string,
+): Promise<{ readonly accountId: string } | null> {
+  const { client, oauthFlow, records } = runtime;
+  await untilIdle(runtime);
+  if (!oauthFlow || isAbandoned(runtime, runtime.lifecycle)) refuse();
+  if (!(await oauthFlow.hasPending())) {
+    // Anybody can send a link to this address: it must not end the session of who opens it.
+    const { data } = await client.auth.getSession();
+    if (data.session) return null;
+  }
+  return runAuthCommand(
+    runtime,
+    async (lifecycle) => {
+      const assertWanted = () => {
+        if (isAbandoned(runtime, lifecycle)) refuse();
+      };
+      assertSignedOut(lifecycle);
+      lifecycle.oauthPending = true;
+      await records.setReturnMark();
+      assertWanted();
+      const result = await oauthFlow.complete(address).catch((error: unknown) => {
+        lifecycle.oauthError = googleFailed;
+        throw error;
+      });
+      assertWanted();
+      await records.removeReturnMark();
+      lifecycle.oauthPending = false;
+      lifecycle.oauthError = null;
+      return result;
+    },
+    { allowOAuth: true },
+  );
+}

@@ -1,0 +1,170 @@
+import { createAccountFacade, createContextIdentityFacade } from '#backend/facades/session.ts';
+import type { AccountRecord, AuthFailure, SessionPhase, SessionState } from '#core/auth.ts';
+import { isDocumentVisible } from '#core/windowEvents.ts';
+import { createAccountAdapter } from './accountAdapter.ts';
+import { handleAuthEvent } from './authEvents.ts';
+import { cleanUp, runAlone } from './commandRunner.ts';
+import { createContextIdentityAdapter } from './contextAdapter.ts';
+import { followGoogleReturns } from './googleCommands.ts';
+import { followAppState } from './hibernation.ts';
+import type { Lifecycle, RuntimeState } from './runtimeState.ts';
+import type { SessionHandle } from './session.records.ts';
+import { checkSession } from './sessionCheck.ts';
+import { signOutAccount } from './signOut.ts';
+
+interface LifecycleListener {
+  publish(state: SessionState): void;
+  clearCache(): void;
+}
+
+/** Phases in which the same session may still be on its way back to the screen. */
+const keepsContinuity = new Set<SessionPhase>(['ready', 'resuming', 'checking']);
+
+export function startLifecycle(runtime: RuntimeState, listener: LifecycleListener): SessionHandle {
+  if (runtime.lifecycle && !runtime.lifecycle.stopped) {
+    throw new Error('AUTH_LIFECYCLE_ALREADY_STARTED');
+  }
+  const { client, nativeApp, presentation, requestGate } = runtime;
+  let timesHidden = 0;
+  let checkTimer: ReturnType<typeof setTimeout> | undefined;
+  let running: { generation: number; epoch: number; result: Promise<AccountRecord | null> } | null =
+    null;
+
+  const countHidden = () => {
+    if (!isDocumentVisible()) timesHidden += 1;
+  };
+  document.addEventListener('visibilitychange', countHidden);
+
+  // What the account's own operations may rely on: a screen that somebody sees, and its moment.
+  const isShown = () =>
+    lifecycle.active && lifecycle.phase === 'ready' && !runtime.signOut && isDocumentVisible();
+  const moment = () => lifecycle.generation + timesHidden;
+  const account = createAccountAdapter(client, {
+    isLegacyLinkCurrent: isShown,
+    getLegacyLinkGeneration: moment,
+  });
+  const context = createContextIdentityAdapter(client, {
+    isProfileOwnershipCurrent: isShown,
+    getProfileOwnershipGeneration: moment,
+  });
+
+  const lifecycle: Lifecycle = {
+    generation: 0,
+    phase: 'checking',
+    stopped: false,
+    account: null,
+    sessionId: null,
+    sessionAccountId: null,
+    recoveryAccountId: null,
+    signupPending: false,
+    oauthPending: false,
+    oauthError: null,
+    continuity: null,
+    active: nativeApp === null,
+    appEpoch: 0,
+    hibernation: null,
+    accountService: createAccountFacade(account),
+    contextService: createContextIdentityFacade(context),
+    clearCache: () => listener.clearCache(),
+    publish,
+    invalidate,
+    schedule,
+    check,
+    resume() {
+      if (!lifecycle.stopped && lifecycle.active) void check();
+    },
+  };
+
+  function publish(phase: SessionPhase, error: AuthFailure | null = null) {
+    if (lifecycle.stopped) return;
+    lifecycle.phase = phase;
+    if (!keepsContinuity.has(phase)) lifecycle.continuity = null;
+    listener.publish({
+      phase,
+      user: phase === 'ready' ? lifecycle.account : null,
+      error,
+      generation: lifecycle.generation,
+      sessionContinuity: lifecycle.continuity?.receipt ?? null,
+      presentationIdentity: presentation.current(),
+      recoveryAccountId: lifecycle.recoveryAccountId,
+      oauthPending: lifecycle.oauthPending,
+    });
+  }
+
+  function invalidate(): number {
+    presentation.drop();
+    lifecycle.hibernation = null;
+    runtime.retainedView = null;
+    requestGate?.open();
+    lifecycle.generation += 1;
+    clearTimeout(checkTimer);
+    lifecycle.clearCache();
+    publish('checking');
+    return lifecycle.generation;
+  }
+
+  function schedule() {
+    if (lifecycle.stopped) return;
+    invalidate();
+    if (lifecycle.active) checkTimer = setTimeout(() => void check());
+  }
+
+  function check(): Promise<AccountRecord | null> {
+    const { generation, appEpoch: epoch } = lifecycle;
+    if (running?.generation === generation && running.epoch === epoch) return running.result;
+    const isCurrent = () =>
+      !lifecycle.stopped &&
+      lifecycle.active &&
+      lifecycle.generation === generation &&
+      lifecycle.appEpoch === epoch;
+    const result = checkSession(runtime, lifecycle, isCurrent).finally(() => {
+      if (running?.result === result) running = null;
+    });
+    running = { generation, epoch, result };
+    return result;
+  }
+
+  function stop() {
+    if (lifecycle.stopped) return;
+    const unfinished = runtime.oauthFlow && lifecycle.oauthPending && !runtime.commandRunning;
+    invalidateQuietly();
+    document.removeEventListener('visibilitychange', countHidden);
+    events.data.subscription.unsubscribe();
+    stopListening?.();
+    stopFollowing?.();
+    account.dispose();
+    context.dispose();
+    if (unfinished) void runAlone(runtime, () => cleanUp(runtime));
+    if (appState) runtime.appStateStopped = appState.stop();
+  }
+
+  function invalidateQuietly() {
+    lifecycle.stopped = true;
+    lifecycle.continuity = null;
+    invalidate();
+  }
+
+  runtime.lifecycle = lifecycle;
+  const events = client.auth.onAuthStateChange((event, session) => {
+    if (!lifecycle.stopped) handleAuthEvent(runtime, lifecycle, event, session);
+  });
+  const stopFollowing = runtime.oauthFlow && followGoogleReturns(runtime, lifecycle);
+  schedule();
+  const appState = nativeApp && followAppState(runtime, lifecycle, nativeApp);
+  const stopListening = requestGate?.onSessionRejected(() => {
+    if (lifecycle.phase !== 'ready') return;
+    presentation.retire('denied', lifecycle.account?.id);
+    invalidate();
+    lifecycle.resume();
+  });
+
+  return Object.freeze<SessionHandle>({
+    async refresh() {
+      if (lifecycle.stopped) return null;
+      invalidate();
+      return lifecycle.active && !runtime.commandRunning ? check() : null;
+    },
+    logout: async () => (lifecycle.stopped ? undefined : signOutAccount(runtime, lifecycle)),
+    stop,
+  });
+}

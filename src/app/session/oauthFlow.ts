@@ -1,0 +1,190 @@
+import type { BackendClient, OAuthProvider } from '#backend/client.records.ts';
+import { parseProjectAddress } from '#core/address.ts';
+import { codeError, errorCode } from '#core/errors.ts';
+import { finite, having, oneOf, text } from '#core/exact.ts';
+import { inAppBrowser } from '#core/native/inAppBrowser.ts';
+import { nativeVariant } from './nativeVariant.ts';
+import {
+  assertAuthorizationAddress,
+  isFlowId,
+  matchCallback,
+  readCallback,
+} from './oauthAddresses.ts';
+import type { SessionStorage } from './session.records.ts';
+
+export interface OAuthBrowser {
+  open(page: { url: string; presentationStyle: 'fullscreen' }): Promise<void>;
+  close(): Promise<void>;
+}
+
+export interface OAuthFlowOptions {
+  client: BackendClient;
+  projectUrl: string;
+  storage: SessionStorage;
+  providers: readonly OAuthProvider[];
+  storageKey?: string;
+  callbackUrl?: string;
+  browser?: OAuthBrowser;
+  now?: () => number;
+}
+
+/** One sign-in through an outside provider, from its page back to a session. */
+export interface OAuthFlow {
+  /** True while an attempt is stored, even one that is too old to complete. */
+  hasPending(): Promise<boolean>;
+  begin(provider: OAuthProvider): Promise<{ readonly provider: OAuthProvider }>;
+  complete(callbackAddress: string): Promise<{ readonly accountId: string }>;
+  cancel(): Promise<void>;
+}
+
+const longestAttempt = 600_000;
+const knownProviders = new Set<string>(['google', 'apple', 'azure', 'facebook']);
+
+export function createOAuthFlow(options: OAuthFlowOptions, native: boolean): OAuthFlow {
+  const {
+    client,
+    storage,
+    providers,
+    storageKey = 'quillorant-native-oauth-intent',
+    callbackUrl = nativeVariant.callbackUrl,
+    browser = inAppBrowser,
+    now = Date.now,
+  } = options;
+  if (!providers.length || providers.some((provider) => !knownProviders.has(provider))) {
+    throw codeError('SUPABASE_AUTH_PROVIDERS_INVALID');
+  }
+  const projectOrigin = parseProjectAddress(options.projectUrl)?.origin;
+  if (!projectOrigin) throw codeError('SUPABASE_AUTH_PROJECT_URL_INVALID');
+  if (!isCallbackAddress(callbackUrl, native)) throw codeError('SUPABASE_AUTH_CALLBACK_INVALID');
+
+  const storedIntent = having({
+    provider: oneOf(...providers),
+    flowId: text(8, 64, /^[A-Za-z0-9_-]+$/),
+    issuedAt: finite,
+  });
+  let beginning: Promise<unknown> | null = null;
+  let completing = false;
+
+  async function assertNoSession() {
+    const { data, error } = await client.auth.getSession();
+    if (error || data.session) throw codeError('SUPABASE_AUTH_ACCOUNT_CHANGED');
+  }
+
+  async function readIntent() {
+    const stored = await storage.getItem(storageKey);
+    if (stored === null) throw codeError('SUPABASE_AUTH_INTENT_MISMATCH');
+    const intent = parseJson(stored);
+    const age = storedIntent(intent) ? now() - intent.issuedAt : -1;
+    if (!storedIntent(intent) || age < 0 || age > longestAttempt) {
+      throw codeError('SUPABASE_AUTH_INTENT_INVALID');
+    }
+    return intent;
+  }
+
+  async function start(provider: OAuthProvider) {
+    await assertNoSession();
+    if ((await storage.getItem(storageKey)) !== null) {
+      throw codeError('SUPABASE_AUTH_FLOW_IN_PROGRESS');
+    }
+    const asksForAccount = native && nativeVariant.variant === 'secondary' && provider === 'google';
+    const { data, error } = await client.auth.signInWithOAuth({
+      provider,
+      options: {
+        redirectTo: callbackUrl,
+        skipBrowserRedirect: true,
+        ...(asksForAccount && { queryParams: { prompt: 'select_account' } }),
+      },
+    });
+    if (error || !data.url || !isFlowId(data.flowId)) throw codeError('SUPABASE_AUTH_START_FAILED');
+    const { url, flowId } = data;
+    assertAuthorizationAddress(url, {
+      projectOrigin: projectOrigin!,
+      provider,
+      flowId,
+      callbackUrl,
+    });
+    await assertNoSession();
+    await storage.setItem(storageKey, JSON.stringify({ provider, flowId, issuedAt: now() }));
+    await browser.open({ url, presentationStyle: 'fullscreen' });
+    return Object.freeze({ provider });
+  }
+
+  async function exchange(callback: { flowId: string; code: string | null }) {
+    await beginning;
+    const intent = await readIntent();
+    if (intent.flowId !== callback.flowId) throw codeError('SUPABASE_AUTH_INTENT_MISMATCH');
+    await assertNoSession();
+    // Removed first: whatever the exchange does, the same return can never be tried twice.
+    await storage.removeItem(storageKey);
+    if (callback.code === null) throw codeError('SUPABASE_AUTH_PROVIDER_REJECTED');
+    const { data, error } = await client.auth.exchangeCodeForSession(callback.code, {
+      flowId: callback.flowId,
+    });
+    const session = data?.session;
+    if (error || !session?.user?.id || !session.access_token || !session.refresh_token) {
+      throw codeError('SUPABASE_AUTH_EXCHANGE_FAILED');
+    }
+    await closeBrowser();
+    return Object.freeze({ accountId: session.user.id });
+  }
+
+  const closeBrowser = () => browser.close().catch(() => undefined);
+
+  return Object.freeze<OAuthFlow>({
+    hasPending: async () => (await storage.getItem(storageKey)) !== null,
+    async begin(provider) {
+      if (!providers.includes(provider)) throw codeError('SUPABASE_AUTH_PROVIDER_DISABLED');
+      if (beginning || completing) throw codeError('SUPABASE_AUTH_FLOW_IN_PROGRESS');
+      const attempt = start(provider);
+      beginning = attempt.catch(() => undefined);
+      try {
+        return await attempt;
+      } catch (error) {
+        throw asFlowError(error, 'SUPABASE_AUTH_START_FAILED');
+      } finally {
+        beginning = null;
+      }
+    },
+    async complete(callbackAddress) {
+      if (completing) throw codeError('SUPABASE_AUTH_FLOW_IN_PROGRESS');
+      const callback = readCallback(callbackAddress, callbackUrl);
+      completing = true;
+      try {
+        return await exchange(callback);
+      } catch (error) {
+        throw asFlowError(error, 'SUPABASE_AUTH_EXCHANGE_FAILED');
+      } finally {
+        completing = false;
+      }
+    },
+    async cancel() {
+      if (beginning || completing) throw codeError('SUPABASE_AUTH_FLOW_IN_PROGRESS');
+      try {
+        await storage.removeItem(storageKey);
+      } catch {
+        throw codeError('SUPABASE_AUTH_CANCEL_FAILED');
+      }
+      await closeBrowser();
+    },
+  });
+}
+
+function isCallbackAddress(address: string, native: boolean): boolean {
+  const url = matchCallback(address, native ? nativeVariant.callbackUrl : address);
+  if (!url || url.search) return false;
+  if (native) return true;
+  const loopback = url.protocol === 'http:' && ['localhost', '127.0.0.1'].includes(url.hostname);
+  return url.pathname === '/auth/supabase' && (url.protocol === 'https:' || loopback);
+}
+
+function parseJson(stored: string): unknown {
+  try {
+    return JSON.parse(stored);
+  } catch {
+    return null;
+  }
+}
+
+function asFlowError(error: unknown, code: string): unknown {
+  return errorCode(error)?.startsWith('SUPABASE_') ? error : codeError(code);
+}

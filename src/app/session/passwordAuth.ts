@@ -1,0 +1,85 @@
+import type { AuthClient, AuthError } from '#backend/client.records.ts';
+
+export interface PasswordAuth {
+  register(email: string, password: string): Promise<true>;
+  resendConfirmation(email: string): Promise<true>;
+  requestRecovery(email: string): Promise<true>;
+  verify(
+    email: string,
+    code: string,
+    type: 'signup' | 'recovery',
+  ): Promise<{ readonly accountId: string }>;
+  /** `isCurrent` says whether the recovery that allows the change still goes on. */
+  updatePassword(password: string, accountId: string, isCurrent: () => boolean): Promise<true>;
+}
+
+/**
+ * Every failure reads the same, and an address that exists answers like a new one: nobody learns
+ * here who has an account.
+ */
+export function createPasswordAuth(auth: AuthClient): PasswordAuth {
+  return Object.freeze<PasswordAuth>({
+    async register(email, password) {
+      const credentials = { email: checkedEmail(email), password: checkedPassword(password) };
+      const { data, error } = await auth.signUp(credentials);
+      if (data?.session) {
+        await auth.signOut({ scope: 'local' });
+        throw failure();
+      }
+      allow(error, ['user_already_exists', 'email_exists']);
+      return true;
+    },
+    async resendConfirmation(email) {
+      const { error } = await auth.resend({ type: 'signup', email: checkedEmail(email) });
+      allow(error, ['user_already_exists', 'email_exists', 'email_not_confirmed']);
+      return true;
+    },
+    async requestRecovery(email) {
+      const { error } = await auth.resetPasswordForEmail(checkedEmail(email));
+      allow(error, []);
+      return true;
+    },
+    async verify(email, code, type) {
+      const address = checkedEmail(email);
+      const known = type === 'signup' || type === 'recovery';
+      if (!known || typeof code !== 'string' || !/^\d{6,10}$/.test(code)) throw failure();
+      const { data, error } = await auth.verifyOtp({ email: address, token: code, type });
+      const accountId = data?.session?.user?.id;
+      if (error || !accountId) throw failure();
+      return Object.freeze({ accountId });
+    },
+    async updatePassword(password, accountId, isCurrent) {
+      checkedPassword(password);
+      const signedIn = await auth.getUser();
+      if (signedIn.error || signedIn.data.user?.id !== accountId || !isCurrent()) throw failure();
+      const { data, error } = await auth.updateUser({ password });
+      if (!isCurrent()) throw failure();
+      if (error?.code === 'same_password') throw failure('AUTH_PASSWORD_UNCHANGED');
+      if (error?.code === 'weak_password') throw failure('AUTH_PASSWORD_WEAK');
+      if (error || data.user?.id !== accountId) throw failure();
+      return true;
+    },
+  });
+}
+
+function checkedEmail(value: string): string {
+  if (typeof value !== 'string' || value.length > 254) throw failure();
+  const email = value.trim();
+  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) throw failure();
+  return email;
+}
+
+function checkedPassword(value: string): string {
+  const fits = typeof value === 'string' && value.length >= 12 && value.length <= 128;
+  if (!fits) throw failure('AUTH_PASSWORD_WEAK');
+  return value;
+}
+
+function allow(error: AuthError | null, harmless: readonly string[]): void {
+  if (error && !harmless.includes(error.code ?? '')) throw failure();
+}
+
+export function failure(code?: string): Error & { code?: string } {
+  const error = new Error('Operazione non riuscita. Riprova tra poco.');
+  return code ? Object.assign(error, { code }) : error;
+}

@@ -1,0 +1,107 @@
+import type { BackendClient } from '#backend/client.records.ts';
+import type { createAccountFacade, createContextIdentityFacade } from '#backend/facades/session.ts';
+import type { RequestGate, WakeTicket } from '#backend/requestGate.ts';
+import type {
+  AccountRecord,
+  AuthFailure,
+  OwnerViewRegistration,
+  SessionContinuity,
+  SessionPhase,
+} from '#core/auth.ts';
+import type { NativeApp } from '#core/native/appPlugin.ts';
+import type { AccountAdapter } from './accountAdapter.ts';
+import type { ContextIdentityAdapter } from './contextAdapter.ts';
+import type { FlowRecords } from './flowRecords.ts';
+import type { OAuthFlow } from './oauthFlow.ts';
+import type { Presentation } from './presentation.ts';
+
+/** What the session knows for as long as the page lives, whoever shows it. */
+export interface RuntimeState {
+  readonly client: BackendClient;
+  readonly oauthFlow: OAuthFlow | null;
+  readonly requestGate: RequestGate | null;
+  readonly nativeApp: NativeApp | null;
+  readonly records: FlowRecords;
+  readonly presentation: Presentation;
+  lifecycle: Lifecycle | null;
+  /** Settles when the command or sign-out that runs now is over; session checks wait for it. */
+  turn: Promise<void>;
+  commandRunning: boolean;
+  signOut: Promise<boolean> | null;
+  /** An unconfirmed sign-out may have left a session behind: only its repetition is allowed. */
+  cleanUpRequired: boolean;
+  /** Who asked to sign out and has no confirmation yet. */
+  leavingAccountId: string | null;
+  /** The address with which a provider sent this page back, until somebody takes it. */
+  webCallback: string | null;
+  retainedView: OwnerViewRegistration | null;
+  /** The next lifecycle may touch the token refresh only after the last one let go of it. */
+  appStateStopped: Promise<unknown>;
+}
+
+/** One mounted auth provider, from its start to its stop. */
+export interface Lifecycle {
+  /** Moves whenever what is on screen may no longer hold; the signed-in shell is keyed by it. */
+  generation: number;
+  phase: SessionPhase;
+  stopped: boolean;
+  /** The account read last; shown while the phase is `ready`. */
+  account: AccountRecord | null;
+  /** The sign-in that was last found ready. */
+  sessionId: string | null;
+  /** Whose session was found last, before its account was read. */
+  sessionAccountId: string | null;
+  recoveryAccountId: string | null;
+  signupPending: boolean;
+  oauthPending: boolean;
+  oauthError: AuthFailure | null;
+  continuity: { accountId: string; sessionId: string; receipt: SessionContinuity } | null;
+  /** The phone's app in front; always true in a browser. */
+  active: boolean;
+  appEpoch: number;
+  hibernation: Hibernation | null;
+  readonly accountService: ReturnType<typeof createAccountFacade<AccountAdapter>>;
+  readonly contextService: ReturnType<typeof createContextIdentityFacade<ContextIdentityAdapter>>;
+
+  publish(phase: SessionPhase, error?: AuthFailure | null): void;
+  /** Retires everything that the session vouched for; the new generation. */
+  invalidate(): number;
+  clearCache(): void;
+  /** Invalidates and checks again as soon as the running code has ended. */
+  schedule(): void;
+  check(): Promise<AccountRecord | null>;
+  /** Checks again without retiring anything, unless the app sleeps. */
+  resume(): void;
+}
+
+/** A ready session that waits for the phone's app to come back to the front. */
+export interface Hibernation {
+  readonly accountId: string | null;
+  readonly sessionId: string | null;
+  readonly ticket: WakeTicket | null;
+}
+
+/** Runs after the command or sign-out before it; nothing else of that kind runs meanwhile. */
+export function takeTurn<T>(runtime: RuntimeState, run: () => Promise<T>): Promise<T> {
+  const result = runtime.turn.then(run);
+  runtime.turn = result.then(
+    () => undefined,
+    () => undefined,
+  );
+  return result;
+}
+
+/** Waits until no command and no sign-out runs, also when another began during the wait. */
+export async function untilIdle(runtime: RuntimeState): Promise<void> {
+  for (let turn = null; turn !== runtime.turn; ) {
+    turn = runtime.turn;
+    await turn;
+  }
+}
+
+export function isBusy(runtime: RuntimeState): boolean {
+  return runtime.commandRunning || runtime.signOut !== null || runtime.cleanUpRequired;
+}
+
+export const failed = (message: string): AuthFailure => ({ type: 'unknown', message });
+export const sessionUnavailable = 'Sessione non disponibile. Accedi nuovamente o riprova.';

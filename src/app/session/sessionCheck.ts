@@ -1,0 +1,150 @@
+import type { AuthSession } from '#backend/client.records.ts';
+import type { AccountRecord, SessionContinuity } from '#core/auth.ts';
+import { codeError, errorCode, errorStatus } from '#core/errors.ts';
+import {
+  failed,
+  isBusy,
+  type Lifecycle,
+  type RuntimeState,
+  sessionUnavailable,
+  untilIdle,
+} from './runtimeState.ts';
+import { sessionIdOf } from './tokenClaims.ts';
+
+const deniedCodes = new Set<string | undefined>([
+  'ACCOUNT_CHANGED',
+  'INVALID_ACCOUNT_RESPONSE',
+  'RECOVERY_ACCOUNT_CHANGED',
+]);
+
+/**
+ * Decides what the application may show: an unfinished outside sign-in, nobody, a password recovery
+ * or the account. Whatever arrives after `isCurrent` ended is dropped without a word.
+ */
+export async function checkSession(
+  runtime: RuntimeState,
+  lifecycle: Lifecycle,
+  isCurrent: () => boolean,
+): Promise<AccountRecord | null> {
+  const { client, oauthFlow, records, presentation } = runtime;
+  const still = async <T>(step: PromiseLike<T>): Promise<T> => {
+    const result = await step;
+    if (!isCurrent()) throw codeError('SESSION_CHECK_RETIRED');
+    return result;
+  };
+
+  async function run(): Promise<AccountRecord | null> {
+    await still(untilIdle(runtime));
+    if (runtime.signOut) return null;
+    if (runtime.cleanUpRequired) {
+      lifecycle.oauthPending = true;
+      throw codeError('AUTH_CLEANUP_REQUIRED');
+    }
+    if (oauthFlow && !lifecycle.oauthPending) {
+      lifecycle.oauthPending =
+        (await still(oauthFlow.hasPending())) || (await still(records.hasReturnMark()));
+    }
+    if (lifecycle.oauthPending) {
+      lifecycle.publish('oauth', lifecycle.oauthError);
+      return null;
+    }
+
+    const found = await still(client.auth.getSession());
+    if (found.error) throw codeError('SESSION_UNAVAILABLE');
+    const { session } = found.data;
+    lifecycle.sessionAccountId = session?.user.id ?? null;
+    if (!session) {
+      if (!runtime.commandRunning) await still(records.removeRecovery());
+      lifecycle.recoveryAccountId = null;
+      lifecycle.publish('anonymous');
+      return null;
+    }
+    if (lifecycle.signupPending) {
+      lifecycle.publish('error', failed('Conferma email richiesta.'));
+      return null;
+    }
+    const recovery = await still(records.readRecovery());
+    if (recovery?.accountId && recovery.accountId !== session.user.id) {
+      throw codeError('RECOVERY_ACCOUNT_CHANGED');
+    }
+    if (recovery) lifecycle.recoveryAccountId = session.user.id;
+    if (lifecycle.recoveryAccountId) {
+      lifecycle.publish('recovery');
+      return null;
+    }
+    return readAccount(session);
+  }
+
+  async function readAccount(session: AuthSession): Promise<AccountRecord | null> {
+    const accountId = session.user.id;
+    const sessionId = sessionIdOf(session.access_token);
+    const expiresAt = (session.expires_at ?? 0) * 1000;
+    if (sessionId && expiresAt > Date.now()) {
+      presentation.renew(accountId, expiresAt);
+      lifecycle.publish('checking');
+    }
+    const account = await still(lifecycle.accountService.getCurrentUser());
+    if (account.id !== accountId) throw codeError('ACCOUNT_CHANGED');
+    lifecycle.account = account;
+    if (account.account_erasure_pending === true) presentation.retire('erasure_pending', accountId);
+
+    // The account may have changed hands while it was read, in this tab or in another.
+    const { data, error } = await still(client.auth.getSession());
+    const now = error ? null : data.session;
+    const sessionIdNow = sessionIdOf(now?.access_token);
+    const otherSession = sessionId && sessionIdNow && sessionId !== sessionIdNow;
+    if (!error && (now?.user.id !== accountId || otherSession)) {
+      lifecycle.continuity = null;
+      presentation.retire('identity_changed', accountId);
+      lifecycle.schedule();
+      return null;
+    }
+    if (!sessionId || sessionIdNow !== sessionId) lifecycle.continuity = null;
+    else if (
+      lifecycle.continuity?.accountId !== accountId ||
+      lifecycle.continuity.sessionId !== sessionId
+    ) {
+      const receipt = createContinuity(runtime, lifecycle);
+      lifecycle.continuity = { accountId, sessionId, receipt };
+    }
+    lifecycle.sessionId = sessionId;
+    lifecycle.publish('ready');
+    runtime.requestGate?.open();
+    return account;
+  }
+
+  try {
+    return await run();
+  } catch (error) {
+    if (!isCurrent()) return null;
+    const refused = [401, 403].includes(errorStatus(error) ?? 0);
+    if (refused || deniedCodes.has(errorCode(error))) {
+      presentation.retire('denied', presentation.current()?.accountId ?? lifecycle.account?.id);
+    }
+    lifecycle.clearCache();
+    lifecycle.publish(runtime.cleanUpRequired ? 'oauth' : 'error', {
+      type: refused ? 'auth_required' : 'unknown',
+      message: sessionUnavailable,
+    });
+    return null;
+  }
+}
+
+/** Stays the same through any number of checks of one account and one sign-in. */
+function createContinuity(runtime: RuntimeState, lifecycle: Lifecycle): SessionContinuity {
+  const receipt: SessionContinuity = Object.freeze({
+    isCurrent: (generation: number) =>
+      lifecycle.continuity?.receipt === receipt &&
+      !lifecycle.stopped &&
+      (lifecycle.active || lifecycle.hibernation !== null) &&
+      lifecycle.phase === 'ready' &&
+      lifecycle.generation === generation &&
+      !isBusy(runtime),
+    isInteractive: (generation: number) =>
+      receipt.isCurrent(generation) &&
+      lifecycle.active &&
+      !lifecycle.hibernation &&
+      !runtime.requestGate?.isHibernating(),
+  });
+  return receipt;
+}

@@ -1,0 +1,87 @@
+import { codeError } from '#core/errors.ts';
+import { failed, type Lifecycle, type RuntimeState, takeTurn } from './runtimeState.ts';
+
+/**
+ * Signs out on this device and undoes what an outside sign-in may have left. The return mark stands
+ * meanwhile, so that a page closed in the middle finishes it before anything else.
+ */
+export async function signOutLocally(runtime: RuntimeState): Promise<void> {
+  const { client, oauthFlow, records, presentation, lifecycle } = runtime;
+  if (lifecycle) lifecycle.continuity = null;
+  if (oauthFlow) await records.setReturnMark();
+  const { error } = await client.auth.signOut({ scope: 'local' });
+  if (error) throw codeError('AUTH_LOGOUT_UNCONFIRMED');
+  if (oauthFlow) {
+    await oauthFlow.cancel();
+    await records.removeReturnMark();
+  }
+  runtime.cleanUpRequired = false;
+  // Private drafts go with this, so it must follow the confirmation and never precede it.
+  if (runtime.leavingAccountId) presentation.retire('logout', runtime.leavingAccountId);
+  runtime.leavingAccountId = null;
+}
+
+/** The person's own sign-out; false when the backend did not confirm it. */
+export function signOutAccount(runtime: RuntimeState, lifecycle: Lifecycle): Promise<boolean> {
+  if (runtime.signOut) return runtime.signOut;
+  const { oauthFlow, presentation, records } = runtime;
+
+  async function run(): Promise<boolean> {
+    try {
+      await signOutLocally(runtime);
+    } catch {
+      runtime.signOut = null;
+      if (oauthFlow) {
+        runtime.cleanUpRequired = true;
+        lifecycle.oauthPending = true;
+      }
+      const phase = oauthFlow ? 'oauth' : 'error';
+      lifecycle.publish(lifecycle.recoveryAccountId ? 'recovery' : phase, unconfirmed);
+      return false;
+    }
+    try {
+      await records.removeRecovery();
+    } catch {
+      runtime.signOut = null;
+      lifecycle.publish('error', unconfirmed);
+      return false;
+    }
+    runtime.signOut = null;
+    lifecycle.oauthPending = false;
+    lifecycle.schedule();
+    return true;
+  }
+
+  lifecycle.continuity = null;
+  runtime.leavingAccountId = presentation.current()?.accountId ?? lifecycle.account?.id ?? null;
+  presentation.retire('session_ended', runtime.leavingAccountId);
+  const signOut = takeTurn(runtime, run);
+  runtime.signOut = signOut;
+  showNobody(lifecycle);
+  return signOut;
+}
+
+/** Ends a password recovery: the person signs in again with the new password. */
+export async function signOutAfterRecovery(
+  runtime: RuntimeState,
+  lifecycle: Lifecycle,
+): Promise<boolean> {
+  runtime.presentation.retire('session_ended', lifecycle.account?.id);
+  lifecycle.continuity = null;
+  showNobody(lifecycle);
+  try {
+    await lifecycle.accountService.logout();
+    await runtime.records.removeRecovery();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function showNobody(lifecycle: Lifecycle): void {
+  lifecycle.invalidate();
+  lifecycle.sessionAccountId = null;
+  lifecycle.publish('anonymous');
+}
+
+const unconfirmed = failed('Disconnessione non confermata. Riprova.');
