@@ -1,0 +1,127 @@
+/**
+ * Whether a page is really painted. The start-up overlay and the layer of saved screens wait for
+ * it, so every page marks itself: `data-persistent-page-ready` on what it shows,
+ * `data-post-media-ready` and `data-identity-media-ready` on pictures that are still loading.
+ */
+export interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+const retainedRoutes: Readonly<Record<string, string>> = {
+  '/': 'home',
+  '/Home': 'home',
+  '/Messaggi': 'messages',
+  '/Lavoro': 'work',
+  '/Azienda': 'company-hub',
+  '/GestioneAzienda': 'company-owner',
+};
+const failed = '[data-presentation-media-error="true"]';
+const pending = `:is([data-post-media-ready="false"], [data-identity-media-ready="false"]):not(${failed})`;
+const savedPage =
+  'body > [data-native-resume-shield][data-cached-presentation-layer] [data-cached-primary-page]';
+
+export function isStartupPresentationReady(path: string, page = globalThis.document): boolean {
+  if (!page || page.hidden) return false;
+  if (isStartupTerminalShown(page)) return true;
+  const saved = page.querySelector(savedPage);
+  const view = windowBox(page);
+  if (saved && view && isShown(saved, true) && areVisibleMediaReady(saved, page, view, true)) {
+    return true;
+  }
+  return isRoutePresentationReady(path, page);
+}
+
+export function isRoutePresentationReady(path: string, page = globalThis.document): boolean {
+  const view = page && windowBox(page);
+  const route = view && routeContainer(path, page);
+  if (!route || !isShown(route)) return false;
+  const painted = route.querySelectorAll('[data-persistent-page-ready="true"]');
+  return [...painted].some((part) => isShown(part)) && areVisibleMediaReady(route, page, view);
+}
+
+/** Start-up may end on a final screen as well: a sign-in, a failure, a crash. */
+export function isStartupTerminalShown(page = globalThis.document): boolean {
+  if (!page || page.hidden) return false;
+  const terminals = page.querySelectorAll('[data-application-startup-terminal]');
+  return [...terminals].some((terminal) => isShown(terminal));
+}
+
+export function areVisibleMediaReady(
+  root: Element,
+  page: Document,
+  view: Box,
+  lenient = false,
+): boolean {
+  const isVisible = (element: Element) => isVisibleWithin(element, page, view, lenient);
+  if ([...root.querySelectorAll(pending)].some(isVisible)) return false;
+  return [...root.querySelectorAll('img')].every(
+    (image) =>
+      (image.complete && image.naturalWidth > 0) ||
+      image.matches(failed) ||
+      image.closest('[data-identity-media-ready]')?.matches(failed) ||
+      !isVisible(image),
+  );
+}
+
+/** Whether any part of the element can be seen through the boxes that clip it. */
+export function isVisibleWithin(
+  element: Element,
+  page: Document,
+  view: Box,
+  lenient = false,
+): boolean {
+  if (!isShown(element, lenient)) return false;
+  const clip = { ...view };
+  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+    const style = page.defaultView!.getComputedStyle(parent);
+    if (style.display === 'contents') continue;
+    const [clipsX, clipsY] = [clips(style.overflowX), clips(style.overflowY)];
+    if (!clipsX && !clipsY) continue;
+    const box = parent.getBoundingClientRect();
+    if (clipsX) {
+      clip.left = Math.max(clip.left, box.left);
+      clip.right = Math.min(clip.right, box.right);
+    }
+    if (clipsY) {
+      clip.top = Math.max(clip.top, box.top);
+      clip.bottom = Math.min(clip.bottom, box.bottom);
+    }
+  }
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  return (
+    right > left &&
+    bottom > top &&
+    clip.right > clip.left &&
+    clip.bottom > clip.top &&
+    right > clip.left &&
+    left < clip.right &&
+    bottom > clip.top &&
+    top < clip.bottom
+  );
+}
+
+const clips = (overflow: string) => overflow !== '' && overflow !== 'visible';
+
+/** A saved page counts while it takes part in the layout, even under a cover that hides it. */
+function isShown(element: Element, lenient = false): boolean {
+  return element.checkVisibility({ visibilityProperty: !lenient });
+}
+
+function windowBox(page: Document): Box | null {
+  const right = page.defaultView?.innerWidth || page.documentElement.clientWidth;
+  const bottom = page.defaultView?.innerHeight || page.documentElement.clientHeight;
+  return right > 0 && bottom > 0 ? { left: 0, top: 0, right, bottom } : null;
+}
+
+function routeContainer(path: string, page: Document): Element | null {
+  const retained = retainedRoutes[path];
+  if (retained) {
+    return page.querySelector(`[data-retained-application-route="${retained}"]:not([hidden])`);
+  }
+  return path === '/ProfiloLavoratore'
+    ? page.querySelector('[data-worker-owner-route-cache]:not([hidden])')
+    : page.getElementById('quillorant-content');
+}
