@@ -1,0 +1,132 @@
+import { openAuth } from './core/auth.ts';
+import { answerAuth } from './core/authEndpoints.ts';
+import { type Body, readBody } from './core/body.ts';
+import { createClock, day } from './core/clock.ts';
+import { openDatabase } from './core/database.ts';
+import type { Files } from './core/files.ts';
+import { clearUnusedMedia, openMedia, sendMedia, signedPath } from './core/media.ts';
+import { createOutbox, outboxPage, outboxPath } from './core/outbox.ts';
+import type { Procedure } from './core/procedure.ts';
+import { localPublishableKey } from './core/project.ts';
+import { createRealtime, type Hint } from './core/realtime.ts';
+import { failureOf, json, refuse } from './core/refusal.ts';
+import { findParts } from './core/scan.ts';
+import { openSigner } from './core/signing.ts';
+import type { Tools } from './core/tools.ts';
+import { isRecord } from '#core/guards.ts';
+
+export type Backend = ReturnType<typeof openBackend>;
+
+interface BackendOptions {
+  /** A file, or the bytes of a copied database to work on in memory. */
+  database: string | Uint8Array;
+  files: Files;
+}
+
+/** The whole backend without a port: `handle` answers a request, or null when it is a page's. */
+export function openBackend({ database, files }: BackendOptions) {
+  const parts = findParts();
+  const clock = createClock();
+  const db = openDatabase(database);
+  const signer = openSigner(db);
+  const outbox = createOutbox();
+  const auth = openAuth({ db, clock, signer, outbox });
+  const store = { db, clock, files, signer };
+  const realtime = createRealtime(parts.channels, {
+    accountOf: auth.accountOf,
+    mayHear: (channel, account, key) => channel.mayHear(db, account, key),
+  });
+  const listeners = new Set<(hint: Hint) => void>([realtime.send]);
+
+  /** One transaction; what it announces goes out after the commit. */
+  function command<T>(work: (tools: Tools) => T, origin = '', files: Body['files'] = {}): T {
+    const hints: Hint[] = [];
+    const result = db.transaction(() =>
+      work({
+        db,
+        clock,
+        now: clock.now(),
+        media: openMedia(store, origin),
+        files,
+        hint(channel, key = '', extra = {}) {
+          const payload = { ...extra, changed: true, id: crypto.randomUUID() };
+          hints.push({ channel, key, payload });
+        },
+      }),
+    );
+    for (const hint of hints) for (const listener of listeners) listener(hint);
+    return result;
+  }
+
+  /** The token of somebody who signed in; the public key alone names nobody. */
+  function tokenOf(request: Request): string | null {
+    const token = /^Bearer (.+)$/.exec(request.headers.get('authorization') ?? '')?.[1];
+    return token && token !== localPublishableKey ? token : null;
+  }
+
+  async function call(request: Request, procedure: Procedure | undefined, inPayload: boolean) {
+    if (!procedure) refuse(501, 'not_built_yet');
+    const token = tokenOf(request);
+    const account = token ? (auth.accountOf(token) ?? refuse(401, 'session_expired')) : null;
+    const { fields, files } = await readBody(request);
+    const payload = inPayload ? (fields.payload ?? {}) : fields;
+    if (!isRecord(payload)) refuse(400, 'invalid_payload');
+    const { origin } = new URL(request.url);
+    const reply = command((tools) => procedure.run(tools, account, payload), origin, files);
+    return new Response(reply, {
+      headers: { 'content-type': 'application/json', 'cache-control': 'no-store' },
+    });
+  }
+
+  async function callProcedure(request: Request, name: string): Promise<Response> {
+    try {
+      if (request.headers.get('apikey') !== localPublishableKey) refuse(401, 'api_key_invalid');
+      return await call(request, parts.procedures.get(name), true);
+    } catch (error) {
+      const { status, message } = failureOf(error);
+      return json(status, { code: `PT${status}`, message, details: null, hint: null });
+    }
+  }
+
+  async function callFunction(request: Request, name: string): Promise<Response> {
+    try {
+      return await call(request, parts.functions.get(name), false);
+    } catch (error) {
+      const { status, message } = failureOf(error);
+      return json(status, { error: message });
+    }
+  }
+
+  async function handle(request: Request): Promise<Response | null> {
+    const { pathname } = new URL(request.url);
+    const below = (root: string) => (pathname.startsWith(root) ? pathname.slice(root.length) : '');
+    const procedure = below('/rest/v1/rpc/');
+    if (procedure) return callProcedure(request, procedure);
+    const serverFunction = below('/functions/v1/');
+    if (serverFunction) return callFunction(request, serverFunction);
+    if (below('/auth/v1/')) {
+      const token = tokenOf(request);
+      return answerAuth(auth, request, token ? auth.accountOf(token) : null);
+    }
+    if (below(signedPath)) return sendMedia(store, request);
+    return pathname === outboxPath ? outboxPage(outbox) : null;
+  }
+
+  return {
+    auth,
+    clock,
+    command,
+    db,
+    handle,
+    outbox,
+    realtime,
+    onHint: (listener: (hint: Hint) => void) => void listeners.add(listener),
+    /** Timed work, and what nobody needs any more. */
+    runTasks() {
+      for (const task of parts.tasks) command((tools) => task.run(tools));
+      clearUnusedMedia(store);
+      db.run('DELETE FROM core_reply WHERE created_at < ?', clock.after(-30 * day));
+    },
+    close: () => db.close(),
+  };
+}

@@ -1,0 +1,273 @@
+import { createHash, randomBytes, randomInt } from 'node:crypto';
+import { minute, type Clock } from './clock.ts';
+import type { Database } from './database.ts';
+import type { Outbox } from './outbox.ts';
+import { hashPassword, isPassword, type Signer } from './signing.ts';
+import type { Account } from './tools.ts';
+
+/** Answered with the code that the auth client turns into its own error. */
+export class AuthFault extends Error {
+  readonly status: number;
+  readonly code: string;
+  constructor(status: number, code: string, message: string) {
+    super(message);
+    this.status = status;
+    this.code = code;
+  }
+}
+
+export interface AccountRow {
+  id: string;
+  email: string;
+  password: string | null;
+  role: string;
+  confirmed_at: string | null;
+  created_at: string;
+}
+
+type CodeKind = 'signup' | 'recovery' | 'oauth';
+
+const emailForm = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const accessSeconds = 3600;
+const triesPerCode = 8;
+
+export type Auth = ReturnType<typeof openAuth>;
+
+export interface AuthParts {
+  db: Database;
+  clock: Clock;
+  signer: Signer;
+  outbox: Outbox;
+}
+
+/** Accounts, sessions and codes; every operation throws an `AuthFault` when it refuses. */
+export function openAuth({ db, clock, signer, outbox }: AuthParts) {
+  const byEmail = (email: string) =>
+    db.get<AccountRow>('SELECT * FROM auth_account WHERE email = ?', email.trim());
+  const byId = (id: string) => db.get<AccountRow>('SELECT * FROM auth_account WHERE id = ?', id)!;
+
+  function userOf({ id, email, confirmed_at, created_at }: AccountRow) {
+    const marks = { app_metadata: {}, user_metadata: {}, created_at };
+    return { id, aud: 'authenticated', email, email_confirmed_at: confirmed_at, ...marks };
+  }
+
+  /** The refresh token is made from the session and its turn, so none has to be kept. */
+  const refreshToken = (session: string, turn: number) =>
+    `${session}.${turn}.${signer.mac('refresh', session, turn)}`;
+
+  function sessionReply(account: AccountRow, session: string, turn: number) {
+    const seconds = Math.floor(clock.ms() / 1000);
+    return {
+      access_token: signer.token({
+        sub: account.id,
+        role: 'authenticated',
+        aud: 'authenticated',
+        email: account.email,
+        session_id: session,
+        iat: seconds,
+        exp: seconds + accessSeconds,
+      }),
+      token_type: 'bearer',
+      expires_in: accessSeconds,
+      refresh_token: refreshToken(session, turn),
+      user: userOf(account),
+    };
+  }
+
+  function startSession(account: AccountRow) {
+    const id = crypto.randomUUID();
+    db.insert('auth_session', { id, account_id: account.id, created_at: clock.now() });
+    return sessionReply(account, id, 0);
+  }
+
+  function checkEmail(email: string) {
+    if (email.length <= 254 && emailForm.test(email.trim())) return;
+    throw new AuthFault(400, 'email_address_invalid', 'Email address is invalid');
+  }
+
+  function checkPassword(password: unknown): asserts password is string {
+    if (typeof password === 'string' && password.length >= 12 && password.length <= 128) return;
+    throw new AuthFault(422, 'weak_password', 'Password should be 12 to 128 characters');
+  }
+
+  function issueCode(account: AccountRow, kind: CodeKind, code: string, challenge?: string) {
+    db.run('DELETE FROM auth_code WHERE account_id = ? AND kind = ?', account.id, kind);
+    const hash = signer.mac('code', kind, kind === 'oauth' ? '' : account.id, code);
+    const life = kind === 'oauth' ? 5 * minute : 60 * minute;
+    const expires_at = clock.after(life);
+    db.insert('auth_code', { account_id: account.id, kind, hash, challenge, expires_at });
+  }
+
+  function mailCode(account: AccountRow, kind: 'signup' | 'recovery') {
+    const code = String(randomInt(1_000_000)).padStart(6, '0');
+    issueCode(account, kind, code);
+    const subject = kind === 'signup' ? 'Conferma la tua email' : 'Recupera la tua password';
+    outbox.send({ to: account.email, subject, code, at: clock.now() });
+  }
+
+  return {
+    byEmail,
+    startSession,
+    userOf,
+
+    createAccount(email: string, password: string | null, confirmed: boolean, role?: string) {
+      const now = clock.now();
+      const id = crypto.randomUUID();
+      const confirmed_at = confirmed ? now : null;
+      const row = { id, email: email.trim(), password, confirmed_at, created_at: now };
+      db.insert('auth_account', role ? { ...row, role } : row);
+      return byId(id);
+    },
+
+    /** The account of a bearer token, while the session that it belongs to lasts. */
+    accountOf(token: string): Account | null {
+      const claims = signer.claims(token);
+      if (!claims || Number(claims.exp) * 1000 <= clock.ms()) return null;
+      return (
+        db.get<Account>(
+          `SELECT a.id, a.email, a.role, s.id AS sessionId
+           FROM auth_session s JOIN auth_account a ON a.id = s.account_id WHERE s.id = ?`,
+          String(claims.session_id),
+        ) ?? null
+      );
+    },
+
+    /** An address that is already registered is answered like a new one, and nothing changes. */
+    signUp(email: string, password: string) {
+      checkEmail(email);
+      checkPassword(password);
+      const hash = hashPassword(password);
+      const known = byEmail(email);
+      if (known?.confirmed_at) return { id: crypto.randomUUID(), email: known.email };
+      const account = known ?? this.createAccount(email, hash, false);
+      if (known) db.update('auth_account', known.id, { password: hash });
+      mailCode(account, 'signup');
+      return userOf(account);
+    },
+
+    signIn(email: string, password: string) {
+      const account = byEmail(email);
+      if (!account || !isPassword(password, account.password)) {
+        throw new AuthFault(400, 'invalid_credentials', 'Invalid login credentials');
+      }
+      if (!account.confirmed_at) {
+        throw new AuthFault(400, 'email_not_confirmed', 'Email not confirmed');
+      }
+      return startSession(account);
+    },
+
+    resend(email: string) {
+      const account = byEmail(email);
+      if (account && !account.confirmed_at) mailCode(account, 'signup');
+    },
+
+    recover(email: string) {
+      const account = byEmail(email);
+      if (account) mailCode(account, 'recovery');
+    },
+
+    verify(email: string, code: string, kind: string) {
+      const refused = () => new AuthFault(403, 'otp_expired', 'Token has expired or is invalid');
+      const account = byEmail(email);
+      if (!account || (kind !== 'signup' && kind !== 'recovery')) throw refused();
+      const open = db.get<{ hash: string; attempts: number; expires_at: string }>(
+        'SELECT * FROM auth_code WHERE account_id = ? AND kind = ?',
+        account.id,
+        kind,
+      );
+      const live = open && open.attempts < triesPerCode && open.expires_at > clock.now();
+      if (!live || open.hash !== signer.mac('code', kind, account.id, code)) {
+        db.run(
+          'UPDATE auth_code SET attempts = attempts + 1 WHERE account_id = ? AND kind = ?',
+          account.id,
+          kind,
+        );
+        throw refused();
+      }
+      db.run('DELETE FROM auth_code WHERE account_id = ? AND kind = ?', account.id, kind);
+      if (!account.confirmed_at) {
+        db.update('auth_account', account.id, { confirmed_at: clock.now() });
+      }
+      return startSession(byId(account.id));
+    },
+
+    /**
+     * A reply may get lost and two tabs may ask at once: the token of the turn before gives the
+     * current one again. An older token means that somebody copied it, and ends the session.
+     */
+    refresh(token: string) {
+      const [session = '', turnText = '', mac] = token.split('.');
+      const turn = Number(turnText);
+      const row = db.get<{ account_id: string; turn: number }>(
+        'SELECT * FROM auth_session WHERE id = ?',
+        session,
+      );
+      if (!row || mac !== signer.mac('refresh', session, turn)) {
+        throw new AuthFault(400, 'refresh_token_not_found', 'Invalid Refresh Token');
+      }
+      if (turn < row.turn - 1) {
+        db.run('DELETE FROM auth_session WHERE id = ?', session);
+        throw new AuthFault(400, 'refresh_token_already_used', 'Invalid Refresh Token');
+      }
+      db.update('auth_session', session, { turn: turn + 1 });
+      return sessionReply(byId(row.account_id), session, turn + 1);
+    },
+
+    /** Who comes from an outside sign-in has proved the address there; a new one gets an account. */
+    outsideAccount(email: string) {
+      checkEmail(email);
+      const known = byEmail(email);
+      if (known && !known.confirmed_at) {
+        // Whoever registered it first never proved that it was theirs: their password goes.
+        db.update('auth_account', known.id, { confirmed_at: clock.now(), password: null });
+      }
+      return known ?? this.createAccount(email, null, true);
+    },
+
+    /** The accounts that the demonstration page offers. */
+    demoAccounts: () =>
+      db.all<{ email: string }>(
+        `SELECT email FROM auth_account WHERE confirmed_at IS NOT NULL ORDER BY rowid LIMIT 5`,
+      ),
+
+    /** A code for the page that asked for it: only who knows the challenge's secret can use it. */
+    issueOAuthCode(account: AccountRow, challenge: string): string {
+      const code = randomBytes(24).toString('base64url');
+      issueCode(account, 'oauth', code, challenge);
+      return code;
+    },
+
+    exchange(code: string, verifier: string) {
+      const open = db.get<{ account_id: string; challenge: string; expires_at: string }>(
+        'DELETE FROM auth_code WHERE hash = ? RETURNING *',
+        signer.mac('code', 'oauth', '', code),
+      );
+      if (!open || open.expires_at <= clock.now()) {
+        throw new AuthFault(404, 'flow_state_not_found', 'Invalid flow state');
+      }
+      if (createHash('sha256').update(verifier).digest('base64url') !== open.challenge) {
+        throw new AuthFault(400, 'bad_code_verifier', 'Code challenge does not match the verifier');
+      }
+      return startSession(byId(open.account_id));
+    },
+
+    changePassword(account: Account, password: unknown) {
+      checkPassword(password);
+      const row = byId(account.id);
+      if (isPassword(password, row.password)) {
+        throw new AuthFault(422, 'same_password', 'New password should be different');
+      }
+      db.update('auth_account', account.id, { password: hashPassword(password) });
+      this.signOut(account, 'others');
+      return userOf(row);
+    },
+
+    signOut({ id, sessionId }: Account, scope: string) {
+      if (scope === 'local') db.run('DELETE FROM auth_session WHERE id = ?', sessionId);
+      else {
+        const kept = scope === 'others' ? sessionId : '';
+        db.run('DELETE FROM auth_session WHERE account_id = ? AND id <> ?', id, kept);
+      }
+    },
+  };
+}

@@ -1,0 +1,85 @@
+import { type Auth, AuthFault } from './auth.ts';
+import { googlePage, googleReturn } from './googlePage.ts';
+import { json } from './refusal.ts';
+import type { Account } from './tools.ts';
+
+type Fields = Record<string, unknown>;
+
+/** Everything below `/auth/v1/`, as the auth client asks for it. */
+export async function answerAuth(auth: Auth, request: Request, account: Account | null) {
+  const headers = { 'x-supabase-api-version': '2024-01-01' };
+  try {
+    const url = new URL(request.url);
+    const route = `${request.method} ${url.pathname.slice('/auth/v1/'.length)}`;
+    if (route === 'GET authorize') return googlePage(auth, url);
+    if (route === 'POST authorize') {
+      return googleReturn(auth, url, new URLSearchParams(await request.text()));
+    }
+    const fields = request.method === 'GET' ? {} : await fieldsOf(request);
+    const reply = answer(auth, route, url.searchParams, fields, account);
+    return reply === null ? new Response(null, { status: 204 }) : json(200, reply, headers);
+  } catch (error) {
+    if (!(error instanceof AuthFault)) throw error;
+    const { status, code, message } = error;
+    return json(status, { code, message }, headers);
+  }
+}
+
+function answer(
+  auth: Auth,
+  route: string,
+  query: URLSearchParams,
+  fields: Fields,
+  account: Account | null,
+): object | null {
+  const text = (name: string) => {
+    const value = fields[name];
+    if (typeof value === 'string') return value;
+    throw new AuthFault(400, 'validation_failed', `${name} is required`);
+  };
+  const signedIn = () => {
+    if (account) return account;
+    throw new AuthFault(403, 'session_not_found', 'Session from session_id claim does not exist');
+  };
+  switch (route) {
+    case 'POST token':
+      switch (query.get('grant_type')) {
+        case 'password':
+          return auth.signIn(text('email'), text('password'));
+        case 'refresh_token':
+          return auth.refresh(text('refresh_token'));
+        case 'pkce':
+          return auth.exchange(text('auth_code'), text('code_verifier'));
+      }
+      break;
+    case 'POST signup':
+      return auth.signUp(text('email'), text('password'));
+    case 'POST verify':
+      return auth.verify(text('email'), text('token'), text('type'));
+    case 'POST resend':
+      auth.resend(text('email'));
+      return {};
+    case 'POST recover':
+      auth.recover(text('email'));
+      return {};
+    case 'GET user':
+      return auth.userOf(auth.byEmail(signedIn().email)!);
+    case 'PUT user':
+      return auth.changePassword(signedIn(), fields.password);
+    case 'POST logout':
+      auth.signOut(signedIn(), query.get('scope') ?? 'global');
+      return null;
+  }
+  throw new AuthFault(404, 'not_found', 'Not found');
+}
+
+async function fieldsOf(request: Request): Promise<Fields> {
+  const body = await request.text();
+  try {
+    const value: unknown = JSON.parse(body || '{}');
+    if (typeof value === 'object' && value !== null) return value as Fields;
+  } catch {
+    // Answered below like any other body that is no record.
+  }
+  throw new AuthFault(400, 'bad_json', 'Could not parse request body as JSON');
+}

@@ -1,0 +1,50 @@
+import { type Auth, AuthFault } from './auth.ts';
+import { html, page } from './page.ts';
+
+/** Stands in for Google's own page, and says so. */
+export function googlePage(auth: Auth, url: URL): Response {
+  returnAddress(url);
+  const people = auth
+    .demoAccounts()
+    .map(({ email }) => html`<button name="email" value="${email}">${email}</button>`);
+  return page(
+    'Accesso con Google (dimostrazione)',
+    html`<p class="note">
+        Questa pagina sta al posto di quella di Google. Nessun dato lascia questo computer.
+      </p>
+      <form method="post">
+        ${people}
+        <p>Oppure entra con un altro indirizzo, anche nuovo:</p>
+        <input name="other" type="email" aria-label="Email" placeholder="nome@example.com" />
+        <button name="email" value="">Continua</button>
+        <button name="cancel" value="1" formnovalidate>Annulla</button>
+      </form>`,
+  );
+}
+
+export function googleReturn(auth: Auth, url: URL, form: URLSearchParams): Response {
+  const back = returnAddress(url);
+  if (form.has('cancel')) {
+    back.searchParams.set('error', 'access_denied');
+    back.searchParams.set('error_description', 'The user denied the request');
+  } else {
+    const email = form.get('email') || form.get('other') || '';
+    const challenge = url.searchParams.get('code_challenge') ?? '';
+    back.searchParams.set('code', auth.issueOAuthCode(auth.outsideAccount(email), challenge));
+  }
+  return new Response(null, { status: 303, headers: { location: back.href } });
+}
+
+/** A code is only ever handed to the page that this server itself delivers. */
+function returnAddress(url: URL): URL {
+  const { searchParams: query, origin } = url;
+  const back = URL.parse(query.get('redirect_to') ?? '');
+  const pkce = query.get('code_challenge_method')?.toLowerCase() === 's256';
+  if (query.get('provider') !== 'google' || !pkce || !query.get('code_challenge')) {
+    throw new AuthFault(400, 'validation_failed', 'Unsupported provider or flow');
+  }
+  if (back?.origin !== origin) {
+    throw new AuthFault(400, 'validation_failed', 'redirect_to is not allowed');
+  }
+  return back;
+}

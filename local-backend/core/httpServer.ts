@@ -1,0 +1,87 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { WebSocketServer } from 'ws';
+import type { Backend } from '../backend.ts';
+
+const maxBodyBytes = 256 * 1024 * 1024;
+const ownHosts = /^(?:127\.0\.0\.1|localhost|\[::1\])(?::\d+)?$/;
+
+export type PageHandler = (request: Request) => Response | Promise<Response>;
+
+/** Carries requests and web sockets to the backend; what is no call of it goes to `page`. */
+export function createHttpServer(backend: Backend, page: PageHandler): Server {
+  const server = createServer((incoming, outgoing) => {
+    answer(backend, page, incoming, outgoing).catch((error: unknown) => {
+      if (!outgoing.destroyed) console.error('local backend:', error);
+      outgoing.destroy();
+    });
+  });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 * 1024 });
+  server.on('upgrade', (request, socket, head) => {
+    const isOurs = request.url?.startsWith('/realtime/v1/websocket');
+    // Under hot reload another listener takes the sockets of the development server.
+    if (!isOurs && server.listenerCount('upgrade') > 1) return;
+    if (!isOurs || !isOwn(request) || !isSameOrigin(request)) return void socket.destroy();
+    sockets.handleUpgrade(request, socket, head, (webSocket) => {
+      const line = { send: (text: string) => webSocket.send(text) };
+      webSocket.on('message', (data, binary) => {
+        if (!binary) backend.realtime.receive(line, String(data as Buffer));
+      });
+      webSocket.on('error', () => webSocket.terminate());
+      webSocket.on('close', () => backend.realtime.close(line));
+    });
+  });
+  server.on('close', () => {
+    for (const socket of sockets.clients) socket.terminate();
+  });
+  return server;
+}
+
+/** A page of another site may point its own name at this machine: such a request has its name. */
+function isOwn(request: IncomingMessage): boolean {
+  return ownHosts.test(request.headers.host ?? '');
+}
+
+function isSameOrigin({ headers }: IncomingMessage): boolean {
+  return headers.origin === undefined || headers.origin === `http://${headers.host}`;
+}
+
+async function answer(
+  backend: Backend,
+  page: PageHandler,
+  incoming: IncomingMessage,
+  outgoing: ServerResponse,
+): Promise<void> {
+  if (!isOwn(incoming)) return void outgoing.writeHead(421).end();
+  const { method = 'GET', headers } = incoming;
+  if (Number(headers['content-length'] ?? 0) > maxBodyBytes)
+    return void outgoing.writeHead(413).end();
+  const hasBody = method !== 'GET' && method !== 'HEAD';
+  const request = new Request(`http://${headers.host}${incoming.url}`, {
+    method,
+    headers: Object.entries(headers).map(([name, value]) => [name, String(value)]),
+    ...(hasBody ? { body: Readable.toWeb(incoming) as ReadableStream, duplex: 'half' } : {}),
+  } as RequestInit);
+  const response = (await backend.handle(request)) ?? (await page(request));
+  outgoing.writeHead(response.status, Object.fromEntries(response.headers));
+  if (response.body) {
+    // A player that seeks drops its earlier request: that is no fault.
+    await pipeline(Readable.fromWeb(response.body as never), outgoing).catch(() => {});
+  } else outgoing.end();
+}
+
+/** The port that the server got; fails with one clear sentence when it is taken. */
+export async function listen(server: Server, port: number): Promise<number> {
+  await new Promise<void>((done, fail) => {
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      const taken = error.code === 'EADDRINUSE';
+      fail(
+        taken ? new Error(`Port ${port} is in use. Choose another: PORT=8090 npm start`) : error,
+      );
+    });
+    server.listen(port, '127.0.0.1', done);
+  });
+  return (server.address() as AddressInfo).port;
+}

@@ -1,0 +1,154 @@
+import type { Clock } from './clock.ts';
+import type { Database } from './database.ts';
+import type { Files } from './files.ts';
+import { fileType } from './fileType.ts';
+import { json, refuse } from './refusal.ts';
+import { digestOf, sameText, type Signer } from './signing.ts';
+
+export interface Asset {
+  id: string;
+  account_id: string | null;
+  purpose: string;
+  request_id: string;
+  digest: string;
+  mime_type: string;
+  size: number;
+  name: string | null;
+  created_at: string;
+}
+
+interface Upload {
+  accountId: string;
+  /** Which feature's file it is, such as `post` or `chat`. */
+  purpose: string;
+  /** The id that the client made for this upload; sent again it gives the same asset. */
+  requestId: string;
+  bytes: Uint8Array;
+  /** The types that the feature takes, as read from the bytes. */
+  types: readonly string[];
+  maxBytes: number;
+  name?: string;
+}
+
+export interface Media {
+  store(upload: Upload): Asset;
+  find(id: string): Asset | null;
+  /** From now on `owner`, such as `post:<id>`, uses exactly these assets. */
+  keep(owner: string, assetIds: readonly string[]): void;
+  /** An address that anybody may open until it expires, in the form that clients expect. */
+  address(asset: Asset, seconds: number): MediaAddress;
+}
+
+export interface MediaAddress {
+  signed_url: string;
+  expires_in: number;
+  mime_type: string;
+}
+
+export interface MediaStore {
+  db: Database;
+  clock: Clock;
+  files: Files;
+  signer: Signer;
+}
+
+export const signedPath = '/storage/v1/object/sign/media/';
+
+export function openMedia({ db, clock, files, signer }: MediaStore, origin: string): Media {
+  const find = (id: string) => db.get<Asset>('SELECT * FROM media_asset WHERE id = ?', id) ?? null;
+  return {
+    find,
+    store({ accountId, purpose, requestId, bytes, types, maxBytes, name }) {
+      const digest = digestOf(bytes);
+      const earlier = db.get<Asset>(
+        'SELECT * FROM media_asset WHERE account_id = ? AND purpose = ? AND request_id = ?',
+        accountId,
+        purpose,
+        requestId,
+      );
+      if (earlier) return earlier.digest === digest ? earlier : refuse(409, 'request_id_reused');
+      if (bytes.length > maxBytes) refuse(413, 'file_too_large');
+      const type = fileType(bytes);
+      if (!type || !types.includes(type)) refuse(400, 'file_type_unsupported');
+      files.write(digest, bytes);
+      const asset: Asset = {
+        id: crypto.randomUUID(),
+        account_id: accountId,
+        purpose,
+        request_id: requestId,
+        digest,
+        mime_type: type,
+        size: bytes.length,
+        name: name ?? null,
+        created_at: clock.now(),
+      };
+      db.insert('media_asset', { ...asset });
+      return asset;
+    },
+    keep(owner, assetIds) {
+      db.run('DELETE FROM media_use WHERE used_by = ?', owner);
+      for (const id of new Set(assetIds)) db.insert('media_use', { asset_id: id, used_by: owner });
+    },
+    address(asset, seconds) {
+      const expires = clock.ms() + seconds * 1000;
+      const token = `${expires}.${signer.mac('media', asset.id, expires)}`;
+      return {
+        signed_url: `${origin}${signedPath}${asset.id}?token=${token}`,
+        expires_in: seconds,
+        mime_type: asset.mime_type,
+      };
+    },
+  };
+}
+
+/** Removes uploads that nothing used within a day, and files that no asset needs any more. */
+export function clearUnusedMedia({ db, clock, files }: MediaStore): void {
+  const removed = db.all<{ digest: string }>(
+    `DELETE FROM media_asset WHERE created_at < ?
+       AND NOT EXISTS (SELECT 1 FROM media_use WHERE asset_id = media_asset.id)
+     RETURNING digest`,
+    clock.after(-86_400_000),
+  );
+  for (const { digest } of removed) {
+    if (!db.get('SELECT 1 FROM media_asset WHERE digest = ?', digest)) files.remove(digest);
+  }
+}
+
+/** Answers a signed address, whole or the asked range of it, as players need to seek. */
+export async function sendMedia(store: MediaStore, request: Request): Promise<Response> {
+  const url = new URL(request.url);
+  const id = url.pathname.slice(signedPath.length);
+  const [expires = '', mac = ''] = (url.searchParams.get('token') ?? '').split('.');
+  const { db, clock, files, signer } = store;
+  const good = sameText(mac, signer.mac('media', id, Number(expires)));
+  if (!good || Number(expires) <= clock.ms()) return json(400, { error: 'InvalidJWT' });
+  const asset = db.get<Asset>('SELECT * FROM media_asset WHERE id = ?', id);
+  const file = asset && (await files.read(asset.digest));
+  if (!file) return json(404, { error: 'not_found' });
+
+  const left = Math.floor((Number(expires) - clock.ms()) / 1000);
+  const headers: Record<string, string> = {
+    'content-type': asset.mime_type,
+    'accept-ranges': 'bytes',
+    'cache-control': `private, max-age=${left}`,
+  };
+  const range = request.headers.get('range');
+  const [from, to] = range ? rangeOf(range, file.size) : [0, file.size];
+  if (from >= to) {
+    return new Response(null, {
+      status: 416,
+      headers: { 'content-range': `bytes */${file.size}` },
+    });
+  }
+  if (range) headers['content-range'] = `bytes ${from}-${to - 1}/${file.size}`;
+  headers['content-length'] = String(to - from);
+  const body = request.method === 'HEAD' ? null : file.slice(from, to);
+  return new Response(body, { status: range ? 206 : 200, headers });
+}
+
+/** First byte and the one after the last; an empty span when the range cannot be met. */
+function rangeOf(header: string, size: number): [number, number] {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header) ?? [];
+  if (first) return [Number(first), Math.min(last ? Number(last) + 1 : size, size)];
+  return last ? [Math.max(0, size - Number(last)), size] : [0, 0];
+}

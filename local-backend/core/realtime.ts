@@ -1,0 +1,129 @@
+import { type Channel, topicOf } from './channel.ts';
+import type { Account } from './tools.ts';
+
+/** One connection, whatever carries it. */
+export interface Line {
+  send(text: string): void;
+}
+
+export interface Hint {
+  channel: Channel;
+  key: string;
+  payload: Record<string, unknown>;
+}
+
+interface Subscription {
+  line: Line;
+  joinRef: unknown;
+  token: string;
+  channel: Channel;
+  key: string;
+}
+
+interface Rights {
+  accountOf(token: string): Account | null;
+  mayHear(channel: Channel, account: Account, key: string): boolean;
+}
+
+const prefix = 'realtime:';
+
+/** Speaks the frames `[join_ref, ref, topic, event, payload]` of the realtime client. */
+export function createRealtime(channels: readonly Channel[], rights: Rights) {
+  const topics = new Map<string, Set<Subscription>>();
+
+  const allowed = ({ token, channel, key }: Subscription) => {
+    const account = rights.accountOf(token);
+    return account !== null && rights.mayHear(channel, account, key);
+  };
+
+  function leave(line: Line, topic?: string) {
+    for (const [name, subscriptions] of topics) {
+      if (topic !== undefined && name !== topic) continue;
+      for (const one of subscriptions) if (one.line === line) subscriptions.delete(one);
+      if (subscriptions.size === 0) topics.delete(name);
+    }
+  }
+
+  function join(line: Line, joinRef: unknown, topic: string, payload: JoinPayload): string | null {
+    const found = channels
+      .map((channel) => ({ channel, key: keyIn(channel, topic) }))
+      .find(({ key }) => key !== null);
+    if (!found || payload.config?.private !== true) return 'Unauthorized';
+    const subscription = {
+      line,
+      joinRef,
+      token: payload.access_token ?? '',
+      ...found,
+      key: found.key!,
+    };
+    if (!allowed(subscription)) return 'Unauthorized';
+    leave(line, topic);
+    const others = topics.get(topic) ?? new Set();
+    topics.set(topic, others.add(subscription));
+    return null;
+  }
+
+  return {
+    receive(line: Line, frame: string) {
+      const [joinRef, ref, fullTopic, event, payload] = readFrame(frame);
+      const reply = (status: 'ok' | 'error', response: object) =>
+        line.send(JSON.stringify([joinRef, ref, fullTopic, 'phx_reply', { status, response }]));
+      const topic = fullTopic.slice(prefix.length);
+      switch (event) {
+        case 'heartbeat':
+          return reply('ok', {});
+        case 'phx_join': {
+          const reason = join(line, joinRef, topic, payload);
+          return reason ? reply('error', { reason }) : reply('ok', { postgres_changes: [] });
+        }
+        case 'access_token':
+          for (const one of topics.get(topic) ?? []) {
+            if (one.line === line) one.token = payload.access_token ?? '';
+          }
+          return undefined;
+        case 'phx_leave':
+          leave(line, topic);
+          return reply('ok', {});
+        default:
+          // Clients only listen: whatever travels on a channel was allowed by a procedure.
+          return reply('error', { reason: 'Unauthorized' });
+      }
+    },
+
+    /** Rights are asked again for every hint: who lost them is told that the channel closed. */
+    send({ channel, key, payload }: Hint) {
+      const topic = topicOf(channel, key);
+      const message = { type: 'broadcast', event: channel.event, payload };
+      for (const one of [...(topics.get(topic) ?? [])]) {
+        if (allowed(one)) {
+          one.line.send(JSON.stringify([null, null, prefix + topic, 'broadcast', message]));
+        } else {
+          leave(one.line, topic);
+          one.line.send(JSON.stringify([one.joinRef, null, prefix + topic, 'phx_close', {}]));
+        }
+      }
+    },
+
+    close: (line: Line) => leave(line),
+  };
+}
+
+interface JoinPayload {
+  access_token?: string | null;
+  config?: { private?: boolean };
+}
+
+function readFrame(frame: string): [unknown, unknown, string, string, JoinPayload] {
+  try {
+    const [joinRef, ref, topic, event, payload] = JSON.parse(frame);
+    return [joinRef, ref, String(topic), String(event), payload ?? {}];
+  } catch {
+    return [null, null, '', '', {}];
+  }
+}
+
+/** The key within a channel's topic; null when the topic is another channel's. */
+function keyIn({ name }: Channel, topic: string): string | null {
+  if (topic === name) return '';
+  return topic.startsWith(`${name}:`) ? topic.slice(name.length + 1) : null;
+}

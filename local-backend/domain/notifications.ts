@@ -1,0 +1,59 @@
+import type { ContextType } from '#core/scope.ts';
+import notifications from '../channels/notifications.ts';
+import { newId, type Tools } from '../core/tools.ts';
+
+interface Party {
+  type: ContextType;
+  id: string;
+}
+
+interface Notice {
+  to: Party;
+  /** Such as `post_comment`; the client chooses icon and category by it. */
+  type: string;
+  title: string;
+  message: string;
+  /** Who caused it; nobody is told of what they did themselves. */
+  by?: Party;
+  entity?: { type: string; id: string };
+  metadata?: Record<string, unknown>;
+}
+
+/** The switches of an account's settings, and the notices that each of them stops. */
+const preferenceOf: Record<string, string> = { new_message: 'messages' };
+
+/** The one way into an inbox. */
+export function notify({ db, now, hint }: Tools, notice: Notice): void {
+  const { to, type, title, message, by, entity, metadata = {} } = notice;
+  if (by?.id === to.id) return;
+  const preference = preferenceOf[type];
+  if (preference && isSwitchedOff(db, to, preference)) return;
+  db.insert('notification', {
+    id: newId(),
+    recipient_context_type: to.type,
+    recipient_context_id: to.id,
+    type,
+    title,
+    message,
+    entity_type: entity?.type,
+    entity_id: entity?.id,
+    metadata,
+    actor_context_type: by?.type,
+    actor_context_id: by?.id,
+    created_at: now,
+  });
+  hint(notifications, to.id);
+}
+
+/** A company's notices follow its owner's settings. */
+function isSwitchedOff(db: Tools['db'], { id }: Party, preference: string): boolean {
+  const off = db.get<{ value: number }>(
+    `SELECT notification_preferences ->> ? AS value FROM auth_account WHERE id = (
+       SELECT account_id FROM worker WHERE id = ?
+       UNION ALL SELECT account_id FROM company_member WHERE company_id = ? AND role = 'owner')`,
+    preference,
+    id,
+    id,
+  );
+  return off?.value === 0;
+}

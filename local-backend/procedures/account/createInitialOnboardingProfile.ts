@@ -1,0 +1,32 @@
+import { exact, nullable, oneOf, optional, text, uuid } from '#core/exact.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { refuse } from '../../core/refusal.ts';
+import { contextsOf } from '../../domain/contexts.ts';
+import { createCompany, createWorker } from '../../domain/spaces.ts';
+
+const firstSpace = exact({
+  type: oneOf('worker', 'company'),
+  name: text(2, 120, /^\S.*\S$/),
+  city: text(0, 160),
+  alias: text(3, 20),
+  imageUrl: nullable(text()),
+  initialIntent: text(1, 40),
+  professional_mode: optional(oneOf('worker', 'freelance', 'professional')),
+});
+
+export default defineProcedure({
+  name: 'create_initial_onboarding_profile',
+  actor: 'account',
+  accepts: firstSpace,
+  check: exact({ ok: oneOf(true), context_type: oneOf('worker', 'company'), context_id: uuid }),
+  handler(call) {
+    const { db, account, payload } = call;
+    const { type, name, city, alias, professional_mode } = payload;
+    if (contextsOf(db, account.id).length > 0) refuse(409, 'existing_identity');
+    const context_id =
+      type === 'worker'
+        ? createWorker(call, account.id, { name, city, alias, professional_mode })
+        : createCompany(call, account.id, { name, city, alias });
+    return { ok: true as const, context_type: type, context_id };
+  },
+});

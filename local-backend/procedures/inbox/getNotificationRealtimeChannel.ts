@@ -1,0 +1,12 @@
+import { exact, text } from '#core/exact.ts';
+import notifications from '../../channels/notifications.ts';
+import { channelReply, channelRule } from '../../core/channel.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+
+export default defineProcedure({
+  name: 'get_notification_realtime_channel',
+  actor: 'context',
+  accepts: exact({ context_type: text(), context_id: text() }),
+  check: channelRule,
+  handler: ({ context }) => channelReply(notifications, context.id),
+});

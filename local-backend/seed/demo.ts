@@ -1,0 +1,36 @@
+import { openBackend } from '../backend.ts';
+import { holdFiles } from '../core/files.ts';
+import { scan } from '../core/scan.ts';
+import { openWorld, type Seed } from './world.ts';
+
+interface Demo {
+  database: Uint8Array;
+  files: ReadonlyMap<string, Uint8Array>;
+}
+
+/** Kept beside the modules, which tests reset: one process fills the demo world once. */
+const held = globalThis as { quillorantDemo?: Promise<Demo> };
+
+async function fillDemo(): Promise<Demo> {
+  const files = new Map<string, Uint8Array>();
+  const backend = openBackend({ database: new Uint8Array(), files: holdFiles(files) });
+  const world = openWorld(backend);
+  for (const seed of scan<Seed>('seed/[0-9]*.ts')) await seed(world);
+  backend.db.run('DELETE FROM auth_session');
+  backend.db.run('DELETE FROM core_reply');
+  const database = backend.db.copy();
+  backend.close();
+  return { database, files };
+}
+
+/** The demo world, dated back from today. Give its bytes to as many backends as you like. */
+export function demoWorld(): Promise<Demo> {
+  held.quillorantDemo ??= fillDemo();
+  return held.quillorantDemo;
+}
+
+/** A backend of its own over a fresh copy of the demo world, in memory. */
+export async function openDemoCopy() {
+  const { database, files } = await demoWorld();
+  return openBackend({ database, files: holdFiles(new Map(files)) });
+}

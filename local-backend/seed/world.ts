@@ -1,0 +1,69 @@
+import type { Backend } from '../backend.ts';
+import { day } from '../core/clock.ts';
+import { localPublishableKey } from '../core/project.ts';
+
+/** Somebody of the demo world, who sends the same commands as a user does. */
+export interface Person {
+  accountId: string;
+  /** Calls a procedure and gives its reply; a refusal stops the seed. */
+  call<T = Record<string, unknown>>(procedure: string, payload: object): Promise<T>;
+  /** Calls a server function with a record, or with a form that may hold files. */
+  send<T = Record<string, unknown>>(name: string, body: object | FormData): Promise<T>;
+}
+
+export interface World {
+  /** The part of the address before `@example.com`. */
+  as(name: string): Person;
+  /** Moves to that many days before the first start, at the given time of that day. */
+  daysAgo(days: number, time?: string): void;
+  /** For what no command of a user covers yet. */
+  backend: Backend;
+}
+
+export type Seed = (world: World) => Promise<void> | void;
+
+/** A file `NN-feature.ts` in this folder exports one of these; they run in the order of the names. */
+export const defineSeed = (seed: Seed): Seed => seed;
+
+export function openWorld(backend: Backend): World {
+  const today = new Date();
+  const people = new Map<string, Person>();
+
+  function signIn(name: string): Person {
+    const account = backend.auth.byEmail(`${name}@example.com`);
+    if (!account) throw new Error(`nobody called ${name} in the demo world`);
+    async function ask<T>(path: string, body: object): Promise<T> {
+      // A fresh token each time: the clock may have moved by months since the last one.
+      const { access_token } = backend.auth.startSession(account!);
+      const isForm = body instanceof FormData;
+      const request = new Request(`http://127.0.0.1/${path}`, {
+        method: 'POST',
+        headers: { apikey: localPublishableKey, authorization: `Bearer ${access_token}` },
+        body: isForm ? body : JSON.stringify(body),
+      });
+      const reply = await backend.handle(request);
+      const text = await reply!.text();
+      if (!reply!.ok) throw new Error(`${name} could not call ${path}: ${text}`);
+      return JSON.parse(text) as T;
+    }
+    return {
+      accountId: account.id,
+      call: (procedure, payload) => ask(`rest/v1/rpc/${procedure}`, { payload }),
+      send: (fn, body) => ask(`functions/v1/${fn}`, body),
+    };
+  }
+
+  return {
+    backend,
+    as(name) {
+      const person = people.get(name) ?? signIn(name);
+      people.set(name, person);
+      return person;
+    },
+    daysAgo(days, time = '10:00') {
+      const [hours, minutes] = time.split(':').map(Number);
+      const at = new Date(today.getTime() - days * day);
+      backend.clock.fix(Math.min(at.setHours(hours!, minutes, 0, 0), today.getTime()));
+    },
+  };
+}

@@ -1,0 +1,31 @@
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { localPublishableKey } from './core/project.ts';
+import type { Hint } from './core/realtime.ts';
+import { openDemoCopy } from './seed/demo.ts';
+
+/**
+ * For tests of procedures: the real client library calls the backend without a port.
+ * `clientFor('giulia')` is signed in as her, `clientFor()` as nobody.
+ */
+export async function openTestBackend() {
+  const backend = await openDemoCopy();
+  const hints: Hint[] = [];
+  backend.onHint((hint) => hints.push(hint));
+  const handle: typeof fetch = async (input, init) =>
+    (await backend.handle(new Request(input, init))) ?? new Response('', { status: 404 });
+
+  async function clientFor(name?: string): Promise<SupabaseClient> {
+    const client = createClient('http://127.0.0.1', localPublishableKey, {
+      auth: { persistSession: false, autoRefreshToken: false, flowType: 'pkce' },
+      global: { fetch: handle },
+    });
+    if (name) {
+      const account = backend.auth.byEmail(`${name}@example.com`);
+      if (!account) throw new Error(`nobody called ${name} in the demo world`);
+      await client.auth.setSession(backend.auth.startSession(account));
+    }
+    return client;
+  }
+
+  return { ...backend, fetch: handle, clientFor, hints };
+}

@@ -1,0 +1,46 @@
+import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, gzip } from 'node:zlib';
+import { build } from 'vite';
+import { encodings } from '../local-backend/core/clientFiles.ts';
+
+const root = join(import.meta.dirname, '..');
+const folder = join(root, 'dist/local');
+const sources = ['src/**/*', 'public/**/*', 'index.html', '*.config.ts', 'scripts/build-*.ts'];
+const text = /\.(?:css|html|js|json|mjs|svg|txt|wasm)$/;
+
+const changedAt = (path: string) => statSync(path).mtimeMs;
+
+function isCurrent(): boolean {
+  const page = join(folder, 'index.html');
+  if (!existsSync(page)) return false;
+  const built = changedAt(page);
+  return globSync(['package-lock.json', ...sources], { cwd: root }).every(
+    (name) => changedAt(join(root, name)) <= built,
+  );
+}
+
+/** Builds the client for the local backend when its sources have changed since the last time. */
+export async function buildClient(): Promise<void> {
+  if (!isCurrent()) {
+    console.log('Building the client…');
+    await build({ root, mode: 'loopback', logLevel: 'warn' });
+  }
+  await compress();
+}
+
+/** Once for each build, as small as it gets: a server would have to do it for every visitor. */
+async function compress(): Promise<void> {
+  const small = { br: promisify(brotliCompress), gzip: promisify(gzip) };
+  const work = globSync('**/*', { cwd: folder }).flatMap((name) => {
+    const path = join(folder, name);
+    if (!text.test(name) || existsSync(path + encodings.br)) return [];
+    const bytes = readFileSync(path);
+    if (bytes.length < 1024) return [];
+    return (['br', 'gzip'] as const).map(async (encoding) =>
+      writeFileSync(path + encodings[encoding], await small[encoding](bytes)),
+    );
+  });
+  await Promise.all(work);
+}

@@ -1,0 +1,43 @@
+import type { startServer } from '../local-backend/server.ts';
+
+type Options = Pick<Parameters<typeof startServer>[0], 'page'>;
+
+/** Starts by the settings of the environment; what goes wrong is said in one sentence. */
+export async function serve(prepare: () => Promise<Options>): Promise<void> {
+  const { PORT: port = '8080', DATA_DIR: dataDir = '.data' } = process.env;
+  const password = process.env.DEMO_PASSWORD ?? 'quillorant-demo';
+  try {
+    if (!/^\d{1,5}$/.test(port)) throw new Error(`PORT must be a number, not "${port}".`);
+    const { startServer } = await import('../local-backend/server.ts');
+    const options = await prepare();
+    const server = await startServer({ port: Number(port), dataDir, ...options });
+    console.log(`
+Quillorant pronto: ${server.url}
+
+  Sign in at ${server.url}/dev-access with the password ${password}
+    giulia@example.com   a worker who owns a company
+    marco@example.com    a worker, recruiter in her company
+    sara@example.com     a worker
+    admin@example.com    the platform's administrator
+    nuovo@example.com    no profile yet
+  Letters with codes:  ${server.url}/_posta
+  Everything is kept in ${dataDir}; delete it to begin afresh.
+`);
+    for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+      process.once(signal, () => void server.close().then(() => process.exit(0)));
+    }
+  } catch (error) {
+    console.error(sentenceFor(error, dataDir));
+    process.exit(1);
+  }
+}
+
+function sentenceFor(error: unknown, dataDir: string): string {
+  if (!(error instanceof Error)) return String(error);
+  const { code = '' } = error as NodeJS.ErrnoException;
+  if (['EACCES', 'EPERM', 'EROFS', 'ENOTDIR', 'EEXIST', 'ENOSPC'].includes(code)) {
+    return `The data folder ${dataDir} cannot be written (${code}). Choose another with DATA_DIR.`;
+  }
+  if (error.name === 'OutdatedData') return `${error.message} Delete ${dataDir} to begin afresh.`;
+  return error.message;
+}

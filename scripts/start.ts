@@ -1,0 +1,7 @@
+import { buildClient } from './build-client.ts';
+import { serve } from './serve.ts';
+
+await serve(async () => {
+  await buildClient();
+  return {};
+});
