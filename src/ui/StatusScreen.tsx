@@ -28,13 +28,13 @@ export function StatusScreen({
 }
 
 function Mark({ logoOnly, profileEffect }: { logoOnly: boolean; profileEffect: boolean }) {
-  if (!logoOnly) return <BrandMark className="size-12 text-brand" />;
-  if (!profileEffect) return <BrandMark className="size-28 text-brand md:size-32" />;
+  if (!logoOnly) return <BrandMark className="size-12" />;
+  if (!profileEffect) return <BrandMark className="ql-waiting size-28 md:size-32" />;
   return (
     <div aria-hidden="true" className="profile-loading-mark">
       <span className="profile-loading-mark__halo" />
       <span className="profile-loading-mark__ring" />
-      <BrandMark className="profile-loading-mark__lotus text-brand" />
+      <BrandMark className="profile-loading-mark__lotus" />
     </div>
   );
 }

@@ -1,0 +1,126 @@
+import { createContext, type ReactNode, use, useCallback, useEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { nativePlatform } from '#core/native/platform.ts';
+import { isStartupPresentationReady, isStartupTerminalShown } from '#core/readiness.ts';
+import { prefersReducedMotion, StartupIntro } from './StartupIntro.tsx';
+
+interface NativeStartupIntroProps {
+  children: ReactNode;
+  /** The application has loaded or failed. */
+  ready?: boolean;
+  pathname?: string;
+}
+
+const InsideOverlay = createContext(false);
+
+export function useInsideStartupOverlay(): boolean {
+  return use(InsideOverlay);
+}
+
+/** On an iPhone the first screen is covered by the mark until it is painted with its pictures. */
+export function NativeStartupIntro({
+  children,
+  ready = true,
+  pathname = location.pathname,
+}: NativeStartupIntroProps) {
+  const [covers] = useState(
+    () => nativePlatform() === 'ios' && (pathname === '/' || pathname === '/Home'),
+  );
+  return (
+    <InsideOverlay value={true}>
+      {covers ? <StartupOverlay ready={ready}>{children}</StartupOverlay> : children}
+    </InsideOverlay>
+  );
+}
+
+const fadeMs = 200;
+const watched = [
+  'hidden',
+  'aria-hidden',
+  'class',
+  'style',
+  'data-native-session-obscured',
+  'data-cached-presentation-layer',
+  'data-application-startup-terminal',
+  'data-persistent-page-ready',
+  'data-post-media-ready',
+  'data-identity-media-ready',
+  'data-presentation-media-error',
+];
+
+/** Looks again, at most once in a frame, whenever something changes that may paint the page. */
+function watchPresentation(check: () => void): () => void {
+  const scope = new AbortController();
+  const capture = { capture: true, signal: scope.signal };
+  let frame = 0;
+  const schedule = () => {
+    frame ||= requestAnimationFrame(() => {
+      frame = 0;
+      check();
+    });
+  };
+  const observer = new MutationObserver(schedule);
+  observer.observe(document.body, { subtree: true, childList: true, attributeFilter: watched });
+  for (const name of ['load', 'error', 'visibilitychange']) {
+    document.addEventListener(name, schedule, capture);
+  }
+  window.addEventListener('resize', schedule, capture);
+  check();
+  return () => {
+    scope.abort();
+    observer.disconnect();
+    cancelAnimationFrame(frame);
+  };
+}
+
+function StartupOverlay({ ready, children }: { ready: boolean; children: ReactNode }) {
+  const [still] = useState(prefersReducedMotion);
+  const [painted, setPainted] = useState(false);
+  const [terminal, setTerminal] = useState(false);
+  const [phase, setPhase] = useState<'waiting' | 'playing' | 'done'>('waiting');
+  const [dismissed, setDismissed] = useState(false);
+  const finish = useCallback(() => setPhase('done'), []);
+
+  useEffect(() => {
+    if (!ready || dismissed) return;
+    return watchPresentation(() => {
+      const [isPainted, isTerminal] = [
+        isStartupPresentationReady(location.pathname),
+        isStartupTerminalShown(),
+      ];
+      setPainted(isPainted);
+      setTerminal(isTerminal);
+      if (isTerminal) setPhase('done');
+      else if (isPainted && !still) setPhase((now) => (now === 'waiting' ? 'playing' : now));
+    });
+  }, [ready, dismissed, still]);
+
+  const fading = ready && painted && (still || terminal || phase === 'done');
+  useEffect(() => {
+    if (!fading) return;
+    const timer = setTimeout(() => setDismissed(true), still ? 0 : fadeMs);
+    return () => clearTimeout(timer);
+  }, [fading, still]);
+
+  return (
+    <>
+      <div className="contents" inert={!dismissed}>
+        {children}
+      </div>
+      {!dismissed &&
+        createPortal(
+          <div
+            data-native-startup-intro
+            data-fading={fading}
+            // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- it holds pictures, no result
+            role="status"
+            aria-label="Avvio di Quillorant"
+            className="quillorant-startup"
+          >
+            <StartupIntro animate={phase === 'playing' && !terminal} onComplete={finish} />
+          </div>,
+          document.body,
+        )}
+    </>
+  );
+}

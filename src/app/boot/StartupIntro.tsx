@@ -1,0 +1,70 @@
+import { useEffect, useRef, useState } from 'react';
+import mark from '#ui/images/quillorant-flusso.png?no-inline';
+import { playStartupAnimation } from './startupAnimation.ts';
+
+const slowestImage = 1200;
+
+export function prefersReducedMotion(): boolean {
+  return reducedMotion()?.matches ?? false;
+}
+const reducedMotion = () => globalThis.matchMedia?.('(prefers-reduced-motion: reduce)');
+
+interface StartupIntroProps {
+  animate?: boolean;
+  onComplete?(): void;
+}
+
+/** The mark, still or drawing itself once. Whatever stands in the way ends the drawing early. */
+export function StartupIntro({ animate = true, onComplete }: StartupIntroProps) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const [playing, setPlaying] = useState(false);
+
+  useEffect(() => {
+    if (!animate) return;
+    const scope = new AbortController();
+    const { signal } = scope;
+    let stopDrawing = () => {};
+    const end = () => {
+      scope.abort();
+      clearTimeout(patience);
+      stopDrawing();
+      setPlaying(false);
+    };
+    const finish = () => {
+      if (signal.aborted) return;
+      end();
+      onComplete?.();
+    };
+    const patience = setTimeout(finish, slowestImage);
+    if (prefersReducedMotion() || document.hidden) {
+      finish();
+      return;
+    }
+    reducedMotion()?.addEventListener('change', finish, { signal });
+    document.addEventListener('visibilitychange', () => document.hidden && finish(), { signal });
+    window.addEventListener('pagehide', finish, { signal });
+
+    const image = new Image();
+    image.addEventListener('error', finish, { signal });
+    image.addEventListener(
+      'load',
+      () => {
+        clearTimeout(patience);
+        setPlaying(true);
+        stopDrawing = playStartupAnimation(canvas.current!, image, { onComplete: finish });
+      },
+      { signal },
+    );
+    image.src = mark;
+    return end;
+  }, [animate, onComplete]);
+
+  return (
+    <div aria-hidden="true" className="quillorant-intro">
+      <div className={`quillorant-intro__mark ${playing ? 'quillorant-intro__mark--playing' : ''}`}>
+        <img alt="" className="quillorant-intro__static" decoding="async" src={mark} />
+        <canvas ref={canvas} className="quillorant-intro__canvas" width={600} height={600} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,59 @@
+import { type BackendSessionOptions, createBackendSession } from '#app/session/backendSession.ts';
+import type { SessionRuntime } from '#app/session/session.records.ts';
+import type { FeatureOptions, Services } from '#backend/services.records.ts';
+import { createSupabaseApplicationServices } from '#backend/services.ts';
+import type { RetirementReason } from '#core/auth.ts';
+import { loadPresentationCache, type PresentationStore } from '#storage/cache/presentationCache.ts';
+
+export interface ApplicationRuntimeOptions extends FeatureOptions, BackendSessionOptions {
+  /** Takes the place of the one that this device would keep. */
+  presentationStore?: PresentationStore;
+}
+
+/**
+ * Drafts are encrypted and belong to the account, which finds them again at its next sign-in. So
+ * they go only when the person really left, not when a session merely ended.
+ */
+const draftsGo: ReadonlySet<RetirementReason> = new Set(['logout', 'erased', 'erasure_pending']);
+
+/** Everything that the application needs of the backend and the device, once per page. */
+export async function createSupabaseApplicationRuntime(
+  options: ApplicationRuntimeOptions,
+): Promise<Services<SessionRuntime>> {
+  const session = await createBackendSession(options);
+  const { client, sessionRuntime: runtime, projectRef: projectId } = session;
+  const services = createSupabaseApplicationServices(client, {
+    ...options,
+    accountErasureEnabled: true,
+    erasureGatewayKey: session.erasureGatewayKey,
+    flowStorage: session.flowStorage,
+    forgetErasedSession: ({ expectedAccountId }) => runtime.forgetErasedAccount(expectedAccountId),
+    projectRef: projectId,
+  });
+  const { accountErasureService: erasure, postDraftVault } = services;
+  await erasure?.initialize();
+  const presentationStore =
+    options.presentationStore ?? (await loadPresentationCache({ projectId }));
+
+  // Nobody waits for a purge: the stores themselves see to one that fails.
+  const purgeDrafts = (accountId: string) => {
+    postDraftVault.purgeAccount(accountId).catch(() => {});
+  };
+  const purgeScreens = (accountId: string) => {
+    presentationStore.purgeAccount({ provider: 'supabase', projectId, accountId }).catch(() => {});
+  };
+  runtime.subscribePresentationRetirement(({ accountId, reason }) => {
+    if (draftsGo.has(reason)) purgeDrafts(accountId);
+    purgeScreens(accountId);
+  });
+  const purgeErasedAccount = () => {
+    const accountId = erasure?.pendingAccountId();
+    if (!accountId) return;
+    purgeDrafts(accountId);
+    purgeScreens(accountId);
+  };
+  purgeErasedAccount();
+  erasure?.subscribe(purgeErasedAccount);
+
+  return Object.freeze({ ...services, presentationStore, projectId, runtime });
+}
