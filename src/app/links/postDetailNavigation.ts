@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { NavigateFunction } from 'react-router';
-import { invalidateFeedScope } from '#core/feedQueries.ts';
+import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { isRecord, isUuidString } from '#core/guards.ts';
 import { isScrollPosition, postOriginKey, returnScrollFor } from '#core/navigationHistory.ts';
 import { type ProfileTarget, profilePath, safeReturnPath } from '#core/paths.ts';

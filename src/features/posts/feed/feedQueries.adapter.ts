@@ -1,5 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
-import type { ContextType } from './scope.ts';
+import type { ContextType } from '#core/scope.ts';
 
 /** The account and the context whose posts are on screen. */
 export interface PostScope {

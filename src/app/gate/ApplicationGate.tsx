@@ -1,0 +1,130 @@
+import { Suspense, useEffect } from 'react';
+import { useLocation } from 'react-router';
+import type { SessionRuntime } from '#app/session/session.records.ts';
+import type { Services } from '#backend/services.records.ts';
+import { useAuth } from '#core/auth.ts';
+import { codeError } from '#core/errors.ts';
+import { isNativePlatform } from '#core/native/platform.ts';
+import { useUserContext } from '#core/userContext.ts';
+import { StatusScreen } from '#ui/StatusScreen.tsx';
+import { ConsentScreen } from './ConsentScreen.tsx';
+import { chooseGateScreen, isDeveloperRole } from './gateScreen.ts';
+import * as screens from './screens.ts';
+import { StartupTerminal } from './StartupTerminal.tsx';
+import { useAccountJournals } from './useAccountJournals.ts';
+import { useCurrentAccount } from './useCurrentAccount.ts';
+import { useForeground } from './useForeground.ts';
+import { useMusicLink } from './useMusicLink.ts';
+import { usePostDraftPhase } from './usePostDraftPhase.ts';
+import { shouldBlockPresentation, usePresentationBlock } from './usePresentationBlock.ts';
+
+/** Draws the one screen that account, contexts and address allow, and keeps the stores in step. */
+export function ApplicationGate({ services }: { services: Services<SessionRuntime> }) {
+  const auth = useAuth<SessionRuntime>();
+  const contexts = useUserContext();
+  const address = useLocation();
+  const { runtime } = services;
+  if (auth.sessionRuntime !== runtime) throw codeError('APPLICATION_RUNTIME_MISMATCH');
+
+  const { authGeneration, isAuthenticated } = auth;
+  const { activeContext } = contexts;
+  const accountId = auth.user?.id ?? '';
+  const isRestricted = !isNativePlatform() && !isDeveloperRole(auth.user);
+  const { foreground, getVisibilityEpoch } = useForeground(runtime);
+  const isCurrentAccount = useCurrentAccount(auth);
+  const spotifyLiveBinding = useMusicLink(services, auth, contexts, foreground);
+  usePresentationBlock(services, auth, shouldBlockPresentation(auth, contexts, isRestricted));
+  usePostDraftPhase(services, auth, contexts, foreground);
+  useAccountJournals(services, auth, contexts);
+  useEffect(() => {
+    // The shell's code arrives while the contexts are still being read.
+    if (isAuthenticated && !isRestricted) void screens.loadAppShell().catch(() => {});
+  }, [isAuthenticated, isRestricted]);
+
+  const screen = chooseGateScreen({
+    address,
+    isRestricted,
+    isMusicReturn: services.spotifyReturn?.callback === true,
+    canCheckAliases: Boolean(services.aliasChecksService),
+    auth,
+    contexts,
+  });
+
+  function draw() {
+    switch (screen) {
+      case 'session':
+        return (
+          <StartupTerminal>
+            <screens.SessionScreen sessionRuntime={runtime} />
+          </StartupTerminal>
+        );
+      case 'public-profile': {
+        const visit = [authGeneration, accountId, address.pathname, address.search];
+        const identityKey = JSON.stringify([authGeneration, accountId]);
+        return (
+          <screens.PublicAliasEntryPage
+            key={JSON.stringify(visit)}
+            services={services}
+            identityKey={identityKey}
+          />
+        );
+      }
+      case 'music-return':
+        return <screens.SpotifyReturnPage />;
+      case 'checking-access':
+        return <StatusScreen logoOnly>Verifica accesso…</StatusScreen>;
+      case 'consent-waits':
+      case 'consent-needs-profile':
+      case 'consent':
+        return (
+          <ConsentScreen
+            screen={screen}
+            service={services.oauthConsentService}
+            isCurrent={isCurrentAccount}
+          />
+        );
+      case 'web-only':
+        return <screens.WebAppOnlyNotice onLogout={isAuthenticated ? auth.logout : null} />;
+      case 'loading-profiles':
+        return <StatusScreen logoOnly>Caricamento profili…</StatusScreen>;
+      case 'profiles-failed':
+      case 'profile-review':
+        return (
+          <StartupTerminal>
+            <screens.ProfileTrouble
+              services={services}
+              foreground={foreground}
+              canRetry={screen === 'profiles-failed'}
+            />
+          </StartupTerminal>
+        );
+      case 'onboarding':
+        return (
+          <StartupTerminal>
+            <screens.OnboardingEntry services={services} />
+          </StartupTerminal>
+        );
+      case 'application': {
+        const { context_type, context_id } = activeContext;
+        const mayKeepView = runtime.canKeepSessionView({ accountId, authGeneration });
+        return (
+          <screens.AppShell
+            key={JSON.stringify([accountId, authGeneration, context_type, context_id])}
+            services={services}
+            accountId={accountId}
+            contexts={contexts}
+            isCurrentAccount={isCurrentAccount}
+            getVisibilityEpoch={getVisibilityEpoch}
+            publicForeground={foreground}
+            foreground={foreground || mayKeepView}
+            spotifyLiveBinding={spotifyLiveBinding}
+          />
+        );
+      }
+    }
+  }
+
+  return (
+    <Suspense fallback={<StatusScreen logoOnly>Verifica accesso…</StatusScreen>}>{draw()}</Suspense>
+  );
+}

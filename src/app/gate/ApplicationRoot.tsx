@@ -1,0 +1,68 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { BrowserRouter, useLocation } from 'react-router';
+import { AppErrorBoundary } from '#app/boot/AppErrorBoundary.tsx';
+import { NativeStartupIntro, useInsideStartupOverlay } from '#app/boot/NativeStartupIntro.tsx';
+import { UserProvider } from '#app/contexts/UserProvider.tsx';
+import { AuthProviderSwitch } from '#app/session/AuthProvider.tsx';
+import type { SessionRuntime } from '#app/session/session.records.ts';
+import type { Services } from '#backend/services.records.ts';
+import { codeError } from '#core/errors.ts';
+import { queryClient } from '#core/queryClient.ts';
+import { ThemeProvider } from '#core/theme.tsx';
+import { UiResumeProvider } from '#core/uiResume.tsx';
+import { PostDraftAuthGate } from '#features/composer/drafts/PostDraftAuthGate.tsx';
+import { CachedPresentationLayer } from '#storage/presentation/CachedPresentationLayer.tsx';
+import { ToastHost } from '#ui/toast.tsx';
+import { AccountErasureGate } from './AccountErasureGate.tsx';
+import { ApplicationGate } from './ApplicationGate.tsx';
+
+type ApplicationServices = Services<SessionRuntime>;
+
+/** What the start-up renders once the backend's services exist. */
+export default function AppRootComponent({
+  applicationRuntime = null,
+}: {
+  applicationRuntime?: ApplicationServices | null;
+}) {
+  if (!applicationRuntime) throw codeError('APPLICATION_RUNTIME_REQUIRED');
+  return <ApplicationRoot services={applicationRuntime} />;
+}
+
+/** The order matters: every provider reads what those around it provide. */
+export function ApplicationRoot({ services }: { services: ApplicationServices }) {
+  if (services.runtime?.kind !== 'supabase') throw codeError('APPLICATION_RUNTIME_REQUIRED');
+  return (
+    <AppErrorBoundary>
+      <AuthProviderSwitch sessionRuntime={services.runtime}>
+        <QueryClientProvider client={queryClient}>
+          <BrowserRouter>
+            <ThemeProvider>
+              <CachedPresentationLayer services={services}>
+                <UiResumeProvider>
+                  <PostDraftAuthGate services={services}>
+                    <AppContent services={services} />
+                  </PostDraftAuthGate>
+                </UiResumeProvider>
+              </CachedPresentationLayer>
+            </ThemeProvider>
+          </BrowserRouter>
+        </QueryClientProvider>
+      </AuthProviderSwitch>
+    </AppErrorBoundary>
+  );
+}
+
+function AppContent({ services }: { services: ApplicationServices }) {
+  const { pathname } = useLocation();
+  const content = (
+    <AccountErasureGate services={services}>
+      <UserProvider>
+        <ApplicationGate services={services} />
+        <ToastHost />
+      </UserProvider>
+    </AccountErasureGate>
+  );
+  // The start-up has placed one already, unless the root is rendered on its own.
+  if (useInsideStartupOverlay()) return content;
+  return <NativeStartupIntro pathname={pathname}>{content}</NativeStartupIntro>;
+}

@@ -1,0 +1,32 @@
+import type { AuthState } from '#core/auth.ts';
+import type { UserContextValue } from '#core/userContext.ts';
+import { isDocumentVisible } from '#core/windowEvents.ts';
+import {
+  type SpotifyLiveBinding,
+  useSpotifyLiveBinding,
+} from '#features/music/live/useSpotifyLiveBinding.ts';
+
+/** Follows what the signed-in worker listens to, for as long as the page can prove whose it is. */
+export function useMusicLink(
+  services: { spotifyLiveService: unknown; spotifyOAuthService: unknown },
+  auth: AuthState,
+  contexts: UserContextValue,
+  foreground: boolean,
+): SpotifyLiveBinding {
+  return useSpotifyLiveBinding({
+    liveService: services.spotifyLiveService,
+    oauthService: services.spotifyOAuthService,
+    proof: {
+      accountId: auth.user?.id ?? null,
+      generation: auth.authGeneration,
+      authenticated: auth.isAuthenticated,
+      checking: auth.isLoadingAuth || auth.isResumingSession || contexts.loading,
+      recovery: auth.isRecoveringPassword,
+      oauthPending: auth.isOAuthPending,
+      error: Boolean(contexts.error),
+      scope: contexts.activeContext,
+      foreground: foreground && isDocumentVisible(),
+      interactive: auth.sessionContinuity?.isInteractive(auth.authGeneration) === true,
+    },
+  });
+}

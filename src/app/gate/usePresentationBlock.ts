@@ -1,0 +1,47 @@
+import { useLayoutEffect } from 'react';
+import type { AuthState } from '#core/auth.ts';
+import { errorCode, errorStatus } from '#core/errors.ts';
+import type { UserContextValue } from '#core/userContext.ts';
+import type { PresentationStore } from '#storage/cache/presentationCache.ts';
+import { blockPresentationClaim } from '#storage/presentation/claims.ts';
+
+/** Whether saved copies of the account's screens must neither be shown nor kept. */
+export function shouldBlockPresentation(
+  auth: Pick<
+    AuthState,
+    'isRecoveringPassword' | 'isOAuthPending' | 'isLoadingAuth' | 'isAuthenticated' | 'user'
+  >,
+  contexts: Pick<UserContextValue, 'loading' | 'error' | 'activeContext'>,
+  isRestricted: boolean,
+): boolean {
+  const isErased = auth.user?.account_erasure_pending === true;
+  if (auth.isRecoveringPassword || auth.isOAuthPending || isErased) return true;
+  if (auth.isLoadingAuth || !auth.isAuthenticated) return false;
+  if (isRestricted) return true;
+  if (contexts.loading) return false;
+  return contexts.error ? !isBackendOutage(contexts.error) : !contexts.activeContext.isReady;
+}
+
+/** While the backend is away, the saved copies are all that the person has. */
+function isBackendOutage(error: unknown): boolean {
+  const status = errorStatus(error) ?? 0;
+  const codes = ['BACKEND_UNAVAILABLE', 'BACKEND_502', 'BACKEND_503', 'BACKEND_504'];
+  return [502, 503, 504].includes(status) && codes.includes(errorCode(error) ?? '');
+}
+
+/** Runs before the screen is painted, so that no frame shows what must not be seen. */
+export function usePresentationBlock(
+  services: { presentationStore?: PresentationStore | null; projectId?: string },
+  auth: AuthState,
+  isBlocked: boolean,
+): void {
+  const accountId = auth.user?.id ?? auth.presentationIdentity?.accountId ?? null;
+  useLayoutEffect(() => {
+    if (!isBlocked) return;
+    blockPresentationClaim(services, accountId);
+    const { presentationStore, projectId } = services;
+    if (!accountId || !presentationStore || !projectId) return;
+    // A failed purge leaves the copies locked away; the claim above already hides them.
+    presentationStore.purgeAccount({ provider: 'supabase', projectId, accountId }).catch(() => {});
+  }, [isBlocked, services, accountId]);
+}

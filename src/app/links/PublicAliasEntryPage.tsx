@@ -1,0 +1,67 @@
+import { lazy, Suspense } from 'react';
+import { Link, useLocation } from 'react-router';
+import type { Services } from '#backend/services.records.ts';
+import { codeError } from '#core/errors.ts';
+import type { ProfileTarget } from '#core/paths.ts';
+import { notReadyScope } from '#core/scope.ts';
+import { StatusScreen } from '#ui/StatusScreen.tsx';
+import { AliasProfileResolver } from './AliasProfileResolver.tsx';
+import { parsePublicProfileEntry } from './publicProfileEntry.ts';
+
+const WorkerPublicProfile = lazy(async () => ({
+  default: (await import('#features/worker-profile/WorkerPublicProfile.tsx')).WorkerPublicProfile,
+}));
+const CompanyPublicProfile = lazy(async () => ({
+  default: (await import('#features/company-profile/CompanyPublicProfile.tsx'))
+    .CompanyPublicProfile,
+}));
+
+/** A shared link opened outside the application: the profile as everybody may see it. */
+export function PublicAliasEntryPage({
+  services,
+  identityKey,
+}: {
+  services: Services;
+  identityKey: string;
+}) {
+  const location = useLocation();
+  if (!services.aliasService) throw codeError('PUBLIC_ALIAS_SERVICE_REQUIRED');
+
+  const renderProfile = (target: ProfileTarget) => {
+    const visit = { anonymous: true, scope: notReadyScope, target } as const;
+    return (
+      <Suspense fallback={<StatusScreen logoOnly>Caricamento profilo…</StatusScreen>}>
+        {target.context_type === 'worker' ? (
+          <WorkerPublicProfile {...visit} profileService={services.workerProfileService} />
+        ) : (
+          <CompanyPublicProfile
+            {...visit}
+            profileService={services.companyProfileService}
+            mediaService={services.companyMediaService}
+          />
+        )}
+      </Suspense>
+    );
+  };
+
+  return (
+    <div className="min-h-dvh bg-page">
+      <header className="quillorant-native-safe-top border-b border-line bg-surface">
+        <nav className="mx-auto flex max-w-5xl items-center justify-between px-4">
+          <Link to="/" className="flex min-h-11 items-center text-lg font-bold">
+            Quillorant
+          </Link>
+          <Link to="/download" className="flex min-h-11 items-center font-semibold text-accent">
+            Scopri l’app
+          </Link>
+        </nav>
+      </header>
+      <AliasProfileResolver
+        entry={parsePublicProfileEntry(location)}
+        service={services.aliasService}
+        identityKey={identityKey}
+        renderProfile={renderProfile}
+      />
+    </div>
+  );
+}

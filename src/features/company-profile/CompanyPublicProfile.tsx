@@ -1,0 +1,14 @@
+import type { ProfileTarget } from '#core/paths.ts';
+import type { ScopeRef } from '#core/scope.ts';
+import { UnavailableSection } from '#ui/UnavailableSection.tsx';
+
+/** The company exists, but its page cannot be drawn yet. */
+export function CompanyPublicProfile(_profile: {
+  anonymous: boolean;
+  scope: ScopeRef;
+  target: ProfileTarget;
+  profileService: object;
+  mediaService: object;
+}) {
+  return <UnavailableSection />;
+}
