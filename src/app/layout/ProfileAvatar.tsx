@@ -21,7 +21,7 @@ export function ProfileAvatar({ name, image }: ProfileAvatarProps) {
       onLoadCapture={() => settle(false)}
       onErrorCapture={() => settle(true)}
       onContextMenu={(event) => event.preventDefault()}
-      className="block size-full [&_*]:size-full! [-webkit-touch-callout:none]"
+      className="block size-full [&>span]:size-full! [-webkit-touch-callout:none]"
     >
       <Avatar name={name} image={image} size={28} />
     </span>

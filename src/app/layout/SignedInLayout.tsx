@@ -8,14 +8,14 @@ import type { UserContextValue } from '#core/userContext.ts';
 import { cx } from '#ui/cx.ts';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
 import { activeProfile, createOptionsFor } from './activeProfile.ts';
-import { ActiveProfileSelect, type SwitchContext } from './header/ActiveProfileSelect.tsx';
+import { ActiveProfileSelect, type SwitchContext } from './ActiveProfileSelect.tsx';
 import {
   type InboxItem,
   NotificationsButton,
   UnreadSignalsDot,
-} from './header/NotificationsButton.tsx';
-import { OwnerProfileChrome } from './header/OwnerProfileChrome.tsx';
-import { networkLabel, TopHeaderBar } from './header/TopHeaderBar.tsx';
+} from '#ui/header/NotificationsButton.tsx';
+import { OwnerProfileChrome } from '#ui/header/OwnerProfileChrome.tsx';
+import { networkLabel, TopHeaderBar } from '#ui/header/TopHeaderBar.tsx';
 import { bottomTabOfPath, drawerMenuSections, type TabName } from './menu/menus.ts';
 import { SideMenuDrawer } from './menu/SideMenuDrawer.tsx';
 import { planPage } from './pagePlan.ts';
@@ -190,7 +190,17 @@ export function SignedInLayout({
               plan.isPadded && 'p-3 sm:p-5',
             )}
           >
-            {error && <ErrorBox className="m-3">{error}</ErrorBox>}
+            {error && (
+              <ErrorBox
+                className={cx(
+                  'm-3',
+                  plan.startsAtTop &&
+                    'mt-[calc(var(--quillorant-safe-top)+var(--app-header-height)+12px)]',
+                )}
+              >
+                {error}
+              </ErrorBox>
+            )}
             <OwnerChromeContext
               value={
                 plan.isOwnerProfile ? (

@@ -1,7 +1,7 @@
 import { useId, useState } from 'react';
 import { cx } from '#ui/cx.ts';
 import { ExpandIcon, NextIcon } from '#ui/icons.ts';
-import { menuIconKeys } from './menuIcons.ts';
+import { menuIconKeys, pageIcons } from './menuIcons.ts';
 import type { MenuItem, MenuSection } from './menus.ts';
 
 interface MenuAccordionProps {
@@ -92,7 +92,7 @@ interface EntryProps {
 }
 
 function Entry({ item, danger, disabled, onChoose }: EntryProps) {
-  const Icon = menuIconKeys[item.icon];
+  const Icon = pageIcons[item.page ?? ''] ?? menuIconKeys[item.icon];
   return (
     <button
       type="button"

@@ -4,13 +4,12 @@ import { type AccountRecord, useAuth } from '#core/auth.ts';
 import { toActiveIdentity } from '#core/identity.ts';
 import { pagePath } from '#core/paths.ts';
 import { useUserContext } from '#core/userContext.ts';
-import { cx } from '#ui/cx.ts';
 import { keepOpenForToasts } from '#ui/overlay.ts';
-import { tinted } from '#ui/tones.ts';
-import { MenuToggleButton } from '../header/MenuToggleButton.tsx';
+import { MenuToggleButton } from '#ui/header/MenuToggleButton.tsx';
 import { MenuAccordion } from './MenuAccordion.tsx';
 import { type MenuItem, type MenuSection, menuSections } from './menus.ts';
-import { ThemeSwitchFooter } from './ThemeSwitchFooter.tsx';
+import { StatusPill } from '#ui/StatusPill.tsx';
+import { ThemeSwitchFooter } from '#ui/ThemeSwitchFooter.tsx';
 
 interface SideMenuDrawerProps {
   open: boolean;
@@ -119,16 +118,7 @@ function DrawerContent({
               <p className="text-xs text-muted">Identità attiva</p>
               <p className="truncate text-base font-semibold">{label}</p>
             </div>
-            {identity && (
-              <span
-                className={cx(
-                  'shrink-0 rounded-full px-2.5 py-1 text-xs font-semibold',
-                  tinted.sky,
-                )}
-              >
-                {asCompany ? 'Azienda' : 'Lavoratore'}
-              </span>
-            )}
+            {identity && <StatusPill tone="sky">{asCompany ? 'Azienda' : 'Lavoratore'}</StatusPill>}
           </div>
         )}
       </header>

@@ -29,6 +29,16 @@ import {
   UserRound,
   Users,
 } from 'lucide-react';
+import {
+  HideIcon,
+  HomeIcon,
+  type Icon,
+  MessagesIcon,
+  NewsIcon,
+  NotificationsIcon,
+  PeopleIcon,
+  TestIcon,
+} from '#ui/icons.ts';
 
 export const menuIconKeys = {
   User,
@@ -63,3 +73,20 @@ export const menuIconKeys = {
 };
 
 export type MenuIconKey = keyof typeof menuIconKeys;
+
+/** Pages that the menu adds by itself have a picture of their own. */
+export const pageIcons: Readonly<Record<string, Icon>> = {
+  AdminAccountReset: ShieldAlert,
+  Home: HomeIcon,
+  Esplora: Sparkles,
+  Lavoro: Briefcase,
+  Network: PeopleIcon,
+  Messaggi: MessagesIcon,
+  Annunci: ListChecks,
+  SkillMatching: Award,
+  Notifiche: NotificationsIcon,
+  News: NewsIcon,
+  PostNascosti: HideIcon,
+  ReferenzeProfessionali: Award,
+  ProvePratiche: TestIcon,
+};

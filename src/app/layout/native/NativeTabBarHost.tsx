@@ -3,7 +3,7 @@ import { useLocation, useNavigate, useNavigationType } from 'react-router';
 import { useAuth } from '#core/auth.ts';
 import { isRecord } from '#core/guards.ts';
 import { requestDraftNavigation } from '#core/navigationHistory.ts';
-import { createFrameTask } from '../frameTask.ts';
+import { createFrameTask } from '#core/frameTask.ts';
 import { BottomNavBar } from '../tabs/BottomNavBar.tsx';
 import { createScrollIntentDetector } from '../tabs/scrollIntent.ts';
 import { createEntriesFor, type TabBarProps } from '../tabs/tabs.ts';

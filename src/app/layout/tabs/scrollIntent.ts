@@ -1,4 +1,4 @@
-import { createFrameTask } from '../frameTask.ts';
+import { createFrameTask } from '#core/frameTask.ts';
 
 const intentMs = 700;
 const scrollKeys = new Set(['ArrowDown', 'ArrowUp', 'PageDown', 'PageUp', 'Home', 'End', ' ']);

@@ -6,8 +6,8 @@ import {
   JobsIcon,
   MessagesIcon,
   PersonIcon,
+  ReelIcon,
   StoryIcon,
-  VideoIcon,
 } from '#ui/icons.ts';
 import type { Tone } from '#ui/tones.ts';
 import type { TabName } from '../menu/menus.ts';
@@ -63,7 +63,7 @@ const createEntries: readonly {
   {
     page: 'CreaReel',
     label: 'Flash Reel',
-    icon: VideoIcon,
+    icon: ReelIcon,
     tone: 'orange',
     needs: 'canCreateEphemeral',
   },

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { buildInfo } from '#core/buildInfo.ts';
 import { useTheme } from '#core/theme.tsx';
-import { Button } from '#ui/Button.tsx';
-import { cx } from '#ui/cx.ts';
-import { DarkIcon, LightIcon } from '#ui/icons.ts';
+import { Button } from './Button.tsx';
+import { cx } from './cx.ts';
+import { DarkIcon, LightIcon } from './icons.ts';
 
-const tile = 'rounded-lg border border-line bg-surface px-3 py-2 text-left';
+const tile = 'rounded-lg border border-line bg-surface py-2 text-left';
 
 export function ThemeSwitchFooter() {
   const { theme, preference, toggleTheme, useSystemTheme: followDevice } = useTheme();
@@ -19,7 +19,7 @@ export function ThemeSwitchFooter() {
           type="button"
           aria-label={dark ? 'Attiva modalità chiara' : 'Attiva modalità scura'}
           onClick={toggleTheme}
-          className={cx(tile, 'ql-press flex items-center gap-3')}
+          className={cx(tile, 'ql-press flex items-center gap-3 px-3')}
         >
           <Icon className="text-accent" />
           <span className="min-w-0 grow">
@@ -72,9 +72,9 @@ function BuildTile() {
     };
   }, []);
   return (
-    <div title={label.value} className={tile}>
+    <div title={label.value} className={cx(tile, 'px-2')}>
       <span className="block text-xs text-muted">{label.caption}</span>
-      <span className="block truncate font-mono text-xs leading-5">{label.value}</span>
+      <span className="block truncate font-mono text-2xs leading-5">{label.value}</span>
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import type { ReactNode, Ref } from 'react';
-import { cx } from '#ui/cx.ts';
-import { PeopleIcon } from '#ui/icons.ts';
+import { cx } from '../cx.ts';
+import { PeopleIcon } from '../icons.ts';
 import { HeaderButton, HeaderDot, overPicture } from './HeaderButton.tsx';
 import { MenuToggleButton } from './MenuToggleButton.tsx';
 import { NotificationsButton } from './NotificationsButton.tsx';

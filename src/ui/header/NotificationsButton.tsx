@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { NotificationsIcon } from '#ui/icons.ts';
+import { NotificationsIcon } from '../icons.ts';
 import { HeaderButton, HeaderDot } from './HeaderButton.tsx';
 
 interface NotificationsButtonProps {

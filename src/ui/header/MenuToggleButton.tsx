@@ -1,5 +1,5 @@
 import type { MouseEventHandler, Ref } from 'react';
-import { cx } from '#ui/cx.ts';
+import { cx } from '../cx.ts';
 
 interface MenuToggleButtonProps {
   open: boolean;
@@ -28,7 +28,7 @@ export function MenuToggleButton({
       aria-label={open ? 'Chiudi menu' : 'Apri menu'}
       aria-expanded={open}
       onClick={onClick}
-      className="ql-press relative flex size-10 shrink-0 items-center justify-center rounded-md before:absolute before:-inset-0.5"
+      className="ql-press ql-reach flex size-10 shrink-0 items-center justify-center rounded-md"
     >
       <span aria-hidden className={cx('relative h-3.5', compact ? 'w-[22px]' : 'w-[23px]')}>
         {bars.map((bar) => (

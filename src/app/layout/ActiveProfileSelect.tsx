@@ -2,7 +2,7 @@ import { requestDraftNavigation } from '#core/navigationHistory.ts';
 import type { UserContextValue } from '#core/userContext.ts';
 import { cx } from '#ui/cx.ts';
 import { CompanyIcon, ExpandIcon, PersonIcon } from '#ui/icons.ts';
-import { overPicture } from './HeaderButton.tsx';
+import { overPicture } from '#ui/header/HeaderButton.tsx';
 
 /** The shell takes what a native select would hand it: "worker:<id>" or "company:<id>". */
 export type SwitchContext = (event: { target: { value: string } }) => unknown;

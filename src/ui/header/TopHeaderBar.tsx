@@ -1,7 +1,7 @@
 import { type ReactNode, type Ref, type RefObject, useSyncExternalStore } from 'react';
 import { useLocation } from 'react-router';
-import { cx } from '#ui/cx.ts';
-import { PeopleIcon } from '#ui/icons.ts';
+import { cx } from '../cx.ts';
+import { PeopleIcon } from '../icons.ts';
 import { HeaderButton, HeaderDot } from './HeaderButton.tsx';
 import { MenuToggleButton } from './MenuToggleButton.tsx';
 import { useHideOnScroll } from './useHideOnScroll.ts';

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
-import { cx } from '#ui/cx.ts';
-import type { Icon } from '#ui/icons.ts';
+import { cx } from '../cx.ts';
+import { Dot } from '../Dot.tsx';
+import type { Icon } from '../icons.ts';
 
 interface HeaderButtonProps extends ComponentProps<'button'> {
   icon: Icon;
@@ -27,7 +28,7 @@ export function HeaderButton({
       title={label}
       {...props}
       className={cx(
-        'ql-press relative flex size-10 shrink-0 items-center justify-center before:absolute before:-inset-0.5',
+        'ql-press ql-reach flex size-10 shrink-0 items-center justify-center',
         overlay ? `rounded-full ${overPicture}` : 'rounded-md hover:bg-sunken',
       )}
     >
@@ -37,13 +38,13 @@ export function HeaderButton({
   );
 }
 
-/** Says that something waits behind the button. Without a label the button's own name says it. */
+/** Says that something waits behind the button. */
 export function HeaderDot({ label }: { label?: string }) {
-  const name = label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true };
   return (
-    <span
-      {...name}
-      className="absolute top-1.5 right-1.5 size-2.5 rounded-full bg-danger-fill ring-2 ring-bar"
+    <Dot
+      color="var(--color-danger-fill)"
+      label={label}
+      className="absolute top-1.5 right-1.5 ring-2 ring-bar"
     />
   );
 }

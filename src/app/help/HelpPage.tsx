@@ -1,0 +1,134 @@
+import { useState, useSyncExternalStore } from 'react';
+import { Link } from 'react-router';
+import { isDocumentVisible } from '#core/windowEvents.ts';
+import { Button } from '#ui/Button.tsx';
+import { Card } from '#ui/Card.tsx';
+import { Chip } from '#ui/Chip.tsx';
+import { Disclosure } from '#ui/Disclosure.tsx';
+import { Empty } from '#ui/Empty.tsx';
+import { HelpIcon, SearchIcon } from '#ui/icons.ts';
+import { Note } from '#ui/Note.tsx';
+import { SearchField } from '#ui/SearchField.tsx';
+import {
+  type HelpQuestion,
+  type HelpTopic,
+  helpTopics,
+  maxQueryLength,
+  searchHelpQuestions,
+} from './help.ts';
+
+function watchVisibility(changed: () => void) {
+  document.addEventListener('visibilitychange', changed);
+  return () => document.removeEventListener('visibilitychange', changed);
+}
+
+/** Questions and answers that need no connection. Nothing typed here leaves the device. */
+export default function HelpPage({ foreground = true }: { foreground?: boolean }) {
+  const visible = useSyncExternalStore(watchVisibility, isDocumentVisible);
+  const [query, setQuery] = useState('');
+  const [topic, setTopic] = useState<HelpTopic>('all');
+  const found = searchHelpQuestions(query, topic);
+  const isFiltered = query !== '' || topic !== 'all';
+  const showAll = () => {
+    setQuery('');
+    setTopic('all');
+  };
+
+  return (
+    <div
+      data-persistent-page-ready="true"
+      data-ui-navigation-ready="true"
+      inert={!foreground || !visible}
+      className="mx-auto flex max-w-[680px] flex-col gap-6"
+    >
+      <header className="flex items-center gap-3">
+        <span className="flex size-11 shrink-0 items-center justify-center rounded-full bg-sky-tint text-sky-ink">
+          <HelpIcon />
+        </span>
+        <div>
+          <h1 className="text-xl font-bold">Aiuto</h1>
+          <p className="text-muted">Domande e istruzioni per usare l’app.</p>
+        </div>
+      </header>
+
+      <search>
+        <form className="flex flex-col gap-2" onSubmit={(event) => event.preventDefault()}>
+          <SearchField
+            label="Cerca un argomento"
+            placeholder="Cerca un argomento"
+            value={query}
+            onValueChange={setQuery}
+            maxLength={maxQueryLength}
+            autoCapitalize="none"
+            aria-describedby="help-search-hint"
+          />
+          <p id="help-search-hint" className="px-4 text-xs text-muted">
+            Scrivi, per esempio, profilo, privacy o Spotify. Non inserire dati personali.
+          </p>
+        </form>
+      </search>
+
+      <fieldset>
+        <legend className="mb-2 font-semibold">Argomenti</legend>
+        <div className="flex flex-wrap gap-2">
+          {helpTopics.map(({ id, label }) => (
+            <Chip key={id} selected={id === topic} onClick={() => setTopic(id)}>
+              {label}
+            </Chip>
+          ))}
+        </div>
+      </fieldset>
+
+      <section className="flex flex-col gap-3">
+        <div className="flex flex-wrap items-center justify-between gap-x-3">
+          <h2 className="text-lg font-semibold">Domande frequenti</h2>
+          {isFiltered && (
+            <Button variant="plain" size="sm" onClick={showAll}>
+              Mostra tutti gli argomenti
+            </Button>
+          )}
+          <output className="w-full text-muted">
+            {found.length === 1 ? '1 risposta trovata' : `${found.length} risposte trovate`}
+          </output>
+        </div>
+        {found.length > 0 ? (
+          <Card flush className="divide-y divide-line">
+            {found.map((entry) => (
+              <Question key={entry.id} {...entry} />
+            ))}
+          </Card>
+        ) : (
+          <Card>
+            <Empty
+              icon={SearchIcon}
+              title="Nessuna risposta trovata"
+              text="Prova con una parola diversa o mostra tutti gli argomenti."
+            />
+          </Card>
+        )}
+      </section>
+
+      <Note tone="grey" title="Informazioni sull’assistenza">
+        Qui puoi consultare le risposte. La chat con l’assistente e l’invio di segnalazioni non sono
+        disponibili in questa pagina. La ricerca non invia messaggi.
+      </Note>
+    </div>
+  );
+}
+
+function Question({ question, answer, links }: HelpQuestion) {
+  return (
+    <Disclosure title={question}>
+      <p className="text-pretty text-muted">{answer}</p>
+      {links.map(({ label, to }) => (
+        <Link
+          key={to}
+          to={to}
+          className="mt-1 inline-flex min-h-11 items-center font-semibold text-accent"
+        >
+          {label}
+        </Link>
+      ))}
+    </Disclosure>
+  );
+}
