@@ -47,11 +47,13 @@ export function expose<T extends object, const K extends string>(
   return Object.freeze(Object.fromEntries(entries)) as Offered<T, K>;
 }
 
-/** All operations of a capability. */
-export function exposeCapability<C extends CapabilityName, T extends object>(
-  capability: C,
+/** All operations of these capabilities, proven in this order. */
+export function exposeCapabilities<T extends object, C extends CapabilityName>(
   implementation: T,
+  ...capabilities: C[]
 ): Readonly<Offered<T, OperationOf<C>>> {
-  const operations: readonly OperationOf<C>[] = capabilityManifest[capability].operations;
-  return expose(capability, implementation, operations);
+  const parts = capabilities.map((name) =>
+    expose(name, implementation, capabilityManifest[name].operations),
+  );
+  return Object.freeze(Object.assign({}, ...parts)) as Offered<T, OperationOf<C>>;
 }

@@ -6,38 +6,19 @@ import {
   registerPostMentionUnavailable,
 } from '#core/errors.ts';
 import { exact, oneOf } from '#core/exact.ts';
+import type { AuthSession, BackendClient, BackendReply } from './client.records.ts';
 import { readEphemeralMediaRejection } from './mediaRejection.ts';
 import { requestGateOf } from './requestGate.ts';
 
 export { isEphemeralMediaRejectionCode } from './mediaRejection.ts';
 
-interface Reply {
-  data: unknown;
-  error: unknown;
-  status?: number;
-}
-
-interface Session {
-  access_token: string;
-  user: { id: string };
-}
-
+type Session = Pick<AuthSession, 'access_token' | 'user'>;
 type Body = object | FormData;
 
 /** What a caller needs of the backend client. */
-export interface CallableClient {
+export interface CallableClient extends Pick<BackendClient, 'rpc' | 'functions'> {
   auth: {
     getSession(): PromiseLike<{ data: { session: Session | null }; error: unknown }>;
-  };
-  rpc(
-    name: string,
-    args: { payload?: object },
-  ): PromiseLike<Reply> & { setHeader(name: string, value: string): PromiseLike<Reply> };
-  functions: {
-    invoke(
-      name: string,
-      options: { body?: Body; headers?: Record<string, string>; signal?: AbortSignal },
-    ): PromiseLike<Reply>;
   };
 }
 
@@ -76,9 +57,9 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
 
   /** Sends under a proven session; `fail` makes the error of a reply that reports one. */
   async function authorised(
-    send: (authorization: string) => PromiseLike<Reply>,
+    send: (authorization: string) => PromiseLike<BackendReply>,
     options: RpcOptions,
-    fail: (reply: Reply) => Promise<BackendError> | BackendError = failureOf,
+    fail: (reply: BackendReply) => Promise<BackendError> | BackendError = failureOf,
   ): Promise<CallResult> {
     const { assertCurrent, expectedAccountId, expectedAccessToken } = options;
     const gate = requestGateOf(client);
@@ -96,7 +77,7 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
     const isOtherToken = (session: Session) =>
       Boolean(expectedAccessToken) && session.access_token !== expectedAccessToken;
 
-    let reply: Reply;
+    let reply: BackendReply;
     let failure: BackendError | null;
     try {
       await settle();
@@ -123,8 +104,8 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
     return resultOf(reply, options.acceptDataError);
   }
 
-  async function open(send: () => PromiseLike<Reply>): Promise<CallResult> {
-    let reply: Reply;
+  async function open(send: () => PromiseLike<BackendReply>): Promise<CallResult> {
+    let reply: BackendReply;
     try {
       reply = await send();
     } catch {
@@ -173,7 +154,7 @@ function isBackendError(error: unknown): error is BackendError {
 }
 
 function resultOf(
-  { data }: Reply,
+  { data }: BackendReply,
   acceptDataError: (data: unknown) => boolean = () => false,
 ): CallResult {
   const usable = typeof data === 'object' && data !== null;
@@ -183,7 +164,7 @@ function resultOf(
   return { data };
 }
 
-function failureOf({ error, status }: Reply): BackendError {
+function failureOf({ error, status }: BackendReply): BackendError {
   const { context, code } = error as { context?: { status?: number }; code?: unknown };
   const raised = /^PT(\d{3})$/.exec(String(code))?.[1];
   const actual = context?.status || Number(raised ?? 0) || status || 503;
@@ -207,7 +188,7 @@ const refusedMention = exact({
   hint: oneOf(null),
 });
 
-function mentionFailureOf(reply: Reply): BackendError {
+function mentionFailureOf(reply: BackendReply): BackendError {
   return reply.status === 404 && refusedMention(reply.error)
     ? registerPostMentionUnavailable(createBackendError(404, 'POST_MENTION_NOT_AVAILABLE'))
     : failureOf(reply);
@@ -217,7 +198,7 @@ function savesEphemeralMedia(name: string, body: Body): boolean {
   return name === 'ephemeral-media' && body instanceof FormData && body.get('action') === 'save';
 }
 
-async function mediaFailureOf(reply: Reply): Promise<BackendError> {
+async function mediaFailureOf(reply: BackendReply): Promise<BackendError> {
   const failure = failureOf(reply);
   const rejection = await readEphemeralMediaRejection(
     (reply.error as { context?: unknown }).context,

@@ -1,4 +1,4 @@
-import { expose, exposeCapability, type Offered } from '../boundaries.ts';
+import { expose, exposeCapabilities, type Offered } from '../boundaries.ts';
 import type { OperationOf } from '../manifest.ts';
 
 const linkReceipts = ['getLegacyAccountLink', 'cancelLegacyAccountLink'] as const;
@@ -20,7 +20,7 @@ export function createAccountFacade<A extends { legacyAccountReceiptReady?: bool
   account: A,
 ): Readonly<Offered<A, AccountMember>> {
   return Object.freeze({
-    ...exposeCapability('auth.account', account),
+    ...exposeCapabilities(account, 'auth.account'),
     ...(account.legacyAccountReceiptReady === true && {
       legacyAccountLinkReady: false,
       legacyAccountReceiptReady: true,
@@ -34,7 +34,7 @@ export function createContextIdentityFacade<A extends { profileOwnershipReceiptR
   identity: A,
 ): Readonly<Offered<A, ContextMember>> {
   return Object.freeze({
-    ...exposeCapability('context.identity', identity),
+    ...exposeCapabilities(identity, 'context.identity'),
     ...(identity.profileOwnershipReceiptReady === true && {
       profileOwnershipReady: false,
       profileOwnershipReceiptReady: true,

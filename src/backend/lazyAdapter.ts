@@ -1,0 +1,69 @@
+import { createBackendError, errorCode } from '#core/errors.ts';
+
+type Subscription = (() => void) & { ready?: Promise<unknown> };
+type Members = Record<string, (...args: unknown[]) => unknown>;
+
+/** The operations that can wait for their code: those that answer later, and subscriptions. */
+export type Lazy<A> = {
+  readonly [K in keyof A as A[K] extends (...args: never[]) => Promise<unknown> | (() => void)
+    ? K
+    : never]: A[K];
+};
+
+/**
+ * An adapter whose code is fetched at its first call, so that the first screen does not wait for
+ * that of every feature. A fetch that fails is a backend failure, and the next call tries again.
+ */
+export function lazyAdapter<M, A extends object>(
+  load: () => Promise<M>,
+  make: (module: M) => A | Promise<A>,
+): Lazy<A> {
+  let loading: Promise<Members> | null = null;
+  const begin = async () => {
+    try {
+      return (await make(await load())) as Members;
+    } catch (error) {
+      loading = null;
+      console.error('adapter not loaded:', error);
+      throw errorCode(error) ? error : createBackendError();
+    }
+  };
+  const adapter = () => {
+    loading ??= begin();
+    return loading;
+  };
+  const operation = (name: string) =>
+    name.startsWith('subscribe')
+      ? (...args: unknown[]) => subscribeLater(adapter, name, args)
+      : async (...args: unknown[]) => (await adapter())[name]!(...args);
+  return new Proxy({} as Lazy<A>, {
+    get: (_target, name) => (typeof name === 'string' ? operation(name) : undefined),
+  });
+}
+
+/** Can be left before it was ever joined; what goes wrong until then reaches `onError` as well. */
+function subscribeLater(
+  adapter: () => Promise<Members>,
+  name: string,
+  args: unknown[],
+): Subscription {
+  let left = false;
+  let leave: Subscription | undefined;
+  const joined = adapter().then((members) => {
+    if (left) throw createBackendError(409, 'NOTIFICATION_SUBSCRIPTION_CLOSED');
+    leave = members[name]!(...args) as Subscription;
+  });
+  joined.catch((error: unknown) => {
+    const options = args[1] as { onError?: (error: unknown) => void } | undefined;
+    if (!left) options?.onError?.(error);
+  });
+  const ready = joined.then(() => leave?.ready);
+  ready.catch(() => {});
+  return Object.assign(
+    () => {
+      left = true;
+      leave?.();
+    },
+    { ready },
+  );
+}

@@ -1,0 +1,3 @@
+import { unbuiltService } from './unbuilt.ts';
+
+export const createAccountErasureSession = unbuiltService;

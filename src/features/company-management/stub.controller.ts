@@ -1,0 +1,4 @@
+import { unbuiltService } from '#backend/unbuilt.ts';
+
+export const createCompanyIntelligenceService = unbuiltService;
+export const createCompanyLifecycleService = unbuiltService;

@@ -1,0 +1,6 @@
+import { unbuiltService } from '#backend/unbuilt.ts';
+
+export const createPostDraftSessions = unbuiltService;
+export const createPostEditorDrafts = unbuiltService;
+export const createPostShareRegistry = unbuiltService;
+export const createPostWorkflow = unbuiltService;

@@ -1,0 +1,17 @@
+import { unbuiltAdapter } from '#backend/unbuilt.ts';
+
+export const createOpportunitySignalsAdapter = unbuiltAdapter(
+  'OPPORTUNITY_SIGNALS',
+  'network.opportunity_signals',
+);
+export const createNetworkAdapter = unbuiltAdapter(
+  'NETWORK',
+  'network.inventory',
+  'network.command_lifecycle',
+  'network.blocks',
+  'network.radar_follow',
+  'network.radar_visibility',
+  'network.radar',
+  'network.public_search',
+  'network.radar_preferences',
+);

@@ -1,0 +1,3 @@
+import { unbuiltService } from '#backend/unbuilt.ts';
+
+export const createNewsService = unbuiltService;

@@ -1,0 +1,3 @@
+import { unbuiltAdapter } from '#backend/unbuilt.ts';
+
+export const createProfileReviewsAdapter = unbuiltAdapter('PROFILE_REVIEWS', 'reviews.owner_read');
