@@ -20,6 +20,9 @@ export interface BackendClient
   };
 }
 
+/** The client without its channels: all that the session needs. */
+export type SessionClient = Pick<BackendClient, 'auth' | 'rpc' | 'functions'>;
+
 export interface BackendReply {
   data: unknown;
   error: unknown;

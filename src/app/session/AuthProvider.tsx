@@ -1,5 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { AuthContext, type AuthState, type SessionState } from '#core/auth.ts';
+import { objectKey } from '#core/keyedRuns.ts';
 import { clearQueryCache } from '#core/queryClient.ts';
 import type { SessionHandle, SessionRuntime } from './session.records.ts';
 
@@ -14,9 +15,6 @@ const beforeFirstCheck: SessionState = {
   oauthPending: false,
 };
 
-const runtimeNumbers = new WeakMap<SessionRuntime, number>();
-let lastNumber = 0;
-
 /** Another runtime object is another session: everything below is built anew for it. */
 export function AuthProviderSwitch({
   children,
@@ -30,10 +28,8 @@ export function AuthProviderSwitch({
     typeof sessionRuntime.start === 'function' &&
     sessionRuntime.contextService;
   if (!usable) throw new Error('INVALID_AUTH_RUNTIME');
-  let key = runtimeNumbers.get(sessionRuntime);
-  if (key === undefined) runtimeNumbers.set(sessionRuntime, (key = ++lastNumber));
   return (
-    <AuthProvider key={key} runtime={sessionRuntime}>
+    <AuthProvider key={objectKey(sessionRuntime)} runtime={sessionRuntime}>
       {children}
     </AuthProvider>
   );

@@ -1,5 +1,5 @@
 import { createBackendCaller } from '#backend/caller.ts';
-import type { BackendClient } from '#backend/client.records.ts';
+import type { SessionClient } from '#backend/client.records.ts';
 import type { AccountRecord } from '#core/auth.ts';
 import { createBackendError, errorStatus } from '#core/errors.ts';
 import { also, checkReply, count, exact, oneOf, type Rule, text } from '#core/exact.ts';
@@ -33,7 +33,7 @@ const accountOf =
  * after the account changed is never handed out.
  */
 export function createAccountAdapter(
-  client: BackendClient,
+  client: SessionClient,
   {
     isLegacyLinkCurrent = () => true,
     getLegacyLinkGeneration = () => 0,

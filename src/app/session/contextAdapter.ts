@@ -1,5 +1,5 @@
 import { createBackendCaller } from '#backend/caller.ts';
-import type { BackendClient } from '#backend/client.records.ts';
+import type { SessionClient } from '#backend/client.records.ts';
 import { createBackendError } from '#core/errors.ts';
 import { also, count, exact, flag, oneOf, text, timestamp } from '#core/exact.ts';
 import { createReceiptCommands } from './linkReceipts.ts';
@@ -35,7 +35,7 @@ const ownershipReceipt = also(
 
 /** What the account may act through, and the making of its first worker or company space. */
 export function createContextIdentityAdapter(
-  client: BackendClient,
+  client: SessionClient,
   {
     isProfileOwnershipCurrent = () => true,
     getProfileOwnershipGeneration = () => 0,

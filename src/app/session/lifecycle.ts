@@ -112,6 +112,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   function check(): Promise<AccountRecord | null> {
     const { generation, appEpoch: epoch } = lifecycle;
     if (running?.generation === generation && running.epoch === epoch) return running.result;
+    clearTimeout(checkTimer);
     const isCurrent = () =>
       !lifecycle.stopped &&
       lifecycle.active &&

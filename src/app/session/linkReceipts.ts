@@ -1,5 +1,5 @@
 import { createBackendCaller } from '#backend/caller.ts';
-import type { AuthSession, BackendClient } from '#backend/client.records.ts';
+import type { AuthSession, SessionClient } from '#backend/client.records.ts';
 import { createBackendError } from '#core/errors.ts';
 import { checkReply, exact, type Rule, uuid } from '#core/exact.ts';
 import type { LinkCommand } from './session.records.ts';
@@ -23,7 +23,7 @@ const linkCommand = exact({ operation_id: uuid });
  * the account, its access token and the caller's view are the same before and after.
  */
 export function createReceiptCommands<Receipt extends LinkCommand>(
-  client: BackendClient,
+  client: SessionClient,
   source: ReceiptSource<Receipt>,
 ) {
   const caller = createBackendCaller(client);
@@ -67,7 +67,7 @@ export function createReceiptCommands<Receipt extends LinkCommand>(
 }
 
 /** The stored session, or the error of a client that cannot read it or holds none. */
-export async function readSession(client: BackendClient): Promise<AuthSession> {
+export async function readSession(client: SessionClient): Promise<AuthSession> {
   const reply = await client.auth.getSession().catch(() => {
     throw createBackendError(503, 'AUTH_SESSION_UNAVAILABLE');
   });

@@ -1,4 +1,4 @@
-import type { BackendClient, OAuthProvider } from '#backend/client.records.ts';
+import type { SessionClient, OAuthProvider } from '#backend/client.records.ts';
 import { parseProjectAddress } from '#core/address.ts';
 import { codeError, errorCode } from '#core/errors.ts';
 import { finite, having, oneOf, text } from '#core/exact.ts';
@@ -18,7 +18,7 @@ export interface OAuthBrowser {
 }
 
 export interface OAuthFlowOptions {
-  client: BackendClient;
+  client: SessionClient;
   projectUrl: string;
   storage: SessionStorage;
   providers: readonly OAuthProvider[];

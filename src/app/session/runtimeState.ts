@@ -1,4 +1,4 @@
-import type { BackendClient } from '#backend/client.records.ts';
+import type { SessionClient } from '#backend/client.records.ts';
 import type { createAccountFacade, createContextIdentityFacade } from '#backend/facades/session.ts';
 import type { RequestGate, WakeTicket } from '#backend/requestGate.ts';
 import type {
@@ -17,7 +17,7 @@ import type { Presentation } from './presentation.ts';
 
 /** What the session knows for as long as the page lives, whoever shows it. */
 export interface RuntimeState {
-  readonly client: BackendClient;
+  readonly client: SessionClient;
   readonly oauthFlow: OAuthFlow | null;
   readonly requestGate: RequestGate | null;
   readonly nativeApp: NativeApp | null;

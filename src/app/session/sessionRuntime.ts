@@ -1,4 +1,4 @@
-import type { BackendClient } from '#backend/client.records.ts';
+import type { SessionClient } from '#backend/client.records.ts';
 import { createContextIdentityFacade } from '#backend/facades/session.ts';
 import type { RequestGate } from '#backend/requestGate.ts';
 import { codeError } from '#core/errors.ts';
@@ -25,7 +25,7 @@ export interface SessionRuntimeOptions {
 }
 
 export function createSessionRuntime(
-  client: BackendClient,
+  client: SessionClient,
   {
     navigateToLogin,
     flowStorage,
