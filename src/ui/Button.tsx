@@ -38,8 +38,8 @@ export function Button({
     <Pressable
       {...props}
       className={cx(
-        'ql-press inline-flex min-h-11 shrink-0 items-center justify-center gap-2 rounded-full text-center font-semibold',
-        size === 'md' ? 'px-5 py-2 text-sm' : 'px-4 py-1.5 text-xs',
+        'ql-press inline-flex shrink-0 items-center justify-center gap-2 rounded-full text-center font-semibold',
+        size === 'md' ? 'min-h-11 px-5 py-2 text-sm' : 'ql-reach min-h-9 px-4 py-1.5 text-xs',
         looks[variant][tone],
         className,
       )}

@@ -16,7 +16,7 @@ export function Dialog({ footer, className, children, ...props }: DialogProps) {
     <OverlayPanel
       {...panel}
       className={cx(
-        'ql-dialog inset-4 m-auto h-fit max-h-[calc(100dvh-2rem)] max-w-md overflow-hidden rounded-xl',
+        'ql-dialog inset-4 m-auto h-fit max-h-[calc(100dvh-2rem)] max-w-md overflow-hidden rounded-xl bg-raised shadow-pop',
         className,
       )}
     >

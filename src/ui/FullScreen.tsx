@@ -32,7 +32,7 @@ export function FullScreen({ action, footer, className, children, ...props }: Fu
     </header>
   );
   return (
-    <OverlayPanel {...panel} className={cx('ql-dialog inset-0', className)}>
+    <OverlayPanel {...panel} className={cx('ql-dialog inset-0 bg-page', className)}>
       <OverlayHeader title={title} description={description} header={bar} />
       <div
         data-editor-body

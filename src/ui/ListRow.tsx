@@ -23,7 +23,9 @@ export function ListRow({ title, text, start, end, tone, className, ...props }: 
   );
   const content = (
     <>
-      {start && <span className="flex shrink-0 text-muted">{start}</span>}
+      {start && (
+        <span className={cx('flex shrink-0', tone !== 'red' && 'text-muted')}>{start}</span>
+      )}
       <span className="min-w-0 grow">
         <span className="block truncate font-semibold">{title}</span>
         {text && <span className="block truncate text-muted">{text}</span>}

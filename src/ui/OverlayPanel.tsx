@@ -35,7 +35,7 @@ export function OverlayPanel({ open = true, onClose, className, ...props }: Over
           onInteractOutside={keepOpenForToasts}
           onCloseAutoFocus={giveFocusBack}
           {...props}
-          className={cx('fixed z-overlay flex flex-col bg-raised shadow-pop', className)}
+          className={cx('fixed z-overlay flex flex-col', className)}
         />
       </Dialog.Portal>
     </Dialog.Root>

@@ -40,7 +40,7 @@ export function Sheet({ height, handle = true, expandable, editor, footer, ...pr
         maxHeight: percent ? undefined : `min(85dvh, 100dvh - ${top})`,
       }}
       className={cx(
-        'ql-sheet inset-x-0 bottom-0 mx-auto max-w-170 overflow-hidden rounded-t-xl md:inset-y-0 md:my-auto md:rounded-xl',
+        'ql-sheet inset-x-0 bottom-0 mx-auto max-w-170 overflow-hidden rounded-t-xl bg-raised shadow-pop md:inset-y-0 md:my-auto md:rounded-xl',
         !height && !expanded && 'md:h-fit',
         editor && 'worker-editor-dialog',
         className,

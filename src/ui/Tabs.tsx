@@ -16,15 +16,17 @@ export interface TabsProps<V extends string> {
   /** What the row of tabs is called. */
   label: string;
   value: V;
-  onValueChange(value: V): void;
-  items: readonly TabItem<V>[];
+  onValueChange(value: NoInfer<V>): void;
+  items: readonly TabItem<NoInfer<V>>[];
   /** The panels: one `TabPanel` for each value. */
   children?: ReactNode;
+  /** Stays at the top of the page while the panels scroll below it. */
+  pinned?: boolean;
   className?: string;
 }
 
 export function Tabs<V extends string>(props: TabsProps<V>) {
-  const { label, value, onValueChange, items, children, className } = props;
+  const { label, value, onValueChange, items, children, pinned, className } = props;
   return (
     <Behaviour.Root
       value={value}
@@ -33,7 +35,10 @@ export function Tabs<V extends string>(props: TabsProps<V>) {
     >
       <Behaviour.List
         aria-label={label}
-        className="ql-tabs flex overflow-x-auto border-b border-line"
+        className={cx(
+          'ql-scroller flex border-b border-line',
+          pinned && 'sticky top-(--ql-pinned-top,0px) z-tabs-pinned bg-page',
+        )}
       >
         {items.map(({ icon: Icon, ...item }) => (
           <Behaviour.Trigger

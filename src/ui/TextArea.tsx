@@ -23,6 +23,7 @@ export function TextArea({ counter, className, rows = 3, ...props }: TextAreaPro
         {...native}
         {...links}
         rows={rows}
+        style={{ minHeight: `${rows * 1.5 + 1.375}rem` }}
         className={cx(controlLook, 'field-sizing-content max-h-80 resize-none px-3 py-2.5')}
       />
     </FieldFrame>

@@ -30,6 +30,8 @@ export function useFocusReturn(open: boolean): (event: Event) => void {
   }
   return (event) => {
     event.preventDefault();
-    if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+    if (!(opener instanceof HTMLElement) || !opener.isConnected) return;
+    if (opener.closest('[inert], [hidden], [aria-hidden=true]')) return;
+    opener.focus({ preventScroll: true });
   };
 }

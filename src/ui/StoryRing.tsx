@@ -1,0 +1,13 @@
+import { memo } from 'react';
+
+interface StoryRingProps {
+  /** At least one story has not been seen: the ring turns. */
+  active?: boolean;
+  /** The thin form of small avatars. */
+  compact?: boolean;
+}
+
+/** Lies behind an avatar, in a box that is a few pixels larger on every side. */
+export const StoryRing = memo(function StoryRing({ active = false, compact }: StoryRingProps) {
+  return <span aria-hidden className="ql-ring" data-active={active} data-compact={compact} />;
+});

@@ -1,0 +1,101 @@
+import { useState } from 'react';
+import { Avatar } from '../Avatar.tsx';
+import { Check } from '../Check.tsx';
+import { ChoiceCards } from '../ChoiceCards.tsx';
+import { Field } from '../Field.tsx';
+import { FileButton } from '../FileButton.tsx';
+import { CompanyIcon, MailIcon, PersonIcon } from '../icons.ts';
+import { SearchField } from '../SearchField.tsx';
+import { Select } from '../Select.tsx';
+import { Switch } from '../Switch.tsx';
+import { TextArea } from '../TextArea.tsx';
+import { toast } from '../toast.tsx';
+import { people } from './samples.ts';
+
+export function Forms() {
+  const [text, setText] = useState('Cerco un gruppo che ami le cose fatte bene.');
+  const [query, setQuery] = useState('');
+  const [role, setRole] = useState<'worker' | 'company'>('worker');
+  const found = people.filter(({ name }) => name.toLowerCase().includes(query.toLowerCase()));
+  return (
+    <>
+      <SearchField
+        label="Cerca persone"
+        placeholder="Cerca persone, prova “gi”"
+        value={query}
+        onValueChange={setQuery}
+        results={found.map((person) => ({
+          key: person.name,
+          content: (
+            <>
+              <Avatar name={person.name} size={36} />
+              <span className="truncate">{person.name}</span>
+            </>
+          ),
+          onPick: () => setQuery(person.name),
+        }))}
+      />
+      <div className="grid gap-4 sm:grid-cols-2">
+        <Field label="Nome" placeholder="Come ti chiami" autoComplete="name" />
+        <Field
+          label="Email"
+          type="email"
+          icon={MailIcon}
+          defaultValue="giulia@"
+          error="Manca la parte dopo la chiocciola."
+        />
+        <Field label="Password" type="password" hint="Almeno 12 caratteri." />
+        <Field label="Retribuzione" inputMode="decimal" end="€" defaultValue="1.500" />
+        <Select label="Contratto" defaultValue="2">
+          <option value="1">Tempo determinato</option>
+          <option value="2">Tempo indeterminato</option>
+        </Select>
+        <Field label="Codice fiscale" disabled value="FRRGLI90A41A944X" readOnly />
+      </div>
+      <TextArea
+        label="Presentazione"
+        value={text}
+        maxLength={280}
+        counter
+        hint="La vede chi apre il tuo profilo."
+        onChange={(event) => setText(event.target.value)}
+      />
+      <ChoiceCards
+        label="Chi sei?"
+        value={role}
+        onValueChange={setRole}
+        className="sm:grid-cols-2"
+        choices={[
+          {
+            value: 'worker',
+            icon: PersonIcon,
+            title: 'Lavoratore',
+            text: 'Cerco lavoro o nuovi contatti.',
+          },
+          {
+            value: 'company',
+            icon: CompanyIcon,
+            title: 'Azienda',
+            text: 'Cerco persone e collaborazioni.',
+          },
+        ]}
+      />
+      <div>
+        <Check label="Accetto i termini del servizio" hint="Puoi rileggerli quando vuoi." />
+        <Check label="Ricevi le novità per email" defaultChecked />
+        <Check label="Non modificabile" disabled />
+        <Switch label="Profilo pubblico" hint="Chiunque può trovarti." defaultChecked />
+        <Switch label="Notifiche sonore" />
+        <Switch label="Salvataggio in corso" busy />
+      </div>
+      <FileButton
+        accept="image/*"
+        multiple
+        className="self-start"
+        onFiles={(files) => toast.success(`File scelti: ${files.length}`)}
+      >
+        Carica foto
+      </FileButton>
+    </>
+  );
+}

@@ -1,0 +1,47 @@
+import { Button } from '../Button.tsx';
+import { Card } from '../Card.tsx';
+import { CommandNotice } from '../CommandNotice.tsx';
+import { Empty } from '../Empty.tsx';
+import { ErrorBox } from '../ErrorBox.tsx';
+import { MessagesIcon, OfflineIcon } from '../icons.ts';
+import { Loading } from '../Loading.tsx';
+import { Note } from '../Note.tsx';
+import { Skeleton } from '../Skeleton.tsx';
+
+export function States() {
+  return (
+    <>
+      <Card>
+        <Loading label="Caricamento post" className="flex flex-col gap-3">
+          <div className="flex items-center gap-3">
+            <Skeleton round className="size-10" />
+            <div className="flex flex-col gap-2">
+              <Skeleton className="h-3.5 w-36" />
+              <Skeleton className="h-3 w-24" />
+            </div>
+          </div>
+          <Skeleton className="h-3.5" />
+          <Skeleton className="h-3.5 w-3/4" />
+          <Skeleton className="aspect-video rounded-md" />
+        </Loading>
+      </Card>
+      <Card>
+        <Empty
+          icon={MessagesIcon}
+          title="Nessuna conversazione"
+          text="Le conversazioni con lavoratori e aziende appariranno qui."
+          action={<Button variant="filled">Trova persone</Button>}
+        />
+      </Card>
+      <ErrorBox onRetry={() => {}}>Impossibile leggere gli annunci.</ErrorBox>
+      <ErrorBox onRetry={() => {}} busy>
+        Impossibile leggere gli annunci.
+      </ErrorBox>
+      <CommandNotice onRetry={() => {}}>Salvataggio non confermato.</CommandNotice>
+      <Note tone="grey" icon={OfflineIcon}>
+        Sei offline. Riprova quando torni online.
+      </Note>
+      <Loading />
+    </>
+  );
+}

@@ -1,0 +1,63 @@
+import { ActionTile } from '../ActionTile.tsx';
+import { Button } from '../Button.tsx';
+import { Card } from '../Card.tsx';
+import { CountBadge } from '../CountBadge.tsx';
+import { formatNumber } from '../format.ts';
+import { AgendaIcon, DocumentIcon, JobsIcon, ShowIcon } from '../icons.ts';
+import { Note } from '../Note.tsx';
+import { SectionHeading } from '../SectionHeading.tsx';
+import { StatTile } from '../StatTile.tsx';
+
+export function Surfaces() {
+  return (
+    <>
+      <Card className="flex flex-col gap-3">
+        <SectionHeading
+          level={3}
+          text="Aggiornato tre giorni fa"
+          action={<Button size="sm">Modifica</Button>}
+        >
+          Esperienza
+        </SectionHeading>
+        <p>
+          Progetto attrezzature di montaggio per linee di confezionamento: dal primo schizzo fino al
+          collaudo insieme a chi le usa.
+        </p>
+      </Card>
+      <div className="grid grid-cols-2 gap-3 sm:grid-cols-4">
+        <StatTile
+          icon={ShowIcon}
+          label="Visite"
+          value={formatNumber(1500)}
+          note="Ultimi 30 giorni"
+        />
+        <StatTile label="Collegamenti" value="248" to="/rete" />
+        <StatTile label="Risposte" value="92%" />
+        <StatTile label="Valutazione" value="—" />
+      </div>
+      <div className="grid grid-cols-2 gap-3 sm:grid-cols-3">
+        <ActionTile
+          icon={JobsIcon}
+          title="Annunci"
+          text="Cerca e salva"
+          badge={<CountBadge count={4} />}
+        />
+        <ActionTile icon={AgendaIcon} tone="green" title="Agenda" text="Oggi: due incontri" />
+        <ActionTile icon={DocumentIcon} tone="violet" title="Curriculum" text="Crea e condividi" />
+      </div>
+      <Note title="Il tuo profilo è quasi completo">Aggiungi una foto per farti riconoscere.</Note>
+      <Note tone="green">Candidatura inviata.</Note>
+      <Note
+        tone="amber"
+        actions={
+          <Button size="sm" variant="outline">
+            Verifica ora
+          </Button>
+        }
+      >
+        L’indirizzo email non è ancora verificato.
+      </Note>
+      <Note tone="grey">Questa conversazione è in sola lettura.</Note>
+    </>
+  );
+}
