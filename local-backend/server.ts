@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { openBackend } from './backend.ts';
 import { openClient } from './core/clientFiles.ts';
 import { openFolder } from './core/files.ts';
-import { createHttpServer, listen, type PageHandler } from './core/httpServer.ts';
+import { createHttpServer } from './core/httpServer.ts';
 import { demoWorld, openDemoCopy } from './seed/demo.ts';
 
 interface ServerOptions {
@@ -14,8 +14,8 @@ interface ServerOptions {
   memory?: boolean;
   /** Where everything is kept; filled with the demo world when it is new. */
   dataDir?: string;
-  /** Answers whatever is no call of the backend; by default the built client. */
-  page?: PageHandler;
+  /** What answers everything that is no call of the backend; by default the built client. */
+  openPages?: Parameters<typeof createHttpServer>[1];
 }
 
 const builtClient = fileURLToPath(new URL('../dist/local', import.meta.url));
@@ -37,19 +37,22 @@ async function openFolderBackend(dataDir: string) {
 }
 
 /** Backend and client at one address of this machine. */
-export async function startServer({ port, memory, dataDir = '.data', page }: ServerOptions) {
-  const client = page ?? openClient(builtClient);
+export async function startServer({
+  port,
+  memory,
+  dataDir = '.data',
+  openPages = () => openClient(builtClient),
+}: ServerOptions) {
   const backend = memory ? await openDemoCopy() : await openFolderBackend(dataDir);
-  const server = createHttpServer(backend, client);
-  const url = `http://127.0.0.1:${await listen(server, port)}`;
+  const server = await createHttpServer(backend, openPages);
+  const url = `http://127.0.0.1:${await server.listen(port)}`;
   const timer = setInterval(backend.runTasks, 30_000);
   return {
     url,
     backend,
     async close() {
       clearInterval(timer);
-      server.closeAllConnections();
-      await new Promise((done) => server.close(done));
+      await server.close();
       backend.close();
     },
   };

@@ -1,6 +1,6 @@
 import type { startServer } from '../local-backend/server.ts';
 
-type Options = Pick<Parameters<typeof startServer>[0], 'page'>;
+type Options = Pick<Parameters<typeof startServer>[0], 'openPages'>;
 
 /** Starts by the settings of the environment; what goes wrong is said in one sentence. */
 export async function serve(prepare: () => Promise<Options>): Promise<void> {
@@ -35,7 +35,7 @@ Quillorant pronto: ${server.url}
 function sentenceFor(error: unknown, dataDir: string): string {
   if (!(error instanceof Error)) return String(error);
   const { code = '' } = error as NodeJS.ErrnoException;
-  if (['EACCES', 'EPERM', 'EROFS', 'ENOTDIR', 'EEXIST', 'ENOSPC'].includes(code)) {
+  if (['EACCES', 'ENOENT', 'EPERM', 'EROFS', 'ENOTDIR', 'EEXIST', 'ENOSPC'].includes(code)) {
     return `The data folder ${dataDir} cannot be written (${code}). Choose another with DATA_DIR.`;
   }
   if (error.name === 'OutdatedData') return `${error.message} Delete ${dataDir} to begin afresh.`;

@@ -8,12 +8,22 @@ import type { Backend } from '../backend.ts';
 const maxBodyBytes = 256 * 1024 * 1024;
 const ownHosts = /^(?:127\.0\.0\.1|localhost|\[::1\])(?::\d+)?$/;
 
-export type PageHandler = (request: Request) => Response | Promise<Response>;
+/** Answers with a page or file; null when it has written to `outgoing` by itself. */
+export type PageHandler = (
+  request: Request,
+  incoming: IncomingMessage,
+  outgoing: ServerResponse,
+) => Response | null;
 
-/** Carries requests and web sockets to the backend; what is no call of it goes to `page`. */
-export function createHttpServer(backend: Backend, page: PageHandler): Server {
-  const server = createServer((incoming, outgoing) => {
-    answer(backend, page, incoming, outgoing).catch((error: unknown) => {
+/** Carries requests and web sockets to the backend; what is no call of it goes to the pages. */
+export async function createHttpServer(
+  backend: Backend,
+  openPages: (server: Server) => PageHandler | Promise<PageHandler>,
+) {
+  const server = createServer();
+  const pages = await openPages(server);
+  server.on('request', (incoming, outgoing) => {
+    answer(backend, pages, incoming, outgoing).catch((error: unknown) => {
       if (!outgoing.destroyed) console.error('local backend:', error);
       outgoing.destroy();
     });
@@ -33,10 +43,25 @@ export function createHttpServer(backend: Backend, page: PageHandler): Server {
       webSocket.on('close', () => backend.realtime.close(line));
     });
   });
-  server.on('close', () => {
-    for (const socket of sockets.clients) socket.terminate();
-  });
-  return server;
+  return {
+    /** The port that the server got; fails with one clear sentence when it is taken. */
+    async listen(port: number): Promise<number> {
+      await new Promise<void>((done, fail) => {
+        server.once('error', (error: NodeJS.ErrnoException) => {
+          const hint = `Port ${port} is in use. Choose another: PORT=8090 npm start`;
+          fail(error.code === 'EADDRINUSE' ? new Error(hint) : error);
+        });
+        server.listen(port, '127.0.0.1', done);
+      });
+      return (server.address() as AddressInfo).port;
+    },
+    async close(): Promise<void> {
+      const closed = new Promise((done) => server.close(done));
+      for (const socket of sockets.clients) socket.terminate();
+      server.closeAllConnections();
+      await closed;
+    },
+  };
 }
 
 /** A page of another site may point its own name at this machine: such a request has its name. */
@@ -50,7 +75,7 @@ function isSameOrigin({ headers }: IncomingMessage): boolean {
 
 async function answer(
   backend: Backend,
-  page: PageHandler,
+  pages: PageHandler,
   incoming: IncomingMessage,
   outgoing: ServerResponse,
 ): Promise<void> {
@@ -64,24 +89,11 @@ async function answer(
     headers: Object.entries(headers).map(([name, value]) => [name, String(value)]),
     ...(hasBody ? { body: Readable.toWeb(incoming) as ReadableStream, duplex: 'half' } : {}),
   } as RequestInit);
-  const response = (await backend.handle(request)) ?? (await page(request));
+  const response = (await backend.handle(request)) ?? pages(request, incoming, outgoing);
+  if (!response) return;
   outgoing.writeHead(response.status, Object.fromEntries(response.headers));
   if (response.body) {
     // A player that seeks drops its earlier request: that is no fault.
     await pipeline(Readable.fromWeb(response.body as never), outgoing).catch(() => {});
   } else outgoing.end();
-}
-
-/** The port that the server got; fails with one clear sentence when it is taken. */
-export async function listen(server: Server, port: number): Promise<number> {
-  await new Promise<void>((done, fail) => {
-    server.once('error', (error: NodeJS.ErrnoException) => {
-      const taken = error.code === 'EADDRINUSE';
-      fail(
-        taken ? new Error(`Port ${port} is in use. Choose another: PORT=8090 npm start`) : error,
-      );
-    });
-    server.listen(port, '127.0.0.1', done);
-  });
-  return (server.address() as AddressInfo).port;
 }

@@ -1,0 +1,168 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { openTestBackend } from '../testing.ts';
+import { hour, minute } from './clock.ts';
+
+let backend: Awaited<ReturnType<typeof openTestBackend>>;
+let client: SupabaseClient;
+const password = 'quillorant-demo';
+const email = 'nina@example.com';
+
+beforeEach(async () => {
+  backend = await openTestBackend();
+  client = await backend.clientFor();
+});
+
+const lastCode = () => backend.outbox.letters()[0]!.code;
+const otherCode = () => String((Number(lastCode()) + 1) % 1_000_000).padStart(6, '0');
+const sessionIdOf = (token: string) =>
+  JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString()).session_id;
+
+describe('signing in', () => {
+  it('takes the right password only', async () => {
+    const wrong = await client.auth.signInWithPassword({
+      email: 'sara@example.com',
+      password: 'x',
+    });
+    expect(wrong.error).toMatchObject({ status: 400, code: 'invalid_credentials' });
+    const right = await client.auth.signInWithPassword({ email: 'SARA@example.com', password });
+    expect(right.error).toBeNull();
+    expect((await client.auth.getUser()).data.user?.email).toBe('sara@example.com');
+  });
+
+  it('ends this session alone on a local sign-out', async () => {
+    const other = await backend.clientFor('sara');
+    await client.auth.signInWithPassword({ email: 'sara@example.com', password });
+    const token = (await client.auth.getSession()).data.session!.access_token;
+    expect((await client.auth.signOut({ scope: 'local' })).error).toBeNull();
+    expect(backend.auth.accountOf(token)).toBeNull();
+    expect((await other.rpc('get_current_account', {})).status).toBe(200);
+  });
+});
+
+describe('registering', () => {
+  it('gives a session only for the code from the letter, once', async () => {
+    const made = await client.auth.signUp({ email, password });
+    expect([made.error, made.data.session]).toEqual([null, null]);
+    const early = await client.auth.signInWithPassword({ email, password });
+    expect(early.error?.code).toBe('email_not_confirmed');
+
+    const wrong = await client.auth.verifyOtp({ email, token: otherCode(), type: 'signup' });
+    expect(wrong.error).toMatchObject({ status: 403, code: 'otp_expired' });
+    const code = { email, token: lastCode(), type: 'signup' } as const;
+    expect((await client.auth.verifyOtp(code)).data.session).not.toBeNull();
+    expect((await client.auth.verifyOtp(code)).error?.code).toBe('otp_expired');
+  });
+
+  it('answers a known address like a new one, without a letter or a change', async () => {
+    const made = await client.auth.signUp({ email: 'sara@example.com', password: 'x'.repeat(12) });
+    expect([made.error, made.data.session]).toEqual([null, null]);
+    expect(backend.outbox.letters()).toEqual([]);
+    const { error } = await client.auth.signInWithPassword({ email: 'sara@example.com', password });
+    expect(error).toBeNull();
+  });
+
+  it('lets a code expire, and stop after too many guesses', async () => {
+    await client.auth.signUp({ email, password });
+    const first = lastCode();
+    backend.clock.advance(2 * hour);
+    const late = await client.auth.verifyOtp({ email, token: first, type: 'signup' });
+    expect(late.error?.code).toBe('otp_expired');
+    await client.auth.resend({ email, type: 'signup' });
+    for (let i = 0; i < 8; i += 1) {
+      await client.auth.verifyOtp({ email, token: otherCode(), type: 'signup' });
+    }
+    const guessed = await client.auth.verifyOtp({ email, token: lastCode(), type: 'signup' });
+    expect(guessed.error?.code).toBe('otp_expired');
+  });
+});
+
+it('recovers a password and ends the other sessions', async () => {
+  const thief = await backend.clientFor('sara');
+  const address = 'sara@example.com';
+  await client.auth.resetPasswordForEmail(address);
+  const login = { email: address, token: lastCode(), type: 'recovery' } as const;
+  expect((await client.auth.verifyOtp(login)).error).toBeNull();
+  expect((await client.auth.updateUser({ password })).error?.code).toBe('same_password');
+  expect((await client.auth.updateUser({ password: 'breve' })).error?.code).toBe('weak_password');
+  expect((await client.auth.updateUser({ password: 'una nuova chiave' })).error).toBeNull();
+  expect((await client.rpc('get_current_account', {})).status).toBe(200);
+  expect((await thief.rpc('get_current_account', {})).status).toBe(401);
+});
+
+describe('refreshing', () => {
+  const refresh = (refresh_token: string) => client.auth.refreshSession({ refresh_token });
+
+  it('keeps the session, and stands a lost reply and two tabs', async () => {
+    const { data } = await client.auth.signInWithPassword({ email: 'sara@example.com', password });
+    const first = data.session!;
+    const second = (await refresh(first.refresh_token)).data.session!;
+    expect(sessionIdOf(second.access_token)).toBe(sessionIdOf(first.access_token));
+    const again = (await refresh(first.refresh_token)).data.session!;
+    expect(again.refresh_token).toBe(second.refresh_token);
+    expect((await refresh(second.refresh_token)).error).toBeNull();
+  });
+
+  it('ends the session when an old token comes back, with an answer that is not tried again', async () => {
+    const { data } = await client.auth.signInWithPassword({ email: 'sara@example.com', password });
+    const old = data.session!.refresh_token;
+    const second = (await refresh(old)).data.session!;
+    const third = (await refresh(second.refresh_token)).data.session!;
+    expect((await refresh(old)).error?.status).toBe(400);
+    expect((await refresh(third.refresh_token)).error?.code).toBe('refresh_token_not_found');
+  });
+
+  it('refuses an expired access token and a forged one', async () => {
+    const { data } = await client.auth.signInWithPassword({ email: 'sara@example.com', password });
+    const token = data.session!.access_token;
+    expect(backend.auth.accountOf(`${token.slice(0, -4)}AAAA`)).toBeNull();
+    backend.clock.advance(hour + minute);
+    expect(backend.auth.accountOf(token)).toBeNull();
+  });
+});
+
+describe('the Google page', () => {
+  const start = async (redirectTo = 'http://127.0.0.1/auth/supabase') => {
+    const options = { redirectTo, skipBrowserRedirect: true };
+    const { data } = await client.auth.signInWithOAuth({ provider: 'google', options });
+    return data.url!;
+  };
+  const choose = (url: string, fields: Record<string, string>) =>
+    backend.fetch(url, { method: 'POST', body: new URLSearchParams(fields) });
+
+  it('says what it is, and its code opens a session for the page that asked', async () => {
+    const url = await start('http://127.0.0.1/auth/supabase?sb_flow_id=f1');
+    const page = await (await backend.fetch(url)).text();
+    expect(page).toContain('dimostrazione');
+    const back = new URL(
+      (await choose(url, { email: 'sara@example.com' })).headers.get('location')!,
+    );
+    expect(back.searchParams.get('sb_flow_id')).toBe('f1');
+    const code = back.searchParams.get('code')!;
+
+    const stranger = await backend.clientFor();
+    await stranger.auth.signInWithOAuth({
+      provider: 'google',
+      options: { skipBrowserRedirect: true },
+    });
+    expect((await stranger.auth.exchangeCodeForSession(code)).error?.code).toBe(
+      'bad_code_verifier',
+    );
+    expect((await client.auth.exchangeCodeForSession(code)).error?.status).toBe(404);
+  });
+
+  it('signs in a new address, and comes back empty-handed when somebody changes their mind', async () => {
+    const url = await start();
+    const made = await choose(url, { email: '', other: 'ugo@example.com' });
+    const code = new URL(made.headers.get('location')!).searchParams.get('code')!;
+    const { data } = await client.auth.exchangeCodeForSession(code);
+    expect(data.user?.email).toBe('ugo@example.com');
+    const cancelled = await choose(url, { cancel: '1' });
+    expect(cancelled.headers.get('location')).toContain('error=access_denied');
+  });
+
+  it('sends a code to no other site', async () => {
+    const url = await start('https://elsewhere.example/');
+    expect((await choose(url, { email: 'sara@example.com' })).status).toBe(400);
+  });
+});

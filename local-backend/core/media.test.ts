@@ -1,0 +1,82 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { openTestBackend } from '../testing.ts';
+import { day } from './clock.ts';
+import { failureOf } from './refusal.ts';
+
+let backend: Awaited<ReturnType<typeof openTestBackend>>;
+const png = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 1, 2, 3, 4, 5, 6, 7, 8]);
+const requestId = '5a2f6f2c-3f0e-4b38-8c3e-0f9d7a1c2b3d';
+
+beforeEach(async () => {
+  backend = await openTestBackend();
+});
+
+function store(bytes = png, types = ['image/png'], maxBytes = 1000) {
+  const accountId = backend.auth.byEmail('sara@example.com')!.id;
+  const upload = { accountId, purpose: 'post', requestId, bytes, types, maxBytes };
+  return backend.command(({ media }) => media.store(upload));
+}
+function refusalOf(work: () => unknown) {
+  try {
+    return work();
+  } catch (error) {
+    return failureOf(error);
+  }
+}
+const addressOf = (asset: ReturnType<typeof store>) =>
+  backend.command(({ media }) => media.address(asset, 60), 'http://127.0.0.1').signed_url;
+
+describe('an upload', () => {
+  it('is stored once for its id, and refused when the id brings other bytes', () => {
+    const first = store();
+    expect(store()).toEqual(first);
+    const other = new Uint8Array([...png, 9]);
+    expect(refusalOf(() => store(other))).toMatchObject({ status: 409 });
+  });
+
+  it('is what its bytes say, whatever it is called', () => {
+    const page = new TextEncoder().encode('<svg onload="alert(1)">');
+    expect(refusalOf(() => store(page))).toMatchObject({ status: 400 });
+    expect(refusalOf(() => store(png, ['image/jpeg']))).toMatchObject({ status: 400 });
+    expect(refusalOf(() => store(png, ['image/png'], 4))).toMatchObject({ status: 413 });
+  });
+
+  it('goes after a day unless something uses it', async () => {
+    const asset = store();
+    const count = () => backend.db.all("SELECT * FROM media_asset WHERE purpose = 'post'").length;
+    backend.command(({ media }) => media.keep('post:1', [asset.id]));
+    backend.clock.advance(2 * day);
+    backend.runTasks();
+    expect(count()).toBe(1);
+    backend.command(({ media }) => media.keep('post:1', []));
+    backend.runTasks();
+    expect(count()).toBe(0);
+    expect((await backend.fetch(addressOf(asset))).status).toBe(404);
+  });
+});
+
+describe('a signed address', () => {
+  it.each([
+    [null, 200, 16, null],
+    ['bytes=0-3', 206, 4, 'bytes 0-3/16'],
+    ['bytes=10-', 206, 6, 'bytes 10-15/16'],
+    ['bytes=-4', 206, 4, 'bytes 12-15/16'],
+    ['bytes=4-900', 206, 12, 'bytes 4-15/16'],
+    ['bytes=16-', 416, 0, 'bytes */16'],
+  ])('answers the range %s', async (range, status, length, contentRange) => {
+    const headers = range ? { range } : undefined;
+    const reply = await backend.fetch(addressOf(store()), { headers });
+    expect(reply.status).toBe(status);
+    expect(reply.headers.get('content-range')).toBe(contentRange);
+    expect((await reply.arrayBuffer()).byteLength).toBe(length);
+    if (status < 300) expect(reply.headers.get('content-type')).toBe('image/png');
+  });
+
+  it('opens its own file only, and only for its minute', async () => {
+    const url = addressOf(store());
+    const other = url.replace(/[0-9a-f-]{36}/, crypto.randomUUID());
+    expect((await backend.fetch(other)).status).toBe(400);
+    backend.clock.advance(60_000);
+    expect((await backend.fetch(url)).status).toBe(400);
+  });
+});

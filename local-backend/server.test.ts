@@ -1,0 +1,123 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import notifications from './channels/notifications.ts';
+import { contentPolicy } from './core/clientFiles.ts';
+import { localPublishableKey } from './core/project.ts';
+import { startServer } from './server.ts';
+
+type Server = Awaited<ReturnType<typeof startServer>>;
+const openServers: Server[] = [];
+const openPages = () => () => new Response('page');
+
+async function start(options: object = { memory: true }): Promise<Server> {
+  const server = await startServer({ port: 0, openPages, ...options });
+  openServers.push(server);
+  return server;
+}
+const clients: SupabaseClient[] = [];
+afterEach(async () => {
+  for (const client of clients.splice(0)) await client.realtime.disconnect();
+  for (const server of openServers.splice(0)) await server.close();
+});
+
+async function signIn({ url }: Server, name: string): Promise<SupabaseClient> {
+  const auth = { persistSession: false, autoRefreshToken: false };
+  const client = createClient(url, localPublishableKey, { auth });
+  clients.push(client);
+  const email = `${name}@example.com`;
+  const { error } = await client.auth.signInWithPassword({ email, password: 'quillorant-demo' });
+  expect(error).toBeNull();
+  return client;
+}
+
+it('keeps accounts and sessions across a restart', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'quillorant-'));
+  try {
+    const first = await start({ dataDir });
+    const client = await signIn(first, 'giulia');
+    const { access_token } = (await client.auth.getSession()).data.session!;
+    await openServers.pop()!.close();
+    const { backend } = await start({ dataDir });
+    expect(backend.auth.accountOf(access_token)?.email).toBe('giulia@example.com');
+  } finally {
+    rmSync(dataDir, { recursive: true });
+  }
+});
+
+it('says in one sentence that its port is taken', async () => {
+  const { url } = await start();
+  const port = Number(new URL(url).port);
+  await expect(startServer({ port, memory: true, openPages })).rejects.toThrow('is in use');
+});
+
+it('does not answer a page that came under another name', async () => {
+  const { url } = await start();
+  const status = await new Promise((done) => {
+    const headers = { host: 'evil.example' };
+    request(`${url}/_posta`, { headers }, (reply) => done(reply.statusCode)).end();
+  });
+  expect(status).toBe(421);
+});
+
+it('allows the inline script of the page and no other', () => {
+  const policy = contentPolicy('<script>go()</script><script type="module" src="/a.js"></script>');
+  expect(policy).toContain("script-src 'self' 'sha256-");
+  expect(policy.match(/sha256/g)).toHaveLength(1);
+});
+
+describe('a private channel', () => {
+  async function subscribe(server: Server, name: string, contextId: string) {
+    const client = await signIn(server, name);
+    const heard = vi.fn();
+    const states: string[] = [];
+    await client.realtime.setAuth();
+    const channel = client
+      .channel(`quillorant-notifications:${contextId}`, {
+        config: { private: true, broadcast: { ack: true } },
+      })
+      .on('broadcast', { event: 'notifications_changed' }, heard)
+      .subscribe((state) => states.push(state));
+    await vi.waitFor(() => expect(states).not.toEqual([]));
+    return { client, channel, heard, states };
+  }
+  const companyOf = ({ backend }: Server) =>
+    backend.db.get<{ id: string }>("SELECT id FROM company WHERE name = 'Ferrero Legno'")!.id;
+
+  it('carries hints to those who may act for its context', async () => {
+    const server = await start();
+    const id = companyOf(server);
+    const marco = await subscribe(server, 'marco', id);
+    const sara = await subscribe(server, 'sara', id);
+    expect([marco.states, sara.states]).toEqual([['SUBSCRIBED'], ['CHANNEL_ERROR']]);
+    server.backend.command(({ hint }) => hint(notifications, id));
+    await vi.waitFor(() => expect(marco.heard).toHaveBeenCalledOnce());
+    expect(marco.heard.mock.calls[0]![0].payload).toMatchObject({ changed: true });
+    expect(sara.heard).not.toHaveBeenCalled();
+  });
+
+  it('closes for somebody whose rights ended, without a further hint', async () => {
+    const server = await start();
+    const id = companyOf(server);
+    const marco = await subscribe(server, 'marco', id);
+    server.backend.db.run("DELETE FROM company_member WHERE role = 'recruiter'");
+    server.backend.command(({ hint }) => hint(notifications, id));
+    await vi.waitFor(() => expect(marco.states).toContain('CLOSED'));
+    expect(marco.heard).not.toHaveBeenCalled();
+  });
+
+  it('carries nothing that a client sends by itself', async () => {
+    const server = await start();
+    const id = companyOf(server);
+    const [marco, giulia] = [
+      await subscribe(server, 'marco', id),
+      await subscribe(server, 'giulia', id),
+    ];
+    void marco.channel.send({ type: 'broadcast', event: 'notifications_changed', payload: {} });
+    server.backend.command(({ hint }) => hint(notifications, id));
+    await vi.waitFor(() => expect(giulia.heard).toHaveBeenCalledOnce());
+  });
+});

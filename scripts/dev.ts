@@ -1,0 +1,33 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { createServer } from 'vite';
+import { serve } from './serve.ts';
+
+const root = join(import.meta.dirname, '..');
+
+/** The application, and at `/ui` every display piece with its states. */
+const pageFor = (pathname: string) =>
+  pathname === '/ui' ? 'src/ui/gallery/index.html' : 'index.html';
+
+await serve(async () => ({
+  async openPages(server) {
+    const vite = await createServer({
+      root,
+      mode: 'loopback',
+      appType: 'custom',
+      logLevel: 'warn',
+      server: { middlewareMode: true, hmr: { server } },
+    });
+    return (request, incoming, outgoing) => {
+      const { pathname } = new URL(request.url);
+      vite.middlewares(incoming, outgoing, () => {
+        const page = readFileSync(join(root, pageFor(pathname)), 'utf8');
+        vite.transformIndexHtml(pathname, page).then(
+          (text) => outgoing.writeHead(200, { 'content-type': 'text/html' }).end(text),
+          (error: Error) => outgoing.writeHead(500).end(error.message),
+        );
+      });
+      return null;
+    };
+  },
+}));
