@@ -3,47 +3,43 @@ import { vi } from 'vitest';
 type Handler = (event: unknown) => void;
 type PluginDouble = Record<string, (options: never) => unknown>;
 
-interface Bridge {
-  PluginHeaders: { name: string; methods: { name: string; rtype: 'promise' | 'callback' }[] }[];
-  nativePromise(plugin: string, operation: string, options: unknown): Promise<unknown>;
-  nativeCallback(plugin: string, operation: string, of: unknown, handler: Handler): unknown;
-}
-
 /**
- * Puts the page inside a shell that speaks the real bridge's protocol; the bridge's own code runs
- * on top of it. Operations of a plugin are plain functions; every plugin can send events.
+ * Puts the page inside a shell with these plugins. As in the real one, a plugin answers every
+ * name, and an operation that it lacks fails only when it is called. Any plugin can send events.
  */
 export function openShell(platform: 'ios' | 'android', plugins: Record<string, PluginDouble>) {
-  const handlers = new Map<string, Handler>();
+  const handlers = new Map<string, Set<Handler>>();
   const calls: string[] = [];
-  const bridge: Bridge = {
-    PluginHeaders: Object.entries(plugins).map(([name, double]) => ({
-      name,
-      methods: [
-        ...Object.keys(double).map((operation) => ({ name: operation, rtype: 'promise' as const })),
-        { name: 'addListener', rtype: 'callback' },
-        { name: 'removeListener', rtype: 'callback' },
-      ],
-    })),
-    async nativePromise(plugin, operation, options) {
-      calls.push(`${plugin}.${operation}`);
-      return plugins[plugin]![operation]!(options as never);
-    },
-    nativeCallback(plugin, operation, of, handler) {
-      const { eventName, callbackId } = of as { eventName: string; callbackId?: string };
-      const id = `${plugin}.${eventName}`;
-      if (operation === 'addListener') handlers.set(id, handler);
-      else handlers.delete(callbackId ?? id);
-      return Promise.resolve(id);
-    },
-  };
-  vi.stubGlobal('Capacitor', bridge);
+
+  function callPlugin(name: string, operation: string, args: unknown[]): unknown {
+    if (operation !== 'addListener') {
+      calls.push(`${name}.${operation}`);
+      return plugins[name]![operation]!(args[0] as never);
+    }
+    const [event, handler] = args as [string, Handler];
+    const listening = handlers.get(`${name}.${event}`) ?? new Set();
+    handlers.set(`${name}.${event}`, listening.add(handler));
+    return { remove: async () => void listening.delete(handler) };
+  }
+
+  vi.doMock('@capacitor/core', () => ({
+    registerPlugin: (name: string) =>
+      new Proxy(
+        {},
+        {
+          get:
+            (_plugin, operation: string) =>
+            async (...args: unknown[]) =>
+              callPlugin(name, operation, args),
+        },
+      ),
+  }));
   if (platform === 'android') vi.stubGlobal('androidBridge', {});
   else vi.stubGlobal('webkit', { messageHandlers: { bridge: {} } });
   return {
     calls,
-    listens: (plugin: string, event: string) => handlers.has(`${plugin}.${event}`),
-    send: (plugin: string, event: string, detail: unknown = {}) =>
-      handlers.get(`${plugin}.${event}`)?.(detail),
+    send(plugin: string, event: string, detail: unknown = {}) {
+      for (const handler of handlers.get(`${plugin}.${event}`) ?? []) handler(detail);
+    },
   };
 }
