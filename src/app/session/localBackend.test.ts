@@ -1,0 +1,98 @@
+// @vitest-environment node
+import { expect, it, vi } from 'vitest';
+import { localPublishableKey } from '#local/core/project.ts';
+import { openTestBackend } from '#local/testing.ts';
+import type { SessionState } from '#core/auth.ts';
+import { memoryStorage } from './session.fixtures.ts';
+
+const origin = 'http://127.0.0.1:8080';
+const projectRef = 'quillorantlocalhost0';
+const sessionKey = `sb-${projectRef}-auth-token`;
+
+/** One browser with its storage; every `open` is a page load. */
+async function openBrowser() {
+  const backend = await openTestBackend();
+  const storage = memoryStorage();
+  const visited: string[] = [];
+  const location = { href: `${origin}/dev-access`, assign: (url: string) => visited.push(url) };
+  const document = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+  vi.stubGlobal('__LOCAL_BACKEND__', true);
+  vi.stubGlobal('location', new URL(origin));
+  vi.stubGlobal('document', document);
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { location }));
+  vi.stubGlobal('BroadcastChannel', undefined);
+  vi.stubGlobal('fetch', backend.fetch);
+  const { createBackendSession } = await import('./backendSession.ts');
+
+  async function open(callback: string | null = null) {
+    const { sessionRuntime: runtime } = await createBackendSession({
+      navigateToLogin: () => undefined,
+      env: {
+        SUPABASE_URL: origin,
+        SUPABASE_PROJECT_REF: projectRef,
+        SUPABASE_PUBLISHABLE_KEY: localPublishableKey,
+      },
+      webStorage: storage,
+      webOAuth: { callbackUrl: `${origin}/auth/supabase`, callback },
+    });
+    let state: SessionState | undefined;
+    const handle = runtime.start({ publish: (next) => (state = next), clearCache: () => {} });
+    const reaches = (expected: object) =>
+      vi.waitFor(() => expect(state).toMatchObject(expected), { interval: 5 });
+    return { runtime, handle, reaches, generation: () => state!.generation };
+  }
+  return { backend, storage, visited, open };
+}
+
+it('stays signed in through a reload and an expired token, until the sign-out', async () => {
+  const { backend, storage, open } = await openBrowser();
+  const page = await open();
+  await page.reaches({ phase: 'anonymous' });
+  await expect(page.runtime.signInWithPassword('giulia@example.com', 'wrong')).rejects.toThrow(
+    'Accesso non riuscito. Verifica le credenziali.',
+  );
+  await page.runtime.signInWithPassword('giulia@example.com', 'quillorant-demo');
+  const { id } = backend.auth.byEmail('giulia@example.com')!;
+  await page.reaches({ phase: 'ready', user: { id, role: 'developer' } });
+  page.handle.stop();
+
+  const session = JSON.parse(storage.held.get(sessionKey)!) as { access_token: string };
+  storage.held.set(sessionKey, JSON.stringify({ ...session, expires_at: 1 }));
+  const reloaded = await open();
+  await reloaded.reaches({ phase: 'ready', user: { id } });
+  expect(storage.held.get(sessionKey)).not.toContain('"expires_at":1,');
+
+  expect(await reloaded.handle.logout()).toBe(true);
+  await reloaded.reaches({ phase: 'anonymous' });
+  expect(storage.held.size).toBe(0);
+});
+
+it('sets a new password with the code from the outbox', async () => {
+  const { backend, open } = await openBrowser();
+  const { runtime, reaches, generation } = await open();
+  await reaches({ phase: 'anonymous' });
+  await runtime.requestRecovery('sara@example.com');
+  const { code } = backend.outbox.letters()[0]!;
+  await runtime.verifyEmail('sara@example.com', code, 'recovery');
+  const { id } = backend.auth.byEmail('sara@example.com')!;
+  await reaches({ phase: 'recovery', recoveryAccountId: id });
+  await expect(
+    runtime.updateRecoveredPassword('quillorant-demo', id, generation()),
+  ).rejects.toMatchObject({ code: 'AUTH_PASSWORD_UNCHANGED' });
+  await runtime.updateRecoveredPassword('una frase nuova', id, generation());
+  await reaches({ phase: 'anonymous' });
+  await runtime.signInWithPassword('sara@example.com', 'una frase nuova');
+  await reaches({ phase: 'ready' });
+});
+
+it('comes back from Google with a proof that the backend checks', async () => {
+  const { backend, visited, open } = await openBrowser();
+  const leaving = await open();
+  await leaving.reaches({ phase: 'anonymous' });
+  await leaving.runtime.signInWithGoogle();
+  const choice = new URLSearchParams({ email: 'marco@example.com' });
+  const answer = await backend.fetch(visited[0]!, { method: 'POST', body: choice });
+  const page = await open(answer.headers.get('location'));
+  await page.reaches({ phase: 'ready', oauthPending: false });
+  expect(await page.handle.refresh()).toMatchObject({ email: 'marco@example.com' });
+});
