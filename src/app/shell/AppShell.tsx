@@ -1,0 +1,130 @@
+import { type ReactNode, useState } from 'react';
+import type { Location } from 'react-router';
+import { SignedInLayout } from '#app/layout/SignedInLayout.tsx';
+import { type NotificationTarget, notificationTargetPath } from '#core/notificationLinks.ts';
+import { ownerProfilePath } from '#core/paths.ts';
+import type { ContextType } from '#core/scope.ts';
+import { useForParts } from '#core/useForParts.ts';
+import { isDocumentVisible } from '#core/windowEvents.ts';
+import { usePendingConnectionCount } from '#features/network/connections/usePendingConnectionCount.ts';
+import { useNotificationInbox } from '#features/notifications/inbox/useNotificationInbox.ts';
+import { PostServicesContext } from '#features/posts/services/PostServicesContext.tsx';
+import { IdentityImageProvider } from '#storage/images/IdentityImageProvider.tsx';
+import { navigationLinks } from './navigationLinks.ts';
+import { useRouteScreens } from './useRouteScreens.tsx';
+import { type AppShellProps, type Shell, useShell } from './useShell.ts';
+
+/** The signed-in application of one account in one context; the gate makes another for another. */
+export function AppShell(props: AppShellProps) {
+  const shell = useShell(props);
+  const { screens, presentationLocation } = useRouteScreens(shell);
+  const { services, pageServices, accountId, auth, scope } = shell;
+  const postServices = useForParts([services, pageServices], () => {
+    const { postEditorDrafts: drafts, postService, mentionService } = services;
+    return (
+      drafts && {
+        drafts,
+        postService,
+        postWorkflow: pageServices.postWorkflow,
+        mediaWorkflow: services.postWorkflow,
+        mentionService,
+        locationSearchService: services.locationSearchService,
+      }
+    );
+  });
+  return (
+    <PostServicesContext value={postServices}>
+      <IdentityImageProvider
+        accountId={accountId}
+        authGeneration={auth.authGeneration}
+        scope={scope}
+        workerService={services.workerProfileService}
+        companyService={services.companyMediaService}
+      >
+        <Frame shell={shell} presentationLocation={presentationLocation}>
+          {screens}
+        </Frame>
+      </IdentityImageProvider>
+    </PostServicesContext>
+  );
+}
+
+interface FrameProps {
+  shell: Shell;
+  presentationLocation: Location | null;
+  children: ReactNode;
+}
+
+/** Header, menus and counts: what changes here draws no screen anew. */
+function Frame({ shell, presentationLocation, children }: FrameProps) {
+  const { services, accountId, auth, user, contexts, scope, runtime, isReady } = shell;
+  const { authGeneration } = auth;
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+
+  const open = (target: NotificationTarget) => void shell.navigate(notificationTargetPath(target));
+  const reader = {
+    accountId,
+    authGeneration,
+    scope,
+    foreground: isReady,
+    isCurrent: shell.isInteractive,
+  };
+  const inbox = useNotificationInbox({
+    ...reader,
+    service: services.notificationService,
+    onConnection: open,
+    onSignal: open,
+    onPractical: open,
+  });
+  const connections = usePendingConnectionCount({
+    ...reader,
+    networkService: services.networkService,
+    notificationService: services.notificationService,
+    includeSummary: true,
+  });
+
+  /** One at a time; `leave` answers false when the person stays who they are. */
+  async function change(leave: () => Promise<boolean | undefined> | undefined, failure: string) {
+    setBusy(true);
+    setError('');
+    try {
+      services.spotifyJournal?.clear();
+      if ((await leave()) === false) setError(failure);
+    } catch {
+      setError(failure);
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <SignedInLayout
+      presentationLocation={presentationLocation}
+      postReturnOrigin={shell.post.origin}
+      notificationInbox={inbox}
+      pendingConnectionsCount={connections?.pendingIncoming}
+      user={user}
+      contexts={contexts}
+      links={navigationLinks(user, scope, services)}
+      ownerPath={ownerProfilePath(scope.context_type)}
+      ephemeralReady={shell.ephemeralEnabled}
+      busy={busy}
+      error={error}
+      onSwitchContext={({ target }) => {
+        const [type, id] = target.value.split(':') as [ContextType, string];
+        return change(
+          () => contexts.switchContext(type, id),
+          'Cambio profilo non riuscito. Riprova.',
+        );
+      }}
+      onLogout={() => change(auth.logout, 'Uscita non riuscita. Riprova.')}
+      manualRefreshRef={runtime.manualRefreshRef}
+      manualRefreshKey={runtime.manualRefreshKey}
+      manualRefreshEnabled={isReady && scope.isReady}
+      isManualRefreshCurrent={() => shell.isInteractive() && isDocumentVisible()}
+    >
+      {children}
+    </SignedInLayout>
+  );
+}

@@ -1,0 +1,98 @@
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { objectKey } from '#core/keyedRuns.ts';
+import type { ParkRef } from '#core/screenRuntime.ts';
+import { type Parts, useForParts } from '#core/useForParts.ts';
+
+/** What a kept screen learns of its place. */
+export interface KeptSlot {
+  /** The current address belongs to this screen. */
+  active: boolean;
+  /** The screen is seen; Home can be seen a little longer than it is active. */
+  presented: boolean;
+  canParkRef: ParkRef;
+  /** For Messages: what it reports ready, so that the page behind it may go. */
+  presentationKey: object;
+  onPresentationReady(): void;
+}
+
+interface RetainedRouteProps extends Pick<KeptSlot, 'active' | 'presented'> {
+  name: string;
+  /** Whose screen it is: another part makes another screen. */
+  parts: Parts;
+  canPark(): boolean;
+  children: ReactNode;
+}
+
+/** Where a screen leaves its test, and the question put to it: nothing but a plain yes counts. */
+export function createParkSlot() {
+  const canParkRef: ParkRef = { current: null };
+  return { canParkRef, canPark: () => canParkRef.current?.() === true };
+}
+
+/**
+ * Makes its screen at the first visit and keeps it, hidden, while another page is shown, if the
+ * screen says at the moment of leaving that it can stay.
+ */
+export function RetainedRoute({ parts, ...props }: RetainedRouteProps) {
+  const identity = useForParts(parts, () => ({}));
+  return <Kept key={objectKey(identity)} {...props} />;
+}
+
+function Kept({ name, active, presented, canPark, children }: Omit<RetainedRouteProps, 'parts'>) {
+  const [last, setLast] = useState({ active, mounted: active });
+  let now = last;
+  if (last.active !== active) {
+    // Asked before the screen learns that it was left: its test speaks of what was on screen.
+    now = { active, mounted: active || canPark() };
+    setLast(now);
+  }
+  if (!now.mounted) return null;
+  return (
+    <Container name={name} active={active} presented={presented}>
+      {children}
+    </Container>
+  );
+}
+
+function Container({
+  name,
+  active,
+  presented,
+  children,
+}: Pick<RetainedRouteProps, 'name' | 'active' | 'presented' | 'children'>) {
+  const container = useRef<HTMLDivElement>(null);
+  const positions = useRef(new Map<Element, number>());
+
+  useLayoutEffect(() => {
+    const node = container.current!;
+    const scrolled = positions.current;
+    for (const [element, top] of scrolled) {
+      if (!node.contains(element)) scrolled.delete(element);
+      else if (active) element.scrollTop = top;
+    }
+    if (!active) {
+      for (const media of node.querySelectorAll<HTMLMediaElement>('audio, video')) media.pause();
+      return;
+    }
+    const remember = ({ target }: Event) => {
+      if (target instanceof Element) scrolled.set(target, target.scrollTop);
+    };
+    const options = { capture: true, passive: true };
+    node.addEventListener('scroll', remember, options);
+    return () => node.removeEventListener('scroll', remember, options);
+  }, [active]);
+
+  const usable = active && presented;
+  return (
+    <div
+      ref={container}
+      data-retained-application-route={name}
+      className={name === 'messages' ? 'h-full' : undefined}
+      hidden={!presented}
+      aria-hidden={!usable}
+      inert={!usable}
+    >
+      {children}
+    </div>
+  );
+}

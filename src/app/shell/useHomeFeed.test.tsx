@@ -1,0 +1,83 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { act, renderHook } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Services } from '#backend/services.records.ts';
+import { emptyActiveContext } from '#core/scope.ts';
+import type { PresentationLease } from '#core/screenRuntime.ts';
+import { useHomeCopyRemoval, useHomeFeed } from './useHomeFeed.ts';
+
+const refresh = vi.hoisted(() => vi.fn());
+vi.mock('#features/posts/feed/useFeedRefresh.ts', () => ({ useFeedRefresh: refresh }));
+
+const scope = {
+  ...emptyActiveContext('giulia'),
+  isReady: true,
+  context_type: 'worker' as const,
+  context_id: 'g1',
+};
+
+describe('useHomeFeed', () => {
+  const live = {
+    subscribePostActivityEvents: () => () => {},
+  } as unknown as Services['postService'];
+  const run = (first: { isHome: boolean; authority?: string; postService?: typeof live }) =>
+    renderHook(
+      ({ isHome, authority = 'a', postService = live }: typeof first) =>
+        useHomeFeed({ scope, postService, authority, isHome }),
+      { initialProps: first, reactStrictMode: true },
+    );
+  const subscribed = () => refresh.mock.lastCall![0].enabled as boolean;
+  const settle = (authority: string) =>
+    act(() => void refresh.mock.lastCall![0].onInitialSettled(authority));
+
+  beforeEach(() => refresh.mockReset());
+
+  it('subscribes at the first visit to Home and stays subscribed until rights change', () => {
+    const { result, rerender } = run({ isHome: false });
+    expect([subscribed(), result.current]).toEqual([false, false]);
+    rerender({ isHome: true });
+    settle('an earlier one');
+    expect([subscribed(), result.current]).toEqual([true, false]);
+    settle('a');
+    rerender({ isHome: false });
+    expect([subscribed(), result.current]).toEqual([true, true]);
+    rerender({ isHome: false, authority: 'b' });
+    rerender({ isHome: false, authority: 'a' });
+    expect([subscribed(), result.current]).toEqual([false, false]);
+  });
+
+  it('waits for nothing where there is nothing to subscribe to', () => {
+    const { result } = run({ isHome: true, postService: {} as typeof live });
+    expect([subscribed(), result.current]).toEqual([false, true]);
+  });
+});
+
+describe('useHomeCopyRemoval', () => {
+  it('drops the saved copy of the feed that was invalidated, and no other', () => {
+    const queryClient = new QueryClient();
+    const remove = vi.fn(async () => true);
+    const keys = [
+      ['feed', 'giulia', 'worker', 'g1'],
+      ['feed', 'giulia', 'worker', 'g1', 'following'],
+      ['feed', 'giulia', 'company', 'c1'],
+      ['feed', 'marco', 'worker', 'g1'],
+      ['post-detail', 'giulia', 'worker', 'g1'],
+    ];
+    for (const key of keys) queryClient.setQueryData(key, {});
+    const wrapper = ({ children }: { children: ReactNode }) => (
+      <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+    );
+    renderHook(
+      () => useHomeCopyRemoval('giulia', scope, { remove } as unknown as PresentationLease),
+      {
+        wrapper,
+      },
+    );
+    for (const queryKey of keys) void queryClient.invalidateQueries({ queryKey, exact: true });
+    expect(remove.mock.calls).toEqual([
+      [{ domain: 'home', key: 'community' }],
+      [{ domain: 'home', key: 'following' }],
+    ]);
+  });
+});

@@ -1,0 +1,114 @@
+import { memo, type ReactNode, Suspense, useState } from 'react';
+import { Navigate } from 'react-router';
+import {
+  findRoute,
+  ownRetainedRoutes,
+  type PlainEntry,
+  type RetainedEntry,
+  retainedRoutes,
+} from '#app/routes.tsx';
+import { useOwnerChrome } from '#core/layoutContexts.ts';
+import { UnavailableSection } from '#ui/UnavailableSection.tsx';
+import { createParkSlot, type KeptSlot, RetainedRoute } from './RetainedRoute.tsx';
+import { useMessagesPresentationHold } from './useMessagesPresentationHold.ts';
+import type { Shell } from './useShell.ts';
+
+/** The screens of the current address, and those kept behind it. */
+export function useRouteScreens(shell: Shell) {
+  const [parking] = useState(
+    () => new Map(retainedRoutes.map(({ name }) => [name, createParkSlot()])),
+  );
+  const hold = useMessagesPresentationHold({
+    location: shell.location,
+    request: shell.chat.request,
+    identity: shell.identity,
+    canParkHome: () => parking.get('home')!.canPark(),
+    canKeepPresentation: shell.runtime.keepSessionView,
+  });
+  const route = findRoute(shell);
+
+  const screens = (
+    <>
+      {ownRetainedRoutes(shell).map((entry) => {
+        const { name, identity, canPark } = entry;
+        const { canParkRef, canPark: ownTest } = parking.get(name)!;
+        const active = entry === route;
+        const held = hold.holding && (name === 'home' || name === 'messages');
+        const presented = held ? !active : active;
+        const slot: KeptSlot = {
+          active,
+          presented,
+          canParkRef,
+          presentationKey: hold.token,
+          onPresentationReady: hold.onReady,
+        };
+        return (
+          <RetainedRoute
+            key={name}
+            name={name}
+            active={active}
+            presented={presented}
+            parts={[shell.identity, identity?.(shell)]}
+            canPark={canPark ? () => canPark(shell) : ownTest}
+          >
+            <KeptScreen entry={entry} shell={shell} slot={slot} />
+          </RetainedRoute>
+        );
+      })}
+      {hold.holding && <output className="sr-only">Apertura Messaggi…</output>}
+      {!(route && 'name' in route) && (
+        <PlainScreen key={shell.location.pathname} route={route} shell={shell} />
+      )}
+    </>
+  );
+  return { screens, presentationLocation: hold.presentationLocation };
+}
+
+interface KeptScreenProps {
+  entry: RetainedEntry;
+  shell: Shell;
+  slot: KeptSlot;
+}
+
+/** A step of the person draws what they see, not the pages parked behind it. */
+const KeptScreen = memo(function KeptScreen({ entry, shell, slot }: KeptScreenProps) {
+  return <Opening text={entry.loading}>{entry.render?.(shell, slot) ?? <Unbuilt />}</Opening>;
+}, isParkedUnchanged);
+
+function isParkedUnchanged(last: KeptScreenProps, now: KeptScreenProps): boolean {
+  const hidden = [last, now].every(({ slot }) => !slot.active && !slot.presented);
+  return (
+    hidden &&
+    last.shell.isReady === now.shell.isReady &&
+    last.shell.contexts === now.shell.contexts &&
+    last.shell.feedReady === now.shell.feedReady
+  );
+}
+
+function PlainScreen({ route, shell }: { route: PlainEntry | null; shell: Shell }) {
+  if (route?.redirect) return <Navigate to={route.redirect} replace />;
+  return <Opening text={route?.loading}>{route?.render?.(shell) ?? <Unbuilt />}</Opening>;
+}
+
+function Opening({ text = 'Apertura della pagina…', children }: OpeningProps) {
+  const status = (
+    <output aria-busy className="block px-6 py-16 text-center text-muted">
+      {text}
+    </output>
+  );
+  return <Suspense fallback={status}>{children}</Suspense>;
+}
+interface OpeningProps {
+  text?: string;
+  children: ReactNode;
+}
+
+/** The one page that draws the header's controls itself must not leave a person without them. */
+function Unbuilt() {
+  return (
+    <>
+      {useOwnerChrome()}
+      <UnavailableSection />
+    </>
+  );
+}

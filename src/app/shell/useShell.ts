@@ -1,0 +1,173 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useRef } from 'react';
+import { type Location, type NavigateFunction, useLocation, useNavigate } from 'react-router';
+import {
+  createPostDetailNavigation,
+  type PostDetailNavigation,
+} from '#app/links/postDetailNavigation.ts';
+import type { Services } from '#backend/services.records.ts';
+import { type AccountRecord, type AuthState, useAuth } from '#core/auth.ts';
+import type { ProfileTarget } from '#core/paths.ts';
+import type { ActiveContext } from '#core/scope.ts';
+import type { ManualRefreshTarget, ScreenRuntime } from '#core/screenRuntime.ts';
+import { type ChatRouteNavigation, useChatRouteNavigation } from '#core/useChatRouteNavigation.ts';
+import { useForParts } from '#core/useForParts.ts';
+import type { UserContextValue } from '#core/userContext.ts';
+import { isDocumentVisible } from '#core/windowEvents.ts';
+import type { SpotifyLiveBinding } from '#features/music/live/useSpotifyLiveBinding.ts';
+import { useScopedServices } from '#storage/presentation/useScopedServices.ts';
+import { type RouteAuthority, useRouteAuthority } from './routeAuthority.ts';
+import { useHomeCopyRemoval, useHomeFeed } from './useHomeFeed.ts';
+
+/** What the gate hands to the shell of one account, sign-in and context. */
+export interface AppShellProps {
+  services: Services;
+  accountId: string;
+  contexts: UserContextValue;
+  isCurrentAccount(): boolean;
+  /** Counts the times the page was left without anybody vouching for what stayed on screen. */
+  getVisibilityEpoch(): number;
+  /** The person sees the page. */
+  publicForeground: boolean;
+  /** The person sees the page, or the session vouches for it meanwhile. */
+  foreground: boolean;
+  spotifyLiveBinding: SpotifyLiveBinding;
+}
+
+/** What the route table makes the screens' records from; anew at every step of the person. */
+export interface Shell extends AppShellProps {
+  /** The services as the page got them, before they were bound to the account and context. */
+  pageServices: Services;
+  runtime: ScreenRuntime;
+  auth: AuthState;
+  user: AccountRecord;
+  scope: ActiveContext;
+  location: Location;
+  navigate: NavigateFunction;
+  authority: RouteAuthority;
+  post: PostDetailNavigation;
+  chat: ChatRouteNavigation;
+  /** In front, with a session that is not being checked again. */
+  isReady: boolean;
+  isInteractive(): boolean;
+  visibilityEpoch: number;
+  /** Another object for another session or other rights: kept screens are made anew. */
+  identity: object;
+  /** The same as text, for keys. */
+  rightsKey: string;
+  ownedWorkerId: string | null;
+  selfIdentities: readonly ProfileTarget[];
+  ephemeralEnabled: boolean;
+  feedReady: boolean;
+}
+
+export function useShell(props: AppShellProps): Shell {
+  const { accountId, contexts, isCurrentAccount, foreground } = props;
+  const { activeContext: scope, workerProfile, companies } = contexts;
+  const auth = useAuth();
+  const { authGeneration, sessionContinuity, sessionRuntime } = auth;
+  const user = auth.user!;
+  const location = useLocation();
+  const navigate = useNavigate();
+  const queryClient = useQueryClient();
+  const manualRefreshRef = useRef<ManualRefreshTarget>(null);
+  const chat = useChatRouteNavigation({ accountId, scope });
+
+  const acting =
+    scope.context_type === 'company'
+      ? companies.find(({ id }) => id === scope.context_id)?.name
+      : workerProfile?.full_name;
+  const { services, cache, images } = useScopedServices({
+    services: props.services,
+    accountId,
+    authGeneration,
+    continuity: sessionContinuity,
+    scope,
+    presentationIdentity: auth.presentationIdentity,
+    displayName: acting ?? '',
+  });
+
+  const { context_type, context_id, role = null, authority_version } = scope;
+  const rights = [accountId, authGeneration, context_type, context_id, role, authority_version];
+  const rightsKey = JSON.stringify(rights);
+  const identity = useForParts(
+    [rightsKey, scope.isReady, sessionContinuity, services, user.role],
+    () => ({}),
+  );
+
+  const { key, pathname, search } = location;
+  const path = pathname + search;
+  const ownedWorkerId = workerProfile?.id ?? null;
+  const visibilityEpoch = props.getVisibilityEpoch();
+  const authority = useRouteAuthority(
+    [identity, ownedWorkerId, key, path, foreground, visibilityEpoch],
+    () =>
+      foreground &&
+      isCurrentAccount() &&
+      isDocumentVisible() &&
+      props.getVisibilityEpoch() === visibilityEpoch,
+  );
+  const post = useForParts([authority], () =>
+    createPostDetailNavigation({
+      accountId,
+      authGeneration,
+      scope,
+      path,
+      returnState: location.state,
+      isCurrent: authority.isCurrent,
+      claimNavigation: authority.claimNavigation,
+      navigate,
+      onProfile: chat.onProfile,
+      queryClient,
+      getScrollY: () => document.getElementById('quillorant-content')?.scrollTop ?? window.scrollY,
+      ownedWorkerId,
+    }),
+  );
+
+  useHomeCopyRemoval(accountId, scope, cache);
+  const feedReady = useHomeFeed({
+    scope,
+    postService: services.postService,
+    authority: rightsKey,
+    isHome: pathname === '/Home',
+  });
+
+  return {
+    ...props,
+    services,
+    pageServices: props.services,
+    runtime: {
+      accountId,
+      scope,
+      onConfirmedProfilePolicy: contexts.onConfirmedProfilePolicy,
+      manualRefreshRef,
+      manualRefreshKey: JSON.stringify([...rights, path, key]),
+      presentationCache: cache,
+      localImages: images,
+      keepSessionView: () =>
+        isCurrentAccount() && sessionRuntime.canKeepSessionView({ accountId, authGeneration }),
+    },
+    auth,
+    user,
+    scope,
+    location,
+    navigate,
+    authority,
+    post,
+    chat,
+    isReady: foreground && !auth.isResumingSession,
+    isInteractive: () =>
+      isCurrentAccount() && sessionContinuity?.isInteractive(authGeneration) !== false,
+    visibilityEpoch,
+    identity,
+    rightsKey,
+    ownedWorkerId,
+    selfIdentities: [
+      ...(ownedWorkerId ? [{ context_type: 'worker', context_id: ownedWorkerId } as const] : []),
+      ...companies.map(({ id }) => ({ context_type: 'company', context_id: id }) as const),
+    ],
+    ephemeralEnabled:
+      services.ephemeralEnabled && Boolean(services.storyService && services.reelService),
+    feedReady,
+  };
+}

@@ -1,0 +1,8 @@
+import { isUuidString } from '#core/guards.ts';
+
+/** The post that the address of its page names; null for any other query. */
+export function readPostIdFromQuery(search: string): string | null {
+  const [parameter, ...others] = new URLSearchParams(search);
+  if (parameter?.[0] !== 'id' || others.length > 0 || !isUuidString(parameter[1])) return null;
+  return parameter[1].toLowerCase();
+}

@@ -1,0 +1,15 @@
+import { createContext } from 'react';
+import type { Services } from '#backend/services.records.ts';
+
+export interface PostServices
+  extends Pick<
+    Services,
+    'postService' | 'postWorkflow' | 'mentionService' | 'locationSearchService'
+  > {
+  drafts: NonNullable<Services['postEditorDrafts']>;
+  /** The same workflow with the device's images of this account. */
+  mediaWorkflow: Services['postWorkflow'];
+}
+
+/** Null where posts cannot be edited. */
+export const PostServicesContext = createContext<PostServices | null>(null);
