@@ -4,7 +4,7 @@ import type { BackendClient } from './client.records.ts';
 import { lazyAdapter as lazy } from './lazyAdapter.ts';
 import type { CapabilityName, OperationOf } from './manifest.ts';
 
-const posts = () => import('#features/posts/stub.adapter.ts');
+const news = () => import('#features/posts/news/stub.adapter.ts');
 const workerEditor = () => import('#features/worker-editor/stub.adapter.ts');
 const workerProfile = () => import('#features/worker-profile/stub.adapter.ts');
 const chat = () => import('#features/chat/stub.adapter.ts');
@@ -101,7 +101,7 @@ export function createAdapters(client: BackendClient, options: ErasureOptions) {
     'network.radar_follow': people,
     'network.radar_preferences': people,
     'network.radar_visibility': people,
-    'news.editorial': lazy(posts, (m) => m.createNewsAdapter(client)),
+    'news.editorial': lazy(news, (m) => m.createNewsAdapter(client)),
     'notification.inbox': inbox,
     'notification.push': inbox,
     'notification.realtime': inbox,

@@ -13,4 +13,3 @@ export const createPostAdapter = unbuiltAdapter(
   'post.polls',
   'post.comment_reactions',
 );
-export const createNewsAdapter = unbuiltAdapter('NEWS', 'news.editorial');

@@ -1,0 +1,128 @@
+import { describe, expect, it, vi } from 'vitest';
+import { migrationContract } from '#core/buildEnvironment.ts';
+import { fakeClient } from './caller.fixtures.ts';
+import type { BackendClient } from './client.records.ts';
+import { lazyAdapter } from './lazyAdapter.ts';
+import type { FeatureOptions } from './services.records.ts';
+import { createSupabaseApplicationServices } from './services.ts';
+
+const members = `
+  accountErasureService adminAccountResetService adminMonitorService agendaService
+  agreementService aliasChecksService aliasService applicationChatService applicationsService
+  ccnlAdminService ccnlEconomicsService chatService chatSyncService companyAnalyticsService
+  companyCcnlService companyCollectionsService companyEditorService companyInboundService
+  companyInsightService companyIntelligenceService companyLifecycleService companyMediaService
+  companyProfileService companyPublicContentService companyRealityService companyTeamService
+  companyVerificationService digestService discoveryService endorsementService
+  ephemeralEnabled googleCalendarService jobActivityService jobCatalogService
+  locationSearchService marketService matchService mentionService messageActionsService
+  networkService newsService notificationService oauthConsentService offerService
+  ownedJobsService pipelineService postDraftSession postDraftVault postEditorDrafts
+  postService postShareAttempts postWorkflow practicalService premiumService privacyService
+  profileReviewService publicEvidenceService publicationService radarService referenceService
+  reviewModerationService reviewPublicationService savedSearchesService signalsService
+  spotifyActivityService spotifyJournal spotifyLiveService spotifyOAuthService spotifyReturn
+  spotifySettingsService taxProfileService workerAnalyticsService workerCvService
+  workerEditorService workerEvidenceService workerProfileService workerProgressService
+  workerPublicPostsService
+`;
+
+const closable = `
+  accountErasureService adminAccountResetService adminMonitorService agreementService
+  ccnlEconomicsService companyIntelligenceService companyPublicContentService companyRealityService
+  googleCalendarService locationSearchService marketService messageActionsService newsService
+  oauthConsentService premiumService profileReviewService reviewModerationService
+  reviewPublicationService spotifyActivityService spotifyJournal spotifyLiveService
+  spotifyOAuthService spotifyReturn spotifySettingsService
+`;
+const words = (text: string) => text.trim().split(/\s+/);
+
+function build(options: FeatureOptions = {}) {
+  const page = fakeClient();
+  const services = createSupabaseApplicationServices(page.client as BackendClient, {
+    erasureGatewayKey: 'key',
+    flowStorage: localStorage,
+    forgetErasedSession: async () => {},
+    projectRef: 'ref',
+    ...options,
+  });
+  return { ...page, services };
+}
+
+describe('the services of a page', () => {
+  it('has every member, and null for what start-up left closed', () => {
+    const { services, sent } = build();
+    expect(Object.keys(services).sort()).toEqual(words(members));
+    for (const name of words(closable)) expect(services).toHaveProperty(name, null);
+    expect(services.ephemeralEnabled).toBe(false);
+    expect(sent).toEqual([]);
+  });
+
+  it('opens what a switch names, and consent only for its marker', () => {
+    const { services } = build({
+      premiumEnabled: true,
+      spotifyOAuthEnabled: true,
+      oauthConsentDeployment: 'native-auth-oauth-reviewed-v2',
+    });
+    expect(Object.keys(services.premiumService!)).toHaveLength(2);
+    expect(services.spotifyJournal?.read()).toBeNull();
+    expect(services.oauthConsentService).toBeNull();
+    const reviewed = build({
+      oauthConsentDeployment: 'native-auth-oauth-reviewed-v1',
+      chatMessageActionsDeployment: migrationContract,
+    });
+    expect(Object.keys(reviewed.services.oauthConsentService!)).toHaveLength(4);
+  });
+
+  it('says of a feature that is not built that it is not', async () => {
+    const { ownedJobsService, notificationService } = build().services;
+    const missing = { status: 501, code: 'JOBS_NOT_MIGRATED' };
+    await expect(ownedJobsService.listOwned({})).rejects.toMatchObject(missing);
+    expect(notificationService.subscribeNotificationEvents(() => {})()).toBeUndefined();
+  });
+});
+
+describe('an adapter that is fetched when needed', () => {
+  it('is fetched once, and again after a failure', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const load = vi.fn().mockRejectedValueOnce(new TypeError('offline')).mockResolvedValue({});
+    const read = vi.fn(async (id: number) => id);
+    const adapter = lazyAdapter(load, () => ({ read }));
+    expect(load).not.toHaveBeenCalled();
+    await expect(adapter.read(1)).rejects.toMatchObject({ code: 'BACKEND_UNAVAILABLE' });
+    await expect(Promise.all([adapter.read(2), adapter.read(3)])).resolves.toEqual([2, 3]);
+    expect(load).toHaveBeenCalledTimes(2);
+  });
+
+  it('joins a subscription unless it was left before', async () => {
+    const leave = Object.assign(vi.fn(), { ready: Promise.resolve('joined') });
+    const subscribeEvents = vi.fn((_listener: () => void, _options?: object) => leave);
+    const adapter = lazyAdapter(
+      async () => ({}),
+      () => ({ subscribeEvents }),
+    );
+    const unheard = adapter.subscribeEvents(() => {});
+    unheard();
+    await expect(unheard.ready).rejects.toMatchObject({ status: 409 });
+    expect(subscribeEvents).not.toHaveBeenCalled();
+
+    const joined = adapter.subscribeEvents(() => {});
+    await expect(joined.ready).resolves.toBe('joined');
+    joined();
+    expect(leave).toHaveBeenCalledOnce();
+  });
+
+  it('reports a subscription that could not begin', async () => {
+    const refusal = Object.assign(new Error(), { code: 'REALTIME_CONTEXT_REQUIRED' });
+    const subscribeEvents = (_listener: () => void, _options: object): (() => void) => {
+      throw refusal;
+    };
+    const adapter = lazyAdapter(
+      async () => ({}),
+      () => ({ subscribeEvents }),
+    );
+    const onError = vi.fn();
+    adapter.subscribeEvents(() => {}, { onError });
+    await vi.waitFor(() => expect(onError).toHaveBeenCalledExactlyOnceWith(refusal));
+  });
+});

@@ -1,0 +1,3 @@
+import { unbuiltAdapter } from '#backend/unbuilt.ts';
+
+export const createNewsAdapter = unbuiltAdapter('NEWS', 'news.editorial');
