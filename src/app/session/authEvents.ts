@@ -1,5 +1,5 @@
 import type { AuthEventName, AuthSession } from '#backend/client.records.ts';
-import type { Lifecycle, RuntimeState } from './runtimeState.ts';
+import { type Lifecycle, type RuntimeState, shownAccountId } from './runtimeState.ts';
 import { sessionIdOf } from './tokenClaims.ts';
 
 const confirmations = new Set<AuthEventName>(['TOKEN_REFRESHED', 'SIGNED_IN', 'INITIAL_SESSION']);
@@ -18,7 +18,7 @@ export function handleAuthEvent(
   const { presentation } = runtime;
   if (event === 'SIGNED_OUT') {
     // Also raised when the backend refuses to renew a session: private drafts must survive that.
-    presentation.retire('session_ended', lifecycle.account?.id);
+    presentation.retire('session_ended', shownAccountId(runtime));
     lifecycle.recoveryAccountId = null;
     lifecycle.sessionAccountId = null;
     lifecycle.sessionId = null;
@@ -41,7 +41,7 @@ export function handleAuthEvent(
   const identity = presentation.current();
   const isOtherSession = lifecycle.sessionId !== null && lifecycle.sessionId !== sessionId;
   if (isOtherSession || (identity && identity.accountId !== accountId)) {
-    presentation.retire('identity_changed', identity?.accountId ?? lifecycle.account?.id);
+    presentation.retire('identity_changed', shownAccountId(runtime));
   }
 
   if (event === 'PASSWORD_RECOVERY') {

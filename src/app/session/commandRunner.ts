@@ -1,7 +1,7 @@
 import { errorCode, errorStatus } from '#core/errors.ts';
 import { failure } from './passwordAuth.ts';
 import { isBusy, type Lifecycle, type RuntimeState, takeTurn } from './runtimeState.ts';
-import { signOutLocally } from './signOut.ts';
+import { cleanUpOAuth } from './signOut.ts';
 
 interface CommandOptions {
   /** Runs although an outside sign-in is under way: the command that completes it. */
@@ -87,15 +87,15 @@ function admit<T>(
       return result;
     } catch (error) {
       // A session that nobody waits for must not be found by the next check.
-      if (oauthFlow && isAbandoned(runtime, lifecycle)) await cleanUp(runtime);
+      if (oauthFlow && isAbandoned(runtime, lifecycle)) await attemptCleanUp(runtime);
       throw commandError(error, receiptErrors);
     }
   });
 }
 
-export async function cleanUp(runtime: RuntimeState): Promise<void> {
+export async function attemptCleanUp(runtime: RuntimeState): Promise<void> {
   try {
-    await signOutLocally(runtime);
+    await cleanUpOAuth(runtime);
   } catch {
     runtime.cleanUpRequired = true;
   }

@@ -10,7 +10,7 @@ import { cancelGoogle, signInWithGoogle } from './googleCommands.ts';
 import { createPasswordAuth } from './passwordAuth.ts';
 import type { Lifecycle, RuntimeState } from './runtimeState.ts';
 import type { LinkCommand } from './session.records.ts';
-import { signOutAfterRecovery, signOutLocally } from './signOut.ts';
+import { signOutAfterRecovery, cleanUpOAuth } from './signOut.ts';
 
 /** What the sign-in screens, the erasure and the old receipts ask of the session. */
 export function createSessionCommands(runtime: RuntimeState) {
@@ -24,12 +24,13 @@ export function createSessionCommands(runtime: RuntimeState) {
       throw codeError('AUTH_CREDENTIALS_REQUIRED');
     }
     if (lifecycle) lifecycle.continuity = null;
-    const { data, error } = await client.auth
+    const reply = await client.auth
       .signInWithPassword({ email: address, password })
-      .catch(() => {
-        throw codeError('AUTH_PASSWORD_TRANSPORT');
-      });
-    if (error || !data.session) throw codeError('AUTH_PASSWORD_INVALID');
+      .catch(() => null);
+    // The client also answers, instead of throwing, when it did not reach the backend.
+    const status = reply?.error?.status;
+    if (!reply || status === 0 || (status ?? 0) >= 500) throw codeError('AUTH_PASSWORD_TRANSPORT');
+    if (reply.error || !reply.data.session) throw codeError('AUTH_PASSWORD_INVALID');
     return true as const;
   }
 
@@ -97,17 +98,17 @@ export function createSessionCommands(runtime: RuntimeState) {
         lifecycle.continuity = null;
         const recovers = type === 'recovery';
         // Before the code makes a session, or that session would count as a sign-in.
-        if (recovers) await records.writeRecovery(null);
+        if (recovers) await records.writeRecoveryRecord(null);
         if (lifecycle.stopped) refuse();
         const verified = await passwordAuth
           .verify(email, code, type)
           .catch(async (error: unknown) => {
             const unused = recovers && !lifecycle.recoveryAccountId && !lifecycle.stopped;
-            if (unused) await records.removeRecovery();
+            if (unused) await records.removeRecoveryRecord();
             throw error;
           });
         if (lifecycle.stopped) refuse();
-        if (recovers) await records.writeRecovery(verified.accountId);
+        if (recovers) await records.writeRecoveryRecord(verified.accountId);
         return true as const;
       }),
     updateRecoveredPassword: (password: string, accountId: string, generation: number) =>
@@ -131,8 +132,8 @@ export function createSessionCommands(runtime: RuntimeState) {
         const signedInId = data.session?.user.id ?? accountId;
         if (error || signedInId !== accountId) throw codeError('ACCOUNT_CHANGED');
         presentation.retire('erased', accountId);
-        await signOutLocally(runtime);
-        await records.removeRecovery();
+        await cleanUpOAuth(runtime);
+        await records.removeRecoveryRecord();
       }),
 
     linkLegacyAccount: retired,

@@ -12,17 +12,17 @@ const recoveryRecord = exact({ kind: oneOf('recovery'), accountId: nullable(text
 export function createFlowRecords(storage: SessionStorage, recoveryKey: string) {
   const returnKey = `${recoveryKey}-oauth-consumption`;
   return Object.freeze({
-    async readRecovery(): Promise<{ accountId: string | null } | null> {
+    async readRecoveryRecord(): Promise<{ accountId: string | null } | null> {
       const stored = await storage.getItem(recoveryKey);
       if (stored === null) return null;
       const record: unknown = JSON.parse(stored);
       if (!recoveryRecord(record)) throw codeError('RECOVERY_ACCOUNT_CHANGED');
       return record;
     },
-    async writeRecovery(accountId: string | null) {
+    async writeRecoveryRecord(accountId: string | null) {
       await storage.setItem(recoveryKey, JSON.stringify({ kind: 'recovery', accountId }));
     },
-    async removeRecovery() {
+    async removeRecoveryRecord() {
       await storage.removeItem(recoveryKey);
     },
     hasReturnMark: async () => (await storage.getItem(returnKey)) !== null,

@@ -1,7 +1,7 @@
 import { assertSignedOut, isAbandoned, refuse, runAlone, runAuthCommand } from './commandRunner.ts';
 import { listenOAuthCallbacks } from './oauthCallbacks.ts';
 import { failed, type Lifecycle, type RuntimeState, untilIdle } from './runtimeState.ts';
-import { signOutLocally } from './signOut.ts';
+import { cleanUpOAuth } from './signOut.ts';
 
 const googleFailed = failed('Accesso Google non riuscito. Annulla e riprova.');
 
@@ -9,7 +9,7 @@ export function signInWithGoogle(runtime: RuntimeState): Promise<true> {
   const { oauthFlow, records } = runtime;
   return runAuthCommand<true>(runtime, async (lifecycle) => {
     assertSignedOut(lifecycle);
-    if (!oauthFlow || (await records.readRecovery())) refuse();
+    if (!oauthFlow || (await records.readRecoveryRecord())) refuse();
     lifecycle.continuity = null;
     lifecycle.oauthPending = true;
     try {
@@ -30,7 +30,7 @@ export async function cancelGoogle(runtime: RuntimeState): Promise<true> {
   assertSignedOut(lifecycle);
   return runAlone<true>(runtime, async () => {
     try {
-      await signOutLocally(runtime);
+      await cleanUpOAuth(runtime);
     } catch {
       runtime.cleanUpRequired = true;
       throw new Error('Annullamento non riuscito. Riprova.');
@@ -49,7 +49,7 @@ export function followGoogleReturns(runtime: RuntimeState, lifecycle: Lifecycle)
   async function listen(app: NonNullable<typeof nativeApp>) {
     listener = await listenOAuthCallbacks({
       app,
-      flow: { complete: (address) => completeReturn(runtime, address) },
+      flow: { complete: (address) => completeOAuthCallback(runtime, address) },
       onAuthenticated(account) {
         if (account) lifecycle.schedule();
       },
@@ -69,7 +69,7 @@ export function followGoogleReturns(runtime: RuntimeState, lifecycle: Lifecycle)
     runtime.webCallback = null;
     try {
       if (nativeApp) await listen(nativeApp);
-      else if (address) await completeReturn(runtime, address);
+      else if (address) await completeOAuthCallback(runtime, address);
     } catch {
       lifecycle.publish('oauth', googleFailed);
     }
@@ -81,7 +81,7 @@ export function followGoogleReturns(runtime: RuntimeState, lifecycle: Lifecycle)
 }
 
 /** The account of the new session; null for a return that no attempt of this device waits for. */
-async function completeReturn(
+async function completeOAuthCallback(
   runtime: RuntimeState,
   address: string,
 ): Promise<{ readonly accountId: string } | null> {

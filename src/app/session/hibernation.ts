@@ -25,7 +25,7 @@ export function followAppState(runtime: RuntimeState, lifecycle: Lifecycle, app:
         lifecycle.hibernation ??= {
           accountId: lifecycle.sessionAccountId,
           sessionId: lifecycle.sessionId,
-          ticket: requestGate?.hibernate() ?? null,
+          gateTicket: requestGate?.hibernate() ?? null,
         };
       } else {
         lifecycle.invalidate();
@@ -60,7 +60,7 @@ async function wake(
   if (!isCurrent()) return;
   if (isSame && canKeepSessionView(runtime)) {
     lifecycle.hibernation = null;
-    if (runtime.requestGate?.wake(hibernation.ticket)) {
+    if (runtime.requestGate?.wake(hibernation.gateTicket)) {
       lifecycle.publish('ready');
       return;
     }

@@ -31,6 +31,11 @@ describe('signing in and staying', () => {
     await expect(page.runtime.signInWithPassword('a@b.it', 'wrong')).rejects.toThrow(
       'Accesso non riuscito. Verifica le credenziali.',
     );
+    page.backend.reachable = false;
+    await expect(page.runtime.signInWithPassword('a@b.it', 'right')).rejects.toThrow(
+      'Accesso non riuscito. Riprova.',
+    );
+    page.backend.reachable = true;
     const first = page.runtime.signInWithPassword(' a@b.it ', 'right');
     await expect(page.runtime.requestRecovery('a@b.it')).rejects.toThrow(
       'AUTH_COMMAND_UNAVAILABLE',

@@ -3,11 +3,11 @@ import type { AccountRecord, AuthFailure, SessionPhase, SessionState } from '#co
 import { isDocumentVisible } from '#core/windowEvents.ts';
 import { createAccountAdapter } from './accountAdapter.ts';
 import { handleAuthEvent } from './authEvents.ts';
-import { cleanUp, runAlone } from './commandRunner.ts';
+import { attemptCleanUp, runAlone } from './commandRunner.ts';
 import { createContextIdentityAdapter } from './contextAdapter.ts';
 import { followGoogleReturns } from './googleCommands.ts';
 import { followAppState } from './hibernation.ts';
-import type { Lifecycle, RuntimeState } from './runtimeState.ts';
+import { type Lifecycle, type RuntimeState, shownAccountId } from './runtimeState.ts';
 import type { SessionHandle } from './session.records.ts';
 import { checkSession } from './sessionCheck.ts';
 import { signOutAccount } from './signOut.ts';
@@ -91,7 +91,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     });
   }
 
-  function invalidate(): number {
+  function invalidate() {
     presentation.drop();
     lifecycle.hibernation = null;
     runtime.retainedView = null;
@@ -100,7 +100,6 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     clearTimeout(checkTimer);
     lifecycle.clearCache();
     publish('checking');
-    return lifecycle.generation;
   }
 
   function schedule() {
@@ -128,21 +127,17 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   function stop() {
     if (lifecycle.stopped) return;
     const unfinished = runtime.oauthFlow && lifecycle.oauthPending && !runtime.commandRunning;
-    invalidateQuietly();
+    lifecycle.stopped = true;
+    lifecycle.continuity = null;
+    invalidate();
     document.removeEventListener('visibilitychange', countHidden);
     events.data.subscription.unsubscribe();
     stopListening?.();
     stopFollowing?.();
     account.dispose();
     context.dispose();
-    if (unfinished) void runAlone(runtime, () => cleanUp(runtime));
+    if (unfinished) void runAlone(runtime, () => attemptCleanUp(runtime));
     if (appState) runtime.appStateStopped = appState.stop();
-  }
-
-  function invalidateQuietly() {
-    lifecycle.stopped = true;
-    lifecycle.continuity = null;
-    invalidate();
   }
 
   runtime.lifecycle = lifecycle;
@@ -154,7 +149,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   const appState = nativeApp && followAppState(runtime, lifecycle, nativeApp);
   const stopListening = requestGate?.onSessionRejected(() => {
     if (lifecycle.phase !== 'ready') return;
-    presentation.retire('denied', lifecycle.account?.id);
+    presentation.retire('denied', shownAccountId(runtime));
     invalidate();
     lifecycle.resume();
   });

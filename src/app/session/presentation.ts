@@ -21,7 +21,7 @@ export function createPresentation() {
       identity = Object.freeze({ accountId, expiresAt, epoch });
     },
     drop,
-    retire(reason: RetirementReason, accountId: string | null | undefined) {
+    retire(reason: RetirementReason, accountId: string | null) {
       drop();
       if (!accountId) return;
       for (const listener of [...listeners]) {

@@ -64,8 +64,8 @@ export interface Lifecycle {
   readonly contextService: ReturnType<typeof createContextIdentityFacade<ContextIdentityAdapter>>;
 
   publish(phase: SessionPhase, error?: AuthFailure | null): void;
-  /** Retires everything that the session vouched for; the new generation. */
-  invalidate(): number;
+  /** Retires everything that the session vouched for. */
+  invalidate(): void;
   clearCache(): void;
   /** Invalidates and checks again as soon as the running code has ended. */
   schedule(): void;
@@ -78,7 +78,7 @@ export interface Lifecycle {
 export interface Hibernation {
   readonly accountId: string | null;
   readonly sessionId: string | null;
-  readonly ticket: WakeTicket | null;
+  readonly gateTicket: WakeTicket | null;
 }
 
 /** Runs after the command or sign-out before it; nothing else of that kind runs meanwhile. */
@@ -101,6 +101,11 @@ export async function untilIdle(runtime: RuntimeState): Promise<void> {
 
 export function isBusy(runtime: RuntimeState): boolean {
   return runtime.commandRunning || runtime.signOut !== null || runtime.cleanUpRequired;
+}
+
+/** Whose screens may be on the device's display now, confirmed or not yet. */
+export function shownAccountId({ presentation, lifecycle }: RuntimeState): string | null {
+  return presentation.current()?.accountId ?? lifecycle?.account?.id ?? null;
 }
 
 export const failed = (message: string): AuthFailure => ({ type: 'unknown', message });

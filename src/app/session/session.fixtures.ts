@@ -53,6 +53,7 @@ export function createClientDouble(initial: AuthSession | null = null) {
   const calls: string[] = [];
   const backend = {
     session: initial,
+    reachable: true,
     /** Failures by operation, and what a procedure answers instead of the account. */
     faults: {} as Partial<Record<keyof AuthClient, AuthError>>,
     answer: (_procedure: string): unknown => ({
@@ -94,9 +95,9 @@ export function createClientDouble(initial: AuthSession | null = null) {
       return reply('signOut', null);
     },
     async signInWithPassword({ password }) {
-      if (password !== 'right') backend.faults.signInWithPassword = refusal('invalid_credentials');
-      else delete backend.faults.signInWithPassword;
-      return signedIn('signInWithPassword');
+      const error = backend.reachable ? refusal('invalid_credentials') : refusal('offline', 0);
+      const accepted = backend.reachable && password === 'right';
+      return accepted ? signedIn('signInWithPassword') : { data: { session: null }, error };
     },
     async signInWithOAuth({ provider, options }) {
       const url = new URL('/auth/v1/authorize', projectUrl);

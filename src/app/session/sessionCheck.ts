@@ -7,6 +7,7 @@ import {
   type Lifecycle,
   type RuntimeState,
   sessionUnavailable,
+  shownAccountId,
   untilIdle,
 } from './runtimeState.ts';
 import { sessionIdOf } from './tokenClaims.ts';
@@ -54,7 +55,7 @@ export async function checkSession(
     const { session } = found.data;
     lifecycle.sessionAccountId = session?.user.id ?? null;
     if (!session) {
-      if (!runtime.commandRunning) await still(records.removeRecovery());
+      if (!runtime.commandRunning) await still(records.removeRecoveryRecord());
       lifecycle.recoveryAccountId = null;
       lifecycle.publish('anonymous');
       return null;
@@ -63,7 +64,7 @@ export async function checkSession(
       lifecycle.publish('error', failed('Conferma email richiesta.'));
       return null;
     }
-    const recovery = await still(records.readRecovery());
+    const recovery = await still(records.readRecoveryRecord());
     if (recovery?.accountId && recovery.accountId !== session.user.id) {
       throw codeError('RECOVERY_ACCOUNT_CHANGED');
     }
@@ -119,7 +120,7 @@ export async function checkSession(
     if (!isCurrent()) return null;
     const refused = [401, 403].includes(errorStatus(error) ?? 0);
     if (refused || deniedCodes.has(errorCode(error))) {
-      presentation.retire('denied', presentation.current()?.accountId ?? lifecycle.account?.id);
+      presentation.retire('denied', shownAccountId(runtime));
     }
     lifecycle.clearCache();
     lifecycle.publish(runtime.cleanUpRequired ? 'oauth' : 'error', {

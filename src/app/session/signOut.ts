@@ -1,11 +1,17 @@
 import { codeError } from '#core/errors.ts';
-import { failed, type Lifecycle, type RuntimeState, takeTurn } from './runtimeState.ts';
+import {
+  failed,
+  type Lifecycle,
+  type RuntimeState,
+  shownAccountId,
+  takeTurn,
+} from './runtimeState.ts';
 
 /**
  * Signs out on this device and undoes what an outside sign-in may have left. The return mark stands
  * meanwhile, so that a page closed in the middle finishes it before anything else.
  */
-export async function signOutLocally(runtime: RuntimeState): Promise<void> {
+export async function cleanUpOAuth(runtime: RuntimeState): Promise<void> {
   const { client, oauthFlow, records, presentation, lifecycle } = runtime;
   if (lifecycle) lifecycle.continuity = null;
   if (oauthFlow) await records.setReturnMark();
@@ -28,7 +34,7 @@ export function signOutAccount(runtime: RuntimeState, lifecycle: Lifecycle): Pro
 
   async function run(): Promise<boolean> {
     try {
-      await signOutLocally(runtime);
+      await cleanUpOAuth(runtime);
     } catch {
       runtime.signOut = null;
       if (oauthFlow) {
@@ -40,7 +46,7 @@ export function signOutAccount(runtime: RuntimeState, lifecycle: Lifecycle): Pro
       return false;
     }
     try {
-      await records.removeRecovery();
+      await records.removeRecoveryRecord();
     } catch {
       runtime.signOut = null;
       lifecycle.publish('error', unconfirmed);
@@ -53,7 +59,7 @@ export function signOutAccount(runtime: RuntimeState, lifecycle: Lifecycle): Pro
   }
 
   lifecycle.continuity = null;
-  runtime.leavingAccountId = presentation.current()?.accountId ?? lifecycle.account?.id ?? null;
+  runtime.leavingAccountId = shownAccountId(runtime);
   presentation.retire('session_ended', runtime.leavingAccountId);
   const signOut = takeTurn(runtime, run);
   runtime.signOut = signOut;
@@ -66,12 +72,12 @@ export async function signOutAfterRecovery(
   runtime: RuntimeState,
   lifecycle: Lifecycle,
 ): Promise<boolean> {
-  runtime.presentation.retire('session_ended', lifecycle.account?.id);
+  runtime.presentation.retire('session_ended', shownAccountId(runtime));
   lifecycle.continuity = null;
   showNobody(lifecycle);
   try {
     await lifecycle.accountService.logout();
-    await runtime.records.removeRecovery();
+    await runtime.records.removeRecoveryRecord();
     return true;
   } catch {
     return false;
