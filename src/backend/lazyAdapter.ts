@@ -3,11 +3,10 @@ import { createBackendError, errorCode } from '#core/errors.ts';
 type Subscription = (() => void) & { ready?: Promise<unknown> };
 type Members = Record<string, (...args: unknown[]) => unknown>;
 
-/** The operations that can wait for their code: those that answer later, and subscriptions. */
+/** What can wait for its code: operations that promise an answer, and `subscribe…`. */
+type Deferred<K> = K extends `subscribe${string}` ? () => void : Promise<unknown>;
 export type Lazy<A> = {
-  readonly [K in keyof A as A[K] extends (...args: never[]) => Promise<unknown> | (() => void)
-    ? K
-    : never]: A[K];
+  readonly [K in keyof A as A[K] extends (...args: never[]) => Deferred<K> ? K : never]: A[K];
 };
 
 /**
