@@ -51,22 +51,25 @@ export default function HelpPage({ foreground = true }: { foreground?: boolean }
         </div>
       </header>
 
-      <search>
-        <form className="flex flex-col gap-2" onSubmit={(event) => event.preventDefault()}>
-          <SearchField
-            label="Cerca un argomento"
-            placeholder="Cerca un argomento"
-            value={query}
-            onValueChange={setQuery}
-            maxLength={maxQueryLength}
-            autoCapitalize="none"
-            aria-describedby="help-search-hint"
-          />
-          <p id="help-search-hint" className="px-4 text-xs text-muted">
-            Scrivi, per esempio, profilo, privacy o Spotify. Non inserire dati personali.
-          </p>
-        </form>
-      </search>
+      <form
+        // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- older phones do not know the tag
+        role="search"
+        className="flex flex-col gap-2"
+        onSubmit={(event) => event.preventDefault()}
+      >
+        <SearchField
+          label="Cerca un argomento"
+          placeholder="Cerca un argomento"
+          value={query}
+          onValueChange={setQuery}
+          maxLength={maxQueryLength}
+          autoCapitalize="none"
+          aria-describedby="help-search-hint"
+        />
+        <p id="help-search-hint" className="px-4 text-xs text-muted">
+          Scrivi, per esempio, profilo, privacy o Spotify. Non inserire dati personali.
+        </p>
+      </form>
 
       <fieldset>
         <legend className="mb-2 font-semibold">Argomenti</legend>

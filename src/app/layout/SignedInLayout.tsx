@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { type Location, useLocation, useNavigate } from 'react-router';
 import type { NavigationLink } from '#core/adminLinks.ts';
 import type { AccountRecord } from '#core/auth.ts';
@@ -104,10 +104,6 @@ export function SignedInLayout({
   usePageScroll({ mainRef, location, plan, scope, scopeKey, postReturnOrigin });
 
   const { displayName, avatarAssetId } = activeProfile(contexts);
-  const sections = useMemo(
-    () => drawerMenuSections({ user, contexts, links, ownerPath }),
-    [user, contexts, links, ownerPath],
-  );
 
   const received = pendingConnectionsCount ?? 0;
   const networkPath = received > 0 ? '/Network?view=received' : '/Network';
@@ -252,7 +248,7 @@ export function SignedInLayout({
         <SideMenuDrawer
           open={openMenu === 'side'}
           setOpen={setSideOpen}
-          sections={sections}
+          sections={drawerMenuSections({ user, contexts, links, ownerPath })}
           identityLabel={displayName}
           onLogout={onLogout}
           busy={busy}

@@ -67,12 +67,15 @@ export function SavedAccountsSwitcher({
   const busy = isAdding || pendingAccountId !== null;
 
   return (
-    <div
-      {...press}
-      title="Tieni premuto per cambiare account"
-      className="relative flex h-full grow basis-0 select-none [-webkit-touch-callout:none]"
-    >
-      {children}
+    <div className="relative flex h-full grow basis-0">
+      {/* Beside the menu: React would take presses on its entries for presses on the tab. */}
+      <div
+        {...press}
+        title="Tieni premuto per cambiare account"
+        className="flex grow select-none [-webkit-touch-callout:none]"
+      >
+        {children}
+      </div>
       <Menu
         modal={false}
         open={open}
