@@ -1,1 +1,6 @@
 import './ui/theme.css';
+import { bootApplication } from '#app/boot/bootApplication.ts';
+
+// Whoever builds screens finds every display piece at `/ui`; built pages know no such address.
+if (import.meta.env.DEV && location.pathname === '/ui') void import('#app/boot/gallery.tsx');
+else bootApplication();

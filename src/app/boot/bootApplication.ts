@@ -1,0 +1,59 @@
+import { type BuildEnvironment, buildEnvironment } from '#core/buildEnvironment.ts';
+import { codeError } from '#core/errors.ts';
+import {
+  holdsReturnParameters,
+  readSpotifyReturn,
+  spotifyReturnPath,
+} from '#features/music/return/return.records.ts';
+import { loadApplication } from './loadApplication.ts';
+import {
+  calendarReturnPath,
+  readCalendarReturn,
+  readWebOAuthCallback,
+  stripPreviewParameter,
+} from './returnAddresses.ts';
+import { runtimeOptions } from './runtimeOptions.ts';
+import { showReturnFailure, showStartFailure } from './startFailure.ts';
+
+export function readBackendKind(environment: BuildEnvironment = buildEnvironment): 'supabase' {
+  const { APP_BACKEND: kind = 'supabase' } = environment;
+  if (kind !== 'supabase') throw codeError('APPLICATION_BACKEND_INVALID');
+  return kind;
+}
+
+const stillAt = (path: string) =>
+  location.pathname === path && Boolean(location.search || location.hash);
+
+/**
+ * The first code of the application. Outside sign-ins come back with codes in the address: it is
+ * cleared of them before anything else runs that might keep, show or send it.
+ */
+export function bootApplication(): void {
+  readBackendKind();
+  const root = document.getElementById('root')!;
+
+  try {
+    readCalendarReturn(location, history);
+    if (stillAt(calendarReturnPath)) throw codeError('CALENDAR_RETURN_NOT_CLEARED');
+  } catch {
+    showReturnFailure(root, 'Google Calendar');
+    return;
+  }
+  const spotifyReturn = readSpotifyReturn(location, history);
+  if (spotifyReturn && (stillAt(spotifyReturnPath) || holdsReturnParameters(location))) {
+    showReturnFailure(root, 'Spotify');
+    return;
+  }
+  const webOAuth = spotifyReturn ? null : readWebOAuthCallback(location, history);
+  const address = stripPreviewParameter(location.href);
+  if (address !== null) history.replaceState(history.state, '', address);
+
+  // Everything is fetched at once: the framework that will show the application, and all of it.
+  const application = loadApplication(runtimeOptions({ webOAuth, spotifyReturn }));
+  application.catch(() => {});
+  const props = { loadApplication: () => application, pathname: location.pathname };
+  import('./ApplicationLoader.tsx').then(
+    ({ mountApplication }) => mountApplication(root, props),
+    () => showStartFailure(root),
+  );
+}

@@ -1,0 +1,48 @@
+import type { ComponentType } from 'react';
+import { codeError } from '#core/errors.ts';
+import { isNativePlatform } from '#core/native/platform.ts';
+import type {
+  ApplicationRuntimeOptions,
+  createSupabaseApplicationRuntime,
+} from './applicationRuntime.ts';
+
+type ApplicationRuntime = Awaited<ReturnType<typeof createSupabaseApplicationRuntime>>;
+
+export interface LoadedApplication {
+  readonly Component: ComponentType<{ applicationRuntime: ApplicationRuntime }>;
+  readonly applicationRuntime: ApplicationRuntime;
+}
+
+/** Refuses anything that the application's root would fall over. */
+export function requireApplication(loaded: LoadedApplication): LoadedApplication {
+  const { Component, applicationRuntime } = loaded;
+  if (typeof Component !== 'function' || applicationRuntime?.runtime?.kind !== 'supabase') {
+    throw codeError('APPLICATION_RUNTIME_REQUIRED');
+  }
+  return loaded;
+}
+
+/** Fetches the screens and starts the backend session side by side. */
+export async function loadApplication(
+  options: ApplicationRuntimeOptions,
+): Promise<LoadedApplication> {
+  const [{ default: Component }, applicationRuntime] = await Promise.all([
+    import('#app/gate/ApplicationRoot.tsx'),
+    import('./applicationRuntime.ts').then((module) =>
+      module.createSupabaseApplicationRuntime(options),
+    ),
+  ]);
+  const loaded = requireApplication(Object.freeze({ Component, applicationRuntime }));
+  if (isNativePlatform()) void startShell();
+  return loaded;
+}
+
+/** The application opens without waiting for the shell, and without whatever it fails to give. */
+async function startShell(): Promise<void> {
+  try {
+    const { startNativeRuntime } = await import('#app/native/nativeRuntime.ts');
+    await startNativeRuntime();
+  } catch (error) {
+    console.warn('nativeRuntime: start failed', error);
+  }
+}

@@ -1,0 +1,32 @@
+/**
+ * Final screens of a start that went wrong. They are written without the display framework, since
+ * that may be the very thing that did not arrive.
+ */
+function showAlert(place: Element, text: string, title?: string): void {
+  const main = document.createElement('main');
+  main.setAttribute('role', 'alert');
+  main.className = 'ql-start-alert';
+  if (title) {
+    const heading = document.createElement('h1');
+    const paragraph = document.createElement('p');
+    heading.textContent = title;
+    paragraph.textContent = text;
+    main.append(heading, paragraph);
+    main.dataset.applicationStartupTerminal = '';
+  } else {
+    main.textContent = text;
+  }
+  place.replaceChildren(main);
+}
+
+export function showReturnFailure(place: Element, service: 'Google Calendar' | 'Spotify'): void {
+  showAlert(place, `Ritorno ${service} non disponibile. Chiudi questa pagina e riapri l’app.`);
+}
+
+export function showStartFailure(place: Element): void {
+  showAlert(
+    place,
+    'Impossibile avviare l’app. Verifica la configurazione e riprova.',
+    'Avvio non disponibile',
+  );
+}

@@ -1,0 +1,3 @@
+/** The page and its manifest say the same: `scripts/page.test.ts` compares them. */
+export const productName = 'Quillorant';
+export const productSlogan = 'Il lavoro comincia dalle persone';
