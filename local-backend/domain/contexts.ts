@@ -10,17 +10,15 @@ export interface Context {
   authorityVersion: string;
 }
 
-const granted = `
-  SELECT 'worker' AS type, id, 'owner' AS role, authority AS authorityVersion, created_at
-    FROM worker WHERE account_id = :account
-  UNION ALL
-  SELECT 'company', company_id, role, authority, created_at
-    FROM company_member WHERE account_id = :account`;
-
 /** The account's own worker profile first, then its companies from the oldest grant on. */
 export function contextsOf(db: Database, accountId: string): Context[] {
   return db.all<Context>(
-    `SELECT type, id, role, authorityVersion FROM (${granted.replaceAll(':account', '?1')})
+    `SELECT type, id, role, authorityVersion FROM (
+       SELECT 'worker' AS type, id, 'owner' AS role, authority AS authorityVersion, created_at
+         FROM worker WHERE account_id = ?1
+       UNION ALL
+       SELECT 'company', company_id, role, authority, created_at
+         FROM company_member WHERE account_id = ?1)
      ORDER BY type = 'company', created_at, id`,
     accountId,
   );
