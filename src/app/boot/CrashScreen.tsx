@@ -1,5 +1,8 @@
-import { House, RotateCw, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { BrandMark } from '#ui/BrandMark.tsx';
+import { Button } from '#ui/Button.tsx';
+import { Card } from '#ui/Card.tsx';
+import { HomeIcon, RetryIcon, WarningIcon } from '#ui/icons.ts';
 
 interface CrashScreenProps {
   monitored: boolean;
@@ -11,8 +14,6 @@ interface CrashScreenProps {
   onToggleReport(): void;
 }
 
-const button = 'tap flex flex-1 items-center justify-center gap-2 rounded-full px-5 font-semibold';
-
 export function CrashScreen(props: CrashScreenProps) {
   const { monitored, onReload, onHome, report, showReport, onToggleReport } = props;
   return (
@@ -21,15 +22,15 @@ export function CrashScreen(props: CrashScreenProps) {
       role="alert"
       className="flex min-h-dvh flex-col items-center justify-center gap-5 bg-welcome p-4"
     >
-      <div className="flex items-center gap-2 text-lg font-semibold">
-        <span className="grid size-8 place-items-center rounded-sm bg-text text-page">
-          <TriangleAlert aria-hidden="true" size={18} />
+      <p className="flex items-center gap-2 text-lg font-bold">
+        <span className="grid size-9 place-items-center rounded-sm bg-text">
+          <BrandMark className="size-6" />
         </span>
         Quillorant
-      </div>
-      <section className="ql-rise w-full max-w-xl overflow-hidden rounded-lg bg-surface shadow-card">
+      </p>
+      <Card as="section" flush className="ql-rise w-full max-w-xl">
         <header className="flex gap-4 bg-sky-tint p-5 text-sky-ink">
-          <TriangleAlert aria-hidden="true" size={28} className="shrink-0" />
+          <WarningIcon aria-hidden="true" className="mt-1 size-7 shrink-0" />
           <div>
             <p className="text-2xs font-semibold uppercase">Interruzione rilevata</p>
             <h1 className="text-xl font-bold">Questa pagina si è fermata</h1>
@@ -40,14 +41,12 @@ export function CrashScreen(props: CrashScreenProps) {
           </div>
         </header>
         <div className="flex flex-col gap-3 p-5 sm:flex-row">
-          <button type="button" className={`${button} bg-accent text-on-accent`} onClick={onReload}>
-            <RotateCw aria-hidden="true" size={20} />
+          <Button variant="filled" icon={RetryIcon} className="flex-1" onClick={onReload}>
             Riprova questa pagina
-          </button>
-          <button type="button" className={`${button} border border-field`} onClick={onHome}>
-            <House aria-hidden="true" size={20} />
+          </Button>
+          <Button variant="outline" icon={HomeIcon} className="flex-1" onClick={onHome}>
             Torna alla Home
-          </button>
+          </Button>
         </div>
         {report && (
           <div className="border-t border-line p-5">
@@ -69,7 +68,7 @@ export function CrashScreen(props: CrashScreenProps) {
             {showReport && report}
           </div>
         )}
-      </section>
+      </Card>
       <p className="max-w-xl text-center text-xs text-muted">
         {monitored
           ? 'Quillorant registra solo il contesto tecnico necessario alla diagnosi e applica sanitizzazione prima dell’invio al Monitor.'
