@@ -9,16 +9,19 @@ interface EmptyProps {
   text?: ReactNode;
   /** One button that helps to fill it. */
   action?: ReactNode;
+  /** The title is the heading of the whole page. */
+  isPage?: boolean;
   className?: string;
 }
 
-export function Empty({ icon: Icon, title, text, action, className }: EmptyProps) {
+export function Empty({ icon: Icon, title, text, action, isPage, className }: EmptyProps) {
+  const Title = isPage ? 'h1' : 'p';
   return (
     <div className={cx('flex flex-col items-center gap-1 px-6 py-10 text-center', className)}>
       <span className="mb-3 flex size-14 items-center justify-center rounded-full bg-sunken text-muted">
         <Icon className="size-6" />
       </span>
-      <p className="text-base font-semibold text-balance">{title}</p>
+      <Title className="text-base font-semibold text-balance">{title}</Title>
       {text && <p className="max-w-80 text-pretty text-muted">{text}</p>}
       {action && <div className="mt-4">{action}</div>}
     </div>

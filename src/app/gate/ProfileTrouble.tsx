@@ -25,7 +25,7 @@ export function ProfileTrouble({
   const signOut = () => void logout();
 
   return (
-    <main className="mx-auto flex min-h-dvh max-w-md flex-col gap-6 px-4 py-16">
+    <main className="mx-auto flex min-h-dvh max-w-md flex-col justify-center gap-6 px-4 py-16">
       <div className="flex flex-col items-center gap-4 text-center">
         <BrandMark className="size-12 text-brand" />
         <p role="alert" className="text-balance">

@@ -2,6 +2,8 @@ import { type ReactNode, useEffect, useState } from 'react';
 import type { PublicAlias } from '#core/alias.ts';
 import type { ProfileTarget } from '#core/paths.ts';
 import { Button } from '#ui/Button.tsx';
+import { Empty } from '#ui/Empty.tsx';
+import { OfflineIcon, PersonIcon } from '#ui/icons.ts';
 import { StatusScreen } from '#ui/StatusScreen.tsx';
 import {
   type AliasService,
@@ -65,17 +67,14 @@ function ProfileNotShown({ missing, onRetry }: { missing: boolean; onRetry?: () 
     ? 'Il servizio non ha risposto. Il profilo potrebbe esistere: riprova tra poco.'
     : 'Sei offline. Riprova quando torni online.';
   return (
-    <section
-      role="alert"
-      className="mx-auto flex max-w-sm flex-col items-center px-6 py-16 text-center"
-    >
-      <h1 className="text-lg font-semibold">
-        {missing ? 'Profilo non disponibile' : 'Profilo non caricato'}
-      </h1>
-      <p className="mt-1 mb-5 text-muted">
-        {missing ? 'L’alias non esiste oppure il profilo non è pubblico.' : failure}
-      </p>
-      {onRetry && <Button onClick={onRetry}>Riprova profilo</Button>}
+    <section role="alert" className="py-6">
+      <Empty
+        isPage
+        icon={missing ? PersonIcon : OfflineIcon}
+        title={missing ? 'Profilo non disponibile' : 'Profilo non caricato'}
+        text={missing ? 'L’alias non esiste oppure il profilo non è pubblico.' : failure}
+        action={onRetry && <Button onClick={onRetry}>Riprova profilo</Button>}
+      />
     </section>
   );
 }
