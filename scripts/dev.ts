@@ -5,22 +5,6 @@ import { serve } from './serve.ts';
 
 const root = join(import.meta.dirname, '..');
 
-/** At `/ui`, in development only: every display piece with its states. */
-const galleryPage = `<!doctype html>
-<html lang="it">
-  <head><title>Quillorant: ui</title></head>
-  <body>
-    <div id="root"></div>
-    <script type="module">
-      import '/src/ui/theme.css';
-      import { createElement } from 'react';
-      import { createRoot } from 'react-dom/client';
-      import Gallery from '/src/ui/gallery/Gallery.tsx';
-      createRoot(document.getElementById('root')).render(createElement(Gallery));
-    </script>
-  </body>
-</html>`;
-
 await serve(async () => ({
   async openPages(server) {
     const vite = await createServer({
@@ -33,8 +17,7 @@ await serve(async () => ({
     return (request, incoming, outgoing) => {
       const { pathname } = new URL(request.url);
       vite.middlewares(incoming, outgoing, () => {
-        const isGallery = pathname === '/ui';
-        const page = isGallery ? galleryPage : readFileSync(join(root, 'index.html'), 'utf8');
+        const page = readFileSync(join(root, 'index.html'), 'utf8');
         vite.transformIndexHtml(pathname, page).then(
           (text) => outgoing.writeHead(200, { 'content-type': 'text/html' }).end(text),
           (error: Error) => outgoing.writeHead(500).end(error.message),
