@@ -1,16 +1,16 @@
 import { cx } from './cx.ts';
 import {
   type OverlayContent,
+  OverlayBody,
   OverlayFooter,
   OverlayHeader,
   OverlayPanel,
-  scrollingBody,
 } from './OverlayPanel.tsx';
 
 export type DialogProps = OverlayContent;
 
 /** A short matter in the middle of the window. Forms and lists are better in a `Sheet`. */
-export function Dialog({ footer, className, children, ...props }: DialogProps) {
+export function Dialog({ footer, flush, className, children, ...props }: DialogProps) {
   const { title, hideTitle, description, header, ...panel } = props;
   return (
     <OverlayPanel
@@ -21,7 +21,9 @@ export function Dialog({ footer, className, children, ...props }: DialogProps) {
       )}
     >
       <OverlayHeader {...{ title, hideTitle, description, header }} />
-      <div className={scrollingBody}>{children}</div>
+      <OverlayBody flush={flush} last={!footer}>
+        {children}
+      </OverlayBody>
       {footer && <OverlayFooter className="pb-3">{footer}</OverlayFooter>}
     </OverlayPanel>
   );

@@ -5,6 +5,7 @@ import { BackIcon } from './icons.ts';
 import { IconButton } from './IconButton.tsx';
 import {
   type OverlayContent,
+  OverlayBody,
   OverlayFooter,
   OverlayHeader,
   OverlayPanel,
@@ -16,7 +17,14 @@ export interface FullScreenProps extends OverlayContent {
 }
 
 /** A page over the page, for what needs all the room. */
-export function FullScreen({ action, footer, className, children, ...props }: FullScreenProps) {
+export function FullScreen({
+  action,
+  flush,
+  footer,
+  className,
+  children,
+  ...props
+}: FullScreenProps) {
   const { title, hideTitle, description, header, ...panel } = props;
   const bar = header ?? (
     <header className="ql-safe-top shrink-0 border-b border-line bg-raised">
@@ -34,15 +42,9 @@ export function FullScreen({ action, footer, className, children, ...props }: Fu
   return (
     <OverlayPanel {...panel} className={cx('ql-dialog inset-0 bg-page', className)}>
       <OverlayHeader title={title} description={description} header={bar} />
-      <div
-        data-editor-body
-        className={cx(
-          'min-h-0 grow overflow-y-auto overscroll-contain',
-          !footer && 'ql-safe-bottom',
-        )}
-      >
+      <OverlayBody flush={flush} last={!footer}>
         {children}
-      </div>
+      </OverlayBody>
       {footer && <OverlayFooter className="ql-safe-bottom">{footer}</OverlayFooter>}
     </OverlayPanel>
   );

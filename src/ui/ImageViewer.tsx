@@ -1,3 +1,4 @@
+import { Dialog } from 'radix-ui';
 import {
   type KeyboardEvent,
   type TouchEvent,
@@ -8,7 +9,7 @@ import {
 } from 'react';
 import { CloseIcon } from './icons.ts';
 import { IconButton } from './IconButton.tsx';
-import { OverlayHeader, OverlayPanel } from './OverlayPanel.tsx';
+import { OverlayPanel } from './OverlayPanel.tsx';
 
 interface ImageViewerDialogProps {
   images?: readonly string[];
@@ -135,7 +136,7 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
         touch.current = null;
       }}
     >
-      <OverlayHeader title="Visualizzazione immagini" header={<span />} />
+      <Dialog.Title className="sr-only">Visualizzazione immagini</Dialog.Title>
       <img
         src={source}
         alt={several ? `Immagine ${index + 1} di ${urls.length}` : 'Immagine del post'}
@@ -146,13 +147,9 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
           transition: zoom.scale > 1 ? 'none' : 'transform 200ms ease',
         }}
       />
-      <IconButton
-        icon={CloseIcon}
-        label="Chiudi immagini"
-        variant="glass"
-        className="ql-viewer-close absolute"
-        onClick={onClose}
-      />
+      <div className="ql-viewer-close absolute">
+        <IconButton icon={CloseIcon} label="Chiudi immagini" variant="glass" onClick={onClose} />
+      </div>
       {several && (
         <>
           <p aria-live="polite" aria-atomic className="ql-viewer-count absolute">

@@ -20,6 +20,8 @@ export interface OverlayContent
     Omit<ComponentProps<'div'>, 'title'> {
   /** The commands below the content, in sight while it scrolls. */
   footer?: ReactNode;
+  /** Without inner space, for rows and pictures that reach the edge. */
+  flush?: boolean;
 }
 
 type OverlayPanelProps = OverlayProps & ComponentProps<typeof Dialog.Content>;
@@ -69,7 +71,25 @@ export function OverlayHeader({ title, hideTitle, description, header }: Overlay
   );
 }
 
-export const scrollingBody = 'min-h-0 grow overflow-y-auto overscroll-contain px-4 pb-4';
+interface OverlayBodyProps extends ComponentProps<'div'> {
+  flush?: boolean;
+  /** Nothing follows below it, so it keeps clear of the phone's lower edge itself. */
+  last: boolean;
+}
+
+export function OverlayBody({ flush, last, ...props }: OverlayBodyProps) {
+  return (
+    <div
+      data-editor-body
+      {...props}
+      className={cx(
+        'min-h-0 grow overflow-y-auto overscroll-contain',
+        !flush && 'px-4',
+        last ? 'ql-safe-bottom' : !flush && 'pb-4',
+      )}
+    />
+  );
+}
 
 export function OverlayFooter({ className, ...props }: ComponentProps<'footer'>) {
   return (

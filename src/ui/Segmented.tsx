@@ -18,7 +18,10 @@ export function Segmented<V extends string>(props: SegmentedProps<V>) {
     <fieldset
       aria-label={label}
       disabled={disabled}
-      className={cx('flex min-w-0 rounded-full bg-sunken p-1 disabled:opacity-50', className)}
+      className={cx(
+        'grid min-w-0 auto-cols-fr grid-flow-col rounded-full bg-sunken p-1 disabled:opacity-50',
+        className,
+      )}
     >
       {items.map((item) => (
         <button
@@ -27,7 +30,7 @@ export function Segmented<V extends string>(props: SegmentedProps<V>) {
           aria-pressed={item.value === value}
           disabled={item.disabled}
           onClick={() => onValueChange(item.value)}
-          className="ql-segment ql-reach h-9 min-w-0 flex-1 truncate rounded-full px-3 text-sm font-semibold text-muted disabled:opacity-50"
+          className="ql-segment ql-reach h-9 min-w-0 truncate rounded-full px-3 text-sm font-semibold text-muted disabled:opacity-50"
         >
           {item.label}
         </button>

@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { cx } from './cx.ts';
 import {
   type OverlayContent,
+  OverlayBody,
   OverlayFooter,
   OverlayHeader,
   OverlayPanel,
-  scrollingBody,
 } from './OverlayPanel.tsx';
 import { useSheetDrag } from './useSheetDrag.ts';
 
@@ -21,7 +21,15 @@ export interface SheetProps extends OverlayContent {
 }
 
 /** A layer that comes from below; on wide windows it stands in the middle. */
-export function Sheet({ height, handle = true, expandable, editor, footer, ...props }: SheetProps) {
+export function Sheet({
+  height,
+  handle = true,
+  expandable,
+  editor,
+  flush,
+  footer,
+  ...props
+}: SheetProps) {
   const { title, hideTitle, description, header, className, style, children, ...panel } = props;
   const [expanded, setExpanded] = useState(false);
   const drag = useSheetDrag({
@@ -66,9 +74,9 @@ export function Sheet({ height, handle = true, expandable, editor, footer, ...pr
         </div>
       )}
       <OverlayHeader {...{ title, hideTitle, description, header }} />
-      <div data-editor-body className={cx(scrollingBody, !footer && 'ql-safe-bottom')}>
+      <OverlayBody flush={flush} last={!footer}>
         {children}
-      </div>
+      </OverlayBody>
       {footer && <OverlayFooter className="ql-safe-bottom">{footer}</OverlayFooter>}
     </OverlayPanel>
   );

@@ -106,7 +106,13 @@ export function SwipeRow(props: SwipeRowProps) {
   }
 
   const tray = (actions: readonly SwipeAction[], side: string) => (
-    <div className={cx('absolute inset-y-0 flex', side)} inert={!open}>
+    <div
+      className={cx(
+        'absolute inset-y-0 flex transition-[visibility] duration-300',
+        !open && 'invisible',
+        side,
+      )}
+    >
       {actions.map(({ icon: Icon, label, tone, onPress }) => (
         <button
           key={label}

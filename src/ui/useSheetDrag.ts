@@ -5,6 +5,8 @@ interface Drag {
   at: number;
   time: number;
   speed: number;
+  /** False while it may still be a press of the handle. */
+  moving: boolean;
 }
 
 interface SheetMoves {
@@ -30,8 +32,9 @@ export function useSheetDrag({ onDown, onUp }: SheetMoves) {
 
   function finish(): void {
     if (!drag.current) return;
-    const { from, at, speed } = drag.current;
+    const { from, at, speed, moving } = drag.current;
     drag.current = null;
+    if (!moving) return;
     const moved = at - from;
     const goesDown = moved > farEnough || (moved > 0 && speed > fastEnough);
     if (goesDown) onDown();
@@ -44,13 +47,15 @@ export function useSheetDrag({ onDown, onUp }: SheetMoves) {
 
   const handle = {
     onPointerDown(event: PointerEvent<HTMLElement>) {
-      event.currentTarget.setPointerCapture(event.pointerId);
       const { clientY, timeStamp } = event;
-      drag.current = { from: clientY, at: clientY, time: timeStamp, speed: 0 };
+      drag.current = { from: clientY, at: clientY, time: timeStamp, speed: 0, moving: false };
     },
-    onPointerMove({ clientY, timeStamp }: PointerEvent<HTMLElement>) {
+    onPointerMove({ clientY, timeStamp, currentTarget, pointerId }: PointerEvent<HTMLElement>) {
       const now = drag.current;
       if (!now) return;
+      if (!now.moving && Math.abs(clientY - now.from) < 5) return;
+      if (!now.moving) currentTarget.setPointerCapture(pointerId);
+      now.moving = true;
       now.speed = (clientY - now.at) / Math.max(1, timeStamp - now.time);
       now.at = clientY;
       now.time = timeStamp;

@@ -127,15 +127,9 @@ export function Overlays() {
       >
         <Field label="Email" type="email" />
       </Dialog>
-      <Sheet open={layer === 'sheet'} onClose={close} title="Condividi con">
+      <Sheet open={layer === 'sheet'} onClose={close} title="Condividi con" flush>
         {people.map(({ name }) => (
-          <ListRow
-            key={name}
-            className="-mx-4 w-auto"
-            start={<Avatar name={name} />}
-            title={name}
-            onClick={close}
-          />
+          <ListRow key={name} start={<Avatar name={name} />} title={name} onClick={close} />
         ))}
       </Sheet>
       <Sheet open={layer === 'comments'} onClose={close} title="Commenti" height={75} expandable>
