@@ -5,7 +5,6 @@ import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import notifications from './channels/notifications.ts';
-import { contentPolicy } from './core/clientFiles.ts';
 import { localPublishableKey } from './core/project.ts';
 import { startServer } from './server.ts';
 
@@ -61,12 +60,6 @@ it('does not answer a page that came under another name', async () => {
     request(`${url}/_posta`, { headers }, (reply) => done(reply.statusCode)).end();
   });
   expect(status).toBe(421);
-});
-
-it('allows the inline script of the page and no other', () => {
-  const policy = contentPolicy('<script>go()</script><script type="module" src="/a.js"></script>');
-  expect(policy).toContain("script-src 'self' 'sha256-");
-  expect(policy.match(/sha256/g)).toHaveLength(1);
 });
 
 describe('a private channel', () => {

@@ -21,13 +21,14 @@ function isCurrent(): boolean {
   );
 }
 
-/** Builds the client for the local backend when its sources have changed since the last time. */
-export async function buildClient(): Promise<void> {
+/** Builds the client for the local backend when its sources have changed; gives its folder. */
+export async function buildClient(): Promise<string> {
   if (!isCurrent()) {
     console.log('Building the client…');
     await build({ root, mode: 'loopback', logLevel: 'warn' });
   }
   await compress();
+  return folder;
 }
 
 /** Once for each build, as small as it gets: a server would have to do it for every visitor. */

@@ -5,25 +5,23 @@ import { serve } from './serve.ts';
 
 const root = join(import.meta.dirname, '..');
 
-await serve(async () => ({
-  async openPages(server) {
-    const vite = await createServer({
-      root,
-      mode: 'loopback',
-      appType: 'custom',
-      logLevel: 'warn',
-      server: { middlewareMode: true, hmr: { server } },
+await serve(async (server) => {
+  const vite = await createServer({
+    root,
+    mode: 'loopback',
+    appType: 'custom',
+    logLevel: 'warn',
+    server: { middlewareMode: true, hmr: { server } },
+  });
+  return (request, incoming, outgoing) => {
+    const { pathname } = new URL(request.url);
+    vite.middlewares(incoming, outgoing, () => {
+      const page = readFileSync(join(root, 'index.html'), 'utf8');
+      vite.transformIndexHtml(pathname, page).then(
+        (text) => outgoing.writeHead(200, { 'content-type': 'text/html' }).end(text),
+        (error: Error) => outgoing.writeHead(500).end(error.message),
+      );
     });
-    return (request, incoming, outgoing) => {
-      const { pathname } = new URL(request.url);
-      vite.middlewares(incoming, outgoing, () => {
-        const page = readFileSync(join(root, 'index.html'), 'utf8');
-        vite.transformIndexHtml(pathname, page).then(
-          (text) => outgoing.writeHead(200, { 'content-type': 'text/html' }).end(text),
-          (error: Error) => outgoing.writeHead(500).end(error.message),
-        );
-      });
-      return null;
-    };
-  },
-}));
+    return null;
+  };
+});

@@ -1,20 +1,21 @@
-import type { startServer } from '../local-backend/server.ts';
+import { isPassword } from '../local-backend/core/signing.ts';
+import { startServer } from '../local-backend/server.ts';
 
-type Options = Pick<Parameters<typeof startServer>[0], 'openPages'>;
+type OpenPages = Parameters<typeof startServer>[0]['openPages'];
 
 /** Starts by the settings of the environment; what goes wrong is said in one sentence. */
-export async function serve(prepare: () => Promise<Options>): Promise<void> {
+export async function serve(openPages: OpenPages): Promise<void> {
   const { PORT: port = '8080', DATA_DIR: dataDir = '.data' } = process.env;
   const password = process.env.DEMO_PASSWORD ?? 'quillorant-demo';
   try {
     if (!/^\d{1,5}$/.test(port)) throw new Error(`PORT must be a number, not "${port}".`);
-    const { startServer } = await import('../local-backend/server.ts');
-    const options = await prepare();
-    const server = await startServer({ port: Number(port), dataDir, ...options });
+    const server = await startServer({ port: Number(port), dataDir, openPages });
+    const giulia = server.backend.auth.byEmail('giulia@example.com');
+    const isCurrent = giulia && isPassword(password, giulia.password);
     console.log(`
 Quillorant pronto: ${server.url}
 
-  Sign in at ${server.url}/dev-access with the password ${password}
+  Sign in at ${server.url}/dev-access with the password ${isCurrent ? password : 'that this data folder was made with'}
     giulia@example.com   a worker who owns a company
     marco@example.com    a worker, recruiter in her company
     sara@example.com     a worker

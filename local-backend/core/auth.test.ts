@@ -153,7 +153,7 @@ describe('the Google page', () => {
 
   it('signs in a new address, and comes back empty-handed when somebody changes their mind', async () => {
     const url = await start();
-    const made = await choose(url, { email: '', other: 'ugo@example.com' });
+    const made = await choose(url, { email: 'ugo@example.com' });
     const code = new URL(made.headers.get('location')!).searchParams.get('code')!;
     const { data } = await client.auth.exchangeCodeForSession(code);
     expect(data.user?.email).toBe('ugo@example.com');

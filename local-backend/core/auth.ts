@@ -227,7 +227,7 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     /** The accounts that the demonstration page offers. */
     demoAccounts: () =>
       db.all<{ email: string }>(
-        `SELECT email FROM auth_account WHERE confirmed_at IS NOT NULL ORDER BY rowid LIMIT 5`,
+        `SELECT email FROM auth_account WHERE confirmed_at IS NOT NULL ORDER BY rowid LIMIT 4`,
       ),
 
     /** A code for the page that asked for it: only who knows the challenge's secret can use it. */

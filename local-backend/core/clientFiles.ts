@@ -1,12 +1,14 @@
 import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, statSync } from 'node:fs';
 import { extname, join } from 'node:path';
+import { digestOf } from './signing.ts';
 
 interface ClientFile {
   type: string;
   /** By content encoding; the plain bytes stand under `identity`. */
   bodies: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
   cache: string;
+  etag: string;
 }
 
 const types: Record<string, string> = {
@@ -46,7 +48,8 @@ function loadFiles(folder: string): Map<string, ClientFile> {
       }
       // The names of built files hold a digest of their content, so they never change.
       const cache = name.startsWith('assets/') ? 'public, max-age=31536000, immutable' : 'no-cache';
-      return [`/${name}`, { type: types[extname(name)]!, bodies, cache }];
+      const etag = `W/"${digestOf(bodies.get('identity')!).slice(0, 16)}"`;
+      return [`/${name}`, { type: types[extname(name)]!, bodies, cache, etag }];
     }),
   );
 }
@@ -86,7 +89,7 @@ export function openClient(folder: string): (request: Request) => Response {
     const found = files.get(pathname);
     // A missing built file is an old page's: the page in its place would be run as a script.
     if (!found && pathname.startsWith('/assets/')) return new Response(null, { status: 404 });
-    const { type, bodies, cache } = found ?? page;
+    const { type, bodies, cache, etag } = found ?? page;
     const accepted = request.headers.get('accept-encoding') ?? '';
     const encoding = Object.keys(encodings).find(
       (one) => accepted.includes(one) && bodies.has(one),
@@ -96,11 +99,16 @@ export function openClient(folder: string): (request: Request) => Response {
       'content-type': type,
       'content-length': String(body.length),
       'cache-control': cache,
+      etag,
       'content-security-policy': policy,
       'referrer-policy': 'strict-origin-when-cross-origin',
       'x-content-type-options': 'nosniff',
       vary: 'accept-encoding',
     });
+    if (request.headers.get('if-none-match') === etag) {
+      headers.delete('content-length');
+      return new Response(null, { status: 304, headers });
+    }
     if (encoding) headers.set('content-encoding', encoding);
     return new Response(request.method === 'HEAD' ? null : body, { headers });
   };

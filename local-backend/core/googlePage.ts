@@ -12,13 +12,13 @@ export function googlePage(auth: Auth, url: URL): Response {
     html`<p class="note">
         Questa pagina sta al posto di quella di Google. Nessun dato lascia questo computer.
       </p>
+      <form method="post">${people}</form>
       <form method="post">
-        ${people}
         <p>Oppure entra con un altro indirizzo, anche nuovo:</p>
-        <input name="other" type="email" aria-label="Email" placeholder="nome@example.com" />
-        <button name="email" value="">Continua</button>
-        <button name="cancel" value="1" formnovalidate>Annulla</button>
-      </form>`,
+        <input name="email" type="email" required aria-label="Email" placeholder="nome@example.com" />
+        <button>Continua</button>
+      </form>
+      <form method="post"><button name="cancel" value="1">Annulla</button></form>`,
   );
 }
 
@@ -28,9 +28,11 @@ export function googleReturn(auth: Auth, url: URL, form: URLSearchParams): Respo
     back.searchParams.set('error', 'access_denied');
     back.searchParams.set('error_description', 'The user denied the request');
   } else {
-    const email = form.get('email') || form.get('other') || '';
     const challenge = url.searchParams.get('code_challenge') ?? '';
-    back.searchParams.set('code', auth.issueOAuthCode(auth.outsideAccount(email), challenge));
+    back.searchParams.set(
+      'code',
+      auth.issueOAuthCode(auth.outsideAccount(form.get('email') ?? ''), challenge),
+    );
   }
   return new Response(null, { status: 303, headers: { location: back.href } });
 }
