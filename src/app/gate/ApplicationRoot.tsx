@@ -12,6 +12,7 @@ import { ThemeProvider } from '#core/theme.tsx';
 import { UiResumeProvider } from '#core/uiResume.tsx';
 import { PostDraftAuthGate } from '#features/composer/drafts/PostDraftAuthGate.tsx';
 import { CachedPresentationLayer } from '#storage/presentation/CachedPresentationLayer.tsx';
+import { ConfirmHost } from '#ui/Confirm.tsx';
 import { ToastHost } from '#ui/toast.tsx';
 import { AccountErasureGate } from './AccountErasureGate.tsx';
 import { ApplicationGate } from './ApplicationGate.tsx';
@@ -58,6 +59,7 @@ function AppContent({ services }: { services: ApplicationServices }) {
     <AccountErasureGate services={services}>
       <UserProvider>
         <ApplicationGate services={services} />
+        <ConfirmHost />
         <ToastHost />
       </UserProvider>
     </AccountErasureGate>
