@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Plugin, Rolldown } from 'vite';
+import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite';
 import { nativeVariant } from '../src/app/session/nativeVariant.ts';
 import { buildEnvironment } from '../src/core/buildEnvironment.ts';
 import { buildDefinitions } from './build-settings.ts';
@@ -13,7 +13,7 @@ const root = join(import.meta.dirname, '..');
 const startModules =
   /\/src\/app\/(?:boot\/(?:ApplicationLoader|applicationRuntime)|gate\/ApplicationRoot)\.tsx?$/;
 
-/** Lets the browser fetch the application together with the small entry that starts it. */
+/** Lets the browser fetch the application and its font together with the entry that starts it. */
 export function preloadApplication(): Plugin {
   return {
     name: 'quillorant:preload-application',
@@ -31,11 +31,18 @@ export function preloadApplication(): Plugin {
         for (const chunk of Object.values(bundle)) {
           if (isStart(chunk)) collect(chunk.fileName);
         }
-        return [...files].map((file) => ({
+        const fonts = Object.keys(bundle).filter((file) => file.endsWith('.woff2'));
+        const link = (attrs: Record<string, string | boolean>): HtmlTagDescriptor => ({
           tag: 'link',
-          attrs: { rel: 'modulepreload', crossorigin: true, href: `/${file}` },
+          attrs: { ...attrs, crossorigin: true },
           injectTo: 'head',
-        }));
+        });
+        return [
+          ...fonts.map((file) =>
+            link({ rel: 'preload', as: 'font', type: 'font/woff2', href: `/${file}` }),
+          ),
+          ...[...files].map((file) => link({ rel: 'modulepreload', href: `/${file}` })),
+        ];
       },
     },
   };
