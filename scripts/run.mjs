@@ -1,6 +1,6 @@
 // Plain JavaScript on purpose: it must run on whatever Node the machine has, before anything is
 // installed. It installs the packages when needed and hands over to the Node that they bring.
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
@@ -27,10 +27,12 @@ if (!existsSync(mark) || readFileSync(mark, 'utf8') !== lock) {
 
 const bin = join(root, 'node_modules/.bin');
 const script = join(root, 'scripts', `${task}.ts`);
-const ran = spawnSync(join(bin, windows ? 'node.cmd' : 'node'), [script, ...rest], {
+const child = spawn(join(bin, windows ? 'node.cmd' : 'node'), [script, ...rest], {
   cwd: root,
   stdio: 'inherit',
   shell: windows,
   env: { ...process.env, PATH: `${bin}${delimiter}${process.env.PATH}` },
 });
-process.exit(ran.status ?? 1);
+// Whoever ends npm means the server behind it.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+child.on('exit', (code) => process.exit(code ?? 1));

@@ -69,7 +69,7 @@ const layers = {
   create(context) {
     const from = relative(root, context.filename).split(sep).join('/');
     const check = (node) => {
-      const to = node.source && target(context.filename, node.source.value);
+      const to = node.source?.value && target(context.filename, node.source.value);
       const message = to && fault(from, to);
       if (message) context.report({ node, message });
     };
