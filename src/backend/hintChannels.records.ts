@@ -53,6 +53,13 @@ export interface HintChannel {
   codes: string;
 }
 
+/** The answer to a channel's procedure. */
+export interface RealtimeChannelDescriptor {
+  topic: string;
+  private: true;
+  event: string;
+}
+
 export interface HintOptions {
   context_type: ContextType;
   context_id: string;
@@ -67,7 +74,7 @@ export interface HintOptions {
 export interface HintDescriptor extends Pick<HintChannel, 'rpcName' | 'eventName' | 'codes'> {
   rpcPayload: object;
   /** What every hint carries. */
-  eventData: HintEvent;
+  eventData: RealtimeHintEvent;
   /** What else, beside account and context, makes two subscriptions differ. */
   key: readonly unknown[];
   acceptsTopic(topic: string): boolean;
@@ -75,7 +82,7 @@ export interface HintDescriptor extends Pick<HintChannel, 'rpcName' | 'eventName
   projectPayload?(payload: PlainRecord): PlainRecord | null;
 }
 
-export interface HintEvent {
+export interface RealtimeHintEvent {
   type: string;
   context_type: ContextType;
   context_id: string;

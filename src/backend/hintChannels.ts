@@ -1,13 +1,14 @@
 import { createBackendError, errorStatus } from '#core/errors.ts';
-import { having, oneOf, text } from '#core/exact.ts';
+import { having, oneOf, type Rule, text } from '#core/exact.ts';
 import { isRecord, type PlainRecord } from '#core/guards.ts';
 import { type BackendCaller, type CallableClient, createBackendCaller } from './caller.ts';
 import {
   contextHints,
   type HintDescriptor,
-  type HintEvent,
+  type RealtimeHintEvent,
   type HintOptions,
   hintChannels,
+  type RealtimeChannelDescriptor,
 } from './hintChannels.records.ts';
 import { joinTopic, type RealtimeClient, type TopicStatus } from './realtimeTopics.ts';
 
@@ -51,7 +52,7 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
   const caller = createBackendCaller(client);
   let current: (SharedHints & { key: string }) | null = null;
 
-  function subscribe(callback: (hint: HintEvent) => void, options: O): Unsubscribe {
+  function subscribe(callback: (hint: RealtimeHintEvent) => void, options: O): Unsubscribe {
     const { context_type: type, context_id: id, expected_account_id: account } = options ?? {};
     const known = (type === 'worker' || type === 'company') && typeof id === 'string';
     if (!known || !id.trim() || id.length > 120 || typeof callback !== 'function') {
@@ -80,12 +81,12 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
 }
 
 interface SharedHints {
-  add(callback: (hint: HintEvent) => void, options: HintOptions): Unsubscribe;
+  add(callback: (hint: RealtimeHintEvent) => void, options: HintOptions): Unsubscribe;
   stop(reason?: unknown): void;
 }
 
 interface Member {
-  callback(hint: HintEvent): void;
+  callback(hint: RealtimeHintEvent): void;
   onError?(error: unknown): void;
   leave(reason?: unknown): void;
 }
@@ -198,8 +199,12 @@ function openHints(
     const { session: now } = (await client.auth.getSession()).data;
     if (!active) return;
     if (now?.user.id !== userId) throw accountChanged();
-    const isReply = having({ topic: text(), private: oneOf(true), event: oneOf(eventName) });
-    if (!isReply(data) || !descriptor.acceptsTopic(data.topic)) {
+    const isDescriptor: Rule<RealtimeChannelDescriptor> = having({
+      topic: text(),
+      private: oneOf(true),
+      event: oneOf(eventName),
+    });
+    if (!isDescriptor(data) || !descriptor.acceptsTopic(data.topic)) {
       throw createBackendError(503, `INVALID_${codes}_CHANNEL`);
     }
     await client.realtime.setAuth(now.access_token);

@@ -2,7 +2,7 @@ import { createBackendError, errorCode, errorStatus } from '#core/errors.ts';
 import { isRecord } from '#core/guards.ts';
 import type { ContextType } from '#core/scope.ts';
 import { createRealtimeHintChannel, type HintClient, type Unsubscribe } from './hintChannels.ts';
-import { type HintEvent, type HintOptions, hintChannels } from './hintChannels.records.ts';
+import { type RealtimeHintEvent, type HintOptions, hintChannels } from './hintChannels.records.ts';
 
 export interface ActivityScope {
   context_type?: ContextType;
@@ -70,7 +70,10 @@ export function createPostActivityChannel(client: HintClient) {
     lifetime.epoch += 1;
   }
 
-  function subscribe(callback: (hint: HintEvent) => void, options: HintOptions): Unsubscribe {
+  function subscribe(
+    callback: (hint: RealtimeHintEvent) => void,
+    options: HintOptions,
+  ): Unsubscribe {
     if (typeof callback !== 'function') {
       throw createBackendError(400, 'POST_ACTIVITY_CALLBACK_REQUIRED');
     }
@@ -107,7 +110,7 @@ export function createPostActivityChannel(client: HintClient) {
       return true;
     }
 
-    function onHint(hint: HintEvent): void {
+    function onHint(hint: RealtimeHintEvent): void {
       if (!open || lifetime !== current) return;
       const { reason, domain } = hint;
       const steady = lifetime.healthy && lifetime.joined && !lifetime.fatal;

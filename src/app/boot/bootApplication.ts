@@ -36,12 +36,12 @@ export function bootApplication(): void {
     readCalendarReturn(location, history);
     if (stillAt(calendarReturnPath)) throw codeError('CALENDAR_RETURN_NOT_CLEARED');
   } catch {
-    showReturnFailure(root, 'Google Calendar');
+    showReturnFailure(root, 'calendar');
     return;
   }
   const spotifyReturn = readSpotifyReturn(location, history);
   if (spotifyReturn && (stillAt(spotifyReturnPath) || holdsReturnParameters(location))) {
-    showReturnFailure(root, 'Spotify');
+    showReturnFailure(root, 'music');
     return;
   }
   const webOAuth = spotifyReturn ? null : readWebOAuthCallback(location, history);

@@ -19,8 +19,13 @@ function showAlert(place: Element, text: string, title?: string): void {
   place.replaceChildren(main);
 }
 
-export function showReturnFailure(place: Element, service: 'Google Calendar' | 'Spotify'): void {
-  showAlert(place, `Ritorno ${service} non disponibile. Chiudi questa pagina e riapri l’app.`);
+const returnFailures = {
+  calendar: 'Ritorno Google Calendar non disponibile. Chiudi questa pagina e riapri l’app.',
+  music: 'Ritorno Spotify non disponibile. Chiudi questa pagina e riapri l’app.',
+};
+
+export function showReturnFailure(place: Element, from: keyof typeof returnFailures): void {
+  showAlert(place, returnFailures[from]);
 }
 
 export function showStartFailure(place: Element): void {
