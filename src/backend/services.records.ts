@@ -2,12 +2,14 @@ import type { PostDraftStore } from '#features/composer/drafts/draftPhase.record
 import type { SpotifyReturn } from '#features/music/return/return.records.ts';
 import type { createSpotifyReturnJournal } from '#features/music/return/returnJournal.controller.ts';
 import type { SessionViewRuntime } from '#core/auth.ts';
-import type { PresentationStore } from '#storage/cache/presentationCache.ts';
-import type { PostDraftVault } from '#storage/drafts/postDraftVault.ts';
+import type { PresentationStore } from '#storage/cache/cache.records.ts';
+import type { PostDraftVault } from '#storage/drafts/draft.records.ts';
 import type { createAliasAdapter } from './alias.adapter.ts';
+import type { AccountErasureSession } from './erasure/erasureSession.ts';
 import type { NetworkChangeEvent } from './facades/network.ts';
 import type { LocationSearchService } from './locationSearch.adapter.ts';
 import type { CapabilityName, OperationOf } from './manifest.ts';
+import type { OAuthConsentService } from './oauthConsent.adapter.ts';
 import type { Unbuilt } from './unbuilt.ts';
 
 /** A capability whose feature is not built yet; the feature puts its own type in this place. */
@@ -57,11 +59,7 @@ export interface FeatureOptions extends Partial<Record<FeatureSwitch, boolean>> 
  * closed is null.
  */
 export interface ApplicationServices {
-  accountErasureService: {
-    initialize(): Promise<void>;
-    subscribe(listener: () => void): () => void;
-    pendingAccountId(): string | null;
-  } | null;
+  accountErasureService: AccountErasureSession | null;
   adminAccountResetService: null;
   adminMonitorService: Later<'admin.monitor_readonly'> | null;
   agendaService: Unbuilt<
@@ -134,7 +132,7 @@ export interface ApplicationServices {
     };
   newsService: null;
   notificationService: Later<'notification.inbox' | 'notification.push'> & NotificationEvents;
-  oauthConsentService: Later<'auth.oauth_consent'> | null;
+  oauthConsentService: OAuthConsentService | null;
   offerService: Later<'jobs.direct_offers'>;
   ownedJobsService: Unbuilt<'listOwned' | 'getOwned' | 'close' | 'confirmActive'>;
   pipelineService: Later<'company.talent_pipeline'>;

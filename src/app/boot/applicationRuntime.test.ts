@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { PresentationRetirement, RetirementReason } from '#core/auth.ts';
-import type { PresentationStore } from '#storage/cache/presentationCache.ts';
+import type { PresentationStore } from '#storage/cache/cache.records.ts';
 
 const page = vi.hoisted(() => ({
   retire: (_event: PresentationRetirement) => {},

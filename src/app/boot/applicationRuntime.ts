@@ -3,7 +3,8 @@ import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { FeatureOptions, Services } from '#backend/services.records.ts';
 import { createSupabaseApplicationServices } from '#backend/services.ts';
 import type { RetirementReason } from '#core/auth.ts';
-import { loadPresentationCache, type PresentationStore } from '#storage/cache/presentationCache.ts';
+import type { PresentationStore } from '#storage/cache/cache.records.ts';
+import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 
 export interface ApplicationRuntimeOptions extends FeatureOptions, BackendSessionOptions {
   /** Takes the place of the one that this device would keep. */

@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react';
 import type { AuthState } from '#core/auth.ts';
 import { errorCode, errorStatus } from '#core/errors.ts';
 import type { UserContextValue } from '#core/userContext.ts';
-import type { PresentationStore } from '#storage/cache/presentationCache.ts';
+import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { blockPresentationClaim } from '#storage/presentation/claims.ts';
 
 /** Whether saved copies of the account's screens must neither be shown nor kept. */

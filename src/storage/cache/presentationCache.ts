@@ -1,22 +1,5 @@
 import type { PresentationLease } from '#core/screenRuntime.ts';
-
-export interface PresentationScope {
-  provider: string;
-  projectId: string;
-  accountId: string;
-  contextType: 'worker' | 'company' | 'account';
-  contextId: string;
-  formatVersion: 1;
-}
-
-/** Encrypted copies of what an account's screens last showed. */
-export interface PresentationStore {
-  /** False when this device keeps no copies. */
-  readonly supported: boolean;
-  bind(scope: PresentationScope, options: { isCurrent: () => boolean }): PresentationLease;
-  purgeAccount(of: { provider: string; projectId: string; accountId: string }): Promise<void>;
-  dispose(): void;
-}
+import type { PresentationStore } from './cache.records.ts';
 
 const emptyLease: PresentationLease = Object.freeze({
   read: async () => null,

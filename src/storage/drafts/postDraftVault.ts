@@ -1,32 +1,4 @@
-export interface PostDraftVaultKey {
-  accountId: string;
-  contextType: 'worker' | 'company';
-  contextId: string;
-  surface: 'home-create' | 'company-create';
-}
-
-export interface StoredPostDraft {
-  requestId: string;
-  content: string;
-  metadata: Record<string, unknown>;
-  images: readonly { file: File | Blob; request_id: string }[];
-  /** The publish command whose outcome is not known. */
-  command: Record<string, unknown> | null;
-}
-
-/** Private drafts of posts, one for each acting context and composer. */
-export interface PostDraftVault {
-  peek(key: PostDraftVaultKey): Promise<{ requestId: string; uncertain: boolean } | null>;
-  write(key: PostDraftVaultKey, draft: StoredPostDraft, assertCurrent?: () => void): Promise<true>;
-  read(key: PostDraftVaultKey, assertCurrent?: () => void): Promise<StoredPostDraft | null>;
-  markRejected(key: PostDraftVaultKey, requestId: string): Promise<boolean>;
-  remove(
-    key: PostDraftVaultKey,
-    requestId: string,
-    options?: { confirmed?: boolean },
-  ): Promise<boolean>;
-  purgeAccount(accountId: string): Promise<void>;
-}
+import type { PostDraftVault, PostDraftVaultKey, StoredPostDraft } from './draft.records.ts';
 
 /** Keeps drafts as long as the page lives. */
 export async function createDefaultPostDraftVault(_options: {
