@@ -32,7 +32,7 @@ export function ChoiceCards<V extends string>(props: ChoiceCardsProps<V>) {
         {choices.map(({ icon: Icon, ...choice }) => (
           <label
             key={choice.value}
-            className="ql-choice flex min-h-14 cursor-pointer items-center gap-3 rounded-lg border border-line bg-surface p-3 has-disabled:cursor-default has-disabled:opacity-50"
+            className="ql-choice flex min-h-14 cursor-pointer items-center gap-3 rounded-lg border bg-surface p-3 has-disabled:cursor-default has-disabled:opacity-50"
           >
             {Icon && <Icon className="shrink-0 text-muted" />}
             <span className="min-w-0 grow">

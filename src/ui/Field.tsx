@@ -33,7 +33,12 @@ export function Field({ icon: Icon, end, className, type, ...props }: FieldProps
           {...native}
           {...links}
           type={secret && shown ? 'text' : type}
-          className={cx(controlLook, 'h-11', Icon ? 'pl-10' : 'pl-3', tail ? 'pr-12' : 'pr-3')}
+          className={cx(
+            controlLook,
+            'rounded-md h-11',
+            Icon ? 'pl-10' : 'pl-3',
+            tail ? 'pr-12' : 'pr-3',
+          )}
         />
         {tail && <div className="absolute right-0 flex min-w-11 justify-center">{tail}</div>}
       </div>

@@ -19,7 +19,7 @@ interface FieldFrameProps extends FieldText {
 }
 
 export const controlLook =
-  'w-full min-w-0 rounded-md border border-field bg-surface text-base text-text transition-colors disabled:bg-sunken disabled:text-muted aria-invalid:border-danger focus-visible:-outline-offset-1';
+  'w-full min-w-0 border border-field bg-surface text-base text-text transition-colors disabled:bg-sunken disabled:text-muted aria-invalid:border-danger focus-visible:-outline-offset-1';
 
 /** Ties a control to the texts around it. */
 export function useFieldLinks(given: string | undefined, { hint, error }: FieldText) {

@@ -15,7 +15,7 @@ export function Select({ className, ...props }: SelectProps) {
         <select
           {...native}
           {...links}
-          className={cx(controlLook, 'h-11 appearance-none truncate pr-10 pl-3')}
+          className={cx(controlLook, 'rounded-md h-11 appearance-none truncate pr-10 pl-3')}
         />
         <ExpandIcon className="pointer-events-none absolute right-3 text-muted" />
       </div>

@@ -45,7 +45,7 @@ export function Tabs<V extends string>(props: TabsProps<V>) {
             key={item.value}
             value={item.value}
             disabled={item.disabled}
-            className="ql-tab flex min-h-11 shrink-0 grow items-center justify-center gap-2 px-4 text-sm font-semibold text-muted"
+            className="ql-tab flex min-h-11 shrink-0 grow items-center justify-center gap-2 px-4 text-sm font-semibold"
           >
             {Icon && <Icon className="size-4.5" />}
             {item.label}

@@ -24,7 +24,10 @@ export function TextArea({ counter, className, rows = 3, ...props }: TextAreaPro
         {...links}
         rows={rows}
         style={{ minHeight: `${rows * 1.5 + 1.375}rem` }}
-        className={cx(controlLook, 'field-sizing-content max-h-80 resize-none px-3 py-2.5')}
+        className={cx(
+          controlLook,
+          'rounded-md field-sizing-content max-h-80 resize-none px-3 py-2.5',
+        )}
       />
     </FieldFrame>
   );

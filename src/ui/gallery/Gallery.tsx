@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { MemoryRouter } from 'react-router';
 import { BrandMark } from '../BrandMark.tsx';
 import { ConfirmHost } from '../Confirm.tsx';
+import { PinnedTabs } from '../PinnedTabs.tsx';
 import { SectionHeading } from '../SectionHeading.tsx';
 import { Segmented } from '../Segmented.tsx';
 import { ToastHost } from '../toast.tsx';
@@ -15,16 +16,20 @@ import { Overlays } from './Overlays.tsx';
 import { States } from './States.tsx';
 import { Surfaces } from './Surfaces.tsx';
 
-const sections: [string, string, () => ReactNode][] = [
-  ['comandi', 'Comandi', Commands],
-  ['segni', 'Segni', Marks],
-  ['moduli', 'Moduli', Forms],
-  ['superfici', 'Superfici', Surfaces],
-  ['elenchi', 'Elenchi', Lists],
-  ['scelte', 'Scelte', Choices],
-  ['livelli', 'Sopra la pagina', Overlays],
-  ['stati', 'Stati', States],
-  ['cifre', 'Cifre', Figures],
+const sections: Record<string, [string, () => ReactNode]> = {
+  commands: ['Comandi', Commands],
+  marks: ['Segni', Marks],
+  forms: ['Moduli', Forms],
+  surfaces: ['Superfici', Surfaces],
+  lists: ['Elenchi', Lists],
+  choices: ['Scelte', Choices],
+  overlays: ['Livelli', Overlays],
+  states: ['Stati', States],
+  figures: ['Cifre', Figures],
+};
+const tabs = [
+  { value: 'all', label: 'Tutto' },
+  ...Object.entries(sections).map(([value, [label]]) => ({ value, label })),
 ];
 
 /** Every display piece in every state, for whoever builds with them. Brings its own router. */
@@ -32,10 +37,11 @@ export default function Gallery() {
   const [theme, setTheme] = useState(
     document.documentElement.classList.contains('dark') ? 'dark' : 'light',
   );
+  const [tab, setTab] = useState('all');
   return (
     <MemoryRouter>
-      <main className="mx-auto flex max-w-3xl flex-col gap-10 px-3 py-6 sm:px-5">
-        <header className="flex flex-wrap items-center gap-3">
+      <main className="mx-auto max-w-3xl px-3 pb-16 sm:px-5">
+        <header className="flex flex-wrap items-center gap-3 py-4">
           <BrandMark className="size-10" glow />
           <h1 className="grow text-2xl font-bold">Quillorant</h1>
           <Segmented
@@ -51,12 +57,17 @@ export default function Gallery() {
             }}
           />
         </header>
-        {sections.map(([id, title, Section]) => (
-          <section key={id} id={id} className="flex min-w-0 flex-col gap-4">
-            <SectionHeading>{title}</SectionHeading>
-            <Section />
-          </section>
-        ))}
+        <PinnedTabs label="Pezzi" value={tab} onValueChange={setTab} items={tabs}>
+          {Object.entries(sections).map(
+            ([key, [title, Section]]) =>
+              (tab === 'all' || tab === key) && (
+                <section key={key} className="mt-8 flex min-w-0 flex-col gap-4">
+                  <SectionHeading>{title}</SectionHeading>
+                  <Section />
+                </section>
+              ),
+          )}
+        </PinnedTabs>
       </main>
       <ConfirmHost />
       <ToastHost />

@@ -1,14 +1,18 @@
+import { useState } from 'react';
 import { Button } from '../Button.tsx';
 import { Card } from '../Card.tsx';
 import { CommandNotice } from '../CommandNotice.tsx';
 import { Empty } from '../Empty.tsx';
 import { ErrorBox } from '../ErrorBox.tsx';
+import { FullScreen } from '../FullScreen.tsx';
 import { MessagesIcon, OfflineIcon } from '../icons.ts';
 import { Loading } from '../Loading.tsx';
 import { Note } from '../Note.tsx';
 import { Skeleton } from '../Skeleton.tsx';
+import { StatusScreen } from '../StatusScreen.tsx';
 
 export function States() {
+  const [waiting, setWaiting] = useState(false);
   return (
     <>
       <Card>
@@ -42,6 +46,12 @@ export function States() {
         Sei offline. Riprova quando torni online.
       </Note>
       <Loading />
+      <Button className="self-center" onClick={() => setWaiting(true)}>
+        Schermata di attesa
+      </Button>
+      <FullScreen open={waiting} onClose={() => setWaiting(false)} title="Attesa" flush>
+        <StatusScreen>Verifica accesso…</StatusScreen>
+      </FullScreen>
     </>
   );
 }
