@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { parseProfileRoute } from '#core/paths.ts';
 import { emptyActiveContext } from '#core/scope.ts';
-import { findRoute } from './routes.tsx';
+import { findRoute } from './shell/findRoute.ts';
 import type { Shell } from './shell/useShell.ts';
 
 const allServices = { agreementService: {}, premiumService: {}, marketService: {} };

@@ -1,11 +1,6 @@
 import { lazy, type ReactNode } from 'react';
 import { parseSignalLink } from '#core/notificationLinks.ts';
-import {
-  comparablePath,
-  isOwnerProfileQuery,
-  type ProfileTarget,
-  spotifySettingsPath,
-} from '#core/paths.ts';
+import { isOwnerProfileQuery, type ProfileTarget, spotifySettingsPath } from '#core/paths.ts';
 import { UnavailableSection } from '#ui/UnavailableSection.tsx';
 import { AliasProfileResolver } from './links/AliasProfileResolver.tsx';
 import { parsePublicProfileEntry } from './links/publicProfileEntry.ts';
@@ -19,9 +14,9 @@ const MessagesPage = lazy(() => import('#features/chat/messages/MessagesPage.tsx
 const News = lazy(() => import('#features/posts/news/NewsPage.tsx'));
 const PostDetailPage = lazy(() => import('#features/posts/detail/PostDetailPage.tsx'));
 
-type Guard = (shell: Shell) => unknown;
+export type Guard = (shell: Shell) => unknown;
 
-interface RouteEntry {
+export interface RouteEntry {
   path: string | readonly string[];
   /** Whether this person, context and backend have the screen. */
   when?: Guard;
@@ -183,7 +178,7 @@ function renderProfile(_shell: Shell, _target: ProfileTarget): ReactNode {
   return <UnavailableSection />;
 }
 
-function renderAlias(shell: Shell): ReactNode {
+export function renderAlias(shell: Shell): ReactNode {
   return (
     <AliasProfileResolver
       entry={parsePublicProfileEntry(shell.location)}
@@ -191,35 +186,5 @@ function renderAlias(shell: Shell): ReactNode {
       service={shell.services.aliasService}
       renderProfile={(target) => renderProfile(shell, target)}
     />
-  );
-}
-
-const pathsOf = ({ path }: RouteEntry) => (typeof path === 'string' ? [path] : path);
-const allPaths = [...retainedRoutes, ...plainRoutes].flatMap(pathsOf);
-
-const holds = (guard: Guard | undefined, shell: Shell) => !guard || Boolean(guard(shell));
-
-/** The kept screens that this person has, whatever the address. */
-export function ownRetainedRoutes(shell: Shell): RetainedEntry[] {
-  return retainedRoutes.filter(({ when }) => holds(when, shell));
-}
-
-/** What the current address shows; null when nothing here answers to it. */
-export function findRoute(shell: Shell): RetainedEntry | PlainEntry | null {
-  const { pathname, search, hash } = shell.location;
-  const asked = comparablePath(pathname);
-  const path = allPaths.find((known) => known.toLowerCase() === asked);
-  if (!path) {
-    const isAlias =
-      /^\/(?:profile|azienda)\/[^/]+$/.test(asked) || parsePublicProfileEntry(shell.location);
-    return isAlias ? { path: pathname, render: renderAlias } : null;
-  }
-  // Every other part of the application knows a page by the one way in which it is written here.
-  if (path !== pathname) return { path, redirect: path + search + hash };
-  const isHere = (entry: RouteEntry) => pathsOf(entry).includes(path);
-  return (
-    ownRetainedRoutes(shell).find((entry) => isHere(entry) && holds(entry.at, shell)) ??
-    plainRoutes.find((entry) => isHere(entry) && holds(entry.when, shell)) ??
-    null
   );
 }

@@ -87,6 +87,7 @@ function Container({
     <div
       ref={container}
       data-retained-application-route={name}
+      data-worker-owner-route-cache={name === 'worker-owner' ? '' : undefined}
       className={name === 'messages' ? 'h-full' : undefined}
       hidden={!presented}
       aria-hidden={!usable}

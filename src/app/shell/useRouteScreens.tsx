@@ -1,14 +1,9 @@
 import { memo, type ReactNode, Suspense, useState } from 'react';
 import { Navigate } from 'react-router';
-import {
-  findRoute,
-  ownRetainedRoutes,
-  type PlainEntry,
-  type RetainedEntry,
-  retainedRoutes,
-} from '#app/routes.tsx';
+import { type PlainEntry, type RetainedEntry, retainedRoutes } from '#app/routes.tsx';
 import { useOwnerChrome } from '#core/layoutContexts.ts';
 import { UnavailableSection } from '#ui/UnavailableSection.tsx';
+import { findRoute, ownRetainedRoutes } from './findRoute.ts';
 import { createParkSlot, type KeptSlot, RetainedRoute } from './RetainedRoute.tsx';
 import { useMessagesPresentationHold } from './useMessagesPresentationHold.ts';
 import type { Shell } from './useShell.ts';

@@ -27,7 +27,7 @@ export function PullRefreshIndicator({ pullDistance, isRefreshing }: PullRefresh
       <svg
         viewBox="0 0 36 36"
         aria-hidden
-        className={cx('size-7', isRefreshing && 'animate-spin [animation-duration:.8s]')}
+        className={cx('size-7', isRefreshing && 'animate-spin')}
         style={isRefreshing ? undefined : { transform: `rotate(${3.2 * pullDistance}deg)` }}
       >
         <circle

@@ -1,0 +1,41 @@
+import { parsePublicProfileEntry } from '#app/links/publicProfileEntry.ts';
+import {
+  type Guard,
+  type PlainEntry,
+  plainRoutes,
+  type RetainedEntry,
+  type RouteEntry,
+  renderAlias,
+  retainedRoutes,
+} from '#app/routes.tsx';
+import { comparablePath } from '#core/paths.ts';
+import type { Shell } from './useShell.ts';
+
+const pathsOf = ({ path }: RouteEntry) => (typeof path === 'string' ? [path] : path);
+const allPaths = [...retainedRoutes, ...plainRoutes].flatMap(pathsOf);
+const holds = (guard: Guard | undefined, shell: Shell) => !guard || Boolean(guard(shell));
+
+/** The kept screens that this person has, whatever the address. */
+export function ownRetainedRoutes(shell: Shell): RetainedEntry[] {
+  return retainedRoutes.filter(({ when }) => holds(when, shell));
+}
+
+/** What the current address shows; null when nothing here answers to it. */
+export function findRoute(shell: Shell): RetainedEntry | PlainEntry | null {
+  const { pathname, search, hash } = shell.location;
+  const asked = comparablePath(pathname);
+  const path = allPaths.find((known) => known.toLowerCase() === asked);
+  if (!path) {
+    const isAlias =
+      /^\/(?:profile|azienda)\/[^/]+$/.test(asked) || parsePublicProfileEntry(shell.location);
+    return isAlias ? { path: pathname, render: renderAlias } : null;
+  }
+  // Every other part of the application knows a page by the one way in which the table writes it.
+  if (path !== pathname) return { path, redirect: path + search + hash };
+  const isHere = (entry: RouteEntry) => pathsOf(entry).includes(path);
+  return (
+    ownRetainedRoutes(shell).find((entry) => isHere(entry) && holds(entry.at, shell)) ??
+    plainRoutes.find((entry) => isHere(entry) && holds(entry.when, shell)) ??
+    null
+  );
+}
