@@ -1,5 +1,5 @@
 import { createBackendError } from './errors.ts';
-import { isCount, isHash, isRecord, isUuid } from './guards.ts';
+import { isCount, isHash, isRecord, isUuid, isUuidString } from './guards.ts';
 import { isStrictTimestamp } from './time.ts';
 
 /**
@@ -72,6 +72,9 @@ export function nullable<T>(rule: Rule<T>): Rule<T | null> {
     value === null || rule(value, fault)) as Rule<T | null>;
 }
 
+/** The member may be absent or null: the backend writes either for "nothing". */
+export const maybe = <T>(rule: Rule<T>) => optional(nullable(rule));
+
 export function list<T>(rule: Rule<T>, max = Number.POSITIVE_INFINITY, min = 0): Rule<T[]> {
   return ((value: unknown, fault?: Fault) => {
     if (!Array.isArray(value) || value.length > max || value.length < min) return false;
@@ -135,9 +138,12 @@ export const flag = ((value: unknown) => typeof value === 'boolean') as Rule<boo
 export const finite = ((value: unknown) => Number.isFinite(value)) as Rule<number>;
 export const count = isCount as Rule<number>;
 export const uuid = isUuid as Rule<string>;
+/** In either letter case. */
+export const uuidString = isUuidString as Rule<string>;
 export const hash = isHash as Rule<string>;
 export const timestamp = isStrictTimestamp as Rule<string>;
 export const anything = ((_value: unknown) => true) as Rule<unknown>;
+export const contextType = oneOf('worker', 'company');
 export const record = isRecord as Rule<Record<string, unknown>>;
 
 /** The value as its type, or the error of a reply that cannot be trusted. */

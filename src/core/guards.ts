@@ -43,3 +43,8 @@ export function isHash(value: unknown): value is string {
 export function isCount(value: unknown): value is number {
   return Number.isSafeInteger(value) && (value as number) >= 0;
 }
+
+/** Characters as people and the backend count them: most emoji are one, not two. */
+export function characterCount(text: string): number {
+  return Array.from(text).length;
+}

@@ -1,0 +1,178 @@
+import {
+  also,
+  anything,
+  type Checked,
+  contextType,
+  count,
+  flag,
+  having,
+  integer,
+  list,
+  maybe,
+  nullable,
+  oneOf,
+  optional,
+  type Rule,
+  text,
+  timestamp,
+  uuidString,
+} from '#core/exact.ts';
+import { characterCount, isRecord, isUuidString } from '#core/guards.ts';
+import type { ContextType } from '#core/scope.ts';
+
+/** The account and the context whose posts are on screen. */
+export interface PostScope {
+  readonly accountId: string;
+  readonly contextType: ContextType;
+  readonly contextId: string;
+}
+
+/*
+ * Here are posts and the pages that hold them; the replies to everything that people do with posts
+ * are in replies.records.ts. All are open records: the backend may add members, and a screen reads
+ * none that has no rule. What must agree with the command (the same post, the same context) is
+ * compared by whoever sent the command.
+ */
+
+export const identity = {
+  name: maybe(text()),
+  alias: maybe(text()),
+  avatar: maybe(text()),
+  avatar_asset_id: maybe(uuidString),
+  label: maybe(text()),
+};
+const author = having({ context_type: contextType, context_id: text(1, 120), ...identity });
+export type PostAuthor = Checked<typeof author>;
+
+export const media = having({ id: uuidString, url: maybe(text()) });
+export type PostMedia = Checked<typeof media>;
+
+export const poll = having({ question: text(1), options: list(text(1), 6, 2) });
+export type PostPollQuestion = Checked<typeof poll>;
+
+/** One that names nobody is drawn as plain text. */
+const mention = having({
+  context_type: maybe(text()),
+  context_id: maybe(text()),
+  token_alias: maybe(text()),
+});
+
+/** What posts and comments have in common. */
+export const written = {
+  id: uuidString,
+  author_context_type: contextType,
+  author_context_id: text(1, 120),
+  /** With it the card needs no second read for name and picture. */
+  _author: maybe(author),
+  content: maybe(text()),
+  mentions: maybe(list(mention)),
+  created_date: maybe(timestamp),
+};
+
+const postMembers = {
+  ...written,
+  creator_full_name: maybe(text()),
+  revision: maybe(integer(1)),
+  updated_date: maybe(timestamp),
+  type: maybe(text()),
+  privacy: maybe(text()),
+  media: maybe(list(media, 8)),
+  poll: maybe(poll),
+  /** Names this version of the poll; a vote carries it. */
+  poll_key: maybe(uuidString),
+  location: maybe(text()),
+  external_link: maybe(text()),
+  tags: maybe(list(anything)),
+  likes_count: maybe(count),
+  comments_count: maybe(count),
+  /** Null when it is not disclosed. */
+  reposts_count: maybe(count),
+  is_liked: maybe(flag),
+  is_saved: maybe(flag),
+  reposted: maybe(flag),
+  can_edit: maybe(flag),
+  is_repost: maybe(flag),
+  original_post_id: maybe(uuidString),
+  /** What the reposter says about it. */
+  repost_text: maybe(text()),
+  /** Only in the collections of saved and of hidden posts. */
+  saved_entry_id: maybe(uuidString),
+  hidden_entry_id: maybe(uuidString),
+  /** Shown if `activityPreview` accepts it: a bad one must not cost the post. */
+  activity: optional(anything),
+  activity_snapshot: maybe(text()),
+};
+
+/** A repost carries the post that it reposts, and that one carries no further post. */
+export const post = having({ ...postMembers, original_post: maybe(having(postMembers)) });
+
+export interface PostRecord extends Checked<typeof post> {
+  /** Marks of this device, for a post that the backend has not confirmed. */
+  _optimistic?: boolean;
+  _offline?: boolean;
+  _failed?: boolean;
+}
+
+export const paged = <T>(item: Rule<T>) => ({
+  items: list(item),
+  has_more: flag,
+  /** Sent back as it came; never read. */
+  next_cursor: optional(anything),
+});
+export const continues = (page: { has_more: boolean; next_cursor?: unknown }) =>
+  !page.has_more || isRecord(page.next_cursor);
+
+/** A feed, a profile's posts, or the saved, hidden or liked ones. */
+export const feedPage = having({
+  ...paged(post),
+  next_offset: optional(anything),
+  /** The state of the activity channel up to which the activity of these posts holds. */
+  activity_snapshot: maybe(text()),
+});
+export type FeedPage = Checked<typeof feedPage>;
+
+const done = oneOf(true);
+export const postDetail = also(
+  having({ success: done, can_edit: flag, post, activity_snapshot: maybe(text()) }),
+  ({ post: { id, revision, original_post } }) => Boolean(revision) && original_post?.id !== id,
+);
+
+/** To a post created or changed; a change also says whether it had been carried out before. */
+export const postWritten = having({ success: done, post, already_applied: maybe(flag) });
+
+// oxlint-disable-next-line no-control-regex
+const misleading = /[\u0000-\u001f\u007f\u202a-\u202e\u2066-\u2069]/;
+/** Words of others inside a sentence of ours must not break or reorder it. */
+const cleanText = (max: number) =>
+  also(
+    text(1),
+    (value) => value === value.trim() && characterCount(value) <= max && !misleading.test(value),
+  );
+export const dateText = also(text(), (date) => !Number.isNaN(Date.parse(date)));
+
+const activityItem = also(
+  having({
+    id: text(),
+    kind: text(0, 7, /^(?:comment|like|repost)$/i),
+    actor: having({
+      context_type: contextType,
+      context_id: cleanText(120),
+      name: cleanText(160),
+      avatar: maybe(text()),
+    }),
+    text: nullable(cleanText(160)),
+    created_date: dateText,
+  }),
+  ({ id, kind, text }) =>
+    id.startsWith(`${kind}:`) &&
+    isUuidString(id.slice(kind.length + 1)) &&
+    (kind === 'comment') === (text !== null),
+);
+export type ActivityItem = Checked<typeof activityItem>;
+
+/** What happened to a post lately: the `activity` of a post. */
+export const activityPreview = also(
+  having({ version: oneOf(1), items: list(activityItem, 6) }),
+  ({ items }) => new Set(items.map(({ id }) => id)).size === items.length,
+);
+export type ActivityPreview = Checked<typeof activityPreview>;

@@ -1,0 +1,185 @@
+import { isSecureAddress } from '#core/address.ts';
+import {
+  also,
+  type Checked,
+  contextType,
+  count,
+  exact,
+  flag,
+  having,
+  integer,
+  list,
+  mapOf,
+  maybe,
+  nullable,
+  oneOf,
+  optional,
+  type Rule,
+  text,
+  uuidString,
+} from '#core/exact.ts';
+import { continues, dateText, identity, media, paged, poll, written } from './post.records.ts';
+
+const done = oneOf(true);
+
+/* Likes and saves. */
+
+/** A person who does not show themselves has a label, and no context to open. */
+const liker = having({ context_type: maybe(contextType), context_id: maybe(text()), ...identity });
+export const likesPage = also(
+  having({ ...paged(liker), likes_count: maybe(count), count: maybe(count) }),
+  continues,
+);
+export type LikesPage = Checked<typeof likesPage>;
+
+export const likeReply = having({ liked: flag, likes_count: maybe(count) });
+export const saveReply = having({ saved: flag, saved_entry_id: maybe(uuidString) });
+export const savedPostRemoved = having({
+  success: done,
+  saved: oneOf(false),
+  post_id: uuidString,
+  already_applied: flag,
+});
+
+/** To hiding a post and to showing it again. */
+export const hideReply = also(
+  having({
+    success: done,
+    hidden: flag,
+    hidden_entry_id: nullable(uuidString),
+    already_applied: flag,
+    post_id: nullable(uuidString),
+  }),
+  ({ hidden, hidden_entry_id }) => hidden === (hidden_entry_id !== null),
+);
+
+/* Reposts and polls: the same reply to reading the state and to changing it. */
+
+export const repostState = also(
+  having({
+    success: done,
+    post_id: uuidString,
+    reposted: flag,
+    reposts_count: nullable(count),
+    repost: nullable(having({ id: text(1) })),
+  }),
+  ({ reposted, repost }) => reposted === (repost !== null),
+);
+export type RepostState = Checked<typeof repostState>;
+
+export const pollState = also(
+  having({
+    success: done,
+    poll_key: uuidString,
+    poll,
+    counts: list(count),
+    total: count,
+    viewer_option: nullable(count),
+  }),
+  ({ poll: { options }, counts, total, viewer_option }) =>
+    counts.length === options.length &&
+    counts.reduce((sum, votes) => sum + votes, 0) === total &&
+    (viewer_option ?? 0) < options.length,
+);
+export type PollState = Checked<typeof pollState>;
+
+/* Comments. */
+
+export const commentReactions = ['👍', '❤️', '😂', '😮', '😢', '🙏'] as const;
+export type CommentReaction = (typeof commentReactions)[number];
+export const commentReaction = oneOf(...commentReactions);
+
+const comment = having({
+  ...written,
+  post_id: uuidString,
+  parent_id: maybe(uuidString),
+  client_id: maybe(uuidString),
+  can_delete: maybe(flag),
+  reactions: maybe(having({ counts: mapOf(count), viewer_reaction: nullable(commentReaction) })),
+  image: maybe(media),
+});
+export type PostComment = Checked<typeof comment>;
+
+/** `limited` on the first page: the backend holds back older comments. */
+export const commentsPage = also(having({ ...paged(comment), limited: maybe(flag) }), continues);
+export type CommentsPage = Checked<typeof commentsPage>;
+
+export const commentWritten = also(
+  having({
+    success: done,
+    comment: maybe(having({ id: uuidString })),
+    comment_id: maybe(uuidString),
+  }),
+  ({ comment, comment_id }) => Boolean(comment ?? comment_id),
+);
+
+/* The rest. */
+
+/** To whatever needs no more than a yes: posts and comments deleted, reactions set. */
+export const doneReply = having({ success: done });
+export const reportReply = having({ success: done, already_reported: flag });
+
+export const mediaSaved = having({ item: having({ id: uuidString }) });
+export const mediaStatus = having({
+  file_state: oneOf('pending_upload', 'ready', 'pending_delete', 'deleted'),
+  item: maybe(having({ id: uuidString })),
+});
+export const mediaAddress = having({ signed_url: isSecureAddress as Rule<string> });
+
+export const mentionCapabilities = exact({
+  ok: done,
+  version: oneOf('post-mentions-v1'),
+  post_mentions: done,
+  context_type: contextType,
+  context_id: text(1, 120),
+  max_mentions: oneOf(20),
+  notification_policy: oneOf('reference_only'),
+});
+export type MentionCapabilities = Checked<typeof mentionCapabilities>;
+
+/* News. */
+
+export const newsCategories = [
+  'economia',
+  'finanza',
+  'startup',
+  'normativa',
+  'hr',
+  'sindacati',
+  'sicurezza',
+  'welfare',
+  'formazione',
+  'pa',
+  'logistica',
+  'tecnologia',
+] as const;
+export type NewsCategory = (typeof newsCategories)[number];
+
+/** News lead out of the application, so only to a named host over TLS. */
+export function isNewsSourceLink(link: unknown): link is string {
+  const url = typeof link === 'string' ? URL.parse(link) : null;
+  return url?.protocol === 'https:' && !url.username && !url.password && url.hostname.includes('.');
+}
+
+const article = having({
+  id: text(1),
+  title: text(),
+  source: text(),
+  summary: text(),
+  category: oneOf(...newsCategories),
+  published_date: dateText,
+  url: isNewsSourceLink as Rule<string>,
+  revision: optional(count),
+});
+export type NewsArticle = Checked<typeof article>;
+
+const newsScope = { success: done, context_type: contextType, context_id: text(1) };
+export const newsPage = having({
+  ...newsScope,
+  items: list(article, 100),
+  can_publish: flag,
+  has_more: flag,
+  next_offset: count,
+});
+export type NewsPage = Checked<typeof newsPage>;
+export const newsWritten = having({ ...newsScope, article_id: text(1), revision: integer(1) });
