@@ -106,10 +106,12 @@ function usedIn(path: string, source: string): Found[] {
 /** Names that the style sheets define themselves, and Tailwind's own marks. */
 function definedNames(sheets: string[]): Set<string> {
   const selectors = /\.(-?[a-z_][\w-]*)/gi;
-  return new Set([
-    ...['group', 'peer', 'dark'],
-    ...sheets.flatMap((sheet) => [...read(sheet).matchAll(selectors)].map((match) => match[1]!)),
-  ]);
+  const names = sheets.flatMap((sheet) =>
+    [...read(sheet).matchAll(selectors)].map(([, name]) => name!),
+  );
+  // A block such as `intro` is known by its parts, `intro__mark`.
+  const blocks = names.map((name) => name.replace(/__.*/, ''));
+  return new Set(['group', 'peer', 'dark', ...names, ...blocks]);
 }
 
 /** One line for every class name in `src/` that no style sheet knows. */

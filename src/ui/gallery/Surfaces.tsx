@@ -5,8 +5,10 @@ import { CountBadge } from '../CountBadge.tsx';
 import { formatNumber } from '../format.ts';
 import { AgendaIcon, DocumentIcon, JobsIcon, ShowIcon } from '../icons.ts';
 import { Note } from '../Note.tsx';
+import { Picture } from '../Picture.tsx';
 import { SectionHeading } from '../SectionHeading.tsx';
 import { StatTile } from '../StatTile.tsx';
+import { picture } from './samples.ts';
 
 export function Surfaces() {
   return (
@@ -44,6 +46,10 @@ export function Surfaces() {
         />
         <ActionTile icon={AgendaIcon} tone="green" title="Agenda" text="Oggi: due incontri" />
         <ActionTile icon={DocumentIcon} tone="violet" title="Curriculum" text="Crea e condividi" />
+      </div>
+      <div className="grid grid-cols-2 gap-3">
+        <Picture src={picture} alt="Montagne" className="rounded-lg" />
+        <Picture src="/nessuna.png" alt="Montagne" className="rounded-lg" />
       </div>
       <Note title="Il tuo profilo è quasi completo">Aggiungi una foto per farti riconoscere.</Note>
       <Note tone="green">Candidatura inviata.</Note>
