@@ -1,6 +1,5 @@
-import { useState, useSyncExternalStore } from 'react';
+import { useState } from 'react';
 import { Link } from 'react-router';
-import { isDocumentVisible } from '#core/windowEvents.ts';
 import { Button } from '#ui/Button.tsx';
 import { Card } from '#ui/Card.tsx';
 import { Chip } from '#ui/Chip.tsx';
@@ -17,14 +16,8 @@ import {
   searchHelpQuestions,
 } from './help.ts';
 
-function watchVisibility(changed: () => void) {
-  document.addEventListener('visibilitychange', changed);
-  return () => document.removeEventListener('visibilitychange', changed);
-}
-
 /** Questions and answers that need no connection. Nothing typed here leaves the device. */
 export default function HelpPage({ foreground = true }: { foreground?: boolean }) {
-  const visible = useSyncExternalStore(watchVisibility, isDocumentVisible);
   const [query, setQuery] = useState('');
   const [topic, setTopic] = useState<HelpTopic>('all');
   const found = searchHelpQuestions(query, topic);
@@ -38,7 +31,7 @@ export default function HelpPage({ foreground = true }: { foreground?: boolean }
     <div
       data-persistent-page-ready="true"
       data-ui-navigation-ready="true"
-      inert={!foreground || !visible}
+      inert={!foreground}
       className="mx-auto flex max-w-[680px] flex-col gap-6"
     >
       <header className="flex items-center gap-3">

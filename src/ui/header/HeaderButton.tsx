@@ -11,7 +11,7 @@ interface HeaderButtonProps extends ComponentProps<'button'> {
 }
 
 /** The look of what lies over a picture, light or dark. */
-export const overPicture = 'bg-black/40 text-white backdrop-blur-glass';
+export const overPicture = 'bg-black/55 text-white backdrop-blur-glass';
 
 /** 40 px to see, 44 px to touch. Its children are drawn over the icon. */
 export function HeaderButton({
