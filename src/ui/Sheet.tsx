@@ -43,9 +43,9 @@ export function Sheet({
       {...panel}
       ref={drag.panel}
       style={{
-        ...style,
         height: percent && `min(${percent}dvh, 100dvh - ${top})`,
         maxHeight: percent ? undefined : `min(85dvh, 100dvh - ${top})`,
+        ...style,
       }}
       className={cx(
         'ql-sheet inset-x-0 bottom-0 mx-auto max-w-170 overflow-hidden rounded-t-xl bg-raised shadow-pop md:inset-y-0 md:my-auto md:rounded-xl',
