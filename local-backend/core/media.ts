@@ -101,10 +101,13 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
   };
 }
 
-/** Removes uploads that nothing used within a day, and files that no asset needs any more. */
+/**
+ * Removes uploads that nothing used within a day, at once where their account is gone, and files
+ * that no asset needs any more.
+ */
 export function clearUnusedMedia({ db, clock, files }: MediaStore): void {
   const removed = db.all<{ digest: string }>(
-    `DELETE FROM media_asset WHERE created_at < ?
+    `DELETE FROM media_asset WHERE (created_at < ? OR account_id IS NULL)
        AND NOT EXISTS (SELECT 1 FROM media_use WHERE asset_id = media_asset.id)
      RETURNING digest`,
     clock.after(-86_400_000),

@@ -1,11 +1,13 @@
-import { type Checked, exact, flag, mapOf, text, timestamp, uuid } from '#core/exact.ts';
+import { type Checked, exact, flag, mapOf, optional, text, timestamp, uuid } from '#core/exact.ts';
 import type { Database } from '../core/database.ts';
+import { openErasure } from './erasure.ts';
 
 export const accountReply = exact({
   id: uuid,
   email: text(3, 254),
   role: text(1),
   account_erasure_pending: flag,
+  account_erasure_job_id: optional(uuid),
   notification_preferences: mapOf(flag),
   created_date: timestamp,
 });
@@ -19,9 +21,11 @@ export function accountRecord(db: Database, id: string): AccountReply {
     id,
   )!;
   const { preferences, ...account } = row;
+  const erasure = openErasure(db, id);
   return {
     ...account,
-    account_erasure_pending: false,
+    account_erasure_pending: erasure !== undefined,
+    ...(erasure && { account_erasure_job_id: erasure.id }),
     notification_preferences: JSON.parse(preferences),
   };
 }

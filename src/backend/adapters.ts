@@ -15,7 +15,8 @@ const proofs = () => import('#features/proofs/stub.adapter.ts');
 const notifications = () => import('#features/notifications/stub.adapter.ts');
 const agenda = () => import('#features/agenda/stub.adapter.ts');
 const admin = () => import('#features/admin/stub.adapter.ts');
-const account = () => import('./stub.adapter.ts');
+const erasure = () => import('./erasure/erasure.adapter.ts');
+const consent = () => import('./oauthConsent.adapter.ts');
 
 /** Every adapter has the operations of what it serves: the compiler proves it, row by row. */
 type AdapterTable = {
@@ -23,6 +24,7 @@ type AdapterTable = {
 };
 
 export interface ErasureOptions {
+  projectRef: string;
   /** Opens the erasure gateway, which also answers a device that is signed out. */
   erasureGatewayKey: string;
   forgetErasedSession(of: { expectedAccountId: string }): Promise<void>;
@@ -31,6 +33,7 @@ export interface ErasureOptions {
 /** Who serves which capability. Only the posts, which the first screen shows, are here at once. */
 export function createAdapters(client: BackendClient, options: ErasureOptions) {
   const gateway = {
+    projectRef: options.projectRef,
     gatewayAnonKey: options.erasureGatewayKey,
     forgetErasedSession: options.forgetErasedSession,
   };
@@ -43,7 +46,7 @@ export function createAdapters(client: BackendClient, options: ErasureOptions) {
   const inbox = lazy(notifications, (m) => m.createNotificationAdapter(client));
   const calendar = lazy(agenda, (m) => m.createAgendaAdapter(client));
   return {
-    'admin.account_reset': lazy(account, (m) => m.createAdminAccountResetAdapter(client, gateway)),
+    'admin.account_reset': lazy(erasure, (m) => m.createAdminAccountResetAdapter(client, gateway)),
     'admin.market_intelligence': lazy(admin, (m) => m.createMarketAdapter(client)),
     'admin.monitor_readonly': lazy(admin, (m) => m.createAdminMonitorAdapter(client)),
     'agenda.google_calendar': lazy(agenda, (m) => m.createGoogleCalendarAdapter(client)),
@@ -51,7 +54,7 @@ export function createAdapters(client: BackendClient, options: ErasureOptions) {
     'agenda.realtime': calendar,
     'alias.owner_checks': createAliasAdapter(client),
     'alias.public_resolution': createAliasAdapter(client),
-    'auth.oauth_consent': lazy(account, (m) => m.createOAuthConsentAdapter(client)),
+    'auth.oauth_consent': lazy(consent, (m) => m.createOAuthConsentAdapter(client)),
     'ccnl.admin_status': lazy(admin, (m) => m.createCnelStatusAdapter(client)),
     'ccnl.economics': lazy(admin, (m) => m.createCnelEconomicsAdapter(client)),
     'chat.inventory_and_receipts': lazy(chat, (m) => m.createChatSyncAdapter(client)),
@@ -107,7 +110,7 @@ export function createAdapters(client: BackendClient, options: ErasureOptions) {
     'notification.realtime': inbox,
     'practical.tests': lazy(proofs, (m) => m.createPracticalTestAdapter(client)),
     'premium.context': lazy(notifications, (m) => m.createPremiumAdapter(client)),
-    'privacy.account_erasure': lazy(account, (m) => m.createAccountErasureAdapter(client, gateway)),
+    'privacy.account_erasure': lazy(erasure, (m) => m.createAccountErasureAdapter(client, gateway)),
     'privacy.requests': lazy(notifications, (m) => m.createPrivacyAdapter(client)),
     'reference.connections': lazy(proofs, (m) => m.createReferenceAdapter(client)),
     'reviews.admin_moderation': lazy(admin, (m) => m.createReviewModerationAdapter(client)),

@@ -25,6 +25,7 @@ import { createNewsService } from '#features/posts/news/stub.controller.ts';
 import { createAdapters, type ErasureOptions } from './adapters.ts';
 import { expose, exposeCapabilities } from './boundaries.ts';
 import type { BackendClient } from './client.records.ts';
+import { createAccountErasureSession, type ErasureStorage } from './erasure/erasureSession.ts';
 import {
   createAgendaServiceFacade,
   createDigestFacade,
@@ -44,12 +45,10 @@ import type { CapabilityName } from './manifest.ts';
 import { createMusicServices } from './music.ts';
 import { createCapabilityResolver, type Resolved } from './plan.ts';
 import type { ApplicationServices, FeatureOptions } from './services.records.ts';
-import { createAccountErasureSession } from './stub.controller.ts';
 
 export interface ServiceOptions extends FeatureOptions, ErasureOptions {
-  projectRef: string;
   /** Holds the journal of an account's erasure, which must survive a restart. */
-  flowStorage: object;
+  flowStorage: ErasureStorage;
 }
 
 /** Capabilities that start-up may leave closed; all others are open. */

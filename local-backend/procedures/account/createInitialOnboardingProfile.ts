@@ -1,6 +1,6 @@
-import { exact, nullable, oneOf, optional, text, uuid } from '#core/exact.ts';
+import { type Checked, either, exact, nullable, oneOf, optional, text, uuid } from '#core/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { refuse } from '../../core/refusal.ts';
+import { ownerOfAlias } from '../../domain/aliases.ts';
 import { contextsOf } from '../../domain/contexts.ts';
 import { createCompany, createWorker } from '../../domain/spaces.ts';
 
@@ -14,15 +14,26 @@ const firstSpace = exact({
   professional_mode: optional(oneOf('worker', 'freelance', 'professional')),
 });
 
+const created = exact({
+  ok: oneOf(true),
+  context_type: oneOf('worker', 'company'),
+  context_id: uuid,
+});
+const refused = exact({ ok: oneOf(false), reason: oneOf('alias_taken', 'existing_identity') });
+
+/** An answer and no failure, which would lose the reason on its way to the person. */
+const no = (reason: Checked<typeof refused>['reason']) => ({ ok: false as const, reason });
+
 export default defineProcedure({
   name: 'create_initial_onboarding_profile',
   actor: 'account',
   accepts: firstSpace,
-  check: exact({ ok: oneOf(true), context_type: oneOf('worker', 'company'), context_id: uuid }),
+  check: either(created, refused),
   handler(call) {
     const { db, account, payload } = call;
     const { type, name, city, alias, professional_mode } = payload;
-    if (contextsOf(db, account.id).length > 0) refuse(409, 'existing_identity');
+    if (contextsOf(db, account.id).length > 0) return no('existing_identity');
+    if (ownerOfAlias(db, alias)) return no('alias_taken');
     const context_id =
       type === 'worker'
         ? createWorker(call, account.id, { name, city, alias, professional_mode })

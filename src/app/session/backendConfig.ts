@@ -1,8 +1,8 @@
 import { isLocalBackendAddress, parseProjectAddress } from '#core/address.ts';
 import { type BuildEnvironment, buildEnvironment } from '#core/buildEnvironment.ts';
 import { codeError } from '#core/errors.ts';
+import { tokenClaims } from '#core/tokenClaims.ts';
 import { isProjectRef } from './secureStorage.ts';
-import { tokenClaims } from './tokenClaims.ts';
 
 export interface BackendConfig {
   readonly projectRef: string;

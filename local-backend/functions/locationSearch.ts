@@ -1,0 +1,18 @@
+import { exact, list, oneOf, text } from '#core/exact.ts';
+import { defineFunction } from '../core/procedure.ts';
+import { searchPlaces } from '../domain/places.ts';
+
+const search = exact({ query: text(3, 160), context_type: text(), context_id: text() });
+
+export default defineFunction({
+  name: 'location-search',
+  actor: 'context',
+  accepts: search,
+  check: exact({ success: oneOf(true), items: list(exact({ label: text(1, 200) }), 5) }),
+  handler: ({ payload }) => ({
+    success: true,
+    items: searchPlaces(payload.query, 5).map(({ name, province, region }) => ({
+      label: `${name} (${province}), ${region}`,
+    })),
+  }),
+});

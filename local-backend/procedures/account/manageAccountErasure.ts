@@ -1,0 +1,115 @@
+import { either } from '#core/exact.ts';
+import {
+  type ErasureCommand,
+  erasureCommand,
+  erasurePreview,
+  erasureProgress,
+  planRetirement,
+} from '#backend/erasure/erasure.records.ts';
+import { hour } from '../../core/clock.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { refuse } from '../../core/refusal.ts';
+import { digestOf } from '../../core/signing.ts';
+import { type Account, newId, type Tools } from '../../core/tools.ts';
+import { type ErasureJob, openErasure, setErasureStage } from '../../domain/erasure.ts';
+
+type Call = Tools & { account: Account; payload: ErasureCommand };
+
+/** A phone left on a table must not be enough to erase its owner. */
+function requireRecentSignIn({ db, clock, account }: Call): void {
+  const recent = 'SELECT 1 FROM auth_session WHERE id = ? AND created_at > ?';
+  if (!db.get(recent, account.sessionId, clock.after(-hour)))
+    refuse(401, 'recent_sign_in_required');
+}
+
+const ownedCompanies = ({ db, account }: Call) =>
+  db.all<{ id: string; name: string }>(
+    `SELECT id, name FROM company JOIN company_member ON company_id = id
+     WHERE account_id = ? AND role = 'owner' ORDER BY name`,
+    account.id,
+  );
+
+const plannedJob = ({ db, account, payload }: Call) =>
+  db.get<ErasureJob>(
+    'SELECT * FROM erasure_job WHERE id = ? AND account_id = ?',
+    payload.plan_id,
+    account.id,
+  );
+
+const progressOf = ({ id, stage }: ErasureJob) => ({ ok: true as const, job_id: id, stage });
+
+const actions = {
+  prepare(call: Call) {
+    const { db, account, now } = call;
+    requireRecentSignIn(call);
+    if (openErasure(db, account.id)) refuse(409, 'erasure_pending');
+    db.run("DELETE FROM erasure_job WHERE account_id = ? AND stage = 'unconfirmed'", account.id);
+    const companies = ownedCompanies(call);
+    const workers = db.all('SELECT 1 FROM worker WHERE account_id = ?', account.id).length;
+    const found = { ok: true as const, companies, workers };
+    if (companies.length > 0) {
+      return { ...found, blocked: true, reason: 'transfer_or_close_company_first', plan_id: null };
+    }
+    const id = newId();
+    db.insert('erasure_job', { id, account_id: account.id, changed_at: now });
+    return { ...found, blocked: false, reason: null, plan_id: id };
+  },
+
+  confirm(call: Call) {
+    const { payload } = call;
+    const job = plannedJob(call) ?? refuse(409, 'plan_expired');
+    if (!payload.capability || !payload.confirmation) refuse(400, 'confirmation_required');
+    if (job.stage === 'unconfirmed') {
+      requireRecentSignIn(call);
+      if (ownedCompanies(call).length > 0) refuse(409, 'company_owned');
+      handOver(call, job);
+      return progressOf(setErasureStage(call, job, 'requested'));
+    }
+    if (job.capability !== digestOf(payload.capability)) refuse(409, 'erasure_pending');
+    return progressOf(job);
+  },
+
+  recover(call: Call) {
+    const job = openErasure(call.db, call.account.id) ?? refuse(409, 'no_erasure');
+    requireRecentSignIn(call);
+    handOver(call, job);
+    return progressOf(job);
+  },
+
+  retire_plan(call: Call) {
+    const job = plannedJob(call);
+    const isRetired = !job || job.stage === 'unconfirmed';
+    // Gone, so that a confirmation that is still on its way finds nothing to confirm.
+    if (job && isRetired) call.db.run('DELETE FROM erasure_job WHERE id = ?', job.id);
+    return { ok: true as const, plan_retired: isRetired };
+  },
+
+  cancel(call: Call) {
+    const job = plannedJob(call);
+    const { capability } = call.payload;
+    if (!job || !capability || job.capability !== digestOf(capability)) refuse(409, 'no_erasure');
+    const mayStop = ['requested', 'quiesced', 'cancelled'].includes(job.stage);
+    if (!mayStop) refuse(409, 'erasure_begun');
+    return progressOf(setErasureStage(call, job, 'cancelled'));
+  },
+};
+
+/** From now on only the asking device goes on: it alone holds the proof, and others sign in anew. */
+function handOver({ db, account, payload }: Call, { id }: ErasureJob): void {
+  if (!payload.capability) refuse(400, 'capability_required');
+  db.update('erasure_job', id, { capability: digestOf(payload.capability) });
+  db.run(
+    'DELETE FROM auth_session WHERE account_id = ? AND id <> ?',
+    account.id,
+    account.sessionId,
+  );
+}
+
+export default defineProcedure({
+  name: 'manage_account_erasure',
+  actor: 'account',
+  accepts: erasureCommand,
+  idempotency: ({ operation_id }) => operation_id,
+  check: either(erasurePreview, either(erasureProgress, planRetirement)),
+  handler: (call) => actions[call.payload.action](call),
+});

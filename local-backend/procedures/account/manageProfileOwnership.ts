@@ -1,0 +1,3 @@
+import { defineRetiredLink } from '../../domain/retiredLinks.ts';
+
+export default defineRetiredLink('manage_profile_ownership');

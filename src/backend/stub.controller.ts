@@ -1,3 +1,0 @@
-import { unbuiltService } from './unbuilt.ts';
-
-export const createAccountErasureSession = unbuiltService;
