@@ -1,3 +1,4 @@
+import { errorCode } from '../errors.ts';
 import { shellPlugin } from './shellPlugin.ts';
 
 interface Place {
@@ -5,14 +6,36 @@ interface Place {
   directory: 'CACHE' | 'DATA' | 'LIBRARY';
 }
 
+interface FileFacts {
+  type: 'file' | 'directory';
+  size: number;
+}
+
 export interface NativeFiles {
-  readdir(of: Place): Promise<{ files: { name: string; type: 'file' | 'directory' }[] }>;
-  writeFile(file: Place & { data: string; encoding: 'utf8' }): Promise<{ uri: string }>;
+  readdir(of: Place): Promise<{ files: (FileFacts & { name: string })[] }>;
+  readFile(of: Place & { encoding: 'utf8' }): Promise<{ data: string }>;
+  /** With `recursive`, folders that are missing on the way are made. */
+  writeFile(
+    file: Place & { data: string; encoding: 'utf8'; recursive?: boolean },
+  ): Promise<{ uri: string }>;
   deleteFile(of: Place): Promise<void>;
+  stat(of: Place): Promise<FileFacts>;
+  getUri(of: Place): Promise<{ uri: string }>;
 }
 
 export const files = shellPlugin<NativeFiles>('Filesystem', {
   readdir: true,
+  readFile: true,
   writeFile: true,
   deleteFile: true,
+  stat: true,
+  getUri: true,
 });
+
+export const isMissingFile = (error: unknown) => errorCode(error) === 'OS-PLUG-FILE-0008';
+
+/** The address at which the shell's web view can fetch a file. */
+export async function fetchableAddress(uri: string): Promise<string> {
+  const { Capacitor } = await import('@capacitor/core');
+  return Capacitor.convertFileSrc(uri);
+}

@@ -23,6 +23,10 @@ export function openShell(platform: 'ios' | 'android', plugins: Record<string, P
   }
 
   vi.doMock('@capacitor/core', () => ({
+    Capacitor: {
+      convertFileSrc: (uri: string) =>
+        uri.replace('file://', 'capacitor://localhost/_capacitor_file_'),
+    },
     registerPlugin: (name: string) =>
       new Proxy(
         {},

@@ -1,5 +1,6 @@
+import { isNativePlatform } from '#core/native/platform.ts';
 import type { PresentationLease } from '#core/screenRuntime.ts';
-import type { PresentationStore } from './cache.records.ts';
+import { isPresentationText, type PresentationStore } from './cache.records.ts';
 
 const emptyLease: PresentationLease = Object.freeze({
   read: async () => null,
@@ -11,14 +12,30 @@ const emptyLease: PresentationLease = Object.freeze({
   close() {},
 });
 
-/** Never rejects: screens work without their saved copies. No copies are kept yet. */
-export async function loadPresentationCache(_options: {
-  projectId: string;
-}): Promise<PresentationStore> {
-  return Object.freeze({
+/** For a device that keeps no copies: screens work as well, they only start empty. */
+export function createNoopPresentationCache(): PresentationStore {
+  return Object.freeze<PresentationStore>({
     supported: false,
     bind: () => emptyLease,
     async purgeAccount() {},
     dispose() {},
   });
+}
+
+/** Never rejects. */
+export async function loadPresentationCache(options: {
+  projectId: string;
+}): Promise<PresentationStore> {
+  try {
+    if (!isPresentationText(options.projectId)) return createNoopPresentationCache();
+    const [{ createPresentationCache }, adapter] = await Promise.all([
+      import('./encryptedCache.ts'),
+      isNativePlatform()
+        ? import('./nativeStorage.ts').then((storage) => storage.openNativeStorage())
+        : import('./webStorage.ts').then((storage) => storage.openWebStorage()),
+    ]);
+    return createPresentationCache({ adapter });
+  } catch {
+    return createNoopPresentationCache();
+  }
 }
