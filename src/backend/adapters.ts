@@ -1,4 +1,4 @@
-import { createPostAdapter } from '#features/posts/stub.adapter.ts';
+import { createPostAdapter } from '#features/posts/adapter/post.adapter.ts';
 import { createAliasAdapter } from './alias.adapter.ts';
 import type { BackendClient } from './client.records.ts';
 import { lazyAdapter as lazy } from './lazyAdapter.ts';

@@ -1,6 +1,9 @@
 import type { PostDraftStore } from '#features/composer/drafts/draftPhase.records.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import type { SpotifyReturn } from '#features/music/return/return.records.ts';
 import type { createSpotifyReturnJournal } from '#features/music/return/returnJournal.controller.ts';
+import type { PostService } from '#features/posts/adapter/postService.records.ts';
+import type { ProfilePostService } from '#features/posts/adapter/profilePosts.records.ts';
 import type { SessionViewRuntime } from '#core/auth.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import type { PostDraftVault } from '#storage/drafts/draft.records.ts';
@@ -139,19 +142,9 @@ export interface ApplicationServices {
   postDraftSession: PostDraftStore | null;
   postDraftVault: PostDraftVault;
   postEditorDrafts: PostDraftStore | null;
-  postService: Later<
-    | 'post.text_core'
-    | 'post.feed_collections'
-    | 'post.likes'
-    | 'post.comments_text'
-    | 'post.moderation'
-    | 'post.reposts'
-    | 'post.polls'
-    | 'post.comment_reactions'
-  > &
-    Partial<Later<'post.activity_events'>>;
+  postService: PostService;
   postShareAttempts: { clearAccount(accountId: string): void } | null;
-  postWorkflow: null;
+  postWorkflow: PostWorkflow;
   practicalService: Unbuilt<'managePracticalTest' | 'getCompanyManagement'> & NotificationEvents;
   premiumService: Later<'premium.context'> | null;
   privacyService: null;
@@ -181,7 +174,7 @@ export interface ApplicationServices {
     NotificationEvents;
   workerProfileService: Later<'worker.public_profile'>;
   workerProgressService: Later<'worker.progress'>;
-  workerPublicPostsService: Later<'worker.public_posts'>;
+  workerPublicPostsService: ProfilePostService;
 }
 
 /** The services of a running page; `R` is the whole session runtime where the application reads it. */

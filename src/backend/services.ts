@@ -15,12 +15,11 @@ import {
   createPostDraftSessions,
   createPostEditorDrafts,
   createPostShareRegistry,
-  createPostWorkflow,
 } from '#features/composer/stub.controller.ts';
+import { createPostWorkflowFromClient } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import { createEphemeralServices } from '#features/ephemeral/stub.controller.ts';
 import { createAgreementService } from '#features/jobs/stub.controller.ts';
 import { createPrivacyService } from '#features/notifications/stub.controller.ts';
-import { createPostAdapter } from '#features/posts/stub.adapter.ts';
 import { createNewsService } from '#features/posts/news/stub.controller.ts';
 import { createAdapters, type ErasureOptions } from './adapters.ts';
 import { expose, exposeCapabilities } from './boundaries.ts';
@@ -223,7 +222,7 @@ export function createSupabaseApplicationServices(
       activityEvents: options.postActivityEnabled,
     }),
     postShareAttempts: createPostShareRegistry(),
-    postWorkflow: createPostWorkflow(createPostAdapter(client)),
+    postWorkflow: createPostWorkflowFromClient(client),
     practicalService: Object.freeze({
       managePracticalTest,
       getCompanyManagement: resolve('company.management').getManagement,

@@ -12,6 +12,12 @@ export function isLocalBackendAddress(address: URL | string): boolean {
   return typeof location === 'undefined' || url.origin === location.origin;
 }
 
+/** The address in its normal form; null unless it leads to the web: other schemes can run code. */
+export function webAddress(address: unknown): string | null {
+  const url = typeof address === 'string' ? URL.parse(address) : null;
+  return url?.protocol === 'https:' || url?.protocol === 'http:' ? url.href : null;
+}
+
 /** Whether an address of media or of another server may be opened at all. */
 export function isSecureAddress(address: unknown): address is string {
   if (typeof address !== 'string') return false;
