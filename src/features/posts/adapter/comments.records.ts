@@ -1,0 +1,53 @@
+import { createBackendError } from '#core/errors.ts';
+import { oneOf } from '#core/exact.ts';
+import { characterCount } from '#core/guards.ts';
+import { normalizeCommentMentions } from './mentions.records.ts';
+import {
+  actor,
+  always,
+  given,
+  id,
+  type Operation,
+  optionalId,
+  page,
+  part,
+  rpc,
+  unsent,
+  viewer,
+} from './operation.records.ts';
+
+/** May be empty under a picture. */
+export const commentText = (code: string) =>
+  part(['content'], ({ content, image_asset_id }) => {
+    const words = typeof content === 'string' ? content.trim() : null;
+    if (words === null || !(words || image_asset_id) || characterCount(words) > 4000) {
+      throw createBackendError(400, code);
+    }
+    return { content: words };
+  });
+
+const mentions = part(['mentions'], (command, { content }) => {
+  const found = normalizeCommentMentions(command.mentions ?? [], content);
+  return found.length ? { mentions: found } : {};
+});
+
+const commented = [actor('author_'), id('post_id')];
+
+export const comments = {
+  getComments: rpc('get_post_comments', [id('post_id'), viewer, ...page('POST_COMMENTS', 150)]),
+  createPostComment: rpc('manage_post_comment', [
+    ...commented,
+    always({ action: 'create' }),
+    unsent(given('image_url', oneOf(null, ''), 'COMMENT_LEGACY_URL_UNSUPPORTED', 501)),
+    optionalId('image_asset_id'),
+    commentText('INVALID_COMMENT_CONTENT'),
+    id('client_id'),
+    mentions,
+    optionalId('parent_id'),
+  ]),
+  deletePostComment: rpc('manage_post_comment', [
+    ...commented,
+    always({ action: 'delete' }),
+    id('comment_id'),
+  ]),
+} satisfies Record<string, Operation>;

@@ -1,0 +1,82 @@
+import type { CallOptions } from '#core/currency.ts';
+import { createBackendError, errorCode, errorStatus } from '#core/errors.ts';
+import { having, list, maybe, text } from '#core/exact.ts';
+import { unwrapDataOrEmpty } from '#core/identity.ts';
+import type { ContextType } from '#core/scope.ts';
+import { filterValidMentions } from './mentions.records.ts';
+import type { PostScope } from './post.records.ts';
+import { actingAs, type PostMediaService, type PostMention } from './postService.records.ts';
+import { type MentionCapabilities, mentionCapabilities } from './replies.records.ts';
+
+type Guard = Pick<CallOptions, 'assertCurrent'>;
+
+/** Whether the backend lets this context mention people; fails where it does not say so clearly. */
+export async function checkMentionCapabilities(
+  adapter: Partial<Pick<PostMediaService, 'getPostMentionCapabilities'>>,
+  scope: { context_type: ContextType; context_id: string; expected_account_id: string },
+  { assertCurrent = () => {} }: Guard = {},
+): Promise<MentionCapabilities> {
+  const unavailable = () => createBackendError(400, 'POST_MENTIONS_NOT_AVAILABLE');
+  assertCurrent();
+  if (!adapter.getPostMentionCapabilities) throw unavailable();
+  let reply: unknown;
+  try {
+    reply = await adapter.getPostMentionCapabilities(scope, { assertCurrent });
+  } catch (error) {
+    const isUnknown = errorStatus(error) === 404 || errorCode(error) === 'PGRST202';
+    throw isUnknown ? unavailable() : error;
+  }
+  assertCurrent();
+  const found = unwrapDataOrEmpty(reply);
+  const isOurs =
+    mentionCapabilities(found) &&
+    found.context_type === scope.context_type &&
+    found.context_id === scope.context_id;
+  if (!isOurs) throw unavailable();
+  return found;
+}
+
+export interface MentionCandidate extends PostMention {
+  context_id: string;
+  name: string;
+}
+
+const words = maybe(text());
+const searchReply = having({
+  workers: list(having({ id: words, alias: words, full_name: words })),
+  companies: list(having({ id: words, alias: words, name: words })),
+});
+
+export interface MentionSearch {
+  searchPublicProfiles?(command: object, guard: Guard): Promise<unknown>;
+}
+
+/** Up to eight people and companies whose names fit what was typed. */
+export async function searchMentionProfiles(
+  service: MentionSearch | null,
+  scope: PostScope,
+  query: unknown,
+  assertCurrent: () => void,
+): Promise<MentionCandidate[]> {
+  assertCurrent();
+  const isAsked = typeof query === 'string' && query.trim() !== '' && query.length <= 120;
+  if (!isAsked || !service?.searchPublicProfiles) return [];
+  const command = { query, limit: 8, ...actingAs(scope), opportunity_scope: 'career' };
+  const reply = unwrapDataOrEmpty(await service.searchPublicProfiles(command, { assertCurrent }));
+  assertCurrent();
+  if (!searchReply(reply)) throw createBackendError(503, 'INVALID_MENTION_SEARCH');
+  const people = [
+    ...reply.workers.map((worker) => ['worker', worker, worker.full_name || 'Lavoratore'] as const),
+    ...reply.companies.map((company) => ['company', company, company.name || 'Azienda'] as const),
+  ];
+  const found = new Map<string, MentionCandidate>();
+  for (const [context_type, { id, alias }, name] of people) {
+    const person = { context_type, context_id: id ?? '', alias: alias?.toLowerCase() ?? '', name };
+    const isFirst = !found.has(person.alias);
+    if (isFirst && canBeMentioned(person)) found.set(person.alias, person);
+  }
+  return [...found.values()].slice(0, 8);
+}
+
+const canBeMentioned = ({ context_type, context_id, alias }: MentionCandidate) =>
+  filterValidMentions([{ context_type, context_id, alias }], `@${alias}`).length > 0;

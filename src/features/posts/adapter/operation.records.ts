@@ -1,0 +1,152 @@
+import { createBackendError } from '#core/errors.ts';
+import { integer, nullable, type Rule, record } from '#core/exact.ts';
+import { isRecord, type PlainRecord } from '#core/guards.ts';
+import { pickPostAlias, requirePostUuid, resolvePostContext } from './postCommands.records.ts';
+
+/** One thing that a command says: the members that may carry it, and what is sent of them. */
+export interface Part {
+  readonly members: readonly string[];
+  /** Refuses the command by throwing. `sent` is what the parts before this one gave. */
+  read(command: PlainRecord, sent: PlainRecord): object;
+  /** May be missing even where a command must be complete. */
+  readonly optional?: boolean;
+}
+
+interface Manner {
+  /** Read before unknown members are refused, where another error must come first. */
+  first?: readonly Part[];
+  /** The code for a command with members that no part knows, and for one that is no record. */
+  refusal?: string;
+  noRecord?: string;
+  /** `all`: none may be missing. `any`: unknown ones are ignored. */
+  members?: 'all' | 'any';
+}
+
+/**
+ * An operation as data. Its parts are read in their order, so the first fault decides the error;
+ * together they also say which members a command may have.
+ */
+export interface Operation extends Manner {
+  readonly to: 'rpc' | 'edge';
+  readonly name: string;
+  readonly parts: readonly Part[];
+}
+
+/** A command for a procedure. */
+export const rpc = (name: string, parts: readonly Part[], manner?: Manner): Operation => ({
+  to: 'rpc',
+  name,
+  parts,
+  ...manner,
+});
+
+/** A command for the server function that keeps the pictures. */
+export const media = (parts: readonly Part[], manner?: Manner): Operation => ({
+  to: 'edge',
+  name: 'post-media',
+  parts,
+  ...manner,
+});
+
+/** What is sent of a command, or the error that refuses it. */
+export function payloadOf(operation: Operation, command: unknown): PlainRecord {
+  const { first = [], parts, refusal = 'UNSUPPORTED_POST_FIELDS', noRecord = refusal } = operation;
+  if (!isRecord(command)) throw createBackendError(400, noRecord);
+  const sent: PlainRecord = {};
+  const read = (some: readonly Part[]) => {
+    for (const part of some) Object.assign(sent, part.read(command, sent));
+  };
+  read(first);
+  if (!hasFittingMembers(operation, command)) throw createBackendError(400, refusal);
+  read(parts);
+  return sent;
+}
+
+function hasFittingMembers({ first = [], parts, members }: Operation, command: PlainRecord) {
+  const all = [...first, ...parts];
+  const known = new Set(['expected_account_id', ...all.flatMap((part) => part.members)]);
+  const needed = all.flatMap((part) => (part.optional ? [] : part.members));
+  return (
+    (members === 'any' || Object.keys(command).every((name) => known.has(name))) &&
+    (members !== 'all' || needed.every((name) => Object.hasOwn(command, name)))
+  );
+}
+
+export const part = (members: readonly string[], read: Part['read']): Part => ({ members, read });
+
+/** Goes out with every command. */
+export const always = (sent: object) => part([], () => sent);
+
+/** Looked at, but of no use to the backend. */
+export const unsent = (inner: Part): Part => ({
+  ...inner,
+  read(command, sent) {
+    inner.read(command, sent);
+    return {};
+  },
+});
+
+/** Parts that a command may leave out, but only together. */
+export const together = (...parts: readonly Part[]): Part => {
+  const members = parts.flatMap((inner) => inner.members);
+  return {
+    members,
+    optional: true,
+    read: (command, sent) =>
+      members.some((name) => command[name] !== undefined)
+        ? Object.assign({}, ...parts.map((inner) => inner.read(command, sent)))
+        : {},
+  };
+};
+
+/** What must hold between members. */
+export const check = (test: (sent: PlainRecord, command: PlainRecord) => boolean, code: string) =>
+  part([], (command, sent) => {
+    if (!test(sent, command)) throw createBackendError(400, code);
+    return {};
+  });
+
+export const refused = (members: readonly string[], code: string, status = 400) =>
+  together(
+    part(members, () => {
+      throw createBackendError(status, code);
+    }),
+  );
+
+/** A member that must fit its rule. */
+export const needed = (name: string, rule: Rule<unknown>, code: string, status = 400) =>
+  part([name], ({ [name]: value }) => {
+    if (!rule(value)) throw createBackendError(status, code);
+    return { [name]: value };
+  });
+export const given = (...rule: Parameters<typeof needed>) => together(needed(...rule));
+
+/** An id, which may also come under other names. */
+export const id = (name: string, ...aliases: string[]) => {
+  const names = [name, ...aliases];
+  return part(names, (command) => ({ [name]: requirePostUuid(pickPostAlias(command, names)) }));
+};
+/** Null says the same as nothing. */
+export const optionalId = (name: string) =>
+  together(part([name], ({ [name]: it }) => (it === null ? {} : { [name]: requirePostUuid(it) })));
+
+const contextUnder = (prefixes: readonly string[], sentAs = '') =>
+  part(
+    prefixes.flatMap((prefix) => [`${prefix}context_type`, `${prefix}context_id`]),
+    (command) => {
+      const { context_type, context_id } = resolvePostContext(command, prefixes);
+      return { [`${sentAs}context_type`]: context_type, [`${sentAs}context_id`]: context_id };
+    },
+  );
+export const context = contextUnder(['']);
+/** Who acts, also under the name of their role. */
+export const actor = (...roles: string[]) => contextUnder(['', 'actor_', ...roles]);
+export const author = together(contextUnder(['author_'], 'author_'));
+export const viewer = together(contextUnder(['viewer_'], 'viewer_'));
+export const feedViewer = together(contextUnder(['', 'viewer_'], 'viewer_'));
+
+/** Which page of a list; the codes are INVALID_…_LIMIT and INVALID_…_CURSOR. */
+export const page = (list: string, max: number) => [
+  given('limit', integer(1, max), `INVALID_${list}_LIMIT`),
+  given('cursor', nullable(record), `INVALID_${list}_CURSOR`),
+];
