@@ -3,7 +3,8 @@ import { useCallback, useEffect, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import type { ActiveContext } from '#core/scope.ts';
 import type { PresentationLease } from '#core/screenRuntime.ts';
-import { feedQueryBase, type PostScope } from '#features/posts/feed/feedQueries.adapter.ts';
+import type { PostScope } from '#features/posts/adapter/post.records.ts';
+import { feedQueryKey } from '#features/posts/feed/feedQueries.adapter.ts';
 import { useFeedRefresh } from '#features/posts/feed/useFeedRefresh.ts';
 
 interface HomeFeed {
@@ -52,7 +53,7 @@ export function useHomeCopyRemoval(
     return queryClient.getQueryCache().subscribe((event) => {
       if (event.type !== 'updated' || event.action.type !== 'invalidate') return;
       const { queryKey } = event.query;
-      if (!feedQueryBase(scope).every((part, i) => part === queryKey[i])) return;
+      if (!feedQueryKey(scope).every((part, i) => part === queryKey[i])) return;
       void cache.remove({ domain: 'home', key: String(queryKey[4] ?? 'community') });
     });
   }, [queryClient, accountId, contextType, contextId, cache]);

@@ -1,21 +1,94 @@
-import type { QueryClient, QueryKey } from '@tanstack/react-query';
-import type { ContextType } from '#core/scope.ts';
+import type { InfiniteData, QueryClient, QueryKey } from '@tanstack/react-query';
+import { createPostServiceFacade } from '#backend/facades/posts.ts';
+import type { AccountRecord } from '#core/auth.ts';
+import { codeError, createBackendError, errorCode, errorStatus } from '#core/errors.ts';
+import { checkReply } from '#core/exact.ts';
+import { isRecord, type PlainRecord } from '#core/guards.ts';
+import { toActiveIdentity } from '#core/identity.ts';
+import { markPageChanged } from '#core/pagedQuery.ts';
+import type { ActiveContext } from '#core/scope.ts';
+import { actingAs, type PostService } from '../adapter/postService.records.ts';
+import { type FeedPage, feedPage, type PostScope } from '../adapter/post.records.ts';
 
-/** The account and the context whose posts are on screen. */
-export interface PostScope {
-  readonly accountId: string;
-  readonly contextType: ContextType;
-  readonly contextId: string;
+export type FeedTab = 'community' | 'following';
+export const FEED_PAGE_SIZE = 20;
+
+/* Whose posts. */
+
+/** Null while nobody can act: no account, no ready context, or the context of another account. */
+export function buildPostScope(
+  user: Pick<AccountRecord, 'id'> | null | undefined,
+  context: ActiveContext,
+  identity = toActiveIdentity(context),
+): PostScope | null {
+  if (!user?.id || !context.isReady || !identity) return null;
+  if (context.userId && context.userId !== user.id) return null;
+  const { context_type: contextType, context_id: contextId } = identity;
+  return Object.freeze({ accountId: user.id, contextType, contextId });
 }
 
-/** The beginning of the keys of all feeds of a scope. */
-export function feedQueryBase(scope: PostScope): QueryKey {
-  return ['feed', scope.accountId, scope.contextType, scope.contextId];
+export function isSamePostScope(one: PostScope | null, other: PostScope | null): boolean {
+  return one !== null && other !== null && postScopeKey(one, '') === postScopeKey(other, '');
 }
 
-export function postDetailQueryKey(scope: PostScope, postId: string): QueryKey {
-  return ['post-detail', postId, scope.accountId, scope.contextType, scope.contextId];
+/** Names what belongs to one post as this account and context see it. */
+export function postScopeKey(scope: PostScope | null, id: string): string {
+  return JSON.stringify([scope?.accountId, scope?.contextType, scope?.contextId, id]);
 }
+
+/** What the post itself says, or else whether the list of such posts holds it; null: not known. */
+export function resolveMembershipFlag(
+  flag: boolean | null | undefined,
+  ids: readonly string[] | null | undefined,
+  postId: string,
+): boolean | null {
+  return flag ?? ids?.includes(postId) ?? null;
+}
+
+/* Where the cache keeps them. */
+
+export function scopedQueryKey(root: string, scope: PostScope | null): QueryKey {
+  const { accountId = null, contextType = null, contextId = null } = scope ?? {};
+  return [root, accountId, contextType, contextId];
+}
+
+/** Without a tab, the beginning of the keys of all feeds of the scope. */
+export function feedQueryKey(
+  scope: PostScope | null,
+  tab?: FeedTab,
+  activity = false,
+  authority?: string,
+): QueryKey {
+  const live = activity ? [...(authority ? [authority] : []), 'activity-v1'] : [];
+  return [...scopedQueryKey('feed', scope), ...(tab ? [tab, ...live] : [])];
+}
+
+export function postDetailQueryKey(scope: PostScope | null, postId: string): QueryKey {
+  const [root, ...owner] = scopedQueryKey('post-detail', scope);
+  return [root, postId, ...owner];
+}
+
+/** Keys that begin with a root, anything at all, and the scope. */
+const isOwnedBy =
+  (root: string, scope: PostScope) =>
+  ({ queryKey }: { queryKey: QueryKey }) =>
+    queryKey[0] === root &&
+    scopedQueryKey(root, scope).every((part, i) => !i || part === queryKey[i + 1]);
+
+export type FeedData = InfiniteData<FeedPage>;
+
+/** The cached lists of the scope's posts: its feeds and its collections of saved and other posts. */
+export function findPostLists(queryClient: QueryClient, scope: PostScope) {
+  const cache = queryClient.getQueryCache();
+  return [
+    ...cache.findAll({ queryKey: feedQueryKey(scope) }),
+    ...cache.findAll({ predicate: isOwnedBy('post-collection', scope) }),
+  ];
+}
+
+/** Whether a page shows the post, be it inside a repost. */
+export const showsPost = ({ items }: FeedPage, postId: string | null) =>
+  items.some(({ id, original_post: original }) => id === postId || original?.id === postId);
 
 /** Marks stale whatever shows posts of the scope, after a post was written, changed or deleted. */
 export function invalidateFeedScope(
@@ -27,16 +100,76 @@ export function invalidateFeedScope(
     refetchType = 'active',
   }: { allDetails?: boolean; refetchType?: 'active' | 'none' } = {},
 ): void {
-  const holds = (root: string) => (query: { queryKey: QueryKey }) => {
-    const [name, , ...owner] = query.queryKey;
-    return (
-      name === root && feedQueryBase(scope).every((part, i) => i === 0 || owner[i - 1] === part)
-    );
-  };
+  for (const { state } of findPostLists(queryClient, scope)) {
+    for (const page of (state.data as FeedData | undefined)?.pages ?? []) {
+      if (showsPost(page, postId)) markPageChanged(page);
+    }
+  }
   const invalidate = (filters: Parameters<QueryClient['invalidateQueries']>[0]) =>
     void queryClient.invalidateQueries({ ...filters, refetchType });
-  invalidate({ queryKey: feedQueryBase(scope) });
-  if (allDetails) invalidate({ predicate: holds('post-detail') });
+  invalidate({ queryKey: feedQueryKey(scope) });
+  if (allDetails) invalidate({ predicate: isOwnedBy('post-detail', scope) });
   else if (postId) invalidate({ queryKey: postDetailQueryKey(scope, postId), exact: true });
-  invalidate({ predicate: holds('post-collection') });
+  invalidate({ predicate: isOwnedBy('post-collection', scope) });
 }
+
+/* Reading them. */
+
+interface FeedRead {
+  read: PostService['getFeedPosts'];
+  scope: PostScope | null;
+  tab: FeedTab;
+  /** The last page's `next_cursor`, or 0 for the beginning. */
+  from: unknown;
+  signal: AbortSignal;
+  /** Asks for what happened to the posts lately. */
+  activity?: boolean;
+}
+
+export async function fetchFeedPage(options: FeedRead): Promise<FeedPage> {
+  const { read, scope, tab, from, signal, activity } = options;
+  if (!scope) throw codeError('POST_CONTEXT_REQUIRED');
+  const assertCurrent = () => signal.throwIfAborted();
+  assertCurrent();
+  const { data } = await read(
+    {
+      ...actingAs(scope),
+      feed_mode: tab,
+      limit: FEED_PAGE_SIZE,
+      ...(from === 0 ? { offset: 0 } : { cursor: from }),
+      ...(activity && { activity_preview: true }),
+    },
+    { assertCurrent },
+  );
+  assertCurrent();
+  const page = checkReply(feedPage, data, 'INVALID_POST_FEED_PAGE');
+  const next = nextFeedPageParam(page);
+  // A page that leads to itself would be loaded for ever.
+  if (next && JSON.stringify(next) === JSON.stringify(from)) {
+    throw codeError('POST_FEED_CURSOR_NOT_ADVANCING');
+  }
+  return page;
+}
+
+export function nextFeedPageParam({ has_more, next_cursor }: FeedPage): PlainRecord | undefined {
+  if (!has_more) return undefined;
+  if (!isRecord(next_cursor)) throw codeError('INVALID_POST_COLLECTION_PAGE');
+  return next_cursor;
+}
+
+/** The backend could not be reached or was busy: the same read may succeed in a moment. */
+export function isTransientBackendError(error: unknown): boolean {
+  const status = errorStatus(error) ?? 0;
+  const code = errorCode(error);
+  const isPassing = [408, 429, 500, 502, 503, 504].includes(status);
+  return isPassing && (code === 'BACKEND_UNAVAILABLE' || code === `BACKEND_${status}`);
+}
+
+const refuse = async () => {
+  throw createBackendError(501, 'LEGACY_POSTS_NOT_MIGRATED');
+};
+
+/** For controls that were given no post service: every operation is refused. */
+export const legacyPostService: PostService = createPostServiceFacade(
+  new Proxy({} as PostService, { get: () => refuse, has: () => true }),
+);

@@ -1,0 +1,85 @@
+import type { InfiniteData, QueryFunctionContext } from '@tanstack/react-query';
+
+interface Row {
+  id: string;
+}
+
+/** One page of a list as the backend gives it; `next_cursor` leads to the page after it. */
+export interface Page<T extends Row = Row> {
+  items: T[];
+  has_more: boolean;
+  next_cursor?: unknown;
+}
+
+interface PagedRead<P> {
+  read(from: unknown, signal: AbortSignal): Promise<P>;
+  /** Whether any of these rows is on screen, or close to it. */
+  isSeen(rows: readonly Row[]): boolean;
+}
+
+const passedOver = new WeakSet<Page>();
+const changed = new WeakSet<Page>();
+
+/** The next re-read of the list includes this page, even if nobody sees it. */
+export function markPageChanged(page: Page): void {
+  changed.add(page);
+}
+
+/** Whether the list was read again without this page: time to do so when somebody comes to it. */
+export function wasPassedOver(page: Page): boolean {
+  return passedOver.has(page);
+}
+
+/**
+ * The `queryFn` of a long list in the query cache. However many pages were loaded, reading the list
+ * again asks for its beginning and for what is on screen; all other pages stay as they are.
+ */
+export function createPageReader<P extends Page>({ read, isSeen }: PagedRead<P>) {
+  /** Reads on from one position until all rows of the old page that matter were covered. */
+  async function readAgain(
+    old: P,
+    from: unknown,
+    matter: PagedRead<P>['isSeen'],
+    signal: AbortSignal,
+  ): Promise<P> {
+    const fresh = await read(from, signal);
+    const ids = new Set(fresh.items.map(({ id }) => id));
+    const end = old.items.findLastIndex(({ id }) => ids.has(id));
+    if (end < 0 || !fresh.has_more) return fresh;
+    // A fresh page that goes on after the last row in common has left the old rest out on purpose.
+    const coversAll = fresh.items.at(-1)!.id !== old.items[end]!.id;
+    const rest = { ...old, items: coversAll ? [] : old.items.slice(end + 1) };
+    if (!rest.items.length && !old.has_more) return fresh;
+    const next = matter(rest.items)
+      ? await readAgain(rest, fresh.next_cursor, matter, signal)
+      : rest;
+    const { has_more, next_cursor } = next;
+    return { ...fresh, items: [...fresh.items, ...next.items], has_more, next_cursor };
+  }
+
+  return async ({ client, queryKey, pageParam, signal }: QueryFunctionContext): Promise<P> => {
+    const data = client.getQueryData<InfiniteData<P>>(queryKey);
+    const position = JSON.stringify(pageParam);
+    const index = data?.pageParams.findIndex((held) => JSON.stringify(held) === position) ?? -1;
+    const old = data?.pages[index];
+    if (!old) return read(pageParam, signal);
+    const isChanged = changed.has(old);
+    if (index > 0 && !isChanged && !isSeen(old.items)) {
+      passedOver.add(old);
+      return old;
+    }
+    const matter = isChanged ? (rows: readonly Row[]) => rows.length > 0 : isSeen;
+    const page = await readAgain(old, pageParam, matter, signal);
+    passedOver.delete(old);
+    changed.delete(old);
+    return page;
+  };
+}
+
+/** The rows of all pages; one that moved from page to page meanwhile counts where it comes first. */
+export function rowsOf<T extends Row>(pages: readonly Page<T>[]): T[] {
+  const rows = new Map<string, T>();
+  for (const { items } of pages)
+    for (const row of items) if (!rows.has(row.id)) rows.set(row.id, row);
+  return [...rows.values()];
+}
