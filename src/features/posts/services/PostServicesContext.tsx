@@ -1,4 +1,4 @@
-import { createContext } from 'react';
+import { createContext, use } from 'react';
 import type { Services } from '#backend/services.records.ts';
 
 export interface PostServices
@@ -13,3 +13,5 @@ export interface PostServices
 
 /** Null where posts cannot be edited. */
 export const PostServicesContext = createContext<PostServices | null>(null);
+
+export const usePostServices = () => use(PostServicesContext);

@@ -1,0 +1,135 @@
+import type { Unsubscribe } from '#backend/hintChannels.ts';
+import type { IsCurrent } from '#core/currency.ts';
+import { createBackendError, errorCode, errorStatus } from '#core/errors.ts';
+import { createResource } from '#core/resource.ts';
+import { createSnapshot } from '#core/snapshot.ts';
+import { postDetail, type PostRecord, type PostScope } from '../adapter/post.records.ts';
+import { actingAs, type PostService, viewingAs } from '../adapter/postService.records.ts';
+import { isTransientBackendError } from '../feed/feedQueries.adapter.ts';
+import { isTransientActivityError } from './activity.records.ts';
+
+export interface PostDetailSnapshot {
+  readonly status: 'idle' | 'loading' | 'ready' | 'error' | 'paused';
+  readonly post: PostRecord | null;
+  /** Being read again behind the post on screen. */
+  readonly refreshing: boolean;
+  /** The last re-read failed, and the post on screen is older than that. */
+  readonly outdated: boolean;
+}
+
+interface PostDetailOptions {
+  service: Pick<PostService, 'getDetail' | 'subscribePostActivityEvents' | 'isPostActivityReady'>;
+  scope: PostScope;
+  postId: string;
+  isCurrent: IsCurrent;
+  /** Asks for what happened to the post lately, and reads again when more happens. */
+  activityPreview?: boolean;
+}
+
+/** The post of a reply that is about this very post, with the right to edit it. */
+export function validatePostDetailReceipt(reply: unknown, postId: string): PostRecord {
+  if (!postDetail(reply) || reply.post.id !== postId) {
+    throw createBackendError(503, 'POST_DETAIL_UNAVAILABLE');
+  }
+  const { post, can_edit, activity_snapshot } = reply;
+  return { ...post, can_edit, activity_snapshot: activity_snapshot ?? post.activity_snapshot };
+}
+
+const paused: PostDetailSnapshot = {
+  status: 'paused',
+  post: null,
+  refreshing: false,
+  outdated: false,
+};
+
+/** One post, read again whenever something happens to it. It begins paused: see `setActive`. */
+export function createPostDetailRuntime(options: PostDetailOptions) {
+  const { service, scope, postId, isCurrent, activityPreview = false } = options;
+  const view = createSnapshot(paused);
+  let active = false;
+  let leave: Unsubscribe | null = null;
+
+  const detail = createResource({
+    async read(assertCurrent) {
+      const preview = activityPreview ? ({ activity_preview: true } as const) : {};
+      const command = { post_id: postId, ...viewingAs(scope), ...preview };
+      const { data } = await service.getDetail(command, { assertCurrent });
+      return validatePostDetailReceipt(data, postId);
+    },
+    isCurrent: () => active && isCurrent(),
+    isPassing: (error) => isTransientBackendError(error) || isTransientActivityError(error),
+  });
+
+  /** What happened to the post is shown only while nothing more has happened since. */
+  function withCurrentActivity(post: PostRecord): PostRecord {
+    const isReady = service.isPostActivityReady?.(actingAs(scope), post.activity_snapshot);
+    if (post.activity === undefined || (activityPreview && isReady)) return post;
+    const { activity: _, ...rest } = post;
+    return rest;
+  }
+
+  function show(): void {
+    const { status, value, refreshing, error } = detail.getSnapshot();
+    const post = value && withCurrentActivity(value);
+    view.publish(
+      active ? { status, post, refreshing, outdated: post !== null && error !== null } : paused,
+    );
+  }
+  detail.subscribe(show);
+
+  function join(): void {
+    if (!activityPreview || leave || !active || !isCurrent()) return;
+    const isRefusal = (error: unknown) =>
+      [401, 403, 404].includes(errorStatus(error) ?? 0) || errorCode(error) === 'ACCOUNT_CHANGED';
+    const lose = (error: unknown) => (isRefusal(error) ? detail.reset(error) : show());
+    const mine = service.subscribePostActivityEvents?.(
+      ({ reason, domain }) => {
+        if (!active || !isCurrent() || !(reason || domain === 'post_activity')) return;
+        show();
+        void detail.refresh();
+      },
+      {
+        ...actingAs(scope),
+        onError: (error) => active && lose(error),
+        onClose(error) {
+          leave = null;
+          if (active) lose(error);
+        },
+      },
+    );
+    if (!mine) return;
+    leave = mine;
+    // What was read before the channel had joined came without activity.
+    mine.ready.then(
+      () => leave === mine && detail.getSnapshot().value && detail.refresh(),
+      () => {},
+    );
+  }
+
+  /** Off, nothing of the post is kept; on, it is read when `refresh` is called. */
+  function setActive(next: boolean): void {
+    if (next === active) return;
+    active = next;
+    leave?.();
+    leave = null;
+    detail.reset();
+    show();
+    join();
+  }
+
+  return Object.freeze({
+    subscribe: view.subscribe,
+    getSnapshot: view.getSnapshot,
+    setActive,
+    /** True when the post on screen is as new as can be. */
+    refresh() {
+      join();
+      return detail.refresh();
+    },
+    dispose() {
+      setActive(false);
+      detail.dispose();
+      view.clear();
+    },
+  });
+}
