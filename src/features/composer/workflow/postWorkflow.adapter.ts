@@ -1,6 +1,7 @@
 import type { CallOptions } from '#core/currency.ts';
 import { createBackendError } from '#core/errors.ts';
 import { contextType, having, text } from '#core/exact.ts';
+import type { LocalImageCache } from '#core/screenRuntime.ts';
 import { checkMentionCapabilities } from '#features/posts/adapter/mentions.adapter.ts';
 import { createPostAdapter, type PostAdapter } from '#features/posts/adapter/post.adapter.ts';
 
@@ -41,7 +42,10 @@ export function createPostWorkflow(posts: Posts) {
   });
 }
 
-export type PostWorkflow = ReturnType<typeof createPostWorkflow>;
+export interface PostWorkflow extends ReturnType<typeof createPostWorkflow> {
+  /** The device's copies of pictures, where the shell has bound them to the account. */
+  readonly localImages?: LocalImageCache | null;
+}
 
 export const createPostWorkflowFromClient = (
   client: Parameters<typeof createPostAdapter>[0],
