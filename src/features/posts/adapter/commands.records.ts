@@ -87,12 +87,12 @@ export function normalizePostPatch(command: PlainRecord): PlainRecord {
 }
 
 const unoffered = ['POST_MEDIA_OR_SOCIAL_NOT_MIGRATED', 501] as const;
-const oldMembers = ['media', 'image_urls', 'asset_ids'];
-/** Harmless where older screens leave them empty. */
+/** What older screens send; harmless where they leave it empty. */
 const oldForms = [
   unsent(given('original_post_id', oneOf(null), ...unoffered)),
   unsent(given('type', oneOf('post', 'text', 'image', 'poll'), ...unoffered)),
   unsent(given('file_urls', list(anything, 0), ...unoffered)),
+  refused(['media', 'image_urls', 'asset_ids'], ...unoffered),
 ];
 
 const patch = part(patchMembers, (command) => ({ patch: normalizePostPatch(command) }));
@@ -116,7 +116,6 @@ const create = rpc('manage_post', [
   refused(['post_id', 'id', 'expected_revision'], misplaced),
   id('request_id'),
   ...oldForms,
-  refused(oldMembers, ...unoffered),
   newPatch,
 ]);
 
@@ -127,15 +126,11 @@ export const commands = {
     always({ action: 'update' }),
     ...existing,
     ...oldForms,
-    refused(oldMembers, ...unoffered),
     patch,
   ]),
   deletePost: rpc('manage_post', [
     always({ action: 'delete' }),
     ...existing,
-    refused(
-      [...patchMembers, ...oldMembers, ...oldForms.flatMap(({ members }) => members)],
-      misplaced,
-    ),
+    refused([...patchMembers, ...oldForms.flatMap(({ members }) => members)], misplaced),
   ]),
 } satisfies Record<string, Operation>;

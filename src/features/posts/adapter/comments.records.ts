@@ -26,8 +26,8 @@ export const commentText = (code: string) =>
     return { content: words };
   });
 
-const mentions = part(['mentions'], (command, { content }) => {
-  const found = normalizeCommentMentions(command.mentions ?? [], content);
+const people = part(['mentions'], ({ mentions = [] }, { content }) => {
+  const found = normalizeCommentMentions(mentions, content);
   return found.length ? { mentions: found } : {};
 });
 
@@ -42,7 +42,7 @@ export const comments = {
     optionalId('image_asset_id'),
     commentText('INVALID_COMMENT_CONTENT'),
     id('client_id'),
-    mentions,
+    people,
     optionalId('parent_id'),
   ]),
   deletePostComment: rpc('manage_post_comment', [
