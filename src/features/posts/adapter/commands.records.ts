@@ -1,20 +1,18 @@
+import {
+  always,
+  given,
+  needed,
+  type Operation,
+  part,
+  refused,
+  unsent,
+} from '#backend/operation.records.ts';
 import { createBackendError } from '#core/errors.ts';
 import { also, anything, exact, integer, list, oneOf, text, uuidString } from '#core/exact.ts';
 import { characterCount, type PlainRecord } from '#core/guards.ts';
 import { webAddress } from '#core/address.ts';
 import { normalizePostMentions } from './mentions.records.ts';
-import {
-  actor,
-  always,
-  given,
-  id,
-  needed,
-  type Operation,
-  part,
-  refused,
-  rpc,
-  unsent,
-} from './operation.records.ts';
+import { actor, id, rpc } from './postParts.records.ts';
 
 const patchMembers = [
   'content',

@@ -1,20 +1,9 @@
+import { always, given, type Operation, part, unsent } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/errors.ts';
 import { oneOf } from '#core/exact.ts';
 import { characterCount } from '#core/guards.ts';
 import { normalizeCommentMentions } from './mentions.records.ts';
-import {
-  actor,
-  always,
-  given,
-  id,
-  type Operation,
-  optionalId,
-  page,
-  part,
-  rpc,
-  unsent,
-  viewer,
-} from './operation.records.ts';
+import { actor, id, optionalId, page, rpc, viewer } from './postParts.records.ts';
 
 /** May be empty under a picture. */
 export const commentText = (code: string) =>

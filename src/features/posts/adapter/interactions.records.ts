@@ -1,18 +1,15 @@
-import { createBackendError } from '#core/errors.ts';
-import { flag, integer, nullable, oneOf, text } from '#core/exact.ts';
 import {
-  actor,
   always,
   check,
-  context,
   given,
-  id,
   needed,
   type Operation,
   part,
-  rpc,
   unsent,
-} from './operation.records.ts';
+} from '#backend/operation.records.ts';
+import { createBackendError } from '#core/errors.ts';
+import { flag, integer, nullable, oneOf, text } from '#core/exact.ts';
+import { actor, context, id, rpc } from './postParts.records.ts';
 import { commentReaction } from './replies.records.ts';
 
 export const wantedSave = (code: string) =>

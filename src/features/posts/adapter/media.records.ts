@@ -1,15 +1,6 @@
+import { always, check, given, needed, type Operation } from '#backend/operation.records.ts';
 import { oneOf, type Rule } from '#core/exact.ts';
-import {
-  always,
-  check,
-  context,
-  given,
-  id,
-  media,
-  needed,
-  type Operation,
-  viewer,
-} from './operation.records.ts';
+import { context, id, media, viewer } from './postParts.records.ts';
 
 const file = ((value: unknown) => value instanceof Blob) as Rule<Blob>;
 

@@ -1,19 +1,16 @@
-import { createBackendError } from '#core/errors.ts';
-import { also, integer, oneOf, text } from '#core/exact.ts';
-import { characterCount } from '#core/guards.ts';
 import {
-  actor,
   always,
   check,
   given,
-  id,
   needed,
   type Operation,
-  page,
   part,
-  rpc,
   together,
-} from './operation.records.ts';
+} from '#backend/operation.records.ts';
+import { createBackendError } from '#core/errors.ts';
+import { also, integer, oneOf, text } from '#core/exact.ts';
+import { characterCount } from '#core/guards.ts';
+import { actor, id, page, rpc } from './postParts.records.ts';
 import { requirePostUuid } from './postCommands.records.ts';
 
 export const reportReasons = [

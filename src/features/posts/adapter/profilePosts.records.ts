@@ -1,3 +1,4 @@
+import { always, needed, type Operation, part, together } from '#backend/operation.records.ts';
 import {
   also,
   contextType,
@@ -15,18 +16,7 @@ import type { ContextType } from '#core/scope.ts';
 import { createBackendError } from '#core/errors.ts';
 import { commentText } from './comments.records.ts';
 import { chosenOption, wantedSave } from './interactions.records.ts';
-import {
-  always,
-  id,
-  media,
-  needed,
-  type Operation,
-  optionalId,
-  page,
-  part,
-  rpc,
-  together,
-} from './operation.records.ts';
+import { id, media, optionalId, page, rpc } from './postParts.records.ts';
 import { checkCommentImage, requirePostUuid } from './postCommands.records.ts';
 import type { PostReply } from './postService.records.ts';
 

@@ -1,19 +1,6 @@
+import { check, given, type Operation, part, refused, unsent } from '#backend/operation.records.ts';
 import { oneOf } from '#core/exact.ts';
-import {
-  actor,
-  author,
-  check,
-  feedViewer,
-  given,
-  id,
-  type Operation,
-  page,
-  part,
-  refused,
-  rpc,
-  unsent,
-  viewer,
-} from './operation.records.ts';
+import { actor, author, feedViewer, id, page, rpc, viewer } from './postParts.records.ts';
 
 const preview = given('activity_preview', oneOf(true), 'INVALID_POST_ACTIVITY_PREVIEW');
 
@@ -65,9 +52,10 @@ export const reads = {
   }),
 } satisfies Record<string, Operation>;
 
-/** Turns the command for a person's own collection into that for the feed. */
-export const collectionOf = (role: string) =>
+const ownCollection = (role: string) =>
   rpc('get_post_feed', [
     actor(role),
     part(['limit', 'cursor', 'offset'], ({ limit, cursor, offset }) => ({ limit, cursor, offset })),
   ]);
+/** They make a command for `getFeed` of one for somebody's own collection. */
+export const collectionOf = { saved: ownCollection('saver_'), liked: ownCollection('liker_') };

@@ -1,7 +1,6 @@
 import { createBackendError } from '#core/errors.ts';
-import { integer, nullable, type Rule, record } from '#core/exact.ts';
+import type { Rule } from '#core/exact.ts';
 import { isRecord, type PlainRecord } from '#core/guards.ts';
-import { pickPostAlias, requirePostUuid, resolvePostContext } from './postCommands.records.ts';
 
 /** One thing that a command says: the members that may carry it, and what is sent of them. */
 export interface Part {
@@ -12,12 +11,12 @@ export interface Part {
   readonly optional?: boolean;
 }
 
-interface Manner {
+export interface Manner {
+  /** The code for a command with members that no part knows, and for one that is no record. */
+  refusal: string;
+  noRecord?: string;
   /** Read before unknown members are refused, where another error must come first. */
   first?: readonly Part[];
-  /** The code for a command with members that no part knows, and for one that is no record. */
-  refusal?: string;
-  noRecord?: string;
   /** `all`: none may be missing. `any`: unknown ones are ignored. */
   members?: 'all' | 'any';
 }
@@ -32,25 +31,9 @@ export interface Operation extends Manner {
   readonly parts: readonly Part[];
 }
 
-/** A command for a procedure. */
-export const rpc = (name: string, parts: readonly Part[], manner?: Manner): Operation => ({
-  to: 'rpc',
-  name,
-  parts,
-  ...manner,
-});
-
-/** A command for the server function that keeps the pictures. */
-export const media = (parts: readonly Part[], manner?: Manner): Operation => ({
-  to: 'edge',
-  name: 'post-media',
-  parts,
-  ...manner,
-});
-
 /** What is sent of a command, or the error that refuses it. */
 export function payloadOf(operation: Operation, command: unknown): PlainRecord {
-  const { first = [], parts, refusal = 'UNSUPPORTED_POST_FIELDS', noRecord = refusal } = operation;
+  const { first = [], parts, refusal, noRecord = refusal } = operation;
   if (!isRecord(command)) throw createBackendError(400, noRecord);
   const sent: PlainRecord = {};
   const read = (some: readonly Part[]) => {
@@ -120,33 +103,3 @@ export const needed = (name: string, rule: Rule<unknown>, code: string, status =
     return { [name]: value };
   });
 export const given = (...rule: Parameters<typeof needed>) => together(needed(...rule));
-
-/** An id, which may also come under other names. */
-export const id = (name: string, ...aliases: string[]) => {
-  const names = [name, ...aliases];
-  return part(names, (command) => ({ [name]: requirePostUuid(pickPostAlias(command, names)) }));
-};
-/** Null says the same as nothing. */
-export const optionalId = (name: string) =>
-  together(part([name], ({ [name]: it }) => (it === null ? {} : { [name]: requirePostUuid(it) })));
-
-const contextUnder = (prefixes: readonly string[], sentAs = '') =>
-  part(
-    prefixes.flatMap((prefix) => [`${prefix}context_type`, `${prefix}context_id`]),
-    (command) => {
-      const { context_type, context_id } = resolvePostContext(command, prefixes);
-      return { [`${sentAs}context_type`]: context_type, [`${sentAs}context_id`]: context_id };
-    },
-  );
-export const context = contextUnder(['']);
-/** Who acts, also under the name of their role. */
-export const actor = (...roles: string[]) => contextUnder(['', 'actor_', ...roles]);
-export const author = together(contextUnder(['author_'], 'author_'));
-export const viewer = together(contextUnder(['viewer_'], 'viewer_'));
-export const feedViewer = together(contextUnder(['', 'viewer_'], 'viewer_'));
-
-/** Which page of a list; the codes are INVALID_…_LIMIT and INVALID_…_CURSOR. */
-export const page = (list: string, max: number) => [
-  given('limit', integer(1, max), `INVALID_${list}_LIMIT`),
-  given('cursor', nullable(record), `INVALID_${list}_CURSOR`),
-];
