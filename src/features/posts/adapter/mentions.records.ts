@@ -6,7 +6,7 @@ import { profilePath } from '#core/paths.ts';
 import type { PostRecord } from './post.records.ts';
 import type { PostMention } from './postService.records.ts';
 
-export const maxMentions = 20;
+const maxMentions = 20;
 
 const aliasCharacters = 'a-zA-Z0-9._-';
 /** An address such as "sara@esempio" mentions nobody. The full stop after an alias belongs to it. */
