@@ -1,4 +1,5 @@
 import { createPostAdapter } from '#features/posts/adapter/post.adapter.ts';
+import { createProfileImagesAdapter } from '#features/worker-editor/images/profileImages.adapter.ts';
 import { createAliasAdapter } from './alias.adapter.ts';
 import type { BackendClient } from './client.records.ts';
 import { lazyAdapter as lazy } from './lazyAdapter.ts';
@@ -30,17 +31,25 @@ export interface ErasureOptions {
   forgetErasedSession(of: { expectedAccountId: string }): Promise<void>;
 }
 
-/** Who serves which capability. Only the posts, which the first screen shows, are here at once. */
+/** Who serves which capability. Only posts and portraits, which the first screen shows, are here at once. */
 export function createAdapters(client: BackendClient, options: ErasureOptions) {
   const gateway = {
     projectRef: options.projectRef,
     gatewayAnonKey: options.erasureGatewayKey,
     forgetErasedSession: options.forgetErasedSession,
   };
-  const worker = lazy(workerEditor, (m) => m.createWorkerProfileAdapter(client));
+  const worker = lazy(
+    workerEditor,
+    (m) => m.createWorkerProfileAdapter(client),
+    createProfileImagesAdapter(client, 'worker'),
+  );
   const messages = lazy(chat, (m) => m.createChatAdapter(client));
   const people = lazy(network, (m) => m.createNetworkAdapter(client));
-  const companies = lazy(company, (m) => m.createCompanyAdapter(client));
+  const companies = lazy(
+    company,
+    (m) => m.createCompanyAdapter(client),
+    createProfileImagesAdapter(client, 'company'),
+  );
   const announcements = lazy(jobs, (m) => m.createJobsAdapter(client));
   const evidence = lazy(proofs, (m) => m.createEvidenceAdapter(client));
   const inbox = lazy(notifications, (m) => m.createNotificationAdapter(client));

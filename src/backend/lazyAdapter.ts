@@ -12,11 +12,13 @@ export type Lazy<A> = {
 /**
  * An adapter whose code is fetched at its first call, so that the first screen does not wait for
  * that of every feature. A fetch that fails is a backend failure, and the next call tries again.
+ * `here` holds operations that need no fetch, since every screen uses them.
  */
-export function lazyAdapter<M, A extends object>(
+export function lazyAdapter<M, A extends object, H extends object = object>(
   load: () => Promise<M>,
   make: (module: M) => A | Promise<A>,
-): Lazy<A> {
+  here = {} as H,
+): Omit<Lazy<A>, keyof H> & H {
   let loading: Promise<Members> | null = null;
   const begin = async () => {
     try {
@@ -35,8 +37,11 @@ export function lazyAdapter<M, A extends object>(
     name.startsWith('subscribe')
       ? (...args: unknown[]) => subscribeLater(adapter, name, args)
       : async (...args: unknown[]) => (await adapter())[name]!(...args);
-  return new Proxy({} as Lazy<A>, {
-    get: (_target, name) => (typeof name === 'string' ? operation(name) : undefined),
+  return new Proxy(here as Omit<Lazy<A>, keyof H> & H, {
+    get(_target, name) {
+      if (typeof name !== 'string') return undefined;
+      return Object.hasOwn(here, name) ? here[name as keyof H] : operation(name);
+    },
   });
 }
 

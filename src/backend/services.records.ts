@@ -7,6 +7,7 @@ import type { ProfilePostService } from '#features/posts/adapter/profilePosts.re
 import type { SessionViewRuntime } from '#core/auth.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import type { PostDraftVault } from '#storage/drafts/draft.records.ts';
+import type { ProfileImages } from '#features/worker-editor/images/profileImages.adapter.ts';
 import type { createAliasAdapter } from './alias.adapter.ts';
 import type { AccountErasureSession } from './erasure/erasureSession.ts';
 import type { NetworkChangeEvent } from './facades/network.ts';
@@ -17,6 +18,9 @@ import type { Unbuilt } from './unbuilt.ts';
 
 /** A capability whose feature is not built yet; the feature puts its own type in this place. */
 type Later<C extends CapabilityName> = Unbuilt<OperationOf<C>>;
+/** The same, where addresses of its pictures are there already. */
+type LaterWithImages<C extends CapabilityName> = Omit<Later<C>, keyof ProfileImages> &
+  Pick<ProfileImages, Extract<keyof ProfileImages, OperationOf<C>>>;
 type NotificationEvents = Later<'notification.realtime'>;
 type AliasService = ReturnType<typeof createAliasAdapter>;
 
@@ -88,7 +92,7 @@ export interface ApplicationServices {
   companyInsightService: Unbuilt<'trackInsightEvent'>;
   companyIntelligenceService: null;
   companyLifecycleService: { bindAccount(accountId: string | null): void } | null;
-  companyMediaService: Later<'company.brand_media'>;
+  companyMediaService: LaterWithImages<'company.brand_media'>;
   companyProfileService: Later<'company.public_profile'>;
   companyPublicContentService: Later<'company.public_content'> | null;
   companyRealityService: Later<'company.reality'> | null;
@@ -106,7 +110,7 @@ export interface ApplicationServices {
   marketService: Later<'admin.market_intelligence'> | null;
   matchService: Unbuilt<'instantMatches' | 'matchAction'>;
   /** The whole worker adapter; composer and comments search people with it. */
-  mentionService: Later<
+  mentionService: LaterWithImages<
     | 'worker.public_profile'
     | 'worker.public_availability'
     | 'worker.public_social'
@@ -168,11 +172,11 @@ export interface ApplicationServices {
   taxProfileService: Unbuilt<'get' | 'save' | 'remove'>;
   workerAnalyticsService: Later<'worker.analytics'>;
   workerCvService: Later<'worker.cv'>;
-  workerEditorService: Later<'worker.editor'> & NotificationEvents;
+  workerEditorService: LaterWithImages<'worker.editor'> & NotificationEvents;
   workerEvidenceService: Later<'evidence.owner_scoped' | 'network.radar_preferences'> &
     Unbuilt<'managePracticalTest'> &
     NotificationEvents;
-  workerProfileService: Later<'worker.public_profile'>;
+  workerProfileService: LaterWithImages<'worker.public_profile'>;
   workerProgressService: Later<'worker.progress'>;
   workerPublicPostsService: ProfilePostService;
 }
