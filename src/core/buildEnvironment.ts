@@ -21,7 +21,10 @@ const settings: Readonly<Record<string, string | undefined>> =
 /** The page of a local build is served by its own backend; hosted builds always name theirs. */
 const ownBackend =
   typeof location !== 'undefined' && isLocalBackendAddress(location.origin)
-    ? { SUPABASE_URL: location.origin }
+    ? {
+        SUPABASE_URL: location.origin,
+        REVERSE_GEOCODING_URL: `${location.origin}/functions/v1/geocoding`,
+      }
     : {};
 
 export const buildEnvironment: BuildEnvironment = Object.freeze({

@@ -1,8 +1,139 @@
-/** Will let a person erase their account; nothing can be asked for yet. */
-export function AccountErasurePanel(_props: {
-  service: object;
+import { useState } from 'react';
+import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
+import type { ErasurePreview } from '#backend/erasure/erasure.records.ts';
+import { useStoreSnapshot } from '#core/useStoreSnapshot.ts';
+import { Button } from '#ui/Button.tsx';
+import { Card } from '#ui/Card.tsx';
+import { Field } from '#ui/Field.tsx';
+import { Note } from '#ui/Note.tsx';
+import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { AccountErasureFailureNotice } from './AccountErasureFailureNotice.tsx';
+
+interface PanelProps {
+  service: AccountErasureSession;
   accountId: string;
-  onLogin(): void;
+  onLogin(): unknown;
+}
+
+/** Made anew for each account, so that no typed confirmation is carried over to another. */
+export function AccountErasurePanel(props: PanelProps) {
+  return <AccountErasureSection key={props.accountId} {...props} />;
+}
+
+/** Explains what an erasure removes, checks what stands in its way, and asks for a typed word. */
+function AccountErasureSection({ service, accountId, onLogin }: PanelProps) {
+  const { initialized, busy, preview, error } = useStoreSnapshot(service, accountId);
+  // Failures are told from the snapshot.
+  const prepare = () => void service.prepare(accountId).catch(() => {});
+  const confirm = (planId: string) => void service.confirm(accountId, planId).catch(() => {});
+
+  return (
+    <Card as="section" aria-label="Elimina account" className="flex flex-col gap-3">
+      <SectionHeading>Elimina definitivamente il tuo account</SectionHeading>
+      <p className="text-pretty">
+        Rimuove l’accesso, i dati personali del tuo profilo Lavoratore e i suoi file dal server. Non
+        elimina gli account degli altri membri.
+      </p>
+      <p className="text-pretty">
+        I contenuti condivisi dell’Azienda e quelli scritti da altre persone vengono protetti. Può
+        restare un riferimento tecnico privato alle conversazioni e alle attività condivise, senza
+        il tuo nome, i tuoi contatti o i tuoi file personali.
+      </p>
+      <p className="text-pretty">
+        Se possiedi un’Azienda, prima devi trasferirla a un membro attivo che accetti, oppure
+        chiuderla esplicitamente. Un eventuale recupero dell’Azienda non ripristina i tuoi dati
+        personali cancellati.
+      </p>
+      <p className="text-xs text-pretty text-muted">
+        Le copie temporanee di consegna possono aggiornarsi entro circa un minuto. La procedura non
+        elimina le copie già scaricate dai destinatari.
+      </p>
+      {!preview && (
+        <Button
+          variant="outline"
+          tone="red"
+          disabled={!initialized}
+          busy={busy}
+          className="self-start"
+          onClick={prepare}
+        >
+          Verifica prima di eliminare
+        </Button>
+      )}
+      {preview?.blocked && <Obstacle preview={preview} busy={busy} onRepeat={prepare} />}
+      {preview && !preview.blocked && (
+        <Confirmation preview={preview} busy={busy} onConfirm={confirm} />
+      )}
+      <AccountErasureFailureNotice failure={error} onLogin={onLogin} />
+    </Card>
+  );
+}
+
+function Obstacle({
+  preview: { reason, companies = [] },
+  busy,
+  onRepeat,
+}: {
+  preview: ErasurePreview;
+  busy: boolean;
+  onRepeat(): void;
 }) {
-  return null;
+  return (
+    <Note
+      role="alert"
+      tone="amber"
+      actions={
+        <Button size="sm" variant="outline" busy={busy} onClick={onRepeat}>
+          Ripeti verifica
+        </Button>
+      }
+    >
+      {reason === 'transfer_or_close_company_first'
+        ? 'Prima trasferisci o chiudi le Aziende di cui sei proprietario.'
+        : 'La proprietà di alcuni dati richiede una verifica. Contatta l’assistenza prima di eliminare l’account.'}
+      {companies.map(({ id, name }) => (
+        <p key={id} className="font-semibold">
+          {name}
+        </p>
+      ))}
+    </Note>
+  );
+}
+
+function Confirmation({
+  preview: { workers = 0, plan_id },
+  busy,
+  onConfirm,
+}: {
+  preview: ErasurePreview;
+  busy: boolean;
+  onConfirm(planId: string): void;
+}) {
+  const [word, setWord] = useState('');
+  return (
+    <>
+      <p className="text-pretty">
+        La verifica comprende {workers} profili Lavoratore di tua proprietà. Dopo l’avvio della
+        rimozione dei dati e dei file non sarà possibile annullarla.
+      </p>
+      <Field
+        label="Scrivi ELIMINA per confermare"
+        aria-label="Scrivi ELIMINA"
+        value={word}
+        autoComplete="off"
+        autoCapitalize="characters"
+        spellCheck={false}
+        onChange={(event) => setWord(event.target.value)}
+      />
+      <Button
+        variant="filled"
+        tone="red"
+        busy={busy}
+        disabled={word !== 'ELIMINA'}
+        onClick={() => onConfirm(plan_id ?? '')}
+      >
+        Elimina definitivamente account e file personali
+      </Button>
+    </>
+  );
 }

@@ -1,19 +1,51 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
+import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
 import type { AccountRecord } from '#core/auth.ts';
+import { useStoreSnapshot } from '#core/useStoreSnapshot.ts';
 import { StatusScreen } from '#ui/StatusScreen.tsx';
+import { AccountErasureProcedure } from './AccountErasureProcedure.tsx';
 
-/** Will take up an erasure that was begun; until one can begin, it only waits for the session. */
-export function AccountErasureResumeGate(props: {
-  service: object;
+interface ResumeGateProps {
+  service: AccountErasureSession;
+  /** Null while nobody is signed in. */
   account: AccountRecord | null;
   checking: boolean;
+  /** A password recovery or a Google sign-in has to be finished first. */
   recovery: boolean;
   login: ReactNode;
   onLogin(): unknown;
   onFinished(): unknown;
   children: ReactNode;
-}) {
-  if (props.recovery) return props.login;
-  if (props.checking) return <StatusScreen logoOnly>Riprendo la sessione…</StatusScreen>;
-  return props.children;
+}
+
+/** Lets the application in only where no erasure waits for its end, on this device or elsewhere. */
+export function AccountErasureResumeGate(props: ResumeGateProps) {
+  const { service, account, checking, recovery, login, onLogin, onFinished, children } = props;
+  const accountId = account?.id ?? null;
+  const { initialized, pending } = useStoreSnapshot(service, accountId);
+  const [wantsLogin, setWantsLogin] = useState(false);
+  if (wantsLogin && accountId) setWantsLogin(false);
+
+  if (recovery) return login;
+  if (checking || !initialized) {
+    return <StatusScreen logoOnly>Riprendo la sessione…</StatusScreen>;
+  }
+  if (wantsLogin && !accountId) return login;
+  const missingReceipt = account?.account_erasure_pending === true && !pending;
+  const erasedId = accountId ?? service.pendingAccountId();
+  if (!erasedId || !(pending || missingReceipt)) return children;
+  return (
+    <AccountErasureProcedure
+      key={erasedId}
+      service={service}
+      accountId={erasedId}
+      missingReceipt={missingReceipt}
+      jobId={account?.account_erasure_job_id}
+      onFinished={onFinished}
+      onLogin={async () => {
+        await onLogin();
+        setWantsLogin(true);
+      }}
+    />
+  );
 }

@@ -1,54 +1,49 @@
-import { type FormEvent, useState } from 'react';
 import type { SessionRuntime } from '#app/session/session.records.ts';
+import { productName } from '#core/product.ts';
 import { BrandMark } from '#ui/BrandMark.tsx';
-import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
-import { Field } from '#ui/Field.tsx';
-import { Note } from '#ui/Note.tsx';
+import { Chip } from '#ui/Chip.tsx';
+import { ExpressIcon, GrowthIcon, StarIcon, ValueIcon } from '#ui/icons.ts';
+import { SignInScreen } from './SignInScreen.tsx';
+import { WelcomePage } from './WelcomePage.tsx';
 
-/** Sign-in with e-mail and password. */
+const promises = [
+  { icon: ExpressIcon, title: 'Esprimiti' },
+  { icon: StarIcon, title: 'Fatti notare' },
+  { icon: GrowthIcon, title: 'Crea valore' },
+];
+
+/** The first screen of whoever is not signed in: what Quillorant is for, and the way in. */
 export function SessionScreen({ sessionRuntime }: { sessionRuntime: SessionRuntime }) {
-  const [state, setState] = useState({ busy: false, error: '' });
-
-  async function signIn(event: FormEvent<HTMLFormElement>) {
-    event.preventDefault();
-    const fields = new FormData(event.currentTarget);
-    const text = (name: string) => fields.get(name) as string;
-    setState({ busy: true, error: '' });
-    try {
-      await sessionRuntime.signInWithPassword(text('email'), text('password'));
-      setState({ busy: false, error: '' });
-    } catch {
-      const error = 'Accesso non riuscito. Verifica le credenziali e riprova.';
-      setState({ busy: false, error });
-    }
-  }
-
   return (
-    <main className="grid min-h-dvh place-items-center bg-page p-4">
-      <Card className="w-full max-w-sm">
-        <form aria-label="Accedi" onSubmit={signIn} className="flex flex-col gap-4">
-          <BrandMark className="size-12 text-brand" />
-          <h1 className="text-xl font-bold">Accedi</h1>
-          <Field label="Email" name="email" type="email" autoComplete="username" required />
-          <Field
-            label="Password"
-            name="password"
-            type="password"
-            autoComplete="current-password"
-            maxLength={128}
-            required
-          />
-          {state.error && (
-            <Note role="alert" tone="red">
-              {state.error}
-            </Note>
-          )}
-          <Button type="submit" variant="filled" busy={state.busy}>
-            {state.busy ? 'Verifica in corso…' : 'Accedi'}
-          </Button>
-        </form>
-      </Card>
-    </main>
+    <WelcomePage>
+      <header className="flex items-center gap-3">
+        <span className="ql-glass flex size-11 items-center justify-center rounded-md border border-line">
+          <BrandMark className="size-7" />
+        </span>
+        <span className="text-lg font-bold">{productName}</span>
+      </header>
+      <div className="flex flex-col gap-3">
+        <Chip tone="sky" icon={ValueIcon} className="self-start">
+          Il tuo valore, in movimento
+        </Chip>
+        <h1 className="text-2xl font-bold text-balance">Trova il lavoro che ti somiglia.</h1>
+        <p className="text-pretty text-muted">
+          Mostra chi sei, cosa sai fare e il valore che puoi portare. Quillorant trasforma il tuo
+          percorso in opportunità reali.
+        </p>
+        <ul className="grid grid-cols-3 gap-2">
+          {promises.map(({ icon: Icon, title }) => (
+            <li
+              key={title}
+              className="ql-glass flex flex-col items-center gap-1 rounded-md border border-line px-1 py-2.5 text-center text-xs font-semibold"
+            >
+              <Icon className="text-accent" />
+              {title}
+            </li>
+          ))}
+        </ul>
+      </div>
+      <SignInScreen runtime={sessionRuntime} />
+    </WelcomePage>
   );
 }

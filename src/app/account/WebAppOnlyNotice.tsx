@@ -1,19 +1,67 @@
-import { BrandMark } from '#ui/BrandMark.tsx';
+import { useState } from 'react';
+import { appStoreUrl, playStoreUrl, productName, productSlogan } from '#core/product.ts';
 import { Button } from '#ui/Button.tsx';
+import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { AppIcon } from '#ui/icons.ts';
+import { Note } from '#ui/Note.tsx';
+import { StoreTile } from './StoreTile.tsx';
+import { WelcomePage } from './WelcomePage.tsx';
 
 /** In a browser the whole application is open to few; public profiles are open to all. */
-export function WebAppOnlyNotice({ onLogout }: { onLogout: (() => unknown) | null }) {
+export function WebAppOnlyNotice({
+  onLogout,
+}: {
+  /** Null when nobody is signed in. */
+  onLogout: (() => Promise<boolean | undefined> | undefined) | null;
+}) {
+  const [{ busy, failed }, setState] = useState({ busy: false, failed: false });
+
+  async function signOut() {
+    setState({ busy: true, failed: false });
+    const done = await onLogout?.();
+    setState({ busy: false, failed: done === false });
+  }
+
   return (
-    <main className="grid min-h-dvh place-items-center bg-page p-6 text-center">
-      <div className="flex max-w-sm flex-col items-center gap-4">
-        <BrandMark className="size-16 text-brand" />
-        <h1 className="text-xl font-bold">Quillorant</h1>
-        <p className="text-balance text-muted">
+    <WelcomePage>
+      <div className="flex flex-col items-center gap-4 text-center">
+        <span
+          aria-hidden
+          className="flex size-16 items-center justify-center rounded-xl bg-accent text-2xl font-bold text-on-accent"
+        >
+          {productName[0]}
+        </span>
+        <p className="text-xs font-semibold tracking-widest text-accent uppercase">{productName}</p>
+        <h1 className="text-2xl font-bold text-balance">{productSlogan}</h1>
+        <p className="text-pretty text-muted">
           L’esperienza completa Quillorant è progettata per l’app. I profili professionali pubblici
           restano consultabili dal web tramite il loro link diretto.
         </p>
-        {onLogout && <Button onClick={() => void onLogout()}>Esci</Button>}
+        {onLogout && (
+          <Button busy={busy} onClick={() => void signOut()}>
+            {busy ? 'Uscita…' : 'Esci'}
+          </Button>
+        )}
+        {failed && <ErrorBox>Uscita non riuscita. Riprova.</ErrorBox>}
       </div>
-    </main>
+      <div className="flex flex-col gap-2">
+        <StoreTile
+          href={appStoreUrl}
+          icon={AppIcon}
+          title="App Store"
+          subtitle="Scarica per iPhone"
+        />
+        <StoreTile
+          href={playStoreUrl}
+          icon={AppIcon}
+          title="Google Play"
+          subtitle="Scarica per Android"
+        />
+      </div>
+      <Note tone="grey">
+        Durante lo sviluppo gli accessi web completi restano disponibili esclusivamente agli account
+        admin/developer autorizzati.
+      </Note>
+    </WelcomePage>
   );
 }

@@ -1,12 +1,14 @@
-import type { ContextService } from '#core/auth.ts';
-import { StatusScreen } from '#ui/StatusScreen.tsx';
+import { type ContextService, useAuth } from '#core/auth.ts';
+import { OnboardingWizard } from './OnboardingWizard.tsx';
 
 export interface OnboardingRuntime {
   contextService: ContextService;
   checkAlias(alias: string): Promise<unknown>;
 }
 
-/** Will make the first worker or company space; new accounts cannot go on yet. */
-export function OnboardingRoute(_props: { runtime: OnboardingRuntime }) {
-  return <StatusScreen>La creazione del primo profilo non è ancora disponibile.</StatusScreen>;
+/** Another account, or the same after signing in again, starts from its own saved steps. */
+export function OnboardingRoute({ runtime }: { runtime: OnboardingRuntime }) {
+  const { user, authGeneration } = useAuth();
+  const key = JSON.stringify([user!.id, authGeneration]);
+  return <OnboardingWizard key={key} runtime={runtime} user={user!} />;
 }

@@ -1,0 +1,202 @@
+import { type FormEvent, useRef } from 'react';
+import type { SessionRuntime } from '#app/session/session.records.ts';
+import { useAuth } from '#core/auth.ts';
+import { useController } from '#core/useController.ts';
+import { Button } from '#ui/Button.tsx';
+import { Card } from '#ui/Card.tsx';
+import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { Field } from '#ui/Field.tsx';
+import { Note } from '#ui/Note.tsx';
+import {
+  type AuthMode,
+  authScreenTitles,
+  createSignInController,
+  type SignInController,
+  type SignInState,
+} from './signInController.ts';
+
+const secretFields = ['password', 'confirmation', 'code'];
+const links: Partial<Record<AuthMode, [AuthMode, string][]>> = {
+  login: [
+    ['signup', 'Crea un account'],
+    ['recover', 'Password dimenticata?'],
+    ['confirmSignup', 'Conferma la tua email'],
+  ],
+  newPassword: [],
+};
+/** Who has just asked for a code will type it next. */
+const focus = (input: HTMLInputElement | null) => input?.focus();
+
+const backToLogin: [AuthMode, string][] = [['login', 'Torna all’accesso']];
+
+/** Sign-in, registration and recovery in one card. It keeps nothing but what stands in its fields. */
+export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
+  const auth = useAuth<SessionRuntime>();
+  const { authGeneration: generation, recoveryAccountId: accountId } = auth;
+  const [state, { command, changeMode }] = useController<SignInState, SignInController>(
+    () => createSignInController(runtime, { accountId, generation }),
+    JSON.stringify([generation, accountId]),
+  );
+  const form = useRef<HTMLFormElement>(null);
+
+  const mode = auth.isRecoveringPassword ? 'newPassword' : state.mode;
+  const busy = state.busy || auth.isLoadingAuth || auth.isAuthenticated;
+  const error = state.error || auth.authError?.message;
+  const isNew = mode === 'signup' || mode === 'newPassword';
+  const hasCode = mode === 'confirmSignup' || mode === 'confirmRecovery';
+  const title = authScreenTitles[mode];
+
+  const field = (name: string) =>
+    form.current?.elements.namedItem(name) as HTMLInputElement | null | undefined;
+  function clearSecrets() {
+    for (const name of secretFields) {
+      const input = field(name);
+      if (input) input.value = '';
+    }
+  }
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    const secret = field(hasCode ? 'code' : 'password')?.value ?? '';
+    const confirmation = field('confirmation');
+    if (confirmation && confirmation.value !== secret) {
+      confirmation.setCustomValidity('Le password devono coincidere.');
+      confirmation.reportValidity();
+      return;
+    }
+    clearSecrets();
+    void command(mode, field('email')?.value, secret);
+  }
+
+  function sendNewCode() {
+    if (!field('email')?.reportValidity()) return;
+    clearSecrets();
+    void command(mode === 'confirmSignup' ? 'resend' : 'recover', field('email')?.value);
+  }
+
+  const alert = error && <ErrorBox>{error}</ErrorBox>;
+  if (auth.isOAuthPending) {
+    return (
+      <Card className="flex flex-col gap-4">
+        {alert}
+        <section aria-label="Accesso Google" className="flex flex-col gap-4">
+          <h2 className="text-xl font-bold">Accesso Google</h2>
+          <output className="text-pretty text-muted">
+            Completa l’accesso nella pagina Google. Se hai chiuso la pagina, annulla e riprova.
+          </output>
+          <Button busy={state.busy} onClick={() => void command('cancelGoogle')}>
+            Annulla accesso Google
+          </Button>
+        </section>
+      </Card>
+    );
+  }
+
+  return (
+    <Card className="flex flex-col gap-4">
+      {alert}
+      <form ref={form} aria-label={title} onSubmit={submit} className="flex flex-col gap-4">
+        <h2 className="text-xl font-bold">{title}</h2>
+        {state.message && (
+          <Note role="status" tone="sky">
+            {state.message}
+          </Note>
+        )}
+        <fieldset disabled={busy} className="flex min-w-0 flex-col gap-4">
+          {mode !== 'newPassword' && (
+            <Field
+              label="Email"
+              name="email"
+              type="email"
+              autoComplete="username"
+              autoCapitalize="off"
+              spellCheck={false}
+              enterKeyHint={mode === 'recover' ? 'send' : 'next'}
+              required
+            />
+          )}
+          {(mode === 'login' || isNew) && (
+            <Field
+              key={isNew ? 'new' : 'current'}
+              label={isNew ? 'Nuova password (almeno 12 caratteri)' : 'Password'}
+              name="password"
+              type="password"
+              autoComplete={isNew ? 'new-password' : 'current-password'}
+              minLength={isNew ? 12 : undefined}
+              maxLength={128}
+              required
+            />
+          )}
+          {isNew && (
+            <Field
+              label="Ripeti la password"
+              name="confirmation"
+              type="password"
+              autoComplete="new-password"
+              minLength={12}
+              maxLength={128}
+              onInput={(event) => event.currentTarget.setCustomValidity('')}
+              required
+            />
+          )}
+          {hasCode && (
+            <>
+              <Field
+                label="Codice ricevuto via email"
+                name="code"
+                inputMode="numeric"
+                autoComplete="one-time-code"
+                pattern="[0-9]{6,10}"
+                maxLength={10}
+                hint="Il codice è monouso. Se è scaduto, richiedine uno nuovo."
+                ref={state.message ? focus : undefined}
+                required
+              />
+              <Button className="self-start" size="sm" onClick={sendNewCode}>
+                Invia un nuovo codice
+              </Button>
+            </>
+          )}
+          <Button type="submit" variant="filled" busy={busy}>
+            {busy
+              ? 'Verifica in corso…'
+              : mode === 'newPassword'
+                ? 'Salva password e torna all’accesso'
+                : title}
+          </Button>
+          {mode === 'login' && runtime.googleAvailable && (
+            <Button
+              variant="outline"
+              onClick={() => {
+                clearSecrets();
+                void command('google');
+              }}
+            >
+              Continua con Google
+            </Button>
+          )}
+          <div className="flex flex-wrap justify-center">
+            {(links[mode] ?? backToLogin).map(([next, text]) => (
+              <Button
+                key={next}
+                variant="plain"
+                size="sm"
+                onClick={() => {
+                  clearSecrets();
+                  changeMode(next);
+                }}
+              >
+                {text}
+              </Button>
+            ))}
+            {mode === 'newPassword' && (
+              <Button variant="plain" onClick={() => void auth.logout()}>
+                Annulla e disconnetti
+              </Button>
+            )}
+          </div>
+        </fieldset>
+      </form>
+    </Card>
+  );
+}

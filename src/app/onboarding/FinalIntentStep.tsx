@@ -1,0 +1,48 @@
+import { ChoiceCards } from '#ui/ChoiceCards.tsx';
+import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { onboardingIntents, type OnboardingIntent } from './onboardingChoices.ts';
+import { StepPage } from './StepPage.tsx';
+
+interface FinalIntentStepProps {
+  selected: OnboardingIntent | null;
+  busy: boolean;
+  error: string;
+  onSelect(intent: OnboardingIntent): void;
+  onBack(): void;
+  onFinish(): void;
+}
+
+export function FinalIntentStep(props: FinalIntentStepProps) {
+  const { selected, busy, error, onSelect, onBack, onFinish } = props;
+  return (
+    <StepPage
+      onBack={onBack}
+      onNext={onFinish}
+      busy={busy}
+      locked={busy}
+      nextLabel={error ? 'Riprova' : 'Entra in Vesk'}
+    >
+      <div>
+        <p className="text-xs font-semibold text-accent uppercase">Ultimo passo</p>
+        <SectionHeading text="Scegli da dove partire. Potrai cambiare percorso in qualsiasi momento.">
+          Il tuo spazio è pronto.
+        </SectionHeading>
+      </div>
+      {error && <ErrorBox>{error}</ErrorBox>}
+      <ChoiceCards
+        label="Da dove partire"
+        hideLabel
+        disabled={busy}
+        value={selected}
+        onValueChange={onSelect}
+        choices={onboardingIntents.map(({ id, icon, title, desc }) => ({
+          value: id,
+          icon,
+          title,
+          text: desc,
+        }))}
+      />
+    </StepPage>
+  );
+}

@@ -1,0 +1,52 @@
+import { Chip } from '#ui/Chip.tsx';
+import { ChoiceCards } from '#ui/ChoiceCards.tsx';
+import { Note } from '#ui/Note.tsx';
+import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { onboardingIdentityChoices, type OnboardingIdentity } from './onboardingChoices.ts';
+import { StepPage } from './StepPage.tsx';
+
+interface IdentityChoiceStepProps {
+  selected: OnboardingIdentity | null;
+  onSelect(identity: OnboardingIdentity): void;
+  onNext(): void;
+}
+
+export function IdentityChoiceStep({ selected, onSelect, onNext }: IdentityChoiceStepProps) {
+  return (
+    <StepPage onNext={onNext} disabled={!selected}>
+      <SectionHeading text="Scegli il tuo primo spazio Vesk.">
+        Da dove vuoi iniziare?
+      </SectionHeading>
+      <ChoiceCards
+        label="Da dove vuoi iniziare?"
+        hideLabel
+        value={selected}
+        onValueChange={onSelect}
+        choices={onboardingIdentityChoices.map(({ id, icon, title, eyebrow, desc, bullets }) => ({
+          value: id,
+          icon,
+          title: (
+            <>
+              <span className="block text-2xs font-semibold text-accent uppercase">{eyebrow}</span>
+              {title}
+            </>
+          ),
+          text: (
+            <>
+              {desc}
+              <span className="mt-2 flex flex-wrap gap-1">
+                {bullets.map((bullet) => (
+                  <Chip key={bullet}>{bullet}</Chip>
+                ))}
+              </span>
+            </>
+          ),
+        }))}
+      />
+      <Note tone="grey">
+        Scegli il profilo con cui iniziare. Potrai controllare i dati prima di completare la
+        creazione.
+      </Note>
+    </StepPage>
+  );
+}

@@ -1,0 +1,161 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { type AccountRecord, useAuth } from '#core/auth.ts';
+import { useController } from '#core/useController.ts';
+import { useUserContext } from '#core/userContext.ts';
+import { Button } from '#ui/Button.tsx';
+import { cx } from '#ui/cx.ts';
+import { SignOutIcon } from '#ui/icons.ts';
+import { FinalIntentStep } from './FinalIntentStep.tsx';
+import { IdentityChoiceStep } from './IdentityChoiceStep.tsx';
+import { createOnboardingCompletion, type OnboardingCompletion } from './onboardingCompletion.ts';
+import {
+  newProfileDraft,
+  onboardingDraftKey,
+  onboardingSteps,
+  type OnboardingDraft,
+  type OnboardingStep,
+  readOnboardingDraft,
+  removeOnboardingDraft,
+  writeOnboardingDraft,
+} from './onboardingDraft.ts';
+import type { OnboardingRuntime } from './OnboardingRoute.tsx';
+import { ProfileDraftStep } from './ProfileDraftStep.tsx';
+import { SpacePreviewStep } from './SpacePreviewStep.tsx';
+
+const headings: Record<OnboardingStep, { title: ReactNode; subtitle: string }> = {
+  identity: {
+    title: (
+      <>
+        Benvenuto su <span className="text-accent">Vesk</span>
+      </>
+    ),
+    subtitle: 'Crea il tuo primo spazio professionale.',
+  },
+  profile: { title: 'Configurazione profilo', subtitle: 'Completa i dati essenziali.' },
+  preview: { title: 'Anteprima spazio', subtitle: 'Controlla come apparirà il tuo spazio.' },
+  finish: { title: 'Ultimi dettagli', subtitle: 'Scegli cosa vedere per primo.' },
+};
+
+interface OnboardingWizardProps {
+  runtime: OnboardingRuntime;
+  user: AccountRecord;
+}
+
+/** Four steps from nothing to a first worker profile or company; a reload goes on where it was. */
+export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
+  const { logout } = useAuth();
+  const { refresh } = useUserContext();
+  const navigate = useNavigate();
+  const key = onboardingDraftKey(user.id);
+  const [draft, setDraft] = useState(() => readOnboardingDraft(key));
+  const { step, selectedIdentity, profileDraft, selectedFinalIntent } = draft;
+  const change = (next: Partial<OnboardingDraft>) => setDraft((last) => ({ ...last, ...next }));
+
+  const [{ busy, error }, completion] = useController<
+    { busy: boolean; error: string },
+    OnboardingCompletion
+  >(
+    () =>
+      createOnboardingCompletion({
+        accountId: user.id,
+        contextService: runtime.contextService,
+        onDone() {
+          removeOnboardingDraft(key);
+          void navigate('/', { replace: true });
+          void refresh();
+        },
+      }),
+    key,
+  );
+  useEffect(() => writeOnboardingDraft(key, draft), [key, draft]);
+
+  const position = onboardingSteps.indexOf(step);
+  function go(direction: 1 | -1, next: Partial<OnboardingDraft> = {}) {
+    completion.clearError();
+    change({ ...next, step: onboardingSteps[position + direction]! });
+    window.scrollTo(0, 0);
+  }
+  const back = () => go(-1);
+
+  function beginProfile() {
+    const isSame = profileDraft?.identity === selectedIdentity;
+    go(1, {
+      profileDraft: isSame ? profileDraft : newProfileDraft(selectedIdentity!, user),
+      selectedFinalIntent: null,
+    });
+  }
+
+  const { title, subtitle } = headings[step];
+  const isCompanyProfile = step === 'profile' && profileDraft?.identity === 'company';
+  return (
+    <main className="min-h-dvh bg-welcome">
+      <div className="mx-auto flex min-h-dvh max-w-lg flex-col gap-5 px-4 pt-[max(1rem,var(--quillorant-safe-top))]">
+        <header className="flex items-center gap-3">
+          <span className="font-semibold tabular-nums">
+            {position + 1}/{onboardingSteps.length}
+          </span>
+          <div aria-hidden className="flex grow gap-1.5">
+            {onboardingSteps.map((one, index) => (
+              <span
+                key={one}
+                className={cx(
+                  'h-1.5 grow rounded-full transition-colors duration-300',
+                  index <= position ? 'bg-accent' : 'bg-line',
+                )}
+              />
+            ))}
+          </div>
+          <Button
+            variant="plain"
+            size="sm"
+            className="-mr-3"
+            icon={SignOutIcon}
+            disabled={busy}
+            onClick={() => void logout()}
+          >
+            Esci dall’account
+          </Button>
+        </header>
+        <div>
+          <h1 className={cx('font-bold', step === 'identity' ? 'text-2xl' : 'text-xl')}>
+            {isCompanyProfile ? 'Configurazione azienda' : title}
+          </h1>
+          <p className={cx('text-muted', step === 'identity' && 'text-base')}>{subtitle}</p>
+        </div>
+        {step === 'identity' && (
+          <IdentityChoiceStep
+            selected={selectedIdentity}
+            onSelect={(identity) => change({ selectedIdentity: identity })}
+            onNext={beginProfile}
+          />
+        )}
+        {step === 'profile' && (
+          <ProfileDraftStep
+            draft={profileDraft!}
+            user={user}
+            checkAlias={runtime.checkAlias}
+            onChange={(typed) =>
+              setDraft((last) => ({ ...last, profileDraft: { ...last.profileDraft!, ...typed } }))
+            }
+            onBack={back}
+            onNext={() => go(1)}
+          />
+        )}
+        {step === 'preview' && (
+          <SpacePreviewStep draft={profileDraft!} user={user} onBack={back} onNext={() => go(1)} />
+        )}
+        {step === 'finish' && (
+          <FinalIntentStep
+            selected={selectedFinalIntent}
+            busy={busy}
+            error={error}
+            onSelect={(intent) => change({ selectedFinalIntent: intent })}
+            onBack={back}
+            onFinish={() => void completion.complete(profileDraft!, selectedFinalIntent)}
+          />
+        )}
+      </div>
+    </main>
+  );
+}

@@ -1,0 +1,71 @@
+import type { AccountRecord } from '#core/auth.ts';
+import { aliasBase } from '#core/aliasRules.ts';
+import { type Checked, having, nullable, oneOf, text } from '#core/exact.ts';
+import type { OnboardingIdentity } from './onboardingChoices.ts';
+
+export const onboardingSteps = ['identity', 'profile', 'preview', 'finish'] as const;
+export type OnboardingStep = (typeof onboardingSteps)[number];
+
+const identity = oneOf('worker', 'freelance', 'professional', 'company');
+
+/** What the person typed for the new space, finished or not. */
+const profileDraft = having({ identity, name: text(), alias: text(), city: text() });
+export type ProfileDraft = Checked<typeof profileDraft>;
+
+const onboardingDraft = having({
+  step: oneOf(...onboardingSteps),
+  selectedIdentity: nullable(identity),
+  profileDraft: nullable(profileDraft),
+  selectedFinalIntent: nullable(oneOf('lavoro', 'network', 'creare')),
+});
+export type OnboardingDraft = Checked<typeof onboardingDraft>;
+
+const emptyDraft: OnboardingDraft = {
+  step: 'identity',
+  selectedIdentity: null,
+  profileDraft: null,
+  selectedFinalIntent: null,
+};
+
+export const onboardingDraftKey = (accountId: string) =>
+  `quillorant:onboarding:supabase:${accountId}`;
+
+/** The steps as they were left on this device; from the beginning when they make no sense. */
+export function readOnboardingDraft(key: string): OnboardingDraft {
+  try {
+    const draft: unknown = JSON.parse(localStorage.getItem(key) ?? 'null');
+    const isWhole = onboardingDraft(draft) && (draft.step === 'identity' || draft.profileDraft);
+    return isWhole ? draft : emptyDraft;
+  } catch {
+    return emptyDraft;
+  }
+}
+
+/** A full or closed storage costs the way back after a reload, and nothing else. */
+export function writeOnboardingDraft(key: string, draft: OnboardingDraft): void {
+  try {
+    localStorage.setItem(key, JSON.stringify(draft));
+  } catch {}
+}
+
+export function removeOnboardingDraft(key: string): void {
+  try {
+    localStorage.removeItem(key);
+  } catch {}
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+/** What the account already tells; its address is private, so only the part before the @ helps. */
+export function newProfileDraft(identity: OnboardingIdentity, user: AccountRecord): ProfileDraft {
+  const name = textOf(user.full_name);
+  const fallback = identity === 'company' ? 'azienda' : 'user';
+  const alias = aliasBase(name || textOf(user.email).split('@')[0] || fallback);
+  return { identity, name, alias, city: textOf(user.city) };
+}
+
+const imageFields = ['profile_image', 'profile_image_url', 'avatar_url', 'picture', 'image_url'];
+
+export function accountImageOf(user: AccountRecord): string | null {
+  return imageFields.map((name) => textOf(user[name])).find(Boolean) ?? null;
+}
