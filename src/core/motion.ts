@@ -1,0 +1,30 @@
+import { isDocumentVisible, onWindowEvent } from './windowEvents.ts';
+
+const reducedMotion = () => globalThis.matchMedia?.('(prefers-reduced-motion: reduce)');
+
+/** Whether somebody would see a movement and has not asked for stillness. */
+export function isMotionWelcome(): boolean {
+  return (
+    isDocumentVisible() &&
+    !document.body.hasAttribute('data-native-session-paused') &&
+    !reducedMotion()?.matches
+  );
+}
+
+/** Ends a running movement as soon as it is no longer welcome; the returned function stops asking. */
+export function endWithMotion(end: () => void): () => void {
+  const media = reducedMotion();
+  const check = () => {
+    if (!isMotionWelcome()) end();
+  };
+  const leave = onWindowEvent('vesk:native-app-state-change', ({ isActive }) => {
+    if (!isActive) end();
+  });
+  document.addEventListener('visibilitychange', check);
+  media?.addEventListener('change', check);
+  return () => {
+    leave();
+    document.removeEventListener('visibilitychange', check);
+    media?.removeEventListener('change', check);
+  };
+}

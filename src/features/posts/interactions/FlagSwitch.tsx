@@ -1,0 +1,111 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import type { ReactNode, SyntheticEvent } from 'react';
+import { createHeldCommand, type Outcome } from '#core/heldCommand.ts';
+import { useUserContext } from '#core/userContext.ts';
+import { onWindowEvent } from '#core/windowEvents.ts';
+import { toast } from '#ui/toast.tsx';
+import type { PostRecord, PostScope } from '../adapter/post.records.ts';
+import { actingAs, type PostService } from '../adapter/postService.records.ts';
+import { buildPostScope, postScopeKey, scopedQueryKey } from '../feed/feedQueries.adapter.ts';
+import {
+  type PostChange,
+  type PostCommand,
+  type PostFlag,
+  readFlagged,
+  rememberFlag,
+} from './postFlags.adapter.ts';
+import { useSinceRead } from './useSinceRead.ts';
+
+export interface FlagState {
+  isOn: boolean;
+  likes: number;
+  /** A press says why nothing happens, or does nothing while the last one is on its way. */
+  isResting: boolean;
+  toggle(event?: SyntheticEvent): void;
+}
+
+interface FlagSwitchProps {
+  flag: PostFlag;
+  post: PostRecord;
+  service: PostService;
+  texts: { unknown: string; failed: string };
+  onDone?(isOn: boolean): void;
+  children(state: FlagState): ReactNode;
+}
+
+/**
+ * Behind the heart and the bookmark: shows the wish at once and sends it, then what the backend made
+ * of it. A feed holds hundreds, so an idle one has a single state and follows nothing.
+ */
+export function FlagSwitch(props: FlagSwitchProps) {
+  const { flag, post } = props;
+  const { user, activeContext } = useUserContext();
+  const scope = buildPostScope(user, activeContext);
+  const known = post[flag.member] ?? null;
+  const Switch = scope && known === null ? ListedSwitch : KnownSwitch;
+  // Another account or context starts afresh.
+  return <Switch key={postScopeKey(scope, post.id)} {...props} scope={scope} known={known} />;
+}
+
+type KnownProps = FlagSwitchProps & { scope: PostScope | null; known: boolean | null };
+
+/** For a post that does not say it itself: one list says it for all of them. */
+function ListedSwitch(props: KnownProps) {
+  const { flag, service, scope, post } = props;
+  const { data: ids } = useQuery({
+    queryKey: scopedQueryKey(flag.root, scope),
+    queryFn: () => readFlagged(flag, service, scope!),
+    staleTime: 600_000,
+    retry: false,
+  });
+  return <KnownSwitch {...props} known={ids?.includes(post.id) ?? null} />;
+}
+
+function KnownSwitch({ flag, post, service, texts, onDone, scope, known, children }: KnownProps) {
+  const client = useQueryClient();
+  const read: PostChange = { [flag.member]: known ?? false, likes_count: post.likes_count ?? 0 };
+  const [since, setSince] = useSinceRead<PostChange & { busy: boolean }>(JSON.stringify(read));
+  const shown = { ...read, ...since };
+  const isOn = shown[flag.member] === true;
+
+  function toggle(event?: SyntheticEvent): void {
+    event?.stopPropagation();
+    if (since?.busy) return;
+    if (!scope || known === null) {
+      toast.error(texts.unknown);
+      return;
+    }
+    const wanted = flag.expect(!isOn, shown);
+    const command = createHeldCommand<PostCommand, PostChange>({
+      send: (command) => flag.send(service, command, !isOn),
+    });
+
+    async function show(sent: () => Promise<Outcome<PostChange>>): Promise<void> {
+      setSince({ ...wanted, busy: true });
+      let isHere = true;
+      const leave = onWindowEvent('vesk:context-changed', () => {
+        isHere = false;
+      });
+      const outcome = await sent();
+      leave();
+      if (outcome.end === 'done') {
+        const change = { ...wanted, ...outcome.reply };
+        setSince({ ...change, busy: false });
+        void rememberFlag(client, flag, scope!, post.id, change);
+        if (isHere) onDone?.(change[flag.member] === true);
+        return;
+      }
+      setSince({ ...shown, busy: false });
+      if (!isHere) return;
+      const action = { label: 'Riprova', onClick: () => void show(command.repeat) };
+      toast.error(texts.failed, {
+        id: `${flag.member} ${post.id}`,
+        action: outcome.end === 'unknown' ? action : undefined,
+      });
+    }
+    void show(() => command.give({ ...actingAs(scope), post_id: post.id }));
+  }
+
+  const isResting = since?.busy === true || !scope || known === null;
+  return children({ isOn, likes: shown.likes_count ?? 0, isResting, toggle });
+}

@@ -1,0 +1,118 @@
+import { lazy, type ReactNode, Suspense, useState } from 'react';
+import type { AccountRecord } from '#core/auth.ts';
+import { cx } from '#ui/cx.ts';
+import { displayCount } from '#ui/format.ts';
+import { LikeIcon } from '#ui/icons.ts';
+import { toast } from '#ui/toast.tsx';
+import type { PostRecord } from '../adapter/post.records.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import { PostCount } from '../counts/PostCount.tsx';
+import { feedEvents } from '../feed/feedEvents.controller.ts';
+import { legacyPostService } from '../feed/feedQueries.adapter.ts';
+import { FlagSwitch, type FlagState } from './FlagSwitch.tsx';
+import { likes } from './postFlags.adapter.ts';
+import { ProfileFlag } from './ProfileFlag.tsx';
+import type { ProfileInteraction } from './profileInteraction.records.ts';
+
+const LikesSheet = lazy(() => import('./LikesSheet.tsx'));
+
+interface LikeButtonProps {
+  post: PostRecord;
+  currentUser?: AccountRecord | null;
+  service?: PostService;
+  /** A visitor's likes on a profile, which the profile's page carries. */
+  profileInteraction?: ProfileInteraction | null;
+}
+
+const texts = {
+  unknown: 'Stato like non disponibile',
+  failed: "Errore nell'aggiornare il like",
+};
+const askToSignIn = () => toast.error('Devi essere autenticato per mettere like');
+
+export function LikeButton(props: LikeButtonProps) {
+  const { post, currentUser, service = legacyPostService, profileInteraction } = props;
+  if (profileInteraction) {
+    return (
+      <ProfileFlag action="like" binding={profileInteraction} retryLabel="Riprova lo stesso like">
+        {(state, feedback) => (
+          <>
+            <LikeControl {...state}>
+              <span className="tabular-nums">{displayCount(state.likes)}</span>
+            </LikeControl>
+            {feedback}
+          </>
+        )}
+      </ProfileFlag>
+    );
+  }
+  const tellOthers = (liked: boolean) => {
+    if (liked) feedEvents.emit({ type: 'INTERACTION', post: { id: post.id, tags: post.tags } });
+  };
+  return (
+    <FlagSwitch flag={likes} post={post} service={service} texts={texts} onDone={tellOthers}>
+      {(state) => (
+        <LikeControl {...state} toggle={currentUser ? state.toggle : askToSignIn}>
+          <LikesButton post={post} service={service}>
+            <PostCount value={state.likes} scopeKey={post.id} />
+          </LikesButton>
+        </LikeControl>
+      )}
+    </FlagSwitch>
+  );
+}
+
+interface LikeControlProps extends FlagState {
+  /** The count at its side. */
+  children: ReactNode;
+}
+
+function LikeControl({ isOn, isResting, toggle, children }: LikeControlProps) {
+  return (
+    <span className="ql-post-like">
+      <button
+        type="button"
+        aria-label={isOn ? 'Rimuovi like' : 'Metti like'}
+        aria-disabled={isResting}
+        className="ql-press ql-reach active:scale-85"
+        onClick={toggle}
+      >
+        <LikeIcon className={cx('ql-post-heart', isOn && 'scale-120 fill-current text-accent')} />
+      </button>
+      {children}
+    </span>
+  );
+}
+
+/** The number of likes, which opens the list of who they are from. */
+function LikesButton(props: { post: PostRecord; service: PostService; children: ReactNode }) {
+  const [open, setOpen] = useState<boolean | null>(null);
+  return (
+    <>
+      <button
+        type="button"
+        aria-label="Mostra persone a cui piace"
+        className="ql-press min-h-11"
+        onClick={(event) => {
+          event.stopPropagation();
+          setOpen(true);
+        }}
+      >
+        {props.children}
+      </button>
+      {open !== null && (
+        // What is pressed in the sheet is no press on the post below it.
+        <span role="presentation" onClick={(event) => event.stopPropagation()}>
+          <Suspense>
+            <LikesSheet
+              postId={props.post.id}
+              service={props.service}
+              open={open}
+              onClose={() => setOpen(false)}
+            />
+          </Suspense>
+        </span>
+      )}
+    </>
+  );
+}

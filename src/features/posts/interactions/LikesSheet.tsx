@@ -1,0 +1,145 @@
+import { useInfiniteQuery } from '@tanstack/react-query';
+import { checkReply } from '#core/exact.ts';
+import { profilePath } from '#core/paths.ts';
+import { useUserContext } from '#core/userContext.ts';
+import { Avatar } from '#ui/Avatar.tsx';
+import { Chip } from '#ui/Chip.tsx';
+import { Empty } from '#ui/Empty.tsx';
+import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { CloseIcon, LikeIcon } from '#ui/icons.ts';
+import { IconButton } from '#ui/IconButton.tsx';
+import { ListRow } from '#ui/ListRow.tsx';
+import { Loading } from '#ui/Loading.tsx';
+import { LoadMore } from '#ui/LoadMore.tsx';
+import { Sheet } from '#ui/Sheet.tsx';
+import { Skeleton } from '#ui/Skeleton.tsx';
+import { type PostService, viewingAs } from '../adapter/postService.records.ts';
+import { type LikesPage, likesPage } from '../adapter/replies.records.ts';
+import { buildPostScope, scopedQueryKey } from '../feed/feedQueries.adapter.ts';
+
+interface LikesSheetProps {
+  postId: string;
+  service: PostService;
+  open: boolean;
+  onClose(): void;
+}
+
+const title = 'Persone a cui piace';
+
+/** Who likes a post. It is read anew whenever it opens. */
+export default function LikesSheet({ postId, service, open, onClose }: LikesSheetProps) {
+  const { user, activeContext } = useUserContext();
+  const scope = buildPostScope(user, activeContext);
+  const list = useInfiniteQuery({
+    queryKey: ['post-likes', postId, ...scopedQueryKey('', scope).slice(1)],
+    async queryFn({ pageParam: cursor }) {
+      const { data } = await service.getLikes({
+        ...viewingAs(scope!),
+        post_id: postId,
+        limit: 80,
+        cursor,
+      });
+      return checkReply(likesPage, data, 'INVALID_POST_LIKES_PAGE');
+    },
+    initialPageParam: null as unknown,
+    getNextPageParam: (page) => (page.has_more ? page.next_cursor : undefined),
+    enabled: open && scope !== null,
+    staleTime: 0,
+    refetchOnMount: true,
+    retry: false,
+  });
+  const pages = list.data?.pages ?? [];
+  const people = pages.flatMap(({ items }) => items);
+  const total = pages[0]?.likes_count ?? pages[0]?.count ?? people.length;
+  const count = total === 1 ? '1 identità' : `${total} identità`;
+
+  const header = (
+    <header className="flex shrink-0 items-center gap-3 border-b border-line py-1.5 pr-1.5 pl-4">
+      <LikeIcon className="shrink-0 fill-current text-accent" />
+      <div aria-hidden className="min-w-0 grow">
+        <p className="truncate text-base font-semibold">{title}</p>
+        <p className="text-xs text-muted">{list.data ? count : ' '}</p>
+      </div>
+      <IconButton icon={CloseIcon} label="Chiudi elenco like" onClick={onClose} />
+    </header>
+  );
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title={title}
+      description={list.data && count}
+      header={header}
+      flush
+      style={{ minHeight: '50dvh', maxHeight: 'calc(100dvh - 24px)' }}
+    >
+      {list.isPending && <PeopleSkeleton />}
+      {list.isError && !list.isFetchNextPageError && (
+        <ErrorBox className="m-4" busy={list.isFetching} onRetry={() => void list.refetch()}>
+          Impossibile caricare i like
+        </ErrorBox>
+      )}
+      {list.data && people.length === 0 && (
+        <Empty
+          icon={LikeIcon}
+          title="Ancora nessun like recente"
+          text="Qui compariranno i profili visibili che mettono like."
+        />
+      )}
+      {people.map((person, index) => (
+        <Liker
+          key={person.context_id ? `${person.context_type}:${person.context_id}` : index}
+          person={person}
+          onOpen={onClose}
+        />
+      ))}
+      {list.hasNextPage && (
+        <div className="p-4">
+          <LoadMore
+            busy={list.isFetchingNextPage}
+            failed={list.isFetchNextPageError}
+            onLoad={() => void list.fetchNextPage()}
+          />
+        </div>
+      )}
+    </Sheet>
+  );
+}
+
+interface LikerProps {
+  person: LikesPage['items'][number];
+  onOpen(): void;
+}
+
+function Liker({ person, onOpen }: LikerProps) {
+  const isCompany = person.context_type === 'company';
+  const name = person.name || 'Utente';
+  const path = profilePath(person);
+  return (
+    <ListRow
+      {...(path && { to: path, onClick: onOpen })}
+      start={<Avatar name={name} image={person.avatar} />}
+      title={name}
+      text={
+        person.alias ? `@${person.alias}` : isCompany ? 'Profilo azienda' : 'Profilo lavoratore'
+      }
+      end={<Chip>{person.label || (isCompany ? 'Azienda' : 'Lavoratore')}</Chip>}
+    />
+  );
+}
+
+function PeopleSkeleton() {
+  return (
+    <Loading label="Caricamento">
+      {['w-32', 'w-40', 'w-28'].map((width) => (
+        <div key={width} className="flex min-h-14 items-center gap-3 px-4 py-2.5">
+          <Skeleton round className="size-10" />
+          <div className="flex grow flex-col gap-2">
+            <Skeleton className={`h-3.5 ${width}`} />
+            <Skeleton className="h-3 w-24" />
+          </div>
+        </div>
+      ))}
+    </Loading>
+  );
+}

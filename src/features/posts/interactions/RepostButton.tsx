@@ -1,0 +1,115 @@
+import { useQueryClient } from '@tanstack/react-query';
+import type { MouseEvent } from 'react';
+import type { AccountRecord } from '#core/auth.ts';
+import { useUserContext } from '#core/userContext.ts';
+import { cx } from '#ui/cx.ts';
+import { RepostIcon } from '#ui/icons.ts';
+import { toast } from '#ui/toast.tsx';
+import type { PostRecord, PostScope } from '../adapter/post.records.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import { PostCount } from '../counts/PostCount.tsx';
+import {
+  buildPostScope,
+  invalidateFeedScope,
+  legacyPostService,
+  postScopeKey,
+} from '../feed/feedQueries.adapter.ts';
+import { patchPost } from '../feed/postPatch.adapter.ts';
+import { pressRepost } from './reposts.adapter.ts';
+import { useSinceRead } from './useSinceRead.ts';
+
+interface RepostButtonProps {
+  post: PostRecord;
+  currentUser?: AccountRecord | null;
+  service?: PostService;
+}
+
+interface Since {
+  busy: boolean;
+  /** Whether the last press was carried out is not known: the next one finds out. */
+  isUnsure: boolean;
+  reposted?: boolean | null;
+  reposts_count?: number | null;
+}
+
+export function RepostButton(props: RepostButtonProps) {
+  const { post, currentUser } = props;
+  const { user, activeContext } = useUserContext();
+  const scope = buildPostScope(user, activeContext);
+  const target = post.original_post_id ?? post.id;
+  const canRepost = scope !== null && scope.accountId === currentUser?.id;
+  return (
+    <RepostControl
+      key={postScopeKey(scope, target)}
+      {...props}
+      target={target}
+      scope={canRepost ? scope : null}
+    />
+  );
+}
+
+type ControlProps = RepostButtonProps & { target: string; scope: PostScope | null };
+
+function RepostControl({ post, service = legacyPostService, target, scope }: ControlProps) {
+  const client = useQueryClient();
+  const read = { reposted: post.reposted, reposts_count: post.reposts_count };
+  const [since, setSince] = useSinceRead<Since>(JSON.stringify(read));
+  const { busy, isUnsure } = since ?? { busy: false, isUnsure: false };
+  const shown: Partial<Since> = isUnsure ? {} : { ...read, ...since };
+
+  async function press(event: MouseEvent): Promise<void> {
+    event.stopPropagation();
+    if (busy || !scope) return;
+    setSince({ ...shown, busy: true, isUnsure });
+    let isCurrent = true;
+    const leave = () => {
+      isCurrent = false;
+      setSince({ busy: false, isUnsure: true });
+    };
+    document.addEventListener('visibilitychange', leave, { once: true });
+    const result = await pressRepost({
+      service,
+      scope,
+      postId: target,
+      shown: shown.reposted ?? null,
+      isUnsure,
+      isCurrent: () => isCurrent,
+    });
+    document.removeEventListener('visibilitychange', leave);
+
+    if ('state' in result) {
+      const { reposted, reposts_count } = result.state;
+      setSince({ busy: false, isUnsure: false, reposted, reposts_count });
+      patchPost(client, scope, target, { reposted, reposts_count });
+      if (result.end === 'read') return;
+      // The repost itself is a post more, or one less.
+      invalidateFeedScope(client, scope, target);
+      toast.success(reposted ? 'Post ripostato' : 'Repost rimosso');
+    } else if (result.end === 'unknown') {
+      setSince({ busy: false, isUnsure: true });
+      toast.error('Esito da verificare. Tocca Repost per aggiornare lo stato.');
+    } else if (result.end === 'failed') {
+      setSince({ ...shown, busy: false, isUnsure: false });
+      toast.error('Repost non disponibile');
+    }
+  }
+
+  const isOn = shown.reposted === true;
+  const label = isUnsure ? 'Verifica esito repost' : isOn ? 'Rimuovi repost' : 'Riposta';
+  const hint = isUnsure ? 'Verifica lo stato prima di riprovare' : undefined;
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={scope ? hint : 'Repost non disponibile'}
+      disabled={!scope}
+      aria-busy={busy}
+      aria-disabled={busy}
+      className={cx('ql-press ql-post-action-counted active:scale-85', isOn && 'text-accent')}
+      onClick={(event) => void press(event)}
+    >
+      <RepostIcon className={cx('transition-[rotate] duration-300', isOn && 'rotate-360')} />
+      <PostCount value={shown.reposts_count ?? null} scopeKey={target} />
+    </button>
+  );
+}

@@ -1,0 +1,88 @@
+import type { MouseEvent, ReactNode } from 'react';
+import { isCount } from '#core/guards.ts';
+import { Avatar } from '#ui/Avatar.tsx';
+import { cx } from '#ui/cx.ts';
+import { CommentIcon, LikeIcon } from '#ui/icons.ts';
+import type { PostRecord } from '../adapter/post.records.ts';
+
+interface RepostFrameProps {
+  original: NonNullable<PostRecord['original_post']>;
+  /** Text, place, poll and pictures of the original. */
+  children: ReactNode;
+  /** Opens the original. */
+  onClick?(): void;
+  /** Its pictures reach the edges of the card. */
+  immersiveMedia?: boolean;
+}
+
+const audiences: Readonly<Record<string, string>> = {
+  public: 'Post pubblico',
+  followers: 'Visibile ai collegamenti',
+  private: 'Post privato',
+};
+
+const control = 'button, a, input, textarea, select, [role=menuitem]';
+
+/** A post inside the one that reposts it. */
+export function RepostFrame({ original, children, onClick, immersiveMedia }: RepostFrameProps) {
+  const name = original._author?.name || 'Autore originale';
+
+  /** A press on a poll or picture in the frame means that, not the whole post. */
+  function open(event: MouseEvent<HTMLElement>): void {
+    const pressed = (event.target as Element).closest(control);
+    if (!pressed || pressed.hasAttribute('data-open-original')) onClick?.();
+  }
+
+  return (
+    // The keyboard reaches the same through the button in the frame's head.
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions
+    <section
+      aria-label={`Post di ${name}`}
+      data-interactive
+      data-repost-frame={immersiveMedia ? 'immersive-media' : undefined}
+      className="ql-repost-frame"
+      onClick={open}
+    >
+      <header className="flex items-center gap-2 font-semibold">
+        <Avatar name={name} image={original._author?.avatar} size={28} />
+        {onClick ? (
+          <button
+            type="button"
+            data-open-original
+            aria-label={`Apri post di ${name}`}
+            className="ql-reach min-w-0 truncate text-left"
+          >
+            {name}
+          </button>
+        ) : (
+          <span className="min-w-0 truncate">{name}</span>
+        )}
+      </header>
+      {children}
+      {!immersiveMedia && (
+        <footer className="flex items-center gap-3 text-xs text-muted">
+          <span className="grow">{audiences[original.privacy ?? ''] ?? 'Contenuto originale'}</span>
+          <Figure icon={LikeIcon} label="Mi piace" value={original.likes_count} />
+          <Figure icon={CommentIcon} label="Commenti" value={original.comments_count} />
+        </footer>
+      )}
+    </section>
+  );
+}
+
+interface FigureProps {
+  icon: typeof LikeIcon;
+  label: string;
+  value: unknown;
+}
+
+function Figure({ icon: Icon, label, value }: FigureProps) {
+  return (
+    isCount(value) && (
+      <span className={cx('flex items-center gap-1 tabular-nums')}>
+        <Icon aria-label={label} className="size-3.5" />
+        {value}
+      </span>
+    )
+  );
+}

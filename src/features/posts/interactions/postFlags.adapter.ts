@@ -1,0 +1,81 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { checkReply, having, list, uuidString } from '#core/exact.ts';
+import type { PostRecord, PostScope } from '../adapter/post.records.ts';
+import { actingAs, type PostReply, type PostService } from '../adapter/postService.records.ts';
+import { likeReply, saveReply } from '../adapter/replies.records.ts';
+import { findPostLists, scopedQueryKey } from '../feed/feedQueries.adapter.ts';
+import { patchPost } from '../feed/postPatch.adapter.ts';
+
+type Actor = ReturnType<typeof actingAs>;
+export type PostCommand = Actor & { post_id: string };
+export type PostChange = Partial<Pick<PostRecord, 'is_liked' | 'is_saved' | 'likes_count'>>;
+
+/** What a person switches on and off at a post, for themselves. */
+export interface PostFlag {
+  member: 'is_liked' | 'is_saved';
+  /** The post as it will be if the backend agrees. */
+  expect(on: boolean, post: PostChange): PostChange;
+  /** Names the wanted state, so it may be sent twice. Gives the post as it is now. */
+  send(service: PostService, command: PostCommand, on: boolean): Promise<PostChange>;
+  /** The list of all such posts, for posts that do not say it themselves. */
+  root: string;
+  readList(service: PostService, actor: Actor): Promise<PostReply>;
+  invalidList: string;
+}
+
+export const likes: PostFlag = {
+  member: 'is_liked',
+  expect(is_liked, { likes_count }) {
+    return { is_liked, likes_count: Math.max(0, (likes_count ?? 0) + (is_liked ? 1 : -1)) };
+  },
+  async send(service, command, liked) {
+    const { data } = await service.togglePostLike({ ...command, liked });
+    const reply = checkReply(likeReply, data, 'INVALID_POST_LIKE_RESULT');
+    const count = reply.likes_count ?? undefined;
+    return { is_liked: reply.liked, ...(count !== undefined && { likes_count: count }) };
+  },
+  root: 'liked-posts',
+  readList: (service, actor) => service.getLikedPosts(actor),
+  invalidList: 'INVALID_LIKED_POSTS',
+};
+
+export const saves: PostFlag = {
+  member: 'is_saved',
+  expect: (is_saved) => ({ is_saved }),
+  async send(service, command, saved) {
+    const { data } = await service.toggleSavePost({ ...command, saved });
+    return { is_saved: checkReply(saveReply, data, 'INVALID_POST_SAVE_RESULT').saved };
+  },
+  root: 'saved-posts',
+  readList: (service, actor) => service.getSavedPosts(actor),
+  invalidList: 'INVALID_SAVED_POSTS',
+};
+
+const flaggedPosts = having({ post_ids: list(uuidString) });
+
+export async function readFlagged(flag: PostFlag, service: PostService, scope: PostScope) {
+  const { data } = await flag.readList(service, actingAs(scope));
+  return checkReply(flaggedPosts, data, flag.invalidList).post_ids;
+}
+
+/** Writes what the backend confirmed wherever this page remembers the post, and nowhere else. */
+export async function rememberFlag(
+  client: QueryClient,
+  flag: PostFlag,
+  scope: PostScope,
+  postId: string,
+  change: PostChange,
+): Promise<void> {
+  patchPost(client, scope, postId, change);
+  const collections = findPostLists(client, scope).filter(
+    ({ queryKey }) => queryKey[0] === 'post-collection',
+  );
+  void client.invalidateQueries({ predicate: (query) => collections.includes(query) });
+  const queryKey = scopedQueryKey(flag.root, scope);
+  // A list that is being read may be older than this.
+  await client.cancelQueries({ queryKey });
+  client.setQueryData<string[]>(queryKey, (ids) => {
+    const others = ids?.filter((id) => id !== postId);
+    return change[flag.member] ? others?.concat(postId) : others;
+  });
+}

@@ -1,0 +1,42 @@
+/** How a command of a visitor stands; each profile post keeps its own. */
+export type BindingStatus = 'idle' | 'pending' | 'uncertain' | 'conflict' | 'forbidden';
+
+interface Binding<S> {
+  getSnapshot(): S;
+  subscribe(observer: () => void): () => void;
+}
+
+export type ProfileAction = 'like' | 'save';
+
+/** Likes and saves of one post, as the page of a worker's profile carries them for a visitor. */
+export interface ProfileInteraction
+  extends Binding<{
+    liked: boolean;
+    saved: boolean;
+    likes_count: number;
+    blocked: boolean;
+    actions: Record<ProfileAction, { status: BindingStatus }>;
+  }> {
+  requestDesired(action: ProfileAction, wanted: boolean): Promise<boolean>;
+  retry(action: ProfileAction): unknown;
+  refresh(): unknown;
+}
+
+/** The poll of one post on the same page. It reads nothing until it is opened. */
+export interface ProfilePollBinding
+  extends Binding<{
+    status: 'idle' | 'loading' | 'ready' | 'error';
+    mutation_status: BindingStatus;
+    poll: { question: string; options: readonly string[] } | null;
+    counts: readonly number[] | null;
+    total: number | null;
+    viewer_option: number | null;
+    results_visible: boolean;
+    can_vote: boolean;
+  }> {
+  open(): unknown;
+  close(): unknown;
+  refresh(): unknown;
+  requestDesired(index: number): Promise<boolean>;
+  retry(): unknown;
+}

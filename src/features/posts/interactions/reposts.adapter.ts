@@ -1,0 +1,57 @@
+import { checkReply } from '#core/exact.ts';
+import { codeError } from '#core/errors.ts';
+import { createHeldCommand } from '#core/heldCommand.ts';
+import type { IsCurrent } from '#core/currency.ts';
+import type { PostScope } from '../adapter/post.records.ts';
+import { actingAs, type PostReply, type PostService } from '../adapter/postService.records.ts';
+import { type RepostState, repostState } from '../adapter/replies.records.ts';
+
+interface RepostPress {
+  service: PostService;
+  scope: PostScope;
+  /** Always the original: a repost is not reposted itself. */
+  postId: string;
+  /** What the person saw when they pressed; null when it was not known. */
+  shown: boolean | null;
+  /** An earlier press may have been carried out: find out, and do no more. */
+  isUnsure: boolean;
+  isCurrent: IsCurrent;
+}
+
+export type RepostEnd =
+  | { readonly end: 'done' | 'read'; readonly state: RepostState }
+  | { readonly end: 'failed' | 'unknown' | 'dropped' };
+
+function check({ data }: PostReply, postId: string, wanted?: boolean): RepostState {
+  const state = checkReply(repostState, data, 'INVALID_REPOST_RECEIPT');
+  const fits = state.post_id === postId && state.reposted === (wanted ?? state.reposted);
+  if (!fits) throw codeError('INVALID_REPOST_RECEIPT');
+  return state;
+}
+
+/**
+ * A repost is a post of its own, so it must not be made or deleted by mistake: each press first reads
+ * how things stand, and one whose outcome is unknown is never simply sent again.
+ */
+export async function pressRepost(press: RepostPress): Promise<RepostEnd> {
+  const { service, postId, shown, isUnsure, isCurrent } = press;
+  const of = { ...actingAs(press.scope), post_id: postId };
+  const now = await service.getRepostState(of).then(
+    (reply) => check(reply, postId),
+    () => null,
+  );
+  if (!isCurrent()) return { end: 'dropped' };
+  if (!now) return { end: isUnsure ? 'unknown' : 'failed' };
+  const reposted = !(shown ?? now.reposted);
+  if (isUnsure) return { end: 'read', state: now };
+  if (now.reposted === reposted) return { end: 'done', state: now };
+
+  const command = createHeldCommand({
+    send: async (command: typeof of & { reposted: boolean }) =>
+      check(await service.toggleRepost(command), postId, reposted),
+    isCurrent,
+  });
+  const outcome = await command.give({ ...of, reposted });
+  if (outcome.end === 'done') return { end: 'done', state: outcome.reply };
+  return { end: outcome.end === 'dropped' ? 'dropped' : 'unknown' };
+}

@@ -1,0 +1,52 @@
+import { useUserContext } from '#core/userContext.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import { buildPostScope, legacyPostService, postScopeKey } from '../feed/feedQueries.adapter.ts';
+import type { ProfilePollBinding } from '../interactions/profileInteraction.records.ts';
+import type { PolledPost } from './polls.adapter.ts';
+import { ProfilePoll } from './ProfilePoll.tsx';
+import { VotablePoll } from './VotablePoll.tsx';
+
+interface PostPollProps {
+  /** Also a post inside a repost. */
+  post: PolledPost;
+  /** The question and its options, no more. */
+  readOnly?: boolean;
+  service?: PostService;
+  /** A visitor's vote on a profile, which the profile's page carries. */
+  profilePoll?: ProfilePollBinding | null;
+}
+
+export function PostPoll({ post, readOnly, profilePoll, service }: PostPollProps) {
+  const { user, activeContext } = useUserContext();
+  if (profilePoll) return <ProfilePoll binding={profilePoll} />;
+  const { poll, poll_key } = post;
+  const scope = buildPostScope(user, activeContext);
+  if (!poll) return null;
+  if (readOnly || !scope) {
+    return (
+      <section aria-label="Sondaggio" className="flex flex-col gap-2">
+        <p className="font-semibold text-pretty">{poll.question}</p>
+        <ul className="flex flex-col gap-2">
+          {poll.options.map((option, index) => (
+            // Two options may say the same.
+            // oxlint-disable-next-line react/no-array-index-key
+            <li key={index} className="min-h-11 rounded-md border border-line px-3 py-3">
+              {option}
+            </li>
+          ))}
+        </ul>
+      </section>
+    );
+  }
+  return (
+    <VotablePoll
+      // Another account, context or version of the poll starts afresh.
+      key={`${postScopeKey(scope, post.id)} ${poll_key}`}
+      post={post}
+      poll={poll}
+      scope={scope}
+      role={activeContext.role}
+      service={service ?? legacyPostService}
+    />
+  );
+}

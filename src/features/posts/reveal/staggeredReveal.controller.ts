@@ -1,0 +1,165 @@
+import { endWithMotion, isMotionWelcome } from '#core/motion.ts';
+
+export interface RevealOptions {
+  /** Which blocks below the root are revealed. */
+  selector?: string;
+  /** Each block waits until it comes into view. */
+  viewport?: boolean;
+  /** Reveals nothing, and leaves every block to be revealed later. */
+  disabled?: boolean;
+  /** How far a block rises, up to 16 px. */
+  translateY?: number;
+  /** Milliseconds, from 180 to 640. */
+  duration?: number;
+}
+
+const REVEAL_SELECTOR = ':scope > :not([data-reveal-skip]), [data-reveal-structure]';
+const control =
+  'button, a, input, textarea, select, [role=button], [role=menuitem], [contenteditable], [data-interactive]';
+
+type Show = (blocks: Element[]) => void;
+
+/* All cards share one observer and one set of listeners: a feed has hundreds of them. */
+
+const waiting = new Map<Element, Show>();
+let observer: IntersectionObserver | undefined;
+
+function observe(block: Element, show: Show): void {
+  observer ??= new IntersectionObserver(onReport, { rootMargin: '0px 0px -64px' });
+  waiting.set(block, show);
+  observer.observe(block);
+}
+
+function unobserve(block: Element): void {
+  waiting.delete(block);
+  observer?.unobserve(block);
+}
+
+function onReport(entries: IntersectionObserverEntry[]): void {
+  if (document.hidden) return;
+  const seen = entries
+    .filter(({ isIntersecting, target }) => isIntersecting && !target.closest('[hidden], [inert]'))
+    .map(({ target }) => target);
+  for (const [show, blocks] of Map.groupBy(seen, (block) => waiting.get(block))) show?.(blocks);
+}
+
+interface Touched {
+  root: Element;
+  onTouch(event: Event): void;
+}
+const busy = new Set<Touched>();
+const touches = ['focusin', 'pointerdown', 'touchstart', 'keydown', 'click'];
+const touchOptions = { capture: true, passive: true };
+
+function onTouch(event: Event): void {
+  for (const one of busy) if (one.root.contains(event.target as Node)) one.onTouch(event);
+}
+
+function setBusy(one: Touched, isBusy: boolean): void {
+  const before = busy.size;
+  if (isBusy) busy.add(one);
+  else busy.delete(one);
+  if (Boolean(before) === Boolean(busy.size)) return;
+  for (const type of touches) {
+    if (before) document.removeEventListener(type, onTouch, touchOptions);
+    else document.addEventListener(type, onTouch, touchOptions);
+  }
+}
+
+export interface StaggeredReveal {
+  /** Reveals what was not revealed yet, such as blocks that were added. */
+  reveal(): void;
+  dispose(): void;
+}
+
+/**
+ * Fades the blocks of a page in, one after the other. Nothing is hidden before its turn, and any
+ * touch, key or focus ends the play at once.
+ */
+export function createStaggeredReveal(
+  root: Element,
+  { selector = REVEAL_SELECTOR, viewport, disabled, ...options }: RevealOptions,
+  revealed: WeakSet<Element>,
+): StaggeredReveal {
+  const rise = Math.min(16, Math.max(0, options.translateY ?? 0));
+  const duration = Math.min(640, Math.max(180, options.duration || 360));
+  const running = new Set<Animation>();
+  const pending = new Set<Element>();
+  let stopAsking: (() => void) | null = null;
+
+  function settle(): void {
+    setBusy(self, running.size + pending.size > 0);
+    if (running.size > 0) stopAsking ??= endWithMotion(stop);
+    else {
+      stopAsking?.();
+      stopAsking = null;
+    }
+  }
+
+  function stop(): void {
+    for (const animation of running) animation.cancel();
+    running.clear();
+    settle();
+  }
+
+  function forget(): void {
+    for (const block of pending) unobserve(block);
+    pending.clear();
+    stop();
+  }
+
+  function play(blocks: Element[]): void {
+    const stagger = Math.min(85, 480 / Math.max(1, blocks.length - 1));
+    const welcome = isMotionWelcome();
+    for (const [i, block] of blocks.entries()) {
+      if (pending.delete(block)) unobserve(block);
+      revealed.add(block);
+      if (!welcome || !block.animate || block.contains(document.activeElement)) continue;
+      const hidden = { opacity: 0, ...(rise && { transform: `translateY(${rise}px)` }) };
+      const shown = { opacity: 1, ...(rise && { transform: 'none' }) };
+      const animation = block.animate([hidden, shown], {
+        duration,
+        delay: i * stagger,
+        easing: 'cubic-bezier(.22,.61,.36,1)',
+        fill: 'backwards',
+      });
+      running.add(animation);
+      animation.onfinish = () => {
+        running.delete(animation);
+        settle();
+      };
+    }
+    settle();
+  }
+
+  const self: Touched = {
+    root,
+    onTouch({ type, target }) {
+      // A finger that scrolls is no wish to act.
+      const scrolls = viewport && (type === 'pointerdown' || type === 'touchstart');
+      if (scrolls && !(target as Element).closest(control)) return;
+      for (const block of pending) revealed.add(block);
+      forget();
+    },
+  };
+
+  return Object.freeze({
+    reveal() {
+      if (disabled) return;
+      const blocks = [...root.querySelectorAll(selector)].filter(
+        (block) => !revealed.has(block) && !pending.has(block),
+      );
+      if (blocks.length === 0) return;
+      if (!viewport || !isMotionWelcome()) {
+        play(blocks);
+        return;
+      }
+      for (const block of blocks) {
+        pending.add(block);
+        observe(block, play);
+      }
+      settle();
+    },
+    dispose: forget,
+  });
+}
