@@ -1,6 +1,14 @@
+import { contextType, optional, text } from '#core/exact.ts';
 import type { ContextRole, ContextType } from '#core/scope.ts';
 import type { Database } from '../core/database.ts';
 import { refuse } from '../core/refusal.ts';
+
+/** The members of a payload that name who acts, and those that may name who looks on. */
+export const actingMembers = { context_type: contextType, context_id: text(1, 120) };
+export const viewingMembers = {
+  viewer_context_type: optional(contextType),
+  viewer_context_id: optional(text(1, 120)),
+};
 
 /** A worker or company that an account may act through now. */
 export interface Context {
@@ -9,6 +17,9 @@ export interface Context {
   role: ContextRole;
   authorityVersion: string;
 }
+
+/** A worker or company, whoever acts for it. */
+export type Party = Pick<Context, 'type' | 'id'>;
 
 /** The account's own worker profile first, then its companies from the oldest grant on. */
 export function contextsOf(db: Database, accountId: string): Context[] {
@@ -29,6 +40,20 @@ export function actingContext(db: Database, accountId: string, type: unknown, id
   if (typeof type !== 'string' || typeof id !== 'string') refuse(400, 'context_required');
   const found = contextsOf(db, accountId).find((one) => one.type === type && one.id === id);
   return found ?? refuse(403, 'context_not_allowed');
+}
+
+interface MayNameViewer {
+  viewer_context_type?: unknown;
+  viewer_context_id?: unknown;
+}
+
+/** For reads that also work without a viewer: who looks on, when the payload names somebody. */
+export function namedViewer(
+  db: Database,
+  { id }: { id: string },
+  { viewer_context_type: type, viewer_context_id: contextId }: MayNameViewer,
+): Context | null {
+  return type || contextId ? actingContext(db, id, type, contextId) : null;
 }
 
 /** Whether the role may publish, comment, connect and work for its context; others only read. */

@@ -7,6 +7,8 @@ export interface IdentityCard {
   id: string;
   name: string;
   alias: string | null;
+  /** What kind of profile it is, such as "Freelance". */
+  label: string;
   headline: string | null;
   city: string | null;
   avatarAssetId: string | null;
@@ -14,10 +16,12 @@ export interface IdentityCard {
 
 const cards = `
   SELECT p.*, alias.alias FROM (
-    SELECT 'worker' AS type, id, full_name AS name, headline, city,
-      profile_image_asset_id AS avatarAssetId FROM worker
+    SELECT 'worker' AS type, id, full_name AS name,
+      CASE professional_mode WHEN 'freelance' THEN 'Freelance'
+        WHEN 'professional' THEN 'Libero professionista' ELSE 'Lavoratore' END AS label,
+      headline, city, profile_image_asset_id AS avatarAssetId FROM worker
     UNION ALL
-    SELECT 'company', id, name, headline, city, logo_asset_id FROM company
+    SELECT 'company', id, name, 'Azienda', headline, city, logo_asset_id FROM company
   ) p LEFT JOIN alias ON context_type = p.type AND context_id = p.id`;
 
 export function identityCard(db: Database, type: ContextType, id: string): IdentityCard | null {
@@ -31,4 +35,27 @@ export function identityCards(db: Database, ids: readonly string[]): Map<string,
     ids,
   );
   return new Map(found.map((card) => [card.id, card]));
+}
+
+/**
+ * Profiles that hold every word somewhere, for the one who searches. Names that begin with the first
+ * word come first, then whom one is not connected with yet: without words, whom to get to know.
+ */
+const search = `SELECT * FROM (${cards}) WHERE type = ?2 AND alias IS NOT NULL
+    AND id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+    AND (?3 IS NULL OR id IN (SELECT value FROM json_each(?3)))
+    AND NOT EXISTS (SELECT 1 FROM json_each(?4)
+      WHERE instr(lower(concat_ws(' ', name, alias, headline, city, label)), value) = 0)
+  ORDER BY instr(lower(name), ifnull(?4 ->> 0, '')) <> 1,
+    id IN (SELECT other_id FROM network_circle WHERE context_id = ?1), name
+  LIMIT ?5`;
+
+export function searchCards(
+  db: Database,
+  searcherId: string,
+  wanted: { type: ContextType; ids?: readonly string[]; words: readonly string[]; limit: number },
+): IdentityCard[] {
+  const { type, ids, words, limit } = wanted;
+  const lower = words.map((word) => word.toLowerCase());
+  return db.all<IdentityCard>(search, searcherId, type, ids, lower, limit);
 }

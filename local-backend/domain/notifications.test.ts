@@ -4,6 +4,7 @@ import { notify } from './notifications.ts';
 
 it('tells the others, as far as their settings allow', async () => {
   const { clientFor, command, db, hints } = await openTestBackend();
+  db.run('DELETE FROM notification');
   const idOf = (name: string) =>
     db.get<{ id: string }>('SELECT id FROM worker WHERE full_name = ?', name)!.id;
   const [sara, marco] = [idOf('Sara Conti'), idOf('Marco Bellandi')];

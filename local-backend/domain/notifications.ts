@@ -1,11 +1,6 @@
-import type { ContextType } from '#core/scope.ts';
 import notifications from '../channels/notifications.ts';
 import { newId, type Tools } from '../core/tools.ts';
-
-interface Party {
-  type: ContextType;
-  id: string;
-}
+import type { Party } from './contexts.ts';
 
 interface Notice {
   to: Party;
@@ -17,17 +12,24 @@ interface Notice {
   by?: Party;
   entity?: { type: string; id: string };
   metadata?: Record<string, unknown>;
+  /** For what can be taken back and done again, such as a like: told the first time only. */
+  once?: true;
 }
 
 /** The switches of an account's settings, and the notices that each of them stops. */
 const preferenceOf: Record<string, string> = { new_message: 'messages' };
 
+const told = `SELECT 1 FROM notification WHERE recipient_context_type = ?
+  AND recipient_context_id = ? AND type = ? AND entity_id = ? AND actor_context_id = ?`;
+
 /** The one way into an inbox. */
 export function notify({ db, now, hint }: Tools, notice: Notice): void {
-  const { to, type, title, message, by, entity, metadata = {} } = notice;
+  const { to, type, title, message, by, entity, metadata = {}, once } = notice;
   if (by?.id === to.id) return;
   const preference = preferenceOf[type];
   if (preference && isSwitchedOff(db, to, preference)) return;
+  const isTold = once && db.get(told, to.type, to.id, type, entity?.id, by?.id);
+  if (isTold) return;
   db.insert('notification', {
     id: newId(),
     recipient_context_type: to.type,

@@ -1,0 +1,70 @@
+import type { CommentReaction } from '#features/posts/adapter/replies.records.ts';
+import type { Tools } from '../../core/tools.ts';
+import { type Context, mayAct, type Party } from '../contexts.ts';
+import { identityCards } from '../identities.ts';
+import { authorRecord } from './records.ts';
+
+export interface CommentRow {
+  id: string;
+  post_id: string;
+  parent_id: string | null;
+  client_id: string;
+  author_type: Party['type'];
+  author_id: string;
+  content: string;
+  mentions: string;
+  image_id: string | null;
+  created_at: string;
+}
+
+interface ReadRow extends CommentRow {
+  counts: string;
+  viewer_reaction: CommentReaction | null;
+  image: string | null;
+}
+
+const readRows = `
+  SELECT c.*,
+    (SELECT json_group_object(reaction, votes) FROM (SELECT reaction, count(*) AS votes
+      FROM post_reaction WHERE comment_id = c.id GROUP BY reaction)) AS counts,
+    (SELECT reaction FROM post_reaction WHERE comment_id = c.id AND context_id = ?1)
+      AS viewer_reaction,
+    (SELECT json_object('id', id, 'mime_type', mime_type, 'content_bytes', size,
+        'created_date', created_at, 'updated_date', created_at)
+      FROM media_asset WHERE id = c.image_id) AS image
+  FROM post_comment c WHERE id IN (SELECT value FROM json_each(?2))
+  ORDER BY created_at DESC, id DESC`;
+
+/** Comments as the reader sees them, newest first. */
+export function commentRecords({ db }: Pick<Tools, 'db'>, reader: Context | null, ids: string[]) {
+  const rows = db.all<ReadRow>(readRows, reader?.id, ids);
+  const authors = identityCards(
+    db,
+    rows.map(({ author_id }) => author_id),
+  );
+  return rows.map((row) => ({
+    id: row.id,
+    post_id: row.post_id,
+    parent_id: row.parent_id,
+    client_id: row.client_id,
+    content: row.content,
+    mentions: JSON.parse(row.mentions),
+    created_date: row.created_at,
+    author_context_type: row.author_type,
+    author_context_id: row.author_id,
+    _author: authorRecord(authors.get(row.author_id)!),
+    reactions: { counts: JSON.parse(row.counts), viewer_reaction: row.viewer_reaction },
+    image: row.image && JSON.parse(row.image),
+    image_url: null,
+    can_delete: reader?.id === row.author_id && mayAct(reader),
+  }));
+}
+
+export function countComments({ db }: Pick<Tools, 'db'>, postId: string): number {
+  const sql = 'SELECT count(*) AS comments FROM post_comment WHERE post_id = ?';
+  return db.get<{ comments: number }>(sql, postId)!.comments;
+}
+
+export function findComment({ db }: Pick<Tools, 'db'>, id: string): CommentRow | undefined {
+  return db.get<CommentRow>('SELECT * FROM post_comment WHERE id = ?', id);
+}

@@ -1,0 +1,99 @@
+import { refuse } from '../../core/refusal.ts';
+import type { Tools } from '../../core/tools.ts';
+import { notify } from '../notifications.ts';
+import type { PostRow } from './access.ts';
+import { commentRecords, findComment } from './comments.ts';
+import { postRecords } from './records.ts';
+
+export interface ReportRow {
+  id: string;
+  content_type: 'post' | 'comment';
+  content_id: string;
+  reason: string;
+  details: string | null;
+  status: string;
+  revision: number;
+  created_at: string;
+}
+
+type ReportStatus = 'reviewed' | 'dismissed' | 'actioned';
+
+/** Posts as moderators see them: whoever may read them otherwise. */
+export function postsUnderReview(tools: Tools, ids: string[]) {
+  return postRecords(tools, null, ids).map((post) => ({ ...post, status: 'pending' }));
+}
+
+/** Reports with what they are about, as it is now; null when that is gone. */
+export function reportRecords(tools: Tools, rows: readonly ReportRow[]) {
+  const idsOf = (type: string) =>
+    rows.filter(({ content_type }) => content_type === type).map(({ content_id }) => content_id);
+  const there = tools.db.all<{ id: string }>(
+    "SELECT id FROM post WHERE status <> 'rejected' AND id IN (SELECT value FROM json_each(?))",
+    idsOf('post'),
+  );
+  const posts = postRecords(
+    tools,
+    null,
+    there.map(({ id }) => id),
+  );
+  const comments = commentRecords(tools, null, idsOf('comment'));
+  return rows.map(({ content_id, created_at, ...report }) => {
+    const post = posts.find(({ id }) => id === content_id);
+    const content = post ?? comments.find(({ id }) => id === content_id) ?? null;
+    return { ...report, created_date: created_at, content, content_revision: post?.revision };
+  });
+}
+
+/** Whoever reported the same content has their answer too. */
+function settleReports({ db }: Tools, contentId: string, status: ReportStatus): void {
+  db.run(
+    `UPDATE post_report SET status = ?, revision = revision + 1
+     WHERE content_id = ? AND status = 'pending'`,
+    status,
+    contentId,
+  );
+}
+
+export function decidePost(
+  tools: Tools,
+  id: string,
+  revision: number,
+  status: 'approved' | 'rejected',
+): void {
+  const post = tools.db.get<PostRow>('SELECT * FROM post WHERE id = ?', id);
+  if (!post) refuse(404, 'post_not_found');
+  if (post.revision !== revision) refuse(409, 'post_changed');
+  tools.db.update('post', id, { status });
+  settleReports(tools, id, status === 'approved' ? 'dismissed' : 'actioned');
+  if (status === 'rejected') {
+    notify(tools, {
+      to: { type: post.author_type, id: post.author_id },
+      type: 'system',
+      title: 'Post rimosso',
+      message: 'Un tuo post non rispetta le regole della community e non è più visibile.',
+    });
+  }
+}
+
+export function decideReport(
+  tools: Tools,
+  id: string,
+  status: ReportStatus,
+  expected: { revision: number; contentRevision?: number },
+): void {
+  const report = tools.db.get<ReportRow>('SELECT * FROM post_report WHERE id = ?', id);
+  if (!report) refuse(404, 'report_not_found');
+  if (report.revision !== expected.revision) refuse(409, 'report_changed');
+  tools.db.update('post_report', id, { status, revision: report.revision + 1 });
+  if (status !== 'actioned') return;
+
+  const { content_type, content_id } = report;
+  if (content_type === 'post') {
+    if (!expected.contentRevision) refuse(400, 'content_revision_required');
+    decidePost(tools, content_id, expected.contentRevision, 'rejected');
+  } else {
+    if (!findComment(tools, content_id)) refuse(404, 'comment_not_found');
+    tools.db.run('DELETE FROM post_comment WHERE id = ?', content_id);
+    settleReports(tools, content_id, status);
+  }
+}

@@ -1,0 +1,55 @@
+import postActivity from '../../channels/postActivity.ts';
+import type { Tools } from '../../core/tools.ts';
+import type { Party } from '../contexts.ts';
+import { identityCard } from '../identities.ts';
+import { notify } from '../notifications.ts';
+import { findReadablePost, type PostRow } from './access.ts';
+import type { CommentRow } from './comments.ts';
+import type { StoredMention } from './mentions.ts';
+
+/** None quotes the post or comment: whoever may read it finds it there. */
+const notices = {
+  post_like: ['Nuovo Mi piace', 'ha messo Mi piace al tuo post.'],
+  post_repost: ['Post ripubblicato', 'ha ripubblicato il tuo post.'],
+  post_comment: ['Nuovo commento', 'ha commentato il tuo post.'],
+  comment_reply: ['Nuova risposta', 'ha risposto al tuo commento.'],
+  post_mention: ['Nuova menzione', 'ti ha menzionato.'],
+} as const;
+
+/** Feeds are read again after the commit. */
+export function announce({ hint }: Tools): void {
+  hint(postActivity, '', { domain: 'post_activity' });
+}
+
+/** Tells somebody what `by` did with a post, if they may read that post. */
+export function tellOfPost(
+  tools: Tools,
+  type: keyof typeof notices,
+  { to, by, postId }: { to: Party; by: Party; postId: string },
+): void {
+  if (!findReadablePost(tools.db, to, postId)) return;
+  const [title, did] = notices[type];
+  const message = `${identityCard(tools.db, by.type, by.id)!.name} ${did}`;
+  const once = type === 'post_like' || type === 'post_repost' || undefined;
+  notify(tools, { to, by, type, title, message, entity: { type: 'post', id: postId }, once });
+}
+
+interface NewComment {
+  by: Party;
+  post: PostRow;
+  /** The comment that it answers. */
+  parent?: CommentRow;
+  mentions: readonly StoredMention[];
+}
+
+/** One notice each, for the most personal of the reasons. */
+export function tellOfComment(tools: Tools, { by, post, parent, mentions }: NewComment): void {
+  const told = new Set<string>();
+  const tell = (type: keyof typeof notices, to: Party) => {
+    if (!told.has(to.id)) tellOfPost(tools, type, { to, by, postId: post.id });
+    told.add(to.id);
+  };
+  if (parent) tell('comment_reply', { type: parent.author_type, id: parent.author_id });
+  for (const { context_type: type, context_id: id } of mentions) tell('post_mention', { type, id });
+  tell('post_comment', { type: post.author_type, id: post.author_id });
+}

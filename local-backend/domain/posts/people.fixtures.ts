@@ -1,0 +1,54 @@
+import { openTestBackend } from '../../testing.ts';
+import { actingContext, type Party } from '../contexts.ts';
+import { connect } from '../network.ts';
+
+/** The demo people with an empty feed, none of them connected, each acting through one context. */
+export async function openPeople() {
+  const backend = await openTestBackend();
+  const { db, command, clientFor } = backend;
+  for (const table of ['post', 'network_connection', 'notification']) {
+    db.run(`DELETE FROM ${table}`);
+  }
+
+  /** `alias` chooses another context than the person's own profile. */
+  async function person(login: string, alias?: string) {
+    const client = await clientFor(login);
+    const account = backend.auth.byEmail(`${login}@example.com`)!;
+    const party = alias
+      ? db.get<Party>(
+          'SELECT context_type AS type, context_id AS id FROM alias WHERE alias = ?',
+          alias,
+        )!
+      : { type: 'worker' as const, id: workerOf(account.id) };
+    const { type, id } = actingContext(db, account.id, party.type, party.id);
+    const acting = { context_type: type, context_id: id };
+    const viewing = { viewer_context_type: type, viewer_context_id: id };
+
+    /** The reply, or the status of a refusal. */
+    async function call(procedure: string, payload: object) {
+      const { data, status } = await client.rpc(procedure, { payload });
+      return status === 200 ? data : status;
+    }
+    const act = (procedure: string, payload: object) => call(procedure, { ...acting, ...payload });
+    const look = (procedure: string, payload: object = {}) =>
+      call(procedure, { ...viewing, ...payload });
+    /** Publishes and gives the post. */
+    async function publish(patch: object, request_id: string = crypto.randomUUID()) {
+      const sent = { content: 'Buongiorno a tutti', privacy: 'public', ...patch };
+      const reply = await act('manage_post', { action: 'create', request_id, patch: sent });
+      return reply.post ?? reply;
+    }
+    return { account, acting, viewing, act, call, client, look, party: { type, id }, publish };
+  }
+  const workerOf = (accountId: string) =>
+    db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', accountId)!.id;
+
+  return {
+    ...backend,
+    person,
+    befriend: (one: { party: Party }, other: { party: Party }) =>
+      command((tools) => connect(tools, one.party, other.party)),
+  };
+}
+
+export type Person = Awaited<ReturnType<Awaited<ReturnType<typeof openPeople>>['person']>>;

@@ -1,0 +1,111 @@
+import { profilePath } from '#core/paths.ts';
+import { refuse } from '../../core/refusal.ts';
+import type { Tools } from '../../core/tools.ts';
+import { type Context, mayAct } from '../contexts.ts';
+import { type IdentityCard, identityCards } from '../identities.ts';
+import type { PostRow } from './access.ts';
+
+interface ReadRow extends PostRow {
+  likes_count: number;
+  comments_count: number;
+  reposts_count: number;
+  reposted: number;
+  marks: string;
+  images: string;
+}
+
+/** The images of a list of ids, in its order, as JSON. */
+const imagesOf = (ids: string) => `
+  (SELECT json_group_array(json_object('id', media_asset.id, 'asset_id', media_asset.id,
+      'media_type', 'image', 'mime_type', mime_type, 'content_bytes', size,
+      'created_date', media_asset.created_at, 'updated_date', media_asset.created_at,
+      'order', key) ORDER BY key)
+    FROM json_each(${ids}) JOIN media_asset ON media_asset.id = value)`;
+
+/** A repost and its original share one count of reposts: whoever reposts either reposts the latter. */
+const readRows = `
+  SELECT post.*,
+    (SELECT count(*) FROM post_mark WHERE post_id = post.id AND kind = 'liked') AS likes_count,
+    (SELECT count(*) FROM post_comment WHERE post_id = post.id) AS comments_count,
+    (SELECT count(*) FROM post r WHERE r.original_id = ifnull(post.original_id, post.id))
+      AS reposts_count,
+    EXISTS (SELECT 1 FROM post r
+      WHERE r.original_id = ifnull(post.original_id, post.id) AND r.author_id = ?1) AS reposted,
+    (SELECT json_group_object(kind, id) FROM post_mark
+      WHERE post_id = post.id AND context_id = ?1) AS marks,
+    ${imagesOf('post.media')} AS images
+  FROM post WHERE id IN (SELECT value FROM json_each(?2)
+    UNION SELECT original_id FROM post WHERE id IN (SELECT value FROM json_each(?2)))`;
+
+/** Posts as the reader sees them, in the order of the ids: two queries, however many there are. */
+export function postRecords(
+  { db }: Pick<Tools, 'db'>,
+  reader: Context | null,
+  ids: readonly string[],
+) {
+  const rows = new Map(db.all<ReadRow>(readRows, reader?.id, ids).map((row) => [row.id, row]));
+  const authors = identityCards(
+    db,
+    [...rows.values()].map(({ author_id }) => author_id),
+  );
+
+  function recordOf(row: ReadRow) {
+    const marks: Record<string, string> = JSON.parse(row.marks);
+    const author = authors.get(row.author_id)!;
+    const isRepost = row.original_id !== null;
+    return {
+      id: row.id,
+      revision: row.revision,
+      type: isRepost ? 'repost' : row.poll ? 'poll' : row.media === '[]' ? 'text' : 'image',
+      // Also while moderators look at it: readers need not know.
+      status: 'approved',
+      author_context_type: row.author_type,
+      author_context_id: row.author_id,
+      creator_full_name: author.name,
+      _author: authorRecord(author),
+      content: row.content,
+      mentions: JSON.parse(row.mentions),
+      media: JSON.parse(row.images),
+      poll: row.poll && JSON.parse(row.poll),
+      poll_key: row.poll_key,
+      privacy: row.privacy,
+      location: row.location,
+      external_link: row.external_link,
+      created_date: row.created_at,
+      updated_date: row.updated_at,
+      likes_count: row.likes_count,
+      comments_count: row.comments_count,
+      reposts_count: row.reposts_count,
+      is_liked: 'liked' in marks,
+      is_saved: 'saved' in marks,
+      saved_entry_id: marks.saved ?? null,
+      hidden_entry_id: marks.hidden ?? null,
+      reposted: row.reposted === 1,
+      can_edit: reader?.id === row.author_id && mayAct(reader),
+      is_repost: isRepost,
+      original_post_id: row.original_id,
+      repost_text: isRepost ? row.content : null,
+    };
+  }
+
+  return ids.map((id) => {
+    const row = rows.get(id) ?? refuse(404, 'post_not_found');
+    const original = row.original_id && rows.get(row.original_id);
+    return { ...recordOf(row), original_post: original ? recordOf(original) : null };
+  });
+}
+
+/** Whoever wrote, liked or reposted. The picture is read by its id, for the one who looks. */
+export function authorRecord({ type, id, name, label, alias, avatarAssetId }: IdentityCard) {
+  return {
+    context_type: type,
+    context_id: id,
+    type,
+    name,
+    label,
+    alias,
+    avatar: null,
+    avatar_asset_id: avatarAssetId,
+    profile_path: profilePath({ context_type: type, context_id: id }),
+  };
+}

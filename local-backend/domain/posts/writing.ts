@@ -1,0 +1,112 @@
+import {
+  type Checked,
+  contextType,
+  exact,
+  list,
+  maybe,
+  oneOf,
+  optional,
+  text,
+  uuid,
+} from '#core/exact.ts';
+import { normalizePostPatch } from '#features/posts/adapter/commands.records.ts';
+import { poll } from '#features/posts/adapter/post.records.ts';
+import { refuse } from '../../core/refusal.ts';
+import { type Account, newId, type Tools } from '../../core/tools.ts';
+import type { Context } from '../contexts.ts';
+import type { PostRow } from './access.ts';
+import { keeperOf, requireImages } from './images.ts';
+import { resolveMentions, type StoredMention } from './mentions.ts';
+import { tellOfPost } from './notices.ts';
+
+export const postPatch = exact({
+  content: optional(text(0, 60_000)),
+  privacy: optional(oneOf('public', 'followers', 'private')),
+  location: maybe(text(0, 300)),
+  external_link: maybe(text(0, 2048)),
+  media_ids: optional(list(uuid, 8)),
+  poll: maybe(poll),
+  mentions: optional(
+    list(exact({ context_type: contextType, context_id: text(1, 120), alias: text(1) }), 20),
+  ),
+});
+type PostPatch = Checked<typeof postPatch>;
+type Call = Tools & { account: Account; context: Context };
+
+/** What the author decides about a post. */
+type Written = Pick<
+  PostRow,
+  | 'content'
+  | 'privacy'
+  | 'location'
+  | 'external_link'
+  | 'media'
+  | 'mentions'
+  | 'poll'
+  | 'poll_key'
+  | 'original_id'
+>;
+export const blankPost: Written = {
+  content: '',
+  privacy: 'private',
+  location: null,
+  external_link: null,
+  media: '[]',
+  mentions: '[]',
+  poll: null,
+  poll_key: null,
+  original_id: null,
+};
+
+/** The client's own rules, asked again: its word is no proof. */
+function checked(patch: PostPatch): PostPatch {
+  try {
+    return normalizePostPatch(patch);
+  } catch {
+    return refuse(400, 'invalid_post');
+  }
+}
+
+/** The post as the patch makes it: members that it does not name stay. */
+export function patchPost(call: Call, before: Written, given: PostPatch): Written {
+  const patch = checked(given);
+  const now = <T>(value: T | undefined, held: T) => (value === undefined ? held : value || null);
+  const asJson = (value: object | null | undefined) => value && JSON.stringify(value);
+
+  if (patch.media_ids) requireImages(call, patch.media_ids, JSON.parse(before.media));
+  const mentions =
+    patch.mentions &&
+    resolveMentions(call.db, call.context, patch.mentions, JSON.parse(before.mentions));
+  const after = {
+    ...before,
+    content: patch.content ?? before.content,
+    privacy: patch.privacy ?? before.privacy,
+    location: now(patch.location, before.location),
+    external_link: now(patch.external_link, before.external_link),
+    media: asJson(patch.media_ids) ?? before.media,
+    mentions: asJson(mentions) ?? before.mentions,
+    poll: now(asJson(patch.poll), before.poll),
+  };
+  if (after.poll !== before.poll) after.poll_key = after.poll && newId();
+
+  const hasMore = after.media !== '[]' || after.poll !== null;
+  if (after.original_id && hasMore) refuse(400, 'repost_takes_text_only');
+  if (!after.original_id && !hasMore && !after.content.trim()) refuse(400, 'post_empty');
+  return after;
+}
+
+/** What follows once the row is written: the post keeps its images and tells whom it newly names. */
+export function settlePost(
+  call: Call,
+  id: string,
+  { media, mentions }: Written,
+  before: Written,
+): void {
+  call.media.keep(keeperOf('post', id, call.context.id), JSON.parse(media));
+  const known = JSON.parse(before.mentions).map((one: StoredMention) => one.context_id);
+  for (const { context_type: type, context_id } of JSON.parse(mentions) as StoredMention[]) {
+    if (known.includes(context_id)) continue;
+    const to = { type, id: context_id };
+    tellOfPost(call, 'post_mention', { to, by: call.context, postId: id });
+  }
+}

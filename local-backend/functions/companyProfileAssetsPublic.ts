@@ -1,0 +1,3 @@
+import { defineIdentityImages } from '../domain/identityImages.ts';
+
+export default defineIdentityImages('company', true);

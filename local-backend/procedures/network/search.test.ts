@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest';
+import { block } from '../../domain/network.ts';
+import { openPeople } from '../../domain/posts/people.fixtures.ts';
+
+it('finds profiles by any of their words, those to get to know first', async () => {
+  const world = await openPeople();
+  const [sara, marco, chiara] = await Promise.all([
+    world.person('sara'),
+    world.person('marco'),
+    world.person('chiara'),
+  ]);
+  const search = (query: string, more = {}) =>
+    sara.act('search_public_identities', { query, opportunity_scope: 'career', ...more });
+  const names = async (query: string) => {
+    const { workers, companies } = await search(query);
+    return [...workers, ...companies].map((row) => row.full_name ?? row.name);
+  };
+  expect(await names('@marco.bell')).toEqual(['Marco Bellandi']);
+  expect(await names('torino LEGNO')).toEqual(['Ferrero Legno']);
+  expect(await names('%')).toEqual([]);
+
+  world.befriend(sara, chiara);
+  const { workers, counts, has_more } = await search('', { limit: 12, category: 'all' });
+  expect([counts.workers, has_more]).toEqual([12, { workers: false, companies: false }]);
+  expect(workers.at(-1).full_name).toBe('Chiara Lombardi');
+  world.command((tools) => block(tools, marco.party, sara.party));
+  expect(await names('marco')).toEqual([]);
+});
+
+it('hands out profile pictures, and to strangers only those of public profiles', async () => {
+  const { person, clientFor, db, fetch } = await openPeople();
+  const sara = await person('sara');
+  const { id } = db.get<{ id: string }>(
+    'SELECT profile_image_asset_id AS id FROM worker WHERE id = ?',
+    sara.party.id,
+  )!;
+  const body = { ...sara.acting, action: 'get_profile_url', id };
+  const ask = async (name?: string, change = {}) => {
+    const path = `worker-profile-assets${name ? '' : '/public'}`;
+    const client = await clientFor(name);
+    const { data, error } = await client.functions.invoke(path, { body: { ...body, ...change } });
+    return error ? error.context.status : (await fetch(data.signed_url)).status;
+  };
+  expect([await ask('marco'), await ask()]).toEqual([200, 200]);
+  expect(await ask('marco', { action: 'get_url' })).toBe(403);
+  expect(await ask('marco', { id: crypto.randomUUID() })).toBe(404);
+  db.run('UPDATE worker SET is_public = 0');
+  expect([await ask('marco'), await ask()]).toEqual([200, 404]);
+});

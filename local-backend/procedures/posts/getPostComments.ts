@@ -1,0 +1,41 @@
+import { exact, integer, optional, uuid } from '#core/exact.ts';
+import { commentsPage } from '#features/posts/adapter/replies.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
+import { pageCursor, pageOf, pageStart } from '../../domain/cursors.ts';
+import { readablePost } from '../../domain/posts/access.ts';
+import { commentRecords, countComments } from '../../domain/posts/comments.ts';
+
+const asked = exact({
+  post_id: uuid,
+  ...viewingMembers,
+  limit: optional(integer(1, 150)),
+  cursor: pageCursor,
+});
+
+export default defineProcedure({
+  name: 'get_post_comments',
+  actor: 'account',
+  accepts: asked,
+  check: commentsPage,
+  handler({ db, account, payload }) {
+    const { limit = 50, cursor, ...scope } = payload;
+    const viewer = namedViewer(db, account, payload);
+    readablePost(db, viewer, payload.post_id);
+    const rows = db.all<{ id: string; created_at: string }>(
+      `SELECT id, created_at FROM post_comment
+       WHERE post_id = ?2 AND (created_at, id) < (?3, ?4)
+         AND author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+       ORDER BY created_at DESC, id DESC LIMIT ?5`,
+      viewer?.id,
+      payload.post_id,
+      ...pageStart(cursor, scope),
+      limit + 1,
+    );
+    const page = pageOf(rows, limit, scope);
+    const ids = page.items.map(({ id }) => id);
+    const items = commentRecords({ db }, viewer, ids);
+    const comments_count = countComments({ db }, payload.post_id);
+    return { success: true, ...page, items, comments_count };
+  },
+});

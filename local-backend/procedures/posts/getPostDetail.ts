@@ -1,0 +1,29 @@
+import { exact, oneOf, optional, uuid } from '#core/exact.ts';
+import { postDetail } from '#features/posts/adapter/post.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
+import { readablePost } from '../../domain/posts/access.ts';
+import { withActivity } from '../../domain/posts/activity.ts';
+import { postRecords } from '../../domain/posts/records.ts';
+
+const asked = exact({
+  post_id: uuid,
+  ...viewingMembers,
+  activity_preview: optional(oneOf(true)),
+});
+
+export default defineProcedure({
+  name: 'get_post_detail',
+  actor: 'account',
+  accepts: asked,
+  check: postDetail,
+  handler(call) {
+    const { db, account, payload } = call;
+    const { post_id, activity_preview } = payload;
+    const viewer = namedViewer(db, account, payload);
+    readablePost(db, viewer, post_id);
+    const records = postRecords(call, viewer, [post_id]);
+    const [post] = activity_preview ? withActivity(call, viewer, records) : records;
+    return { success: true as const, can_edit: post!.can_edit, post: post! };
+  },
+});

@@ -1,0 +1,71 @@
+import { contextType, exact, integer, oneOf, optional, text } from '#core/exact.ts';
+import { feedPage } from '#features/posts/adapter/post.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { refuse } from '../../core/refusal.ts';
+import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
+import { pageCursor, pageOf, pageStart } from '../../domain/cursors.ts';
+import { isReadable } from '../../domain/posts/access.ts';
+import { withActivity } from '../../domain/posts/activity.ts';
+import { postRecords } from '../../domain/posts/records.ts';
+
+const asked = exact({
+  author_context_type: optional(contextType),
+  author_context_id: optional(text(1, 120)),
+  ...viewingMembers,
+  feed_mode: optional(oneOf('community', 'following')),
+  collection: optional(oneOf('saved', 'hidden', 'liked')),
+  limit: optional(integer(1, 50)),
+  cursor: pageCursor,
+  activity_preview: optional(oneOf(true)),
+});
+
+/** Whoever hides a post does not meet it again in somebody's repost. */
+const isShown = `NOT EXISTS (SELECT 1 FROM post_mark WHERE context_id = ?1 AND kind = 'hidden'
+  AND post_id IN (post.id, post.original_id))`;
+const postsWhere = (condition: string) => `
+  SELECT id, id AS post_id, created_at FROM post
+  WHERE ${isReadable} AND ${condition} AND (created_at, id) < (?2, ?3)
+  ORDER BY created_at DESC, id DESC LIMIT ?4`;
+
+const ofCommunity = postsWhere(isShown);
+const ofCircle = postsWhere(
+  `author_id IN (SELECT other_id FROM network_circle WHERE context_id = ?1) AND ${isShown}`,
+);
+const ofAuthor = postsWhere('author_id = ?5');
+/** Newest first means here: kept last. */
+const ofCollection = `
+  SELECT entry.id, post_id, entry.created_at FROM post_mark entry JOIN post ON post.id = post_id
+  WHERE context_id = ?1 AND kind = ?5 AND ${isReadable} AND (entry.created_at, entry.id) < (?2, ?3)
+  ORDER BY entry.created_at DESC, entry.id DESC LIMIT ?4`;
+
+export default defineProcedure({
+  name: 'get_post_feed',
+  actor: 'account',
+  accepts: asked,
+  check: feedPage,
+  handler(call) {
+    const { db, account, payload } = call;
+    const { limit = 20, cursor, activity_preview, ...filter } = payload;
+    const { author_context_id, collection } = filter;
+    const viewer = namedViewer(db, account, payload);
+    if (!viewer && (collection || !author_context_id)) refuse(400, 'viewer_required');
+
+    const scope = { account_id: account.id, ...filter };
+    const [sql, ...only] = collection
+      ? [ofCollection, collection]
+      : author_context_id
+        ? [ofAuthor, author_context_id]
+        : [filter.feed_mode === 'following' ? ofCircle : ofCommunity];
+    const rows = db.all<{ id: string; post_id: string; created_at: string }>(
+      sql!,
+      viewer?.id,
+      ...pageStart(cursor, scope),
+      limit + 1,
+      ...only,
+    );
+    const page = pageOf(rows, limit, scope);
+    const ids = page.items.map(({ post_id }) => post_id);
+    const items = postRecords(call, viewer, ids);
+    return { ...page, items: activity_preview ? withActivity(call, viewer, items) : items };
+  },
+});

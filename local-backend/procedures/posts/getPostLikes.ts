@@ -1,0 +1,45 @@
+import { exact, integer, optional, uuid } from '#core/exact.ts';
+import { likesPage } from '#features/posts/adapter/replies.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
+import { pageCursor, pageOf, pageStart } from '../../domain/cursors.ts';
+import { identityCards } from '../../domain/identities.ts';
+import { readablePost } from '../../domain/posts/access.ts';
+import { countLikes } from '../../domain/posts/marks.ts';
+import { authorRecord } from '../../domain/posts/records.ts';
+
+const asked = exact({
+  post_id: uuid,
+  ...viewingMembers,
+  limit: optional(integer(1, 120)),
+  cursor: pageCursor,
+});
+
+export default defineProcedure({
+  name: 'get_post_likes',
+  actor: 'account',
+  accepts: asked,
+  check: likesPage,
+  handler({ db, account, payload }) {
+    const { limit = 80, cursor, ...scope } = payload;
+    const viewer = namedViewer(db, account, payload);
+    readablePost(db, viewer, payload.post_id);
+    const rows = db.all<{ id: string; context_id: string; created_at: string }>(
+      `SELECT id, context_id, created_at FROM post_mark
+       WHERE post_id = ?2 AND kind = 'liked' AND (created_at, id) < (?3, ?4)
+         AND context_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+       ORDER BY created_at DESC, id DESC LIMIT ?5`,
+      viewer?.id,
+      payload.post_id,
+      ...pageStart(cursor, scope),
+      limit + 1,
+    );
+    const page = pageOf(rows, limit, scope);
+    const cards = identityCards(
+      db,
+      page.items.map(({ context_id }) => context_id),
+    );
+    const items = page.items.map(({ context_id }) => authorRecord(cards.get(context_id)!));
+    return { success: true, ...page, items, likes_count: countLikes({ db }, payload.post_id) };
+  },
+});

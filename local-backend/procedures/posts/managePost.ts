@@ -1,0 +1,82 @@
+import { type Checked, either, exact, flag, integer, oneOf, uuid } from '#core/exact.ts';
+import { postWritten } from '#features/posts/adapter/post.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { refuse } from '../../core/refusal.ts';
+import { type Account, newId, type Tools } from '../../core/tools.ts';
+import { actingMembers, type Context, mayAct } from '../../domain/contexts.ts';
+import { ownPost } from '../../domain/posts/access.ts';
+import { announce } from '../../domain/posts/notices.ts';
+import { postRecords } from '../../domain/posts/records.ts';
+import { blankPost, patchPost, postPatch, settlePost } from '../../domain/posts/writing.ts';
+
+const existing = { ...actingMembers, post_id: uuid, expected_revision: integer(1) };
+const create = exact({
+  ...actingMembers,
+  action: oneOf('create'),
+  request_id: uuid,
+  patch: postPatch,
+});
+const update = exact({ ...existing, action: oneOf('update'), patch: postPatch });
+const remove = exact({ ...existing, action: oneOf('delete') });
+const command = either(either(create, update), remove);
+
+const removed = exact({ success: oneOf(true), post_id: uuid, already_applied: flag });
+const reply = either(postWritten, removed);
+
+type Call = Tools & { account: Account; context: Context };
+
+function createPost(call: Call, { patch }: Checked<typeof create>): string {
+  const { db, context, now } = call;
+  if (!mayAct(context)) refuse(403, 'not_allowed');
+  const id = newId();
+  const post = patchPost(call, blankPost, patch);
+  db.insert('post', {
+    id,
+    author_type: context.type,
+    author_id: context.id,
+    created_at: now,
+    updated_at: now,
+    ...post,
+  });
+  settlePost(call, id, post, blankPost);
+  return id;
+}
+
+function updatePost(call: Call, command: Checked<typeof update>): string {
+  const { db, context, now } = call;
+  const { post_id: id, expected_revision, patch } = command;
+  const before = ownPost(db, context, id, expected_revision);
+  const post = patchPost(call, before, patch);
+  db.update('post', id, { ...post, revision: expected_revision + 1, updated_at: now });
+  if (post.poll_key !== before.poll_key) db.run('DELETE FROM post_vote WHERE post_id = ?', id);
+  settlePost(call, id, post, before);
+  return id;
+}
+
+/**
+ * A change names the revision that it was written for, which makes it as good as an id: sent again
+ * it gets the first reply, and another change of the same revision is a conflict.
+ */
+export default defineProcedure({
+  name: 'manage_post',
+  actor: 'context',
+  accepts: command,
+  idempotency: (sent) =>
+    sent.action === 'create'
+      ? sent.request_id
+      : `${sent.action}:${sent.post_id}:${sent.expected_revision}`,
+  check: reply,
+  handler(call) {
+    const { db, context, payload } = call;
+    announce(call);
+    if (payload.action === 'delete') {
+      const { id } = ownPost(db, context, payload.post_id, payload.expected_revision);
+      db.run('DELETE FROM post WHERE id = ?', id);
+      return { success: true as const, post_id: id, already_applied: false };
+    }
+    const id = payload.action === 'create' ? createPost(call, payload) : updatePost(call, payload);
+    const [post] = postRecords(call, context, [id]);
+    return { success: true as const, post: post!, already_applied: false };
+  },
+  again: ({ first }) => ({ ...first, already_applied: true }),
+});

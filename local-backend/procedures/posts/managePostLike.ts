@@ -1,0 +1,33 @@
+import { exact, flag, uuid } from '#core/exact.ts';
+import { likeReply } from '#features/posts/adapter/replies.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { refuse } from '../../core/refusal.ts';
+import { actingMembers, mayAct } from '../../domain/contexts.ts';
+import { readablePost } from '../../domain/posts/access.ts';
+import { countLikes, setMark } from '../../domain/posts/marks.ts';
+import { announce, tellOfPost } from '../../domain/posts/notices.ts';
+
+const command = exact({
+  ...actingMembers,
+  post_id: uuid,
+  liked: flag,
+});
+
+export default defineProcedure({
+  name: 'manage_post_like',
+  actor: 'context',
+  accepts: command,
+  check: likeReply,
+  handler(call) {
+    const { db, context, payload } = call;
+    const { post_id, liked } = payload;
+    const post = readablePost(db, context, post_id);
+    if (!mayAct(context)) refuse(403, 'not_allowed');
+    if (setMark(call, 'liked', post_id, liked)) {
+      announce(call);
+      const to = { type: post.author_type, id: post.author_id };
+      if (liked) tellOfPost(call, 'post_like', { to, by: context, postId: post_id });
+    }
+    return { success: true, post_id, liked, likes_count: countLikes(call, post_id) };
+  },
+});

@@ -1,0 +1,51 @@
+import { exact, integer, oneOf, optional, uuid } from '#core/exact.ts';
+import { pollState } from '#features/posts/adapter/replies.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { refuse } from '../../core/refusal.ts';
+import { actingMembers, mayAct } from '../../domain/contexts.ts';
+import { readablePost } from '../../domain/posts/access.ts';
+
+const command = exact({
+  ...actingMembers,
+  action: oneOf('get', 'vote'),
+  post_id: uuid,
+  poll_key: optional(uuid),
+  option_index: optional(integer(0, 5)),
+});
+
+export default defineProcedure({
+  name: 'manage_post_poll_vote',
+  actor: 'context',
+  accepts: command,
+  check: pollState,
+  handler({ db, context, payload }) {
+    const { action, post_id, option_index } = payload;
+    const { poll: question, poll_key } = readablePost(db, context, post_id);
+    if (!question || !poll_key) refuse(404, 'poll_not_found');
+    const poll: { question: string; options: string[] } = JSON.parse(question);
+    if (action === 'vote') {
+      if (!mayAct(context)) refuse(403, 'not_allowed');
+      if (payload.poll_key !== poll_key) refuse(409, 'poll_changed');
+      if (option_index === undefined || !poll.options[option_index]) refuse(400, 'invalid_option');
+      db.run('REPLACE INTO post_vote VALUES (?, ?, ?)', post_id, context.id, option_index);
+    }
+    const votes = db.all<{ option_index: number; votes: number; mine: number }>(
+      `SELECT option_index, count(*) AS votes, max(context_id = ?) AS mine
+       FROM post_vote WHERE post_id = ? GROUP BY option_index`,
+      context.id,
+      post_id,
+    );
+    const counts = poll.options.map(
+      (_option, index) => votes.find((one) => one.option_index === index)?.votes ?? 0,
+    );
+    return {
+      success: true as const,
+      post_id,
+      poll_key,
+      poll,
+      counts,
+      total: counts.reduce((sum, count) => sum + count, 0),
+      viewer_option: votes.find(({ mine }) => mine)?.option_index ?? null,
+    };
+  },
+});

@@ -1,0 +1,91 @@
+import { beforeEach, expect, it } from 'vitest';
+import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
+
+let world: Awaited<ReturnType<typeof openPeople>>;
+let sara: Person;
+let marco: Person;
+let admin: Person;
+const newId = () => crypto.randomUUID();
+
+beforeEach(async () => {
+  world = await openPeople();
+  [sara, marco, admin] = await Promise.all([
+    world.person('sara'),
+    world.person('marco'),
+    world.person('admin'),
+  ]);
+});
+
+const report = (person: Person, content_id: string, content_type = 'post') =>
+  person.act('report_post_content', { content_type, content_id, reason: 'spam' });
+const moderate = (payload: object, person = admin) =>
+  person.call('manage_post_moderation', payload);
+const queue = async (name: 'pending' | 'reports') =>
+  (await moderate({ action: `list_${name}` })).items;
+const decide = (id: string, status: string, more: object = {}) =>
+  moderate({
+    action: status === 'approved' || status === 'rejected' ? 'set_post_status' : 'review_report',
+    id,
+    status,
+    expected_revision: 1,
+    decision_reason: 'spam',
+    command_id: newId(),
+    ...more,
+  });
+
+it('takes one report of each reader, and none of one’s own', async () => {
+  const { id } = await sara.publish({});
+  expect(await report(marco, id)).toEqual({ success: true, already_reported: false });
+  expect(await report(marco, id)).toEqual({ success: true, already_reported: true });
+  expect(await report(sara, id)).toBe(400);
+  expect(await report(marco, newId())).toBe(404);
+  expect(await queue('reports')).toMatchObject([
+    { reason: 'spam', revision: 1, content_type: 'post', content: { id }, content_revision: 1 },
+  ]);
+  expect(await moderate({ action: 'list_reports' }, marco)).toBe(403);
+});
+
+it('puts a post before the moderators after three reports; until then it stays', async () => {
+  const { id } = await sara.publish({});
+  for (const login of ['marco', 'chiara', 'luca']) {
+    expect(await queue('pending')).toEqual([]);
+    await report(await world.person(login), id);
+  }
+  expect(await queue('pending')).toMatchObject([{ id, revision: 1, status: 'pending' }]);
+  expect((await marco.look('get_post_feed')).items).toMatchObject([{ id, status: 'approved' }]);
+
+  expect(await decide(id, 'rejected', { expected_revision: 2 })).toBe(409);
+  const command = { command_id: newId() };
+  const done = { success: true, status: 'rejected', post_id: id };
+  expect(await decide(id, 'rejected', command)).toMatchObject(done);
+  expect(await decide(id, 'rejected', command)).toMatchObject(done);
+  for (const reader of [marco, sara]) {
+    expect((await reader.look('get_post_feed')).items).toEqual([]);
+  }
+  expect([await queue('pending'), await queue('reports')]).toEqual([[], []]);
+  expect(world.db.all('SELECT title FROM notification')).toEqual([{ title: 'Post rimosso' }]);
+});
+
+it('acts on a report only while it shows what was decided about', async () => {
+  const post = await sara.publish({});
+  await report(marco, post.id);
+  const [{ id }] = await queue('reports');
+  const change = { action: 'update', post_id: post.id, expected_revision: 1 };
+  await sara.act('manage_post', { ...change, patch: { content: 'Ora è un altro testo' } });
+  expect(await decide(id, 'actioned', { expected_content_revision: 1 })).toBe(409);
+  expect(await queue('reports')).toMatchObject([{ revision: 1, content_revision: 2 }]);
+  expect(await decide(id, 'dismissed')).toMatchObject({ report_id: id });
+  expect(await queue('reports')).toEqual([]);
+  expect((await marco.look('get_post_feed')).items).toHaveLength(1);
+});
+
+it('removes a reported comment', async () => {
+  const post = await sara.publish({});
+  const comment = { action: 'create', post_id: post.id, client_id: newId(), content: 'Compra qui' };
+  const { comment_id } = await marco.act('manage_post_comment', comment);
+  await report(sara, comment_id, 'comment');
+  const [{ id, content }] = await queue('reports');
+  expect(content).toMatchObject({ id: comment_id, post_id: post.id, content: 'Compra qui' });
+  expect(await decide(id, 'actioned')).toMatchObject({ success: true });
+  expect((await sara.look('get_post_comments', { post_id: post.id })).items).toEqual([]);
+});
