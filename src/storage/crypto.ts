@@ -8,20 +8,24 @@ export interface Sealed {
 
 const algorithm = 'AES-GCM';
 const tagLength = 16;
+export const toBytes = (text: string): Bytes => new TextEncoder().encode(text);
+
 /** More arguments than this in one call and a large image would break it. */
 const sliceLength = 16_384;
 
-export const toBytes = (text: string): Bytes => new TextEncoder().encode(text);
-
-export function toBase64(bytes: Bytes): string {
+/** Engines that convert by themselves do it many times faster; older ones are still about. */
+export function toBase64(bytes: Bytes & { toBase64?(): string }): string {
+  if (bytes.toBase64) return bytes.toBase64();
   let binary = '';
   for (let at = 0; at < bytes.length; at += sliceLength) {
-    binary += String.fromCharCode(...bytes.subarray(at, at + sliceLength));
+    binary += Reflect.apply(String.fromCharCode, null, bytes.subarray(at, at + sliceLength));
   }
   return btoa(binary);
 }
 
 export function fromBase64(text: string): Bytes {
+  const engine = Uint8Array as { fromBase64?(text: string): Bytes };
+  if (engine.fromBase64) return engine.fromBase64(text);
   const binary = atob(text);
   const bytes = new Uint8Array(binary.length);
   for (let at = 0; at < binary.length; at += 1) bytes[at] = binary.charCodeAt(at);
@@ -38,8 +42,8 @@ export async function sha256(bytes: Bytes): Promise<string> {
   return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-/** What is kept has a name that says nothing about it. */
-export const hiddenName = (parts: readonly unknown[]) => sha256(toBytes(JSON.stringify(parts)));
+/** Names what is kept without saying anything about it. */
+export const digestOf = (value: unknown) => sha256(toBytes(JSON.stringify(value)));
 
 /** Keys never leave the browser's own keeping. */
 export const createKey = (): Promise<CryptoKey> =>

@@ -62,14 +62,12 @@ export function openDevice(platform: 'ios' | 'android') {
     stat: ({ path }: Place) => ({ type: 'file', size: sizeOf(find(path)) }),
     getUri: ({ path }: Place) => ({ uri: `file://${folder}/${path}` }),
   };
-  const shell = openShell(platform, {
-    Filesystem: plugins,
-    VeskSecureSessionStore: {
-      get: ({ key }: { key: string }) => ({ value: secrets.get(key) ?? null }),
-      set: ({ key, value }: { key: string; value: string }) => void secrets.set(key, value),
-      remove: ({ key }: { key: string }) => void secrets.delete(key),
-    },
-  });
+  const secureStore = {
+    get: ({ key }: { key: string }) => ({ value: secrets.get(key) ?? null }),
+    set: ({ key, value }: { key: string; value: string }) => void secrets.set(key, value),
+    remove: ({ key }: { key: string }) => void secrets.delete(key),
+  };
+  const shell = openShell(platform, { Filesystem: plugins, VeskSecureSessionStore: secureStore });
   if (platform === 'ios') {
     vi.stubGlobal('location', new URL('capacitor://localhost/Home'));
     vi.stubGlobal('fetch', async (address: string, { headers }: { headers: { Range: string } }) => {
@@ -85,5 +83,5 @@ export function openDevice(platform: 'ios' | 'android') {
       });
     });
   }
-  return { files: stored, secrets, plugins, calls: shell.calls };
+  return { files: stored, secrets, plugins, secureStore, calls: shell.calls };
 }

@@ -133,3 +133,17 @@ export async function deleteWhere(
 ): Promise<void> {
   for (const key of await ask(store.index(index).getAllKeys(value))) store.delete(key);
 }
+
+/** Two tabs may both miss a row and make one: the first stays, and both get it. */
+export function putFirst<S extends string, R>(
+  database: Database<S>,
+  name: S,
+  key: IDBValidKey,
+  made: R,
+): Promise<R> {
+  return database.run('readwrite', [name], async ({ [name]: store }, ask) => {
+    const first = await ask<R | undefined>(store.get(key));
+    if (!first) store.put(made);
+    return first ?? made;
+  });
+}

@@ -32,9 +32,10 @@ export async function createSupabaseApplicationRuntime(
     projectRef: projectId,
   });
   const { accountErasureService: erasure, postDraftVault } = services;
-  await erasure?.initialize();
-  const presentationStore =
-    options.presentationStore ?? (await loadPresentationCache({ projectId }));
+  const [presentationStore] = await Promise.all([
+    options.presentationStore ?? loadPresentationCache({ projectId }),
+    erasure?.initialize(),
+  ]);
 
   // Nobody waits for a purge: the stores themselves see to one that fails.
   const purgeDrafts = (accountId: string) => {

@@ -1,5 +1,5 @@
 import type { PresentationLease, StoredMedia } from '#core/screenRuntime.ts';
-import { hiddenName } from '../crypto.ts';
+import { digestOf } from '../crypto.ts';
 import {
   isPresentationText,
   type PresentationCacheLimits,
@@ -23,7 +23,7 @@ interface LeaseTools {
   limits: PresentationCacheLimits;
   isCurrent(): boolean;
   /** Deletes all that the account has here; false, as it stands for a removal that failed. */
-  giveUp(partition: string): Promise<false>;
+  giveUp(): Promise<false>;
 }
 
 function isAllowed({ contextType }: PresentationScope, domain: string, key: string): boolean {
@@ -42,18 +42,19 @@ export function createCacheLease(
   const isLive = () => openLeases.has(lease) && !account.isQuarantined && isCurrent();
   const mayUse = (domain: string, key: string) => isAllowed(scope, domain, key) && isLive();
   const locate = (domain: string, key: string) =>
-    Promise.all([account.partition, hiddenName([scope, domain, key])]);
+    Promise.all([account.partition, digestOf([scope, domain, key])]);
 
   /** Null when it may not be done, fails, or is no longer wanted when its turn comes. */
   async function attempt<T>(
+    kind: 'read' | 'change',
     domain: string,
     key: string,
     work: (partition: string, name: string) => Promise<T>,
   ): Promise<T | null> {
     try {
       if (!mayUse(domain, key)) return null;
-      const [partition, name] = await locate(domain, key);
-      return await inTurn(partition, async () => {
+      return await inTurn(account, kind, async () => {
+        const [partition, name] = await locate(domain, key);
         if (!isLive()) return null;
         lease.used.add(name);
         return work(partition, name);
@@ -64,7 +65,7 @@ export function createCacheLease(
   }
 
   const read = (domain: string, key: string) =>
-    attempt(domain, key, async (partition, name) => {
+    attempt('read', domain, key, async (partition, name) => {
       const [record, owner] = await Promise.all([
         adapter.read(partition, name),
         adapter.key(partition, false),
@@ -78,7 +79,7 @@ export function createCacheLease(
     });
 
   async function write(domain: string, key: string, ttlMs: number, plain: () => PlainContent) {
-    const isStored = await attempt(domain, key, async (partition, name) => {
+    const isStored = await attempt('change', domain, key, async (partition, name) => {
       if (!(ttlMs > 0 && ttlMs <= longestTtl(domain, limits))) return false;
       const content = plain();
       const owner = await adapter.key(partition, true);
@@ -113,14 +114,14 @@ export function createCacheLease(
       if (!mayUse(domain, key)) return false;
       const text = JSON.stringify(scope);
       announce({ type: 'removed', domain, key }, (other) => JSON.stringify(other.scope) === text);
-      const [partition, name] = await locate(domain, key);
-      // Whoever asked may be gone by now: what had to go still has to.
-      return inTurn(partition, () =>
-        adapter.remove(partition, name).then(
+      // Whoever asked may be gone when its turn comes: what had to go still has to.
+      return inTurn(account, 'change', async () => {
+        const [partition, name] = await locate(domain, key);
+        return adapter.remove(partition, name).then(
           () => true,
-          () => giveUp(partition),
-        ),
-      );
+          () => giveUp(),
+        );
+      });
     },
     subscribe(listener) {
       if (!openLeases.has(lease)) return () => {};

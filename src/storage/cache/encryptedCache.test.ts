@@ -213,6 +213,22 @@ it('a full disk loses the new copy only', async () => {
   expect(await lease.read(home)).toMatchObject({ value: 'old' });
 });
 
+it('answers in the order of asking, though reads run side by side', async () => {
+  const { lease } = await openTab();
+  const value = async () => ((await lease.read(home)) as { value?: unknown } | null)?.value;
+  const answers = await Promise.all([
+    value(),
+    lease.write({ ...home, value: 1 }),
+    value(),
+    value(),
+    lease.write({ ...home, value: 2 }),
+    value(),
+    lease.remove(home),
+    value(),
+  ]);
+  expect(answers).toEqual([undefined, true, 1, 1, true, 2, true, undefined]);
+});
+
 it('tells the leases that know a copy of its change', async () => {
   const { lease, bind } = await openTab();
   const [reader, stranger] = [bind(), bind()];
@@ -220,12 +236,14 @@ it('tells the leases that know a copy of its change', async () => {
   reader.subscribe(() => {
     throw new Error('a listener of its own');
   });
-  reader.subscribe(({ type, key }) => heard.push(`reader ${type} ${key}`));
+  reader.subscribe(({ type, key }) => {
+    heard.push(`reader ${type} ${key}`);
+    if (type === 'retired') reader.close();
+  });
   stranger.subscribe(({ type, key }) => heard.push(`stranger ${type} ${key}`));
   await reader.read(home);
   await lease.write({ ...home, value: 1 });
   expect(await lease.remove(home)).toBe(true);
-  reader.close();
   reader.close();
   expect(heard).toEqual([
     'reader written all',

@@ -41,19 +41,18 @@ export function createPresentationCache(options: {
   };
 
   /** Ends the account's leases here at once, and a moment later in the other tabs. */
-  async function retire(account: CachedAccount): Promise<string> {
+  async function retire(account: CachedAccount): Promise<void> {
     account.isQuarantined = true;
     endLeases('purged', (lease) => lease.account === account);
     const partition = await account.partition;
     // oxlint-disable-next-line unicorn/require-post-message-target-origin -- no window, but tabs
     tabs.postMessage({ kind: 'purge', partition });
-    return partition;
   }
 
   /** An account whose copies cannot be deleted stays locked away. */
-  async function erase(account: CachedAccount, partition: string): Promise<void> {
+  async function erase(account: CachedAccount): Promise<void> {
     account.isQuarantined = true;
-    await adapter.purge(partition);
+    await adapter.purge(await account.partition);
     account.isQuarantined = false;
   }
 
@@ -68,9 +67,9 @@ export function createPresentationCache(options: {
         adapter,
         limits,
         isCurrent,
-        async giveUp(partition) {
+        async giveUp() {
           await retire(account);
-          await erase(account, partition).catch(() => {});
+          await erase(account).catch(() => {});
           return false;
         },
       });
@@ -86,8 +85,7 @@ export function createPresentationCache(options: {
           formatVersion: 1,
         }),
       );
-      const partition = await retire(account);
-      await inTurn(partition, () => erase(account, partition));
+      await Promise.all([retire(account), inTurn(account, 'change', () => erase(account))]);
     },
     dispose() {
       isDisposed = true;

@@ -1,11 +1,10 @@
-import { type Flights, runSingleFlight } from '#core/keyedRuns.ts';
 import type { PresentationEvent } from '#core/screenRuntime.ts';
-import { hiddenName } from '../crypto.ts';
+import { digestOf } from '../crypto.ts';
 import type { PresentationAccount, PresentationScope } from './cache.records.ts';
 
 /*
  * What every cache of the page shares: a purge through one of them ends the leases of all, and
- * work on one account's copies never overlaps.
+ * changes of one account's copies never overlap.
  */
 
 export interface CachedAccount {
@@ -13,6 +12,8 @@ export interface CachedAccount {
   partition: Promise<string>;
   /** From the start of a purge until all is deleted: nothing is read or written. */
   isQuarantined: boolean;
+  /** When the last change asked for has ended, and when everything asked for has. */
+  turns: { change: Promise<unknown>; all: Promise<unknown> };
 }
 
 export interface OpenLease {
@@ -26,30 +27,48 @@ export interface OpenLease {
 
 const accounts = new Map<string, CachedAccount>();
 export const openLeases = new Set<OpenLease>();
-const queue: Flights = { flights: new Map() };
 
-export const inTurn = <T>(partition: string, work: () => Promise<T>): Promise<T> =>
-  runSingleFlight(queue, partition, () => {}, work);
+const ignore = () => {};
+
+/**
+ * A change waits for all that was asked of the account before it, and all that is asked later
+ * waits for the change. Reads run side by side: a saved page needs its twenty images at once.
+ */
+export function inTurn<T>(
+  account: CachedAccount,
+  kind: 'read' | 'change',
+  work: () => Promise<T>,
+): Promise<T> {
+  const { change, all: before } = account.turns;
+  const mine = (kind === 'read' ? change : before).then(work);
+  const all = Promise.all([before, mine.then(ignore, ignore)]).then(ignore);
+  account.turns = { change: kind === 'read' ? change : all, all };
+  return mine;
+}
 
 export function accountOf({ provider, projectId, accountId }: PresentationAccount): CachedAccount {
   const identity = [1, provider, projectId, accountId];
   const text = JSON.stringify(identity);
   const known = accounts.get(text);
   if (known) return known;
-  const account = { partition: hiddenName(identity), isQuarantined: false };
+  const turns = { change: Promise.resolve(), all: Promise.resolve() };
+  const account = { partition: digestOf(identity), isQuarantined: false, turns };
   accounts.set(text, account);
   return account;
 }
 
-/** Tells the leases that a test picks; what a listener does cannot hurt the others. */
-export function announce(event: PresentationEvent, isMeant: (lease: OpenLease) => boolean): void {
-  const frozen = Object.freeze(event);
-  const listeners = [...openLeases].filter(isMeant).flatMap((lease) => [...lease.listeners]);
-  for (const listener of listeners) {
+function tell(lease: OpenLease, event: PresentationEvent): void {
+  for (const listener of [...lease.listeners]) {
     try {
-      listener(frozen);
-    } catch {}
+      listener(Object.freeze(event));
+    } catch {
+      // What one listener does must not keep the others from hearing.
+    }
   }
+}
+
+export function announce(event: PresentationEvent, isMeant: (lease: OpenLease) => boolean): void {
+  for (const lease of [...openLeases].filter(isMeant)) tell(lease, event);
 }
 
 export function endLeases(
@@ -57,8 +76,8 @@ export function endLeases(
   isMeant: (lease: OpenLease) => boolean,
 ): void {
   for (const lease of [...openLeases].filter(isMeant)) {
-    announce({ type, domain: null, key: null }, (other) => other === lease);
     openLeases.delete(lease);
+    tell(lease, { type, domain: null, key: null });
     lease.listeners.clear();
   }
 }

@@ -1,5 +1,5 @@
 import { createKey, randomId } from '../crypto.ts';
-import { deleteWhere, openDatabase } from '../webDatabase.ts';
+import { deleteWhere, openDatabase, putFirst } from '../webDatabase.ts';
 import type {
   PartitionKey,
   PresentationIndexEntry,
@@ -35,20 +35,16 @@ export async function openWebStorage(): Promise<PresentationStorageAdapter> {
     unavailable: 'PRESENTATION_STORAGE_UNAVAILABLE',
     failed: 'PRESENTATION_STORAGE_FAILED',
   });
-  type KeyRecord = (PartitionKey & { partition: string }) | undefined;
+  type KeyRecord = PartitionKey & { partition: string };
 
   return Object.freeze<PresentationStorageAdapter>({
     async key(partition, create) {
-      const find = (keys: IDBObjectStore) => keys.get(partition) as IDBRequest<KeyRecord>;
-      const known = await database.run('readonly', ['keys'], ({ keys }, ask) => ask(find(keys)));
+      const known = await database.run('readonly', ['keys'], ({ keys }, ask) =>
+        ask<KeyRecord | undefined>(keys.get(partition)),
+      );
       if (known || !create) return known ?? null;
       const made = { partition, id: randomId(), key: await createKey() };
-      return database.run('readwrite', ['keys'], async ({ keys }, ask) => {
-        // Two tabs may get here at once: the first key stays.
-        const first = await ask(find(keys));
-        if (!first) keys.put(made);
-        return first ?? made;
-      });
+      return putFirst<'keys' | 'records', KeyRecord>(database, 'keys', partition, made);
     },
     read: (_partition, key) =>
       database.run('readonly', ['records'], async ({ records }, ask) => {
@@ -57,7 +53,7 @@ export async function openWebStorage(): Promise<PresentationStorageAdapter> {
       }),
     write: (record) =>
       database.run('readwrite', ['records', 'keys'], async ({ records, keys }, ask) => {
-        const owner = await ask<KeyRecord>(keys.get(record.partition));
+        const owner = await ask<KeyRecord | undefined>(keys.get(record.partition));
         if (owner?.id !== record.keyId) return false;
         records.put(record);
         return true;

@@ -1,48 +1,114 @@
+import { codeError } from '#core/errors.ts';
+import {
+  also,
+  type Checked,
+  contextType,
+  exact,
+  flag,
+  hash,
+  having,
+  integer,
+  list,
+  maybe,
+  nullable,
+  oneOf,
+  optional,
+  type Rule,
+  text,
+  uuid,
+  uuidString,
+} from '#core/exact.ts';
+import { normalizePostMentions } from '#features/posts/adapter/mentions.records.ts';
+import type { PostMention } from '#features/posts/adapter/postService.records.ts';
 import type { PartitionKey } from '#storage/cache/cache.records.ts';
+import type { Sealed } from '../crypto.ts';
 
+const mebibyte = 1024 * 1024;
+
+export const POST_DRAFT_LIMITS = Object.freeze({
+  images: 8,
+  imageBytes: 10 * mebibyte,
+  totalBytes: 24 * mebibyte,
+  jsonBytes: 128 * 1024,
+});
+
+/** Of everything that one account keeps. */
+export const postDraftQuota = Object.freeze({ parts: 64, bytes: 96 * mebibyte, slots: 16 });
+
+const name = text(1, 120);
 /** One draft for each acting context and composer. */
-export interface PostDraftVaultKey {
-  accountId: string;
-  contextType: 'worker' | 'company';
-  contextId: string;
-  surface: 'home-create' | 'company-create';
+export const postDraftVaultKey = having({
+  accountId: name,
+  contextType,
+  contextId: name,
+  surface: oneOf('home-create', 'company-create'),
+});
+export type PostDraftVaultKey = Checked<typeof postDraftVaultKey>;
+
+const privacy = oneOf('public', 'followers', 'private');
+const someText = text(0, 10_000);
+const someOptions = list(someText, 10);
+const mentions = list(having({ alias: text() }) as Rule<PostMention>);
+
+function bearsMentions(content: string, found: readonly PostMention[] = []): boolean {
+  try {
+    normalizePostMentions(found, content);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
-export interface DraftMention {
-  context_type: 'worker' | 'company';
-  context_id: string;
-  alias: string;
-}
-
-export type DraftPrivacy = 'public' | 'followers' | 'private';
-
+const metadata = also(
+  exact({
+    privacy: optional(privacy),
+    privacyOrigin: optional(oneOf('auto', 'explicit')),
+    location: optional(someText),
+    externalLink: optional(someText),
+    pollQuestion: optional(someText),
+    pollOptions: optional(someOptions),
+    pollConfirmed: optional(flag),
+    pollEditing: optional(flag),
+    pollConsent: optional(oneOf(null)),
+    composerMode: optional(oneOf('compact', 'ai')),
+    mentions: optional(mentions),
+  }),
+  // Whether the text still bears them is asked when it is published.
+  (settings) => {
+    const aliases = settings.mentions?.map(({ alias }) => `@${alias}`).join(' ') ?? '';
+    return bearsMentions(aliases, settings.mentions);
+  },
+);
 /** The composer's settings of a draft. */
-export interface PostDraftMetadata {
-  privacy?: DraftPrivacy;
-  privacyOrigin?: 'auto' | 'explicit';
-  location?: string;
-  externalLink?: string;
-  pollQuestion?: string;
-  pollOptions?: readonly string[];
-  pollConfirmed?: boolean;
-  pollEditing?: boolean;
-  pollConsent?: null;
-  composerMode?: 'compact' | 'ai';
-  mentions?: readonly DraftMention[];
-}
+export type PostDraftMetadata = Checked<typeof metadata>;
 
+const content = text(0, 60_000);
+const command = also(
+  exact({
+    request_id: uuidString,
+    content,
+    privacy,
+    poll: maybe(having({ question: someText, options: someOptions })),
+    location: optional(someText),
+    external_link: maybe(someText),
+    mentions: optional(mentions),
+  }),
+  (given) => bearsMentions(given.content, given.mentions),
+);
 /** What is kept of the command that publishes a draft: enough to send the same one again. */
-export interface DraftPublishCommand {
-  request_id: string;
-  content: string;
-  privacy: DraftPrivacy;
-  poll?: { question: string; options: readonly string[] } | null;
-  location?: string;
-  external_link?: string | null;
-  mentions?: readonly DraftMention[];
-}
+export type DraftPublishCommand = Checked<typeof command>;
+export const publishCommandMembers = [
+  'request_id',
+  'content',
+  'privacy',
+  'poll',
+  'location',
+  'external_link',
+  'mentions',
+] as const satisfies readonly (keyof DraftPublishCommand)[];
 
 export interface StoredPostDraft {
+  /** Of the publish; the same for every attempt. */
   requestId: string;
   content: string;
   metadata: PostDraftMetadata;
@@ -50,6 +116,42 @@ export interface StoredPostDraft {
   /** The publish command whose outcome is not known. */
   command: DraftPublishCommand | null;
 }
+
+/** A draft as it is encrypted, its images apart. */
+export const postDraftBody = also(
+  exact({
+    version: oneOf(1),
+    requestId: uuidString,
+    content,
+    metadata,
+    images: list(
+      exact({
+        digest: hash,
+        request_id: uuidString,
+        type: oneOf('image/jpeg', 'image/png', 'image/webp'),
+        size: integer(1, POST_DRAFT_LIMITS.imageBytes),
+        name: text(0, 255),
+      }),
+      POST_DRAFT_LIMITS.images,
+    ),
+    command: nullable(command),
+  }),
+  ({ requestId, images, command }) =>
+    new Set(images.map(({ request_id }) => request_id)).size === images.length &&
+    (!command || command.request_id === requestId),
+);
+export type PostDraftBody = Checked<typeof postDraftBody>;
+
+/** What a slot holds now. "committed" stays as a mark that its request has been published. */
+export const postDraftHead = exact({
+  version: oneOf(1),
+  state: oneOf('saved', 'pending', 'rejected', 'committed'),
+  requestId: uuidString,
+  revision: uuid,
+  bytes: integer(0, POST_DRAFT_LIMITS.totalBytes),
+  intentDigest: nullable(hash),
+});
+export type PostDraftHead = Checked<typeof postDraftHead>;
 
 export interface PostDraftSummary {
   requestId: string;
@@ -76,23 +178,6 @@ export interface PostDraftVault {
   purgeAccount(accountId: string): Promise<void>;
 }
 
-const mebibyte = 1024 * 1024;
-
-export const POST_DRAFT_LIMITS = Object.freeze({
-  images: 8,
-  imageBytes: 10 * mebibyte,
-  totalBytes: 24 * mebibyte,
-  jsonBytes: 128 * 1024,
-});
-
-/** Of everything that one account keeps. */
-export const postDraftQuota = Object.freeze({ parts: 64, bytes: 96 * mebibyte, slots: 16 });
-
-export interface PostDraftEnvelope {
-  iv: string;
-  cipher: string;
-}
-
 /** The names under which an account and one of its drafts are kept: digests, never ids. */
 export interface PostDraftPlace {
   partition: string;
@@ -104,13 +189,13 @@ export interface PostDraftHeadChange {
   keyId: string;
   /** JSON text of the stored head, "null" for none. */
   expected: string;
-  head: PostDraftEnvelope;
+  head: Sealed;
 }
 
 export interface PostDraftPart {
   /** "body", or the number of an image. */
   part: string;
-  envelope: PostDraftEnvelope;
+  envelope: Sealed;
 }
 
 export interface PostDraftRevision {
@@ -121,11 +206,16 @@ export interface PostDraftRevision {
   keep: string | null;
 }
 
+/** What rests beside an account's key: the head of each of its drafts. */
+export interface PostDraftHeads {
+  id: string;
+  heads: Readonly<Record<string, Sealed>>;
+}
+
 export interface PostDraftStorageAdapter {
-  key(partition: string, create: boolean, assertCurrent?: () => void): Promise<PartitionKey | null>;
-  readHead(at: PostDraftPlace): Promise<PostDraftEnvelope | null>;
+  key(partition: string, create: boolean): Promise<(PartitionKey & PostDraftHeads) | null>;
   /** Null when the part is gone or damaged; an error when it cannot be read just now. */
-  readRecord(at: PostDraftPlace, revision: string, part: string): Promise<PostDraftEnvelope | null>;
+  readRecord(at: PostDraftPlace, revision: string, part: string): Promise<Sealed | null>;
   commitHead(at: PostDraftPlace, change: PostDraftHeadChange): Promise<boolean>;
   /** The head moves together with all its parts, or nothing changes. */
   commitDraft(
@@ -136,3 +226,36 @@ export interface PostDraftStorageAdapter {
   ): Promise<boolean>;
   purge(partition: string): Promise<void>;
 }
+
+export const partName = ({ partition, slot }: PostDraftPlace, revision: string, part: string) =>
+  [partition, slot, revision, part].join('.');
+
+/** The record with one head replaced; null when it is not the expected one, or no slot is left. */
+export function withHead<R extends PostDraftHeads>(
+  record: R | null | undefined,
+  { slot }: PostDraftPlace,
+  { keyId, expected, head }: PostDraftHeadChange,
+): R | null {
+  if (record?.id !== keyId) return null;
+  const current = record.heads[slot] ?? null;
+  if (JSON.stringify(current) !== expected) return null;
+  if (!current && Object.keys(record.heads).length >= postDraftQuota.slots) return null;
+  return { ...record, heads: { ...record.heads, [slot]: head } };
+}
+
+/** `sizes` are those of all parts that the account would keep then. */
+export function assertPostDraftQuota(sizes: readonly number[]): void {
+  const bytes = sizes.reduce((sum, size) => sum + size, 0);
+  if (sizes.length > postDraftQuota.parts || bytes > postDraftQuota.bytes) {
+    throw draftsUnavailable();
+  }
+}
+
+/** Drafts that may not be kept, and stored ones that cannot be trusted. */
+export const draftRefused = () =>
+  Object.assign(
+    new Error('Impossibile salvare la bozza privata sul dispositivo. La bozza resta aperta.'),
+    { code: 'POST_DRAFT_STORAGE_FAILED' },
+  );
+
+export const draftsUnavailable = () => codeError('POST_DRAFT_STORAGE_UNAVAILABLE');
