@@ -70,6 +70,16 @@ describe('reads of post activity', () => {
     ).rejects.toMatchObject({ code: 'POST_ACTIVITY_ACCOUNT_REQUIRED' });
   });
 
+  it('do not wait for a channel that somebody else is joining', async () => {
+    const { activity, script } = open();
+    script.answer = null;
+    const subscription = activity.subscribe(vi.fn(), scope);
+    expect(await activity.read(scope, async () => page)).toEqual(plainPage);
+    script.channels[0]!.status('SUBSCRIBED');
+    await subscription.ready;
+    expect(stampOf(await activity.read(scope, async () => page))).toBeDefined();
+  });
+
   it('of one context wait for each other', async () => {
     const { activity } = open();
     const first = Promise.withResolvers<typeof page>();

@@ -36,6 +36,9 @@ const tolerated = new Set([
 ]);
 const isTolerated = (error: unknown) => tolerated.has(`${errorStatus(error)} ${errorCode(error)}`);
 
+/** A read that no subscription stands behind gets activity only if the channel joins in time. */
+const loneReadWaitMs = 1000;
+
 let instances = 0;
 
 /**
@@ -176,9 +179,11 @@ export function createPostActivityChannel(client: HintClient) {
       check();
       return withoutActivity(reply) as T;
     };
+    // Whoever stays subscribed reads again once the channel has joined; nobody waits for it now.
+    const patience = lifetime.references > 1 ? 0 : loneReadWaitMs;
     try {
       try {
-        await leave.ready;
+        await Promise.race([leave.ready, new Promise((end) => setTimeout(end, patience))]);
         check();
         if (!isSteady()) throw createBackendError(503, 'POST_ACTIVITY_REALTIME_UNAVAILABLE');
       } catch (error) {

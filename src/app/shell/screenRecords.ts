@@ -17,7 +17,6 @@ export function homeProps(shell: Shell, slot: KeptSlot): HomePageProps {
     selfIdentities: shell.selfIdentities,
     ephemeralReady: shell.ephemeralEnabled,
     activityAuthority: shell.rightsKey,
-    feedReady: shell.feedReady,
     routeActive: slot.active,
     presentationHeld: slot.presented && !slot.active,
     canParkRef: slot.canParkRef,

@@ -1,5 +1,5 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { act, renderHook } from '@testing-library/react';
+import { renderHook } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Services } from '#backend/services.records.ts';
@@ -18,38 +18,33 @@ const scope = {
 };
 
 describe('useHomeFeed', () => {
+  const owner = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
   const live = {
     subscribePostActivityEvents: () => () => {},
   } as unknown as Services['postService'];
   const run = (first: { isHome: boolean; authority?: string; postService?: typeof live }) =>
     renderHook(
       ({ isHome, authority = 'a', postService = live }: typeof first) =>
-        useHomeFeed({ scope, postService, authority, isHome }),
+        useHomeFeed({ scope: owner, postService, authority, isHome }),
       { initialProps: first, reactStrictMode: true },
     );
-  const subscribed = () => refresh.mock.lastCall![0].enabled as boolean;
-  const settle = (authority: string) =>
-    act(() => void refresh.mock.lastCall![0].onInitialSettled(authority));
+  const subscribed = () => refresh.mock.lastCall![0].scope !== null;
 
   beforeEach(() => refresh.mockReset());
 
   it('subscribes at the first visit to Home and stays subscribed until rights change', () => {
-    const { result, rerender } = run({ isHome: false });
-    expect([subscribed(), result.current]).toEqual([false, false]);
+    const { rerender } = run({ isHome: false });
+    expect(subscribed()).toBe(false);
     rerender({ isHome: true });
-    settle('an earlier one');
-    expect([subscribed(), result.current]).toEqual([true, false]);
-    settle('a');
     rerender({ isHome: false });
-    expect([subscribed(), result.current]).toEqual([true, true]);
+    expect(subscribed()).toBe(true);
     rerender({ isHome: false, authority: 'b' });
-    rerender({ isHome: false, authority: 'a' });
-    expect([subscribed(), result.current]).toEqual([false, false]);
+    expect(subscribed()).toBe(false);
   });
 
-  it('waits for nothing where there is nothing to subscribe to', () => {
-    const { result } = run({ isHome: true, postService: {} as typeof live });
-    expect([subscribed(), result.current]).toEqual([false, true]);
+  it('does nothing where there is nothing to subscribe to', () => {
+    run({ isHome: true, postService: {} as typeof live });
+    expect(subscribed()).toBe(false);
   });
 });
 

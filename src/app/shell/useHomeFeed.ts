@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import type { ActiveContext } from '#core/scope.ts';
 import type { PresentationLease } from '#core/screenRuntime.ts';
@@ -8,7 +8,8 @@ import { feedQueryKey } from '#features/posts/feed/feedQueries.adapter.ts';
 import { useFeedRefresh } from '#features/posts/feed/useFeedRefresh.ts';
 
 interface HomeFeed {
-  scope: ActiveContext;
+  /** Null while no context is ready. */
+  scope: PostScope | null;
   postService: Services['postService'];
   /** Whose rights the subscription runs under. */
   authority: string;
@@ -17,27 +18,17 @@ interface HomeFeed {
 
 /**
  * Subscribes to what happens to posts at the first visit to Home and stays subscribed after it, so
- * that coming back costs nothing. True once Home may read its first page.
+ * that coming back costs nothing.
  */
-export function useHomeFeed({ scope, postService, authority, isHome }: HomeFeed): boolean {
-  const [last, setLast] = useState({ authority, armed: false, settled: false });
-  const isPossible = scope.isReady && Boolean(postService.subscribePostActivityEvents);
-  let now = last;
-  if (now.authority !== authority) now = { authority, armed: false, settled: false };
-  if (isPossible && isHome && !now.armed) now = { ...now, armed: true };
-  if (now !== last) setLast(now);
-
-  const onInitialSettled = useCallback((settledFor: string) => {
-    setLast((held) => (held.authority === settledFor ? { ...held, settled: true } : held));
-  }, []);
+export function useHomeFeed({ scope, postService, authority, isHome }: HomeFeed): void {
+  const [visitedUnder, setVisitedUnder] = useState<string | null>(null);
+  if (isHome && visitedUnder !== authority) setVisitedUnder(authority);
+  const isLive = visitedUnder === authority && postService.subscribePostActivityEvents;
   useFeedRefresh({
-    scope,
+    scope: isLive ? scope : null,
     tab: 'community',
-    enabled: isPossible && now.armed,
     activity: { postService, authority },
-    onInitialSettled,
   });
-  return !isPossible || (now.armed && now.settled);
 }
 
 /** A saved copy of Home must not outlive the feed that it shows. */

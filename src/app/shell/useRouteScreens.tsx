@@ -73,10 +73,7 @@ const KeptScreen = memo(function KeptScreen({ entry, shell, slot }: KeptScreenPr
 function isParkedUnchanged(last: KeptScreenProps, now: KeptScreenProps): boolean {
   const hidden = [last, now].every(({ slot }) => !slot.active && !slot.presented);
   return (
-    hidden &&
-    last.shell.isReady === now.shell.isReady &&
-    last.shell.contexts === now.shell.contexts &&
-    last.shell.feedReady === now.shell.feedReady
+    hidden && last.shell.isReady === now.shell.isReady && last.shell.contexts === now.shell.contexts
   );
 }
 

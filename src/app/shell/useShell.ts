@@ -15,6 +15,7 @@ import { useForParts } from '#core/useForParts.ts';
 import type { UserContextValue } from '#core/userContext.ts';
 import { isDocumentVisible } from '#core/windowEvents.ts';
 import type { SpotifyLiveBinding } from '#features/music/live/useSpotifyLiveBinding.ts';
+import { buildPostScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { useScopedServices } from '#storage/presentation/useScopedServices.ts';
 import { type RouteAuthority, useRouteAuthority } from './routeAuthority.ts';
 import { useHomeCopyRemoval, useHomeFeed } from './useHomeFeed.ts';
@@ -58,7 +59,6 @@ export interface Shell extends AppShellProps {
   ownedWorkerId: string | null;
   selfIdentities: readonly ProfileTarget[];
   ephemeralEnabled: boolean;
-  feedReady: boolean;
 }
 
 export function useShell(props: AppShellProps): Shell {
@@ -125,8 +125,8 @@ export function useShell(props: AppShellProps): Shell {
   );
 
   useHomeCopyRemoval(accountId, scope, cache);
-  const feedReady = useHomeFeed({
-    scope,
+  useHomeFeed({
+    scope: buildPostScope(user, scope),
     postService: services.postService,
     authority: rightsKey,
     isHome: pathname === '/Home',
@@ -168,6 +168,5 @@ export function useShell(props: AppShellProps): Shell {
     ],
     ephemeralEnabled:
       services.ephemeralEnabled && Boolean(services.storyService && services.reelService),
-    feedReady,
   };
 }

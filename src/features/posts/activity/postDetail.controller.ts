@@ -5,6 +5,7 @@ import { createResource } from '#core/resource.ts';
 import { createSnapshot } from '#core/snapshot.ts';
 import { postDetail, type PostRecord, type PostScope } from '../adapter/post.records.ts';
 import { actingAs, type PostService, viewingAs } from '../adapter/postService.records.ts';
+import { withoutActivity } from '../feed/feedActivity.controller.ts';
 import { isTransientBackendError } from '../feed/feedQueries.adapter.ts';
 import { isTransientActivityError } from './activity.records.ts';
 
@@ -63,9 +64,7 @@ export function createPostDetailRuntime(options: PostDetailOptions) {
   /** What happened to the post is shown only while nothing more has happened since. */
   function withCurrentActivity(post: PostRecord): PostRecord {
     const isReady = service.isPostActivityReady?.(actingAs(scope), post.activity_snapshot);
-    if (post.activity === undefined || (activityPreview && isReady)) return post;
-    const { activity: _, ...rest } = post;
-    return rest;
+    return activityPreview && isReady ? post : withoutActivity(post);
   }
 
   function show(): void {

@@ -1,21 +1,66 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import type { Services } from '#backend/services.records.ts';
-import type { ActiveContext } from '#core/scope.ts';
+import { isDocumentVisible } from '#core/windowEvents.ts';
+import type { PostScope } from '../adapter/post.records.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import { createPostActivityRefresher } from './feedActivity.controller.ts';
+import { feedEvents, isFeedPatchEvent } from './feedEvents.controller.ts';
+import { feedQueryKey, type FeedTab, isSamePostScope } from './feedQueries.adapter.ts';
 
 interface FeedRefreshOptions {
-  scope: ActiveContext;
-  tab: 'community' | 'following';
-  enabled: boolean;
-  /** Keeps the subscription to what happens to posts, under this authority. */
-  activity?: { postService: Services['postService']; authority: string };
-  /** The subscription has joined or failed: the first page may be read. */
-  onInitialSettled?: (authority: string) => void;
+  /** Null: nothing is read. */
+  scope: PostScope | null;
+  tab: FeedTab;
+  /** Follows what happens to posts, under this authority, instead of reading now and then. */
+  activity?: { postService: PostService; authority: string };
 }
 
-/** Nothing happens to posts yet, so there is nothing to wait for. */
-export function useFeedRefresh({ enabled, activity, onInitialSettled }: FeedRefreshOptions): void {
-  const authority = enabled ? activity?.authority : undefined;
+const freshMs = 300_000;
+
+/** Reads the feed again when somebody comes back to it, is online again, or posts have changed. */
+export function useFeedRefresh({ scope, tab, activity }: FeedRefreshOptions): void {
+  const client = useQueryClient();
+  const { accountId, contextType, contextId } = scope ?? {};
+  const { postService, authority } = activity ?? {};
+
   useEffect(() => {
-    if (authority !== undefined) onInitialSettled?.(authority);
-  }, [authority, onInitialSettled]);
+    if (!accountId || !contextType || !contextId) return;
+    const owner = { accountId, contextType, contextId };
+    const refresher = postService
+      ? createPostActivityRefresher({
+          client,
+          service: postService,
+          scope: { ...owner, authority },
+        })
+      : createFeedTimer(() => {
+          void client.invalidateQueries({ queryKey: feedQueryKey(owner, tab), exact: true });
+        });
+    const unsubscribe = feedEvents.subscribe((event) => {
+      if (!isFeedPatchEvent(event) || event.skipFeedRealtimePatch) return;
+      if (isSamePostScope(event.scope, owner)) refresher.refresh();
+    });
+    return () => {
+      unsubscribe();
+      refresher.stop();
+    };
+  }, [client, accountId, contextType, contextId, tab, postService, authority]);
+}
+
+/** Where nothing tells of changes: after a while, the next look at the page reads again. */
+function createFeedTimer(read: () => void) {
+  const listening = new AbortController();
+  const { signal } = listening;
+  let last = Date.now();
+  const refresh = () => {
+    if (!isDocumentVisible()) return;
+    last = Date.now();
+    read();
+  };
+  const look = () => {
+    if (Date.now() - last >= freshMs) refresh();
+  };
+  window.addEventListener('focus', look, { signal });
+  document.addEventListener('visibilitychange', look, { signal });
+  window.addEventListener('online', refresh, { signal });
+  return { refresh, stop: () => listening.abort() };
 }

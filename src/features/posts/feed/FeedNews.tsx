@@ -1,0 +1,34 @@
+import { ExpandIcon, RetryIcon } from '#ui/icons.ts';
+
+interface FeedNewsProps {
+  /** Posts that arrived since the list was shown. */
+  count: number;
+  onShow(): void;
+  isOffline: boolean;
+  /** Given when the posts could not be read again. */
+  onRetry?(): void;
+}
+
+/** What there is to say about the list, over its top and without moving it. */
+export function FeedNews({ count, onShow, isOffline, onRetry }: FeedNewsProps) {
+  const news = count === 1 ? '1 nuovo post' : `${count} nuovi post`;
+  return (
+    <div role="status" className="ql-feed-news">
+      {isOffline ? (
+        <p className="ql-feed-pill">Sei offline. Riprova quando torni online.</p>
+      ) : onRetry ? (
+        <button type="button" className="ql-press ql-feed-pill" onClick={onRetry}>
+          <RetryIcon className="size-4" />
+          Feed non aggiornato. Riprova
+        </button>
+      ) : (
+        count > 0 && (
+          <button type="button" className="ql-press ql-feed-pill" onClick={onShow}>
+            <ExpandIcon className="size-4 rotate-180" />
+            {news}
+          </button>
+        )
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,188 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { Fragment, useEffect, useMemo, useRef, useState } from 'react';
+import type { Services } from '#backend/services.records.ts';
+import type { AccountRecord } from '#core/auth.ts';
+import { errorStatus } from '#core/errors.ts';
+import { useManualRefreshTarget } from '#core/manualRefresh.ts';
+import type { ActiveContext } from '#core/scope.ts';
+import type { ScreenRuntime } from '#core/screenRuntime.ts';
+import { useStable } from '#core/useStable.ts';
+import { isDocumentVisible } from '#core/windowEvents.ts';
+import { Button } from '#ui/Button.tsx';
+import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { LoadMore } from '#ui/LoadMore.tsx';
+import type { PostRecord } from '../adapter/post.records.ts';
+import { PostCardSkeleton } from '../card/PostCard.tsx';
+import type { PostCallbacks } from '../services/postNavigation.records.ts';
+import { EmptyFeed } from './FeedEmptyState.tsx';
+import { FeedNews } from './FeedNews.tsx';
+import { FeedRow } from './FeedRow.tsx';
+import { buildPostScope, FEED_PAGE_SIZE, type FeedTab } from './feedQueries.adapter.ts';
+import { removeHomeCopy, writeHomeCopy } from './homeCopy.adapter.ts';
+import { type FeedInsertSources, useFeedInserts } from './useFeedInserts.ts';
+import { useFeedRefresh } from './useFeedRefresh.ts';
+import { useHomeFeedQuery } from './useHomeFeedQuery.ts';
+import { useNewPosts } from './useNewPosts.ts';
+
+export interface HomeFeedProps
+  extends Pick<ScreenRuntime, 'manualRefreshRef' | 'manualRefreshKey' | 'presentationCache'> {
+  user: AccountRecord;
+  activeContext: ActiveContext;
+  feedMode: FeedTab;
+  services: Services;
+  postCallbacks: PostCallbacks;
+  activityAuthority: string;
+  /** What of these posts is kept on the device; null keeps nothing, as while Home still loads. */
+  makeCopy: ((posts: readonly PostRecord[]) => object | null) | null;
+  insertSources: FeedInsertSources | null;
+  /** The page is on screen, not parked behind another one. */
+  viewActive: boolean;
+  isInteractive(): boolean;
+}
+
+const refusals = new Set<unknown>([401, 403, 404]);
+/** Enough for the tallest screen: no card there is lower than this. */
+const countFirstRows = () => Math.ceil(window.innerHeight / 160);
+
+export function HomeFeed(props: HomeFeedProps) {
+  const { user, activeContext, feedMode: tab, services, activityAuthority: authority } = props;
+  const { presentationCache: cache, makeCopy, insertSources, viewActive } = props;
+  const { postService } = services;
+  const client = useQueryClient();
+  const root = useRef<HTMLDivElement>(null);
+  const [firstRows] = useState(countFirstRows);
+  const scope = useMemo(() => buildPostScope(user, activeContext), [user, activeContext]);
+
+  const feed = useHomeFeedQuery({ scope, tab, postService, authority });
+  const { items, error, isError, dataUpdatedAt, refetch } = feed;
+  const news = useNewPosts(items, scope);
+  const inserts = useFeedInserts(insertSources, news.shown, tab);
+  // Where posts tell of their activity, the shell reads the feed again, also while Home is parked.
+  useFeedRefresh({ scope: postService.subscribePostActivityEvents ? null : scope, tab });
+
+  const isRefused = refusals.has(errorStatus(error));
+  const isShown = scope !== null && feed.data !== undefined && !isRefused;
+  const isOffline = feed.fetchStatus === 'paused';
+
+  useManualRefreshTarget({
+    targetRef: props.manualRefreshRef,
+    key: props.manualRefreshKey,
+    enabled: scope !== null && viewActive,
+    isCurrent: () => props.isInteractive() && isDocumentVisible(),
+    async refresh({ assertCurrent }) {
+      const lists = insertSources?.metadataKeys ?? [];
+      const [{ isError: hasFailed }] = await Promise.all([
+        refetch({ cancelRefetch: false }),
+        insertSources?.refreshSources(),
+        ...lists.map((queryKey) =>
+          client.refetchQueries(
+            { queryKey, exact: true, type: 'active' },
+            { cancelRefetch: false },
+          ),
+        ),
+      ]);
+      assertCurrent();
+      news.show();
+      return !hasFailed;
+    },
+  });
+
+  // An invalidation deletes the copy, and a re-read may bring the very same posts: hence the time.
+  const latest = useMemo(() => ({ posts: items, readAt: dataUpdatedAt }), [items, dataUpdatedAt]);
+  useEffect(() => {
+    if (!cache) return;
+    if (isRefused) void removeHomeCopy(cache, tab);
+    const copy = isShown && makeCopy?.(latest.posts);
+    if (copy) void writeHomeCopy(cache, tab, copy);
+  }, [cache, tab, isRefused, isShown, makeCopy, latest]);
+
+  const callbacks = useStable({
+    ...props.postCallbacks,
+    isCurrentView: () => viewActive && props.isInteractive(),
+  });
+  const card = useMemo(() => {
+    const { postWorkflow, mentionService, chatService, chatSyncService, postShareAttempts } =
+      services;
+    return {
+      ...callbacks,
+      currentUser: user,
+      postService,
+      commentService: postService,
+      postWorkflow,
+      mentionService,
+      chatService,
+      chatSyncService,
+      postShareAttempts,
+      enableSupabaseEdit: true,
+    };
+  }, [callbacks, user, services, postService]);
+
+  function showNews(): void {
+    news.show();
+    root.current?.scrollIntoView({ block: 'start' });
+  }
+
+  function renderPosts() {
+    if (isRefused || (isError && !items.length)) {
+      return (
+        <ErrorBox busy={feed.isFetching} onRetry={() => void refetch()}>
+          Impossibile caricare il feed.
+        </ErrorBox>
+      );
+    }
+    if (!items.length && isOffline) {
+      return <ErrorBox>Sei offline. Riprova quando torni online.</ErrorBox>;
+    }
+    if (feed.isPending) return [0, 1, 2].map((key) => <PostCardSkeleton key={key} />);
+    if (!items.length) return <EmptyFeed tab={tab} />;
+    return news.shown.map((post, index) => (
+      <Fragment key={post.id}>
+        <FeedRow
+          post={post}
+          isFirst={index < firstRows}
+          near={feed.near}
+          onNear={feed.onNear}
+          card={card}
+        />
+        {inserts.insertAfter(post.id)}
+      </Fragment>
+    ));
+  }
+
+  return (
+    <div
+      ref={root}
+      className="ql-feed"
+      data-application-startup-terminal={isError ? '' : undefined}
+      data-persistent-page-ready={isShown || undefined}
+      data-ui-navigation-ready={isShown || undefined}
+    >
+      <FeedNews
+        count={news.count}
+        onShow={showNews}
+        isOffline={isOffline && items.length > 0}
+        onRetry={feed.isRefetchError && !isRefused ? () => void refetch() : undefined}
+      />
+      {renderPosts()}
+      {inserts.canPropose && (
+        <Button disabled={!insertSources?.canAct()} onClick={inserts.propose}>
+          Aggiorna proposte
+        </Button>
+      )}
+      {feed.isFetchNextPageError && (
+        <p role="alert" className="text-center text-muted">
+          Non è stato possibile caricare altri post. Puoi riprovare.
+        </p>
+      )}
+      {isShown && feed.hasNextPage && (
+        <LoadMore
+          busy={feed.loadingMore}
+          failed={feed.isFetchNextPageError}
+          onLoad={() => void feed.loadMore()}
+        >
+          Carica altri {FEED_PAGE_SIZE} post
+        </LoadMore>
+      )}
+    </div>
+  );
+}

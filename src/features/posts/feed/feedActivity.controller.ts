@@ -1,0 +1,154 @@
+import type { Query, QueryClient } from '@tanstack/react-query';
+import type { Unsubscribe } from '#backend/hintChannels.ts';
+import type { IsCurrent } from '#core/currency.ts';
+import { isDocumentVisible, onWindowEvent } from '#core/windowEvents.ts';
+import type { FeedPage, PostRecord, PostScope } from '../adapter/post.records.ts';
+import { actingAs, type PostService } from '../adapter/postService.records.ts';
+import { type FeedData, feedQueryKey } from './feedQueries.adapter.ts';
+
+/** With an authority, only what was read under the same rights. */
+export interface ActivityScope extends PostScope {
+  authority?: string;
+}
+
+/** The same data without what happened to the posts lately; the very same when there was nothing. */
+export function stripFeedActivity(data: FeedData): FeedData {
+  const pages = data.pages.map(stripPageActivity);
+  return pages.every((page, i) => page === data.pages[i]) ? data : { ...data, pages };
+}
+
+export function stripPageActivity(page: FeedPage): FeedPage {
+  if (page.items.every((post) => post.activity === undefined)) return page;
+  return { ...page, items: page.items.map(withoutActivity) };
+}
+
+export function withoutActivity(post: PostRecord): PostRecord {
+  const { activity: _, ...rest } = post;
+  return rest;
+}
+
+const activityFeeds = (client: QueryClient, { authority, ...scope }: ActivityScope) =>
+  client.getQueryCache().findAll({
+    queryKey: feedQueryKey(scope),
+    predicate: ({ queryKey }) =>
+      queryKey.at(-1) === 'activity-v1' && (!authority || queryKey.at(-2) === authority),
+  });
+
+/**
+ * Takes away what can no longer be relied on and marks the feeds stale. With `refetch` those on
+ * screen are read again, once for all who ask in the same moment.
+ */
+export async function invalidateFeedActivity(
+  client: QueryClient,
+  scope: ActivityScope,
+  { refetch = false, isCurrent = () => true }: { refetch?: boolean; isCurrent?: IsCurrent } = {},
+): Promise<void> {
+  const feeds = activityFeeds(client, scope);
+  for (const feed of feeds) {
+    const data = feed.state.data as FeedData | undefined;
+    // Not `invalidate()`, which also deletes the saved copy of Home: that one holds no activity.
+    if (data) feed.setState({ data: stripFeedActivity(data), isInvalidated: true });
+  }
+  if (!refetch) return;
+  // Cutting short a read under way would lose the next page that somebody has asked for.
+  await Promise.allSettled(feeds.map(async (feed) => feed.promise));
+  if (!isCurrent()) return;
+  const isOurs = (query: Query) => feeds.includes(query);
+  await client.refetchQueries({ predicate: isOurs, type: 'active' }, { cancelRefetch: false });
+}
+
+/** Between one re-read and the next, so that a busy network does not keep everybody reading. */
+const restMs = 1000;
+
+interface RefresherOptions {
+  client: QueryClient;
+  service: Pick<PostService, 'subscribePostActivityEvents'>;
+  scope: ActivityScope;
+}
+
+/** Reads the scope's feeds again whenever something happens to posts, while somebody looks. */
+export function createPostActivityRefresher({ client, service, scope }: RefresherOptions) {
+  const listening = new AbortController();
+  let appActive = !document.body.hasAttribute('data-native-session-paused');
+  let leave: Unsubscribe | null = null;
+  /** Something may have happened since the last re-read began. */
+  let due = false;
+  let reading = false;
+  const isRunning = () => !listening.signal.aborted && appActive && isDocumentVisible();
+
+  async function readAgain(): Promise<void> {
+    if (reading) return;
+    reading = true;
+    while (due && isRunning()) {
+      due = false;
+      await invalidateFeedActivity(client, scope, { refetch: true, isCurrent: isRunning });
+      await new Promise((rested) => setTimeout(rested, restMs));
+    }
+    reading = false;
+  }
+
+  function drop(): void {
+    due = true;
+    void invalidateFeedActivity(client, scope);
+  }
+
+  function refresh(): void {
+    drop();
+    void readAgain();
+  }
+
+  function join(): void {
+    if (leave || !service.subscribePostActivityEvents) return;
+    const mine = service.subscribePostActivityEvents(
+      ({ reason, domain }) => {
+        if (reason === 'online') recover();
+        else if (reason || domain === 'post_activity') refresh();
+      },
+      {
+        ...actingAs(scope),
+        onError: drop,
+        onClose() {
+          leave = null;
+          drop();
+        },
+      },
+    );
+    leave = mine;
+    // What was read before the channel had joined came without activity.
+    mine.ready.then(
+      () => leave === mine && refresh(),
+      () => {},
+    );
+  }
+
+  /** Catches up after the page was hidden or offline. */
+  function recover(): void {
+    if (!isRunning()) return;
+    join();
+    due ||= activityFeeds(client, scope).some(
+      (feed) => feed.isActive() && feed.state.status === 'error',
+    );
+    void readAgain();
+  }
+
+  const { signal } = listening;
+  document.addEventListener('visibilitychange', recover, { signal });
+  window.addEventListener('online', recover, { signal });
+  const stopNative = onWindowEvent('vesk:native-app-state-change', ({ isActive }) => {
+    appActive = isActive;
+    recover();
+  });
+  void invalidateFeedActivity(client, scope);
+  if (isRunning()) join();
+
+  return Object.freeze({
+    refresh,
+    recover,
+    stop() {
+      listening.abort();
+      stopNative();
+      leave?.();
+      drop();
+    },
+  });
+}

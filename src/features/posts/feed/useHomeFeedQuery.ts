@@ -1,0 +1,75 @@
+import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
+import { createPageReader, rowsOf, wasPassedOver } from '#core/pagedQuery.ts';
+import { useStable } from '#core/useStable.ts';
+import type { PostScope } from '../adapter/post.records.ts';
+import { actingAs, type PostService } from '../adapter/postService.records.ts';
+import { stripPageActivity } from './feedActivity.controller.ts';
+import {
+  feedQueryKey,
+  type FeedTab,
+  fetchFeedPage,
+  nextFeedPageParam,
+} from './feedQueries.adapter.ts';
+
+interface HomeFeedQuery {
+  scope: PostScope | null;
+  tab: FeedTab;
+  postService: PostService;
+  /** The rights under which the activity of posts is read. */
+  authority: string;
+}
+
+/** The posts on screen or close to it. */
+export type NearPosts = Set<string>;
+
+/** The posts of a tab, page after page, each post once. */
+export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFeedQuery) {
+  const client = useQueryClient();
+  const [near] = useState<NearPosts>(() => new Set());
+  const activity = Boolean(postService.subscribePostActivityEvents);
+  const queryKey = feedQueryKey(scope, tab, activity, authority);
+  const query = useInfiniteQuery({
+    queryKey,
+    enabled: scope !== null,
+    initialPageParam: 0 as unknown,
+    queryFn: createPageReader({
+      read: (from, signal) =>
+        fetchFeedPage({ read: postService.getFeedPosts, scope, tab, from, signal, activity }),
+      isSeen: (posts) => posts.some(({ id }) => near.has(id)),
+    }),
+    getNextPageParam: nextFeedPageParam,
+    staleTime: 600_000,
+    refetchOnMount: true,
+    retry: false,
+  });
+
+  const { data, refetch, fetchNextPage } = query;
+  const items = useMemo(() => {
+    const isCurrent = (stamp: unknown) =>
+      scope !== null && postService.isPostActivityReady?.(actingAs(scope), stamp);
+    const pages = data?.pages ?? [];
+    return rowsOf(
+      pages.map((page) => (isCurrent(page.activity_snapshot) ? page : stripPageActivity(page))),
+    );
+  }, [data, postService, scope]);
+
+  const [loadingMore, setLoadingMore] = useState(false);
+  async function loadMore(): Promise<void> {
+    setLoadingMore(true);
+    // Asked for during a re-read, the next page would be forgotten.
+    await Promise.allSettled([client.getQueryCache().find({ queryKey, exact: true })?.promise]);
+    await fetchNextPage({ cancelRefetch: false });
+    setLoadingMore(false);
+  }
+
+  /** Somebody comes to a post that may have changed since it was read. */
+  const { onNear } = useStable({
+    onNear(postId: string) {
+      const page = data?.pages.find(({ items }) => items.some(({ id }) => id === postId));
+      if (page && wasPassedOver(page)) void refetch({ cancelRefetch: false });
+    },
+  });
+
+  return { ...query, items, near, onNear, loadMore, loadingMore };
+}

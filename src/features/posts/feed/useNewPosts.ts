@@ -1,0 +1,22 @@
+import { useMemo, useState } from 'react';
+import type { PostRecord, PostScope } from '../adapter/post.records.ts';
+
+/**
+ * Keeps posts that arrive at the top while somebody reads out of the list until they ask for them:
+ * the page must not move under them. What they published themselves shows at once.
+ */
+export function useNewPosts(items: readonly PostRecord[], scope: PostScope | null) {
+  const [top, setTop] = useState<string | null>(null);
+  const [newest] = items;
+  const isOwn =
+    newest?.author_context_type === scope?.contextType &&
+    newest?.author_context_id === scope?.contextId;
+  const index = items.findIndex(({ id }) => id === top);
+  const count = isOwn ? 0 : Math.max(0, index);
+  if (newest && count === 0 && newest.id !== top) setTop(newest.id);
+  return {
+    shown: useMemo(() => (count ? items.slice(count) : items), [items, count]),
+    count,
+    show: () => setTop(null),
+  };
+}
