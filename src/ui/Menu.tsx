@@ -5,7 +5,10 @@ import type { Icon } from './icons.ts';
 
 interface MenuProps
   extends Pick<ComponentProps<typeof DropdownMenu.Root>, 'open' | 'onOpenChange' | 'modal'>,
-    Pick<ComponentProps<typeof DropdownMenu.Content>, 'side' | 'align' | 'sideOffset'> {
+    Pick<
+      ComponentProps<typeof DropdownMenu.Content>,
+      'side' | 'align' | 'sideOffset' | 'onCloseAutoFocus'
+    > {
   /** The button that opens it. */
   trigger: ReactElement;
   className?: string;
@@ -17,6 +20,7 @@ export function Menu({
   side,
   align = 'end',
   sideOffset = 6,
+  onCloseAutoFocus,
   className,
   children,
   ...state
@@ -29,6 +33,7 @@ export function Menu({
           side={side}
           align={align}
           sideOffset={sideOffset}
+          onCloseAutoFocus={onCloseAutoFocus}
           collisionPadding={12}
           className={cx(
             'ql-pop z-overlay flex max-h-(--radix-dropdown-menu-content-available-height) min-w-52 flex-col overflow-y-auto rounded-lg border border-line bg-raised p-1.5 shadow-pop',

@@ -121,6 +121,8 @@ const dateStyles = {
   month: { month: 'long', year: 'numeric' },
   /** gio 5 mar */
   day: { weekday: 'short', day: 'numeric', month: 'short' },
+  /** 5 mar */
+  dayMonth: { day: 'numeric', month: 'short' },
   /** 14:05 */
   time: { hour: '2-digit', minute: '2-digit' },
   /** 5 mar 2026, 14:05 */

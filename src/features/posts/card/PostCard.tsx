@@ -1,13 +1,30 @@
-import { memo } from 'react';
+import { lazy, memo, Suspense, useRef, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import type { AccountRecord } from '#core/auth.ts';
 import type { ProfileTarget } from '#core/paths.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
-import { Avatar } from '#ui/Avatar.tsx';
+import { cx } from '#ui/cx.ts';
 import { Skeleton } from '#ui/Skeleton.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
+import type {
+  ProfileInteraction,
+  ProfilePollBinding,
+} from '../interactions/profileInteraction.records.ts';
+import { useReportPost } from '../media/useReportPost.ts';
+import { useStaggeredReveal } from '../reveal/useStaggeredReveal.ts';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
+import { CommentSkeletonList } from './pieces.tsx';
+import { PostActions } from './PostActions.tsx';
+import { PostActivityRow } from './PostActivityRow.tsx';
+import { PostBody } from './PostBody.tsx';
+import { PostHeader } from './PostHeader.tsx';
+import { PostNotices } from './PostNotices.tsx';
+import { usePostCard } from './usePostCard.ts';
+import { useRemoval } from './useRemoval.ts';
+
+const CommentsSheet = lazy(() => import('#features/composer/comments/CommentsSheet.tsx'));
+const InlineComments = lazy(() => import('#features/composer/comments/InlineComments.tsx'));
 
 /**
  * Hand in the same functions and services at every render: a card whose properties stay equal is
@@ -20,10 +37,11 @@ export interface PostCardProps extends Partial<PostCallbacks> {
   presentation?: 'feed' | 'editorial';
   /** Long texts end after four lines. */
   textPreview?: boolean;
-  enableViewTransition?: boolean;
-  /** The post as a visitor of a profile sees it. */
+  /** The post as a visitor of a profile sees it, with what the profile's page does for them. */
   forceVisitor?: boolean;
   mediaViewer?: ProfileTarget | null;
+  profileInteraction?: ProfileInteraction | null;
+  profilePoll?: ProfilePollBinding | null;
   postWorkflow?: PostWorkflow | null;
   postService?: PostService;
   commentService?: PostService;
@@ -36,26 +54,120 @@ export interface PostCardProps extends Partial<PostCallbacks> {
   isViewActive?: boolean;
 }
 
-export const PostCard = memo(function PostCard({ post }: PostCardProps) {
-  const name = post._author?.name ?? post.creator_full_name ?? 'Professionista';
+const rising = {
+  selector: '[data-post-reveal-body]',
+  viewport: true,
+  translateY: 14,
+  duration: 520,
+};
+const still = { disabled: true };
+
+/** One post with everything that people do with it. What is not open does not exist. */
+export const PostCard = memo(function PostCard(props: PostCardProps) {
+  const card = usePostCard(props);
+  const { post, scope, isEditorial, isCurrent } = card;
+  const root = useRef<HTMLDivElement>(null);
+  const discussion = useRef<HTMLElement>(null);
+  const removal = useRemoval(card, root);
+  const report = useReportPost(post.id, scope, card.postService);
+  const [failure, setFailure] = useState<string | null>(null);
+  const [comments, setComments] = useState<boolean | null>(null);
+  const reveal = useStaggeredReveal(post.id, isEditorial || post._optimistic ? still : rising);
+  if (removal.state === 'removed' || post.original_post?.id === post.id) return null;
+
+  function openComments(): void {
+    if (!isCurrent()) return;
+    if (!isEditorial) return setComments(true);
+    discussion.current?.scrollIntoView({ block: 'start' });
+    discussion.current?.focus({ preventScroll: true });
+  }
+
+  const shown = card.isRepost ? post.original_post : post;
+  const hasPictures = Boolean(shown?.media?.length);
   return (
-    <article id={`post-${post.id}`} className="ql-post-card" data-post-layout="immersive">
-      <header className="ql-post-header">
-        <Avatar name={name} image={post._author?.avatar} size={44} />
-        <p className="font-semibold">{name}</p>
-      </header>
-      <p className="ql-post-content pb-3 whitespace-pre-line">{post.content}</p>
-    </article>
+    <div
+      ref={root}
+      data-post-layout={isEditorial ? 'editorial' : 'immersive'}
+      className={cx('-mx-2.5', removal.state === 'collapsing' && 'overflow-clip')}
+    >
+      <article
+        ref={reveal}
+        id={`post-${post.id}`}
+        data-removal={removal.state}
+        className={cx(
+          'ql-post-card',
+          isEditorial && 'ql-post-detail',
+          hasPictures && 'ql-post-card--photo',
+          post._optimistic && 'opacity-70',
+        )}
+      >
+        <PostHeader card={card} />
+        <PostNotices failure={failure} report={report} removal={removal} />
+        <PostBody card={card} isBusy={removal.state !== 'idle'} />
+        <SendingState post={post} />
+        {scope && !hasPictures && <PostActivityRow post={post} />}
+        {scope && (
+          <PostActions
+            card={card}
+            removal={removal}
+            report={report}
+            onComments={openComments}
+            onFailure={setFailure}
+          />
+        )}
+      </article>
+      {isEditorial && scope && card.commentService && (
+        <section ref={discussion} tabIndex={-1} aria-label="Discussione del post">
+          <Suspense
+            fallback={
+              <div role="status" aria-busy aria-label="Caricamento commenti">
+                <CommentSkeletonList count={2} />
+              </div>
+            }
+          >
+            <InlineComments post={post} scope={scope} service={card.commentService} />
+          </Suspense>
+        </section>
+      )}
+      {comments !== null && scope && card.commentService && (
+        <Suspense>
+          <CommentsSheet
+            post={post}
+            scope={scope}
+            service={card.commentService}
+            open={comments}
+            onClose={() => setComments(false)}
+          />
+        </Suspense>
+      )}
+    </div>
   );
 });
 
+/** Posts of this device that the backend has not confirmed. */
+function SendingState({ post }: { post: PostRecord }) {
+  const text = post._failed
+    ? 'Invio fallito'
+    : post._offline
+      ? 'In attesa di connessione'
+      : post._optimistic && 'Invio in corso...';
+  return (
+    text && (
+      <p role="status" className="ql-post-content pt-2 text-xs text-muted">
+        {text}
+      </p>
+    )
+  );
+}
+
+/** The shape of a card that is about to come. */
 export function PostCardSkeleton() {
   return (
     <div
       role="status"
       aria-busy
       aria-label="Caricamento post"
-      className="ql-post-card ql-post-skeleton"
+      className="ql-post-card ql-post-skeleton -mx-2.5"
     >
       <div className="flex items-center gap-3">
         <Skeleton round className="size-11" />
@@ -74,3 +186,6 @@ export function PostCardSkeleton() {
     </div>
   );
 }
+
+/** For screens that load the card when they need it. */
+export const postCardModule = Object.freeze({ default: PostCard });

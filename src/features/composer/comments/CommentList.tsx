@@ -1,0 +1,51 @@
+import { CommentSkeletonList } from '#features/posts/card/pieces.tsx';
+import { Empty } from '#ui/Empty.tsx';
+import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { CommentIcon } from '#ui/icons.ts';
+import { Loading } from '#ui/Loading.tsx';
+import { LoadMore } from '#ui/LoadMore.tsx';
+import { type CommentCommands, CommentRow } from './CommentRow.tsx';
+import type { Comments } from './useComments.ts';
+
+type CommentListProps = CommentCommands & Pick<Comments, 'query' | 'comments' | 'isLimited'>;
+
+export function CommentList({ query, comments, isLimited, ...commands }: CommentListProps) {
+  if (query.isPending) {
+    return (
+      <Loading label="Caricamento commenti" className="flex flex-col gap-5 py-2">
+        <CommentSkeletonList count={4} />
+      </Loading>
+    );
+  }
+  return (
+    <div className="flex flex-col gap-4">
+      {query.isError && !query.isFetchNextPageError && (
+        <ErrorBox busy={query.isFetching} onRetry={() => void query.refetch()}>
+          Impossibile caricare i commenti.
+        </ErrorBox>
+      )}
+      {comments.length > 0 && (
+        <ul className="ql-post-comments-list">
+          {comments.map((node) => (
+            <CommentRow key={node.comment.client_id ?? node.comment.id} node={node} {...commands} />
+          ))}
+        </ul>
+      )}
+      {query.isSuccess && comments.length === 0 && (
+        <Empty icon={CommentIcon} title="Nessun commento ancora" text="Sii il primo a commentare" />
+      )}
+      {query.hasNextPage && (
+        <LoadMore
+          busy={query.isFetchingNextPage}
+          failed={query.isFetchNextPageError}
+          onLoad={() => void query.fetchNextPage()}
+        >
+          Carica altri commenti
+        </LoadMore>
+      )}
+      {isLimited && (
+        <p className="text-center text-xs text-muted">Sono mostrati i primi 100 commenti.</p>
+      )}
+    </div>
+  );
+}

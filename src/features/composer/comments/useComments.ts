@@ -1,0 +1,120 @@
+import { type InfiniteData, useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef } from 'react';
+import { rowsOf } from '#core/pagedQuery.ts';
+import type { PostRecord, PostScope } from '#features/posts/adapter/post.records.ts';
+import { actingAs, type PostService } from '#features/posts/adapter/postService.records.ts';
+import {
+  type CommentReaction,
+  type CommentsPage,
+  commentWritten,
+  doneReply,
+  type PostComment,
+} from '#features/posts/adapter/replies.records.ts';
+import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
+import { commentsQueryKey, readComments } from './comments.adapter.ts';
+import { commentTree, reactTo } from './comments.records.ts';
+
+function assertOnline(): void {
+  if (navigator.onLine) return;
+  throw new Error('Sei offline. La bozza resta disponibile: inviala quando torni online.');
+}
+
+export interface DiscussionProps {
+  post: PostRecord;
+  /** Who reads and writes. */
+  scope: PostScope;
+  service: PostService;
+  /** A closed discussion reads nothing. */
+  open?: boolean;
+}
+
+/** The comments of a post, and what the person does with them. Commands fail with a text to show. */
+export function useComments({ post, scope, service, open = true }: DiscussionProps) {
+  const client = useQueryClient();
+  const queryKey = commentsQueryKey(scope, post.id);
+  const query = useInfiniteQuery({
+    queryKey,
+    enabled: open,
+    queryFn: ({ pageParam, signal }) => readComments(service, scope, post.id, pageParam, signal),
+    initialPageParam: null as unknown,
+    getNextPageParam: ({ has_more, next_cursor }: CommentsPage) => (has_more ? next_cursor : null),
+    staleTime: 120_000,
+    gcTime: 900_000,
+    refetchOnMount: true,
+    refetchOnReconnect: true,
+    retry: false,
+  });
+
+  const { refetch } = query;
+  const count = useRef(post.comments_count);
+  useEffect(() => {
+    // Somebody else wrote or deleted one meanwhile.
+    if (count.current !== post.comments_count) void refetch();
+    count.current = post.comments_count;
+  }, [post.comments_count, refetch]);
+
+  /** Whatever became of a command, the lists and counts are read again. */
+  async function run<T>(command: () => Promise<T>): Promise<T> {
+    assertOnline();
+    try {
+      return await command();
+    } finally {
+      void client.invalidateQueries({ queryKey, exact: true });
+      invalidateFeedScope(client, scope, post.id);
+    }
+  }
+
+  function patch(id: string, change: (comment: PostComment) => PostComment): void {
+    client.setQueryData<InfiniteData<CommentsPage>>(
+      queryKey,
+      (data) =>
+        data && {
+          ...data,
+          pages: data.pages.map((page) => ({
+            ...page,
+            items: page.items.map((item) => (item.id === id ? change(item) : item)),
+          })),
+        },
+    );
+  }
+
+  return {
+    query,
+    comments: commentTree(rowsOf(query.data?.pages ?? [])),
+    isLimited: query.data?.pages[0]?.limited === true,
+    /** Sent again unchanged, a comment is written once. */
+    send: (draft: { client_id: string; content: string; parent_id?: string }) =>
+      run(async () => {
+        const command = { post_id: post.id, ...draft, ...actingAs(scope) };
+        const { data } = await service.createPostComment(command);
+        if (commentWritten(data)) return;
+        throw new Error('Invio non confermato. Verifica i commenti prima di riprovare.');
+      }),
+    remove: (id: string) =>
+      run(async () => {
+        const command = { post_id: post.id, comment_id: id, ...actingAs(scope) };
+        const { data } = await service.deletePostComment(command);
+        if (!doneReply(data)) throw new Error('Cancellazione non confermata. Aggiorna i commenti.');
+      }),
+    async react(comment: PostComment, pressed: CommentReaction) {
+      assertOnline();
+      const reactions = reactTo(comment.reactions, pressed);
+      await client.cancelQueries({ queryKey, exact: true });
+      patch(comment.id, (item) => ({ ...item, reactions }));
+      const reaction = reactions.viewer_reaction;
+      try {
+        await service.toggleCommentReaction({
+          comment_id: comment.id,
+          reaction,
+          ...actingAs(scope),
+        });
+      } catch {
+        throw new Error('Errore nella reazione. Il commento verrà aggiornato.');
+      } finally {
+        void client.invalidateQueries({ queryKey, exact: true });
+      }
+    },
+  };
+}
+
+export type Comments = ReturnType<typeof useComments>;

@@ -1,0 +1,45 @@
+import { useState } from 'react';
+import { CommentButton } from '../interactions/CommentButton.tsx';
+import { LikeButton } from '../interactions/LikeButton.tsx';
+import { RepostButton } from '../interactions/RepostButton.tsx';
+import { SaveButton } from '../interactions/SaveButton.tsx';
+import type { useReportPost } from '../media/useReportPost.ts';
+import { InteractionDock } from './InteractionDock.tsx';
+import { PostCardMenu } from './PostCardMenu.tsx';
+import type { PostCardModel } from './usePostCard.ts';
+import type { PostRemoval } from './useRemoval.ts';
+
+interface PostActionsProps {
+  card: PostCardModel;
+  removal: PostRemoval;
+  report: ReturnType<typeof useReportPost>;
+  onComments(): void;
+  onFailure(text: string | null): void;
+}
+
+export function PostActions({ card, onComments, ...rest }: PostActionsProps) {
+  const { post, currentUser, postService } = card;
+  const [menuOpen, setMenuOpen] = useState<boolean | null>(null);
+  return (
+    <InteractionDock
+      like={<LikeButton post={post} currentUser={currentUser} service={postService} />}
+      comments={
+        card.commentService && (
+          <CommentButton
+            commentsCount={post.comments_count}
+            scopeKey={post.id}
+            onClick={onComments}
+          />
+        )
+      }
+      repost={<RepostButton post={post} currentUser={currentUser} service={postService} />}
+      save={<SaveButton post={post} service={postService} />}
+      options={
+        !post._optimistic && (
+          <PostCardMenu card={card} open={menuOpen} onOpenChange={setMenuOpen} {...rest} />
+        )
+      }
+      onCollapse={() => menuOpen && setMenuOpen(false)}
+    />
+  );
+}

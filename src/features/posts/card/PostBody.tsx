@@ -1,0 +1,82 @@
+import { PostPoll } from '../polls/PostPoll.tsx';
+import { RepostFrame } from '../interactions/RepostFrame.tsx';
+import { MentionLinkedText, PostLinkLine, PostLocationLine } from './pieces.tsx';
+import { PostActivityRow } from './PostActivityRow.tsx';
+import { PostPictures } from './PostPictures.tsx';
+import { PostTextPreview } from './PostText.tsx';
+import type { PostCardModel } from './usePostCard.ts';
+
+interface PostBodyProps {
+  card: PostCardModel;
+  /** Something keeps the card busy, such as the question whether to delete the post. */
+  isBusy: boolean;
+}
+
+/** What the post says and shows, or the post that it reposts. */
+export function PostBody({ card, isBusy }: PostBodyProps) {
+  const { post, isRepost, open, openMention, textPreview = true } = card;
+  const { original_post: original } = post;
+  if (isRepost) {
+    return (
+      <div data-post-reveal-body className="ql-post-content flex flex-col gap-3">
+        {post.repost_text && <p className="whitespace-pre-line">{post.repost_text}</p>}
+        {original ? (
+          <RepostFrame
+            original={original}
+            immersiveMedia={Boolean(original.media?.length)}
+            onClick={open && (() => open(original))}
+          >
+            <p className="whitespace-pre-line">
+              <MentionLinkedText
+                content={original.content}
+                mentions={original.mentions}
+                onMentionOpen={openMention}
+              />
+            </p>
+            <Additions card={card} post={original} />
+          </RepostFrame>
+        ) : (
+          <p className="text-muted">Post originale non disponibile.</p>
+        )}
+      </div>
+    );
+  }
+  return (
+    <div data-post-reveal-body className="ql-post-content flex flex-col gap-3">
+      <PostTextPreview
+        mentions={post.mentions}
+        collapsed={textPreview && !card.isEditorial}
+        disabled={isBusy}
+        onOpen={open}
+        onMentionOpen={openMention}
+      >
+        {post.content}
+      </PostTextPreview>
+      <Additions card={card} post={post} />
+    </div>
+  );
+}
+
+/** What stands below the text, in a post as in the frame of one that is reposted. */
+function Additions({ card, post }: Pick<PostCardModel, 'post'> & { card: PostCardModel }) {
+  const { scope, postService, profilePoll, forceVisitor } = card;
+  return (
+    <>
+      <PostLinkLine value={post.external_link} />
+      <PostLocationLine value={post.location} />
+      {post.poll && (
+        <PostPoll
+          post={post}
+          readOnly={!scope}
+          service={postService}
+          profilePoll={forceVisitor ? profilePoll : null}
+        />
+      )}
+      <PostPictures
+        card={card}
+        post={post}
+        activity={scope && <PostActivityRow post={card.post} presentation="photo" />}
+      />
+    </>
+  );
+}

@@ -1,0 +1,81 @@
+import { Avatar } from '#ui/Avatar.tsx';
+import { cx } from '#ui/cx.ts';
+import { RepostIcon } from '#ui/icons.ts';
+import { AudiencePicker } from './AudiencePicker.tsx';
+import { postDateLabel, roleOf } from './card.records.ts';
+import type { PostCardModel } from './usePostCard.ts';
+
+/** Who, when and for whom. Around its controls, a press opens the post. */
+export function PostHeader({ card }: { card: PostCardModel }) {
+  const { post, author, open, openProfile } = card;
+  const name = author.name || 'Profilo';
+  const date = postDateLabel(post);
+  const openAuthor = openProfile && (() => openProfile(author));
+  const picture = <Avatar name={name} image={author.avatar} size={44} />;
+  return (
+    <header className={cx('ql-post-header', !card.isRepost && 'relative')}>
+      {open && !card.isEditorial && (
+        <button
+          type="button"
+          data-post-open-detail
+          aria-label={`Apri post di ${author.name || 'autore'}`}
+          className="absolute inset-0"
+          onClick={() => open()}
+        />
+      )}
+      {openAuthor ? (
+        <button
+          type="button"
+          data-interactive
+          aria-label={`Apri profilo di ${author.name || 'autore'}`}
+          className="ql-press relative shrink-0 rounded-full"
+          onClick={openAuthor}
+        >
+          {picture}
+        </button>
+      ) : (
+        picture
+      )}
+      <div className="min-w-0 grow">
+        <p className="flex items-center gap-1.5 font-semibold">
+          {card.isRepost && <RepostIcon className="size-4 shrink-0 text-muted" />}
+          {openAuthor ? (
+            <button
+              type="button"
+              data-interactive
+              // The picture beside it is the same command.
+              tabIndex={-1}
+              className="relative min-w-0 truncate text-left"
+              onClick={openAuthor}
+            >
+              {name}
+            </button>
+          ) : (
+            <span className="truncate">{name}</span>
+          )}
+          {card.isRepost && <span className="shrink-0 font-normal text-muted">ha repostato</span>}
+        </p>
+        <p className="flex items-center gap-1 text-xs text-muted">
+          <span className="truncate">
+            {roleOf(author)}
+            {date && ' · '}
+            {date && <time dateTime={post.created_date ?? undefined}>{date}</time>}
+          </span>
+          {!card.isRepost && (
+            <>
+              <span aria-hidden>·</span>
+              <AudiencePicker
+                plainTrigger
+                triggerIconClassName="size-3.5"
+                value={post.privacy}
+                disabled={post._optimistic}
+                isCurrent={card.isCurrent}
+                onEdit={card.editAudience}
+              />
+            </>
+          )}
+        </p>
+      </div>
+    </header>
+  );
+}

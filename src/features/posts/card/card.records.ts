@@ -1,0 +1,43 @@
+import { formatDate, parseInstant } from '#ui/format.ts';
+import type { PostAuthor, PostRecord, PostScope } from '../adapter/post.records.ts';
+
+export const isRepost = ({ is_repost, type }: PostRecord) =>
+  is_repost === true || type === 'repost';
+
+/** 5 mar · 14:05 */
+export function postDateLabel({ created_date }: PostRecord): string {
+  const date = parseInstant(created_date);
+  return date ? `${formatDate(date, 'dayMonth')} · ${formatDate(date, 'time')}` : '';
+}
+
+export const roleOf = ({ context_type }: Pick<PostAuthor, 'context_type'>) =>
+  context_type === 'company' ? 'Azienda' : 'Lavoratore';
+
+/** What the place that shows the card can do with posts. */
+export interface CardOffers {
+  edit: boolean;
+  delete: boolean;
+  hide: boolean;
+  report: boolean;
+}
+
+/**
+ * What the person may do with a post, of what the place offers. The backend says who may manage it;
+ * a company's post is not its owner's as a worker, so authors are compared as contexts.
+ */
+export function commandsFor(
+  post: PostRecord,
+  scope: PostScope | null,
+  offers: CardOffers,
+): CardOffers {
+  const isOwner =
+    scope?.contextType === post.author_context_type && scope.contextId === post.author_context_id;
+  const isKnown = scope !== null && !post._optimistic;
+  const canManage = isKnown && post.can_edit === true;
+  return {
+    edit: canManage && offers.edit,
+    delete: canManage && offers.delete,
+    hide: isKnown && offers.hide,
+    report: isKnown && !isOwner && offers.report,
+  };
+}

@@ -1,0 +1,58 @@
+import { parseProfileRoute, type ProfileTarget } from '#core/paths.ts';
+import { useUserContext } from '#core/userContext.ts';
+import { isDocumentVisible } from '#core/windowEvents.ts';
+import { buildPostScope } from '../feed/feedQueries.adapter.ts';
+import { postAuthorOf } from '../interactions/postAuthor.records.ts';
+import { usePostServices } from '../services/PostServicesContext.tsx';
+import { commandsFor, isRepost } from './card.records.ts';
+import type { PostCardProps } from './PostCard.tsx';
+
+/** What all parts of a card go by, worked out anew whenever it is drawn: the card holds no state. */
+export function usePostCard(props: PostCardProps) {
+  const { post, currentUser, postService, postWorkflow, forceVisitor = false } = props;
+  const { isViewActive = true, isCurrentView, onOpenSupabaseDetail, onOpenSupabaseProfile } = props;
+  const { activeContext } = useUserContext();
+  const drafts = usePostServices()?.drafts;
+  /** Null for visitors: they look, and do nothing. */
+  const scope = forceVisitor ? null : buildPostScope(currentUser, activeContext);
+  const isEditorial = props.presentation === 'editorial' && !isRepost(post) && !forceVisitor;
+
+  /** Asked by every command: a card that nobody sees does nothing. */
+  const isCurrent = () => isViewActive && isDocumentVisible() && (isCurrentView?.() ?? true);
+  const canOpen = scope !== null && !post._optimistic;
+
+  function openProfile(target: ProfileTarget | null): void {
+    if (target && isCurrent()) onOpenSupabaseProfile?.(target);
+  }
+
+  const can = commandsFor(post, scope, {
+    edit: Boolean(drafts?.openEdit && (props.enableSupabaseEdit || props.onSupabaseUpdated)),
+    delete: Boolean(postWorkflow && props.onSupabaseDeleted),
+    hide: Boolean(postService),
+    report: Boolean(postService),
+  });
+
+  return {
+    ...props,
+    scope,
+    activeContext,
+    author: postAuthorOf(post),
+    isRepost: isRepost(post),
+    isEditorial,
+    isCurrent,
+    can,
+    open:
+      canOpen && onOpenSupabaseDetail
+        ? (other: { id: string } = post) => isCurrent() && onOpenSupabaseDetail(other)
+        : undefined,
+    openProfile: scope && onOpenSupabaseProfile ? openProfile : undefined,
+    openMention: onOpenSupabaseProfile && ((href: string) => openProfile(parseProfileRoute(href))),
+    edit: () => isCurrent() && drafts?.openEdit?.(post.id),
+    editAudience:
+      can.edit && drafts?.openAudience
+        ? () => isCurrent() && drafts.openAudience?.(post.id, null)
+        : undefined,
+  };
+}
+
+export type PostCardModel = ReturnType<typeof usePostCard>;

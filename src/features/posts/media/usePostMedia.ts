@@ -1,0 +1,68 @@
+import { useQuery } from '@tanstack/react-query';
+import { errorStatus } from '#core/errors.ts';
+import { objectKey } from '#core/keyedRuns.ts';
+import type { ProfileTarget } from '#core/paths.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { PostRecord } from '../adapter/post.records.ts';
+import {
+  peekPostMedia,
+  POST_MEDIA_REFRESH_MS,
+  postVersion,
+  readPostMediaUrls,
+  type ShownMedia,
+} from './postMedia.adapter.ts';
+
+export interface PostMediaView {
+  items: readonly ShownMedia[];
+  status: 'loading' | 'ready' | 'error';
+}
+
+/** The backend has said no: the pictures go, and asking again would change nothing. */
+const isRefusal = (error: unknown) => [401, 403, 404, 409].includes(errorStatus(error) ?? 0);
+
+/** Keeps the pictures of a post drawable. New addresses replace the old ones without a gap. */
+export function usePostMedia(
+  post: PostRecord,
+  workflow: PostWorkflow,
+  viewer: ProfileTarget | null,
+  accountId: string,
+): PostMediaView {
+  const ids = post.media?.map(({ id }) => id) ?? [];
+  const { data, error } = useQuery({
+    queryKey: [
+      'post-media',
+      post.id,
+      postVersion(post),
+      post.author_context_type,
+      post.author_context_id,
+      accountId,
+      viewer?.context_type,
+      viewer?.context_id,
+      ids,
+      // The addresses of device copies end with the cache that made them.
+      objectKey(workflow.localImages),
+    ],
+    queryFn: ({ signal }) =>
+      readPostMediaUrls(post, {
+        workflow,
+        viewer,
+        expectedAccountId: accountId,
+        assertCurrent: () => signal.throwIfAborted(),
+      }),
+    initialData: () => peekPostMedia(post, workflow),
+    initialDataUpdatedAt: 0,
+    staleTime: POST_MEDIA_REFRESH_MS,
+    gcTime: POST_MEDIA_REFRESH_MS,
+    // Device copies can be shown without a connection.
+    networkMode: 'always',
+    refetchOnMount: true,
+    refetchOnReconnect: true,
+    refetchInterval: ({ state }) => {
+      const isSettled = state.data?.every((item) => item.local_image) && !state.error;
+      return isSettled || isRefusal(state.error) ? false : POST_MEDIA_REFRESH_MS;
+    },
+  });
+  if (isRefusal(error)) return { items: [], status: 'error' };
+  if (data) return { items: data, status: 'ready' };
+  return { items: [], status: error ? 'error' : 'loading' };
+}

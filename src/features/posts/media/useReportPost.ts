@@ -1,0 +1,43 @@
+import { useState } from 'react';
+import type { PostScope } from '../adapter/post.records.ts';
+import { actingAs, type PostService } from '../adapter/postService.records.ts';
+import { reportReply } from '../adapter/replies.records.ts';
+
+interface PostReport {
+  status: 'idle' | 'sending' | 'success' | 'error';
+  message: string;
+}
+
+/** Reports a post without asking why. Once it was received there is nothing more to send. */
+export function useReportPost(postId: string, scope: PostScope | null, service?: PostService) {
+  const [state, setState] = useState<PostReport>({ status: 'idle', message: '' });
+
+  async function report(): Promise<void> {
+    if (!scope || !service || state.status === 'sending' || state.status === 'success') return;
+    setState({ status: 'sending', message: 'Invio della segnalazione…' });
+    try {
+      if (!navigator.onLine) throw new Error('Sei offline. Riprova quando torni online.');
+      const { data } = await service.reportPost({
+        post_id: postId,
+        ...actingAs(scope),
+        reason: 'other',
+        details: 'Segnalato dal menu post',
+      });
+      if (!reportReply(data)) {
+        throw new Error(
+          'Invio non confermato. Riprova: una segnalazione già ricevuta non verrà duplicata.',
+        );
+      }
+      const message = data.already_reported
+        ? 'Questo post è già stato segnalato da questo profilo.'
+        : 'Segnalazione inviata.';
+      setState({ status: 'success', message });
+    } catch (error) {
+      const reason = error instanceof Error && error.message;
+      const message = reason || 'Invio non riuscito. Riprova dal menu del post.';
+      setState({ status: 'error', message });
+    }
+  }
+
+  return { ...state, report };
+}
