@@ -31,8 +31,8 @@ type Change = (adapter: PresentationStorageAdapter) => Partial<PresentationStora
 async function openTab(change: Change = () => ({}), limits?: Partial<PresentationCacheLimits>) {
   vi.resetModules();
   const { createPresentationCache } = await import('./encryptedCache.ts');
-  const { openWebStorage } = await import('./webStorage.ts');
-  const storage = await openWebStorage();
+  const { createWebPresentationAdapters } = await import('./webStorage.ts');
+  const storage = await createWebPresentationAdapters();
   const store = createPresentationCache({ adapter: { ...storage, ...change(storage) }, limits });
   let isCurrent = true;
   const bind = (scope = worker) => store.bind(scope, { isCurrent: () => isCurrent });

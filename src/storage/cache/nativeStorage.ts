@@ -52,7 +52,7 @@ const fileOf = (partition: string, key: string) => `${partition}.${key}.json`;
  * file spares reading every record; it is written before a new record and after a deletion, so
  * that a shell killed in between leaves no file that nobody counts.
  */
-export function openNativeStorage(): PresentationStorageAdapter {
+export function createNativePresentationAdapters(): PresentationStorageAdapter {
   const folder = openNativeFolder('quillorant-presentation-cache', 12 * 1024 * 1024);
   const writeIndex = (partition: string, entries: PresentationIndexEntry[]) =>
     folder.write(fileOf(partition, 'index'), JSON.stringify({ version: 1, entries }));

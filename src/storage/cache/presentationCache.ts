@@ -31,8 +31,8 @@ export async function loadPresentationCache(options: {
     const [{ createPresentationCache }, adapter] = await Promise.all([
       import('./encryptedCache.ts'),
       isNativePlatform()
-        ? import('./nativeStorage.ts').then((storage) => storage.openNativeStorage())
-        : import('./webStorage.ts').then((storage) => storage.openWebStorage()),
+        ? import('./nativeStorage.ts').then((storage) => storage.createNativePresentationAdapters())
+        : import('./webStorage.ts').then((storage) => storage.createWebPresentationAdapters()),
     ]);
     return createPresentationCache({ adapter });
   } catch {

@@ -17,7 +17,7 @@ type EntryKey = [
 ];
 
 /** Records and keys in the browser's own database; a key object never shows its secret. */
-export async function openWebStorage(): Promise<PresentationStorageAdapter> {
+export async function createWebPresentationAdapters(): Promise<PresentationStorageAdapter> {
   const database = await openDatabase({
     name: 'quillorant-presentation-cache',
     stores: {

@@ -32,7 +32,9 @@ const writeKey = (partition: string, record: KeyRecord) =>
  * One file for each part; the heads rest beside the key. A draft changes in the moment in which its
  * head does: what an interrupted change left behind is named by no head, and the next one clears it.
  */
-export function openNativeDrafts(createRequestId: () => string): PostDraftStorageAdapter {
+export function createNativePostDraftAdapter(
+  createRequestId: () => string,
+): PostDraftStorageAdapter {
   const folder = openNativeFolder('quillorant-private-post-drafts', 15 * 1024 * 1024);
   const clear = async (prefix: string, isKept = (_name: string) => false) => {
     for (const { name } of await folder.list(prefix)) if (!isKept(name)) await folder.remove(name);

@@ -12,7 +12,7 @@ import {
   type StoredPostDraft,
 } from './draft.records.ts';
 import { createDraftSlots, ignore } from './draftSlots.ts';
-import { openWebDrafts } from './webStorage.ts';
+import { createWebPostDraftAdapter } from './webStorage.ts';
 
 const readBytes = async (file: Blob) => new Uint8Array(await file.arrayBuffer());
 const sizeOf = (files: readonly { size: number }[]) =>
@@ -166,7 +166,7 @@ export async function createDefaultPostDraftVault(options: {
 }): Promise<PostDraftVault> {
   const { projectId, createRequestId } = options;
   const adapter = isNativePlatform()
-    ? (await import('./nativeStorage.ts')).openNativeDrafts(createRequestId)
-    : await openWebDrafts(createRequestId);
+    ? (await import('./nativeStorage.ts')).createNativePostDraftAdapter(createRequestId)
+    : await createWebPostDraftAdapter(createRequestId);
   return createPostDraftVault({ adapter, projectId });
 }

@@ -18,7 +18,7 @@ interface SizeRow {
 }
 
 /** Keys with the heads, the parts, and the parts' sizes apart: counting them reads no image. */
-export async function openWebDrafts(
+export async function createWebPostDraftAdapter(
   createRequestId: () => string,
 ): Promise<PostDraftStorageAdapter> {
   const ofPartition = { keyPath: 'name', indexes: { partition: 'partition' } };
