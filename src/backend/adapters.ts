@@ -5,7 +5,7 @@ import type { BackendClient } from './client.records.ts';
 import { lazyAdapter as lazy } from './lazyAdapter.ts';
 import type { CapabilityName, OperationOf } from './manifest.ts';
 
-const news = () => import('#features/posts/news/stub.adapter.ts');
+const news = () => import('#features/posts/news/news.adapter.ts');
 const workerEditor = () => import('#features/worker-editor/stub.adapter.ts');
 const workerProfile = () => import('#features/worker-profile/stub.adapter.ts');
 const chat = () => import('#features/chat/stub.adapter.ts');
@@ -31,7 +31,7 @@ export interface ErasureOptions {
   forgetErasedSession(of: { expectedAccountId: string }): Promise<void>;
 }
 
-/** Who serves which capability. Only posts and portraits, which the first screen shows, are here at once. */
+/** Who serves which capability. Only what the first screen shows is here at once. */
 export function createAdapters(client: BackendClient, options: ErasureOptions) {
   const gateway = {
     projectRef: options.projectRef,

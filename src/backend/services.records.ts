@@ -1,5 +1,6 @@
 import type { PostDraftStore } from '#features/composer/drafts/draftPhase.records.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { NewsService } from '#features/posts/news/newsService.adapter.ts';
 import type { SpotifyReturn } from '#features/music/return/return.records.ts';
 import type { createSpotifyReturnJournal } from '#features/music/return/returnJournal.controller.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
@@ -137,7 +138,7 @@ export interface ApplicationServices {
     Unbuilt<'getNetworkCommands' | 'manageNetworkCommand' | 'getConnectionStatus'> & {
       subscribeChanges(listener: (event: NetworkChangeEvent) => void): () => void;
     };
-  newsService: null;
+  newsService: NewsService | null;
   notificationService: Later<'notification.inbox' | 'notification.push'> & NotificationEvents;
   oauthConsentService: OAuthConsentService | null;
   offerService: Later<'jobs.direct_offers'>;

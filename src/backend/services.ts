@@ -20,7 +20,7 @@ import { createPostWorkflowFromClient } from '#features/composer/workflow/postWo
 import { createEphemeralServices } from '#features/ephemeral/stub.controller.ts';
 import { createAgreementService } from '#features/jobs/stub.controller.ts';
 import { createPrivacyService } from '#features/notifications/stub.controller.ts';
-import { createNewsService } from '#features/posts/news/stub.controller.ts';
+import { createNewsService } from '#features/posts/news/newsService.adapter.ts';
 import { createAdapters, type ErasureOptions } from './adapters.ts';
 import { expose, exposeCapabilities } from './boundaries.ts';
 import type { BackendClient } from './client.records.ts';

@@ -1,3 +1,5 @@
+import { createListeners } from './listeners.ts';
+
 export interface Snapshot<T> {
   /** Adds a listener; the returned function removes it. */
   subscribe(listener: () => void): () => void;
@@ -12,28 +14,17 @@ export interface Snapshot<T> {
 
 export function createSnapshot<T extends object>(initial: T): Snapshot<T> {
   let current = Object.freeze(initial);
-  const listeners = new Set<() => void>();
+  const { subscribe, tell, clear } = createListeners<void>('snapshot');
   const publish = (next: T) => {
     if (next === current) return;
     current = Object.freeze(next);
-    for (const listener of [...listeners]) {
-      try {
-        listener();
-      } catch (error) {
-        console.error('snapshot listener error:', error);
-      }
-    }
+    tell();
   };
   return Object.freeze({
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    subscribe,
     getSnapshot: () => current,
     publish,
     patch: (change: Partial<T>) => publish({ ...current, ...change }),
-    clear: () => listeners.clear(),
+    clear,
   });
 }

@@ -1,3 +1,4 @@
+import { createListeners } from '#core/listeners.ts';
 import { exposeCapabilities } from '../boundaries.ts';
 
 interface ChangeScope {
@@ -22,17 +23,7 @@ interface Network {
 
 /** Connections, blocks and radar; screens that list people hear of every command on them. */
 export function createNetworkServiceFacade<N extends Network>(network: N) {
-  const listeners = new Set<(event: NetworkChangeEvent) => void>();
-
-  function tell(event: NetworkChangeEvent) {
-    for (const listener of [...listeners]) {
-      try {
-        listener(event);
-      } catch (error) {
-        console.error('network change listener error:', error);
-      }
-    }
-  }
+  const changes = createListeners<NetworkChangeEvent>('network change');
 
   function announced<F extends Operation>(operation: F): F {
     const plain: Operation = operation;
@@ -40,23 +31,18 @@ export function createNetworkServiceFacade<N extends Network>(network: N) {
     const told: Operation = async (command: ChangeScope, ...rest: unknown[]) => {
       const { context_type, context_id, expected_account_id } = command;
       const scope = { context_type, context_id, expected_account_id };
-      tell({ ...scope, phase: 'pending' });
+      changes.tell({ ...scope, phase: 'pending' });
       try {
         return await send(command, ...rest);
       } finally {
-        tell({ ...scope, phase: 'settled' });
+        changes.tell({ ...scope, phase: 'settled' });
       }
     };
     return told as F;
   }
 
   return Object.freeze({
-    subscribeChanges(listener: (event: NetworkChangeEvent) => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    subscribeChanges: changes.subscribe,
     ...exposeCapabilities(
       network,
       'network.inventory',

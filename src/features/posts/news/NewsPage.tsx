@@ -1,11 +1,14 @@
-import type { Services } from '#backend/services.records.ts';
 import type { ParkRef, ScreenRuntime } from '#core/screenRuntime.ts';
-import { UnavailableSection } from '#ui/UnavailableSection.tsx';
+import { contextScopeKey } from '#core/scope.ts';
+import { Empty } from '#ui/Empty.tsx';
+import { NewsIcon } from '#ui/icons.ts';
+import { NewsList } from './NewsList.tsx';
+import type { NewsService } from './newsService.adapter.ts';
 
 export interface NewsRuntime extends ScreenRuntime {
   authGeneration: number;
   authorityKey: string;
-  service: Services['newsService'];
+  service: NewsService | null;
   initialCategories: readonly string[];
   /** The application is in front and its session stands. */
   ready: boolean;
@@ -16,6 +19,22 @@ export interface NewsRuntime extends ScreenRuntime {
   canParkRef: ParkRef;
 }
 
-export default function News(_props: { runtime: NewsRuntime }) {
-  return <UnavailableSection />;
+export default function News({ runtime }: { runtime: NewsRuntime }) {
+  const { service, accountId, scope, authGeneration, authorityKey } = runtime;
+  const owner = contextScopeKey(accountId, scope);
+  if (!service || !owner) {
+    return (
+      <div role="status" data-persistent-page-ready="true" data-ui-navigation-ready="true">
+        <Empty isPage icon={NewsIcon} title="Le notizie non sono disponibili per questo accesso." />
+      </div>
+    );
+  }
+  return (
+    <NewsList
+      // Another account, session or set of rights starts afresh.
+      key={`${owner} ${authGeneration} ${authorityKey}`}
+      runtime={runtime}
+      service={service}
+    />
+  );
 }
