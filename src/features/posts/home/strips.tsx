@@ -1,0 +1,182 @@
+import type { ReactNode } from 'react';
+import { Button } from '#ui/Button.tsx';
+import { cx } from '#ui/cx.ts';
+import { AddIcon, NextIcon, PlayIcon, ReelIcon, StoryIcon } from '#ui/icons.ts';
+
+/** For a section that shows its stories or Reels, or the shapes of those to come. */
+export const storySectionEdgeClass = 'ql-ephemeral-section-edge ql-edge-story';
+export const reelSectionEdgeClass = 'ql-ephemeral-section-edge ql-edge-reel';
+
+const banners = {
+  story: {
+    icon: StoryIcon,
+    create: 'Aggiungi una story',
+    look: 'ql-edge-story bg-sky-tint text-sky-ink',
+  },
+  reel: {
+    icon: ReelIcon,
+    create: 'Crea Reel',
+    look: 'ql-edge-reel bg-indigo-tint text-indigo-ink',
+  },
+};
+
+interface EphemeralEmptyBannerProps {
+  kind: keyof typeof banners;
+  title: string;
+  description: string;
+  showCreate?: boolean;
+  onCreate?(): void;
+  disabled?: boolean;
+}
+
+/** Takes the place of a strip without stories or Reels. */
+export function EphemeralEmptyBanner(props: EphemeralEmptyBannerProps) {
+  const { kind, title, description, showCreate, onCreate, disabled } = props;
+  const { icon: Icon, create, look } = banners[kind];
+  return (
+    <div className={cx('ql-ephemeral-empty-banner', look)}>
+      <span aria-hidden className="ql-ephemeral-empty-edge" />
+      <span className="grid size-9 shrink-0 place-items-center rounded-md bg-surface">
+        <Icon />
+      </span>
+      <div className="min-w-0 grow">
+        <p className="font-bold">{title}</p>
+        <p className="text-xs">{description}</p>
+      </div>
+      {showCreate && (
+        <Button variant="outline" aria-label={create} disabled={disabled} onClick={onCreate}>
+          Crea <AddIcon className="size-4" />
+        </Button>
+      )}
+    </div>
+  );
+}
+
+type EmptyBannerProps = Pick<EphemeralEmptyBannerProps, 'onCreate' | 'disabled'> &
+  Partial<Pick<EphemeralEmptyBannerProps, 'title' | 'description'>>;
+
+export function StoriesEmptyBanner({
+  isOwner,
+  title = 'Racconta il tuo lavoro',
+  description = 'Idee, progressi, piccoli traguardi.',
+  ...props
+}: EmptyBannerProps & { isOwner: boolean }) {
+  return (
+    <EphemeralEmptyBanner
+      kind="story"
+      title={title}
+      description={description}
+      showCreate={isOwner}
+      {...props}
+    />
+  );
+}
+
+export function ReelsEmptyBanner({
+  title = 'Le tue competenze, in video',
+  description = 'Metti in luce ciò che sai fare.',
+  ...props
+}: EmptyBannerProps) {
+  return (
+    <div data-reel-empty-layout>
+      <EphemeralEmptyBanner
+        kind="reel"
+        title={title}
+        description={description}
+        showCreate
+        {...props}
+      />
+    </div>
+  );
+}
+
+export function SeeAllButton({ onClick }: { onClick?(): void }) {
+  return (
+    onClick && (
+      <div className="flex justify-end">
+        <Button size="sm" onClick={onClick}>
+          Vedi tutti <NextIcon className="size-4" />
+        </Button>
+      </div>
+    )
+  );
+}
+
+interface ReelCarouselProps {
+  children: ReactNode;
+  onViewAll(): void;
+  disabled?: boolean;
+}
+
+export function ReelCarousel({ children, onViewAll, disabled = false }: ReelCarouselProps) {
+  return (
+    <div
+      role="region"
+      aria-label="Flash Reel"
+      aria-roledescription="carosello"
+      tabIndex={disabled ? -1 : 0}
+      data-swipe-ignore
+      className="ql-reel-carousel"
+    >
+      {children}
+      <button
+        type="button"
+        aria-label="Vedi tutti i Reel"
+        disabled={disabled}
+        className="ql-press ql-reel-carousel-more"
+        onClick={onViewAll}
+      >
+        <PlayIcon />
+        <span className="font-bold">Vedi tutti</span>
+        <span className="flex items-center text-xs text-muted">
+          Flash Reel <NextIcon className="size-4" />
+        </span>
+      </button>
+    </div>
+  );
+}
+
+interface ReelAuthor {
+  name?: string | null;
+  role?: string | null;
+}
+
+export interface ReelCardProps {
+  reel: {
+    title?: string | null;
+    main_skill?: string | null;
+    price_label?: string | null;
+    author?: ReelAuthor | null;
+    worker?: ReelAuthor | null;
+  };
+  /** The cover, as large as the card. */
+  media?: ReactNode;
+  authorAvatar?: ReactNode;
+  onClick(): void;
+  disabled?: boolean;
+}
+
+export function ReelCard({ reel, media, authorAvatar, onClick, disabled }: ReelCardProps) {
+  const author = reel.author ?? reel.worker;
+  return (
+    <button type="button" disabled={disabled} className="ql-press ql-reel-card" onClick={onClick}>
+      {media}
+      <span className="absolute inset-0 bg-linear-to-t from-black/85 to-transparent to-60%" />
+      <span className="absolute inset-0 m-auto grid size-12 place-items-center rounded-full bg-black/45">
+        <PlayIcon />
+      </span>
+      <span className="absolute inset-x-0 bottom-0 flex flex-col gap-2 p-3">
+        <span className="line-clamp-2 font-semibold">
+          {reel.title || reel.main_skill || 'Flash Reel'}
+        </span>
+        <span className="flex items-center gap-2 text-2xs">
+          {authorAvatar ?? <span className="size-6 shrink-0 rounded-full bg-white/30" />}
+          <span className="min-w-0">
+            <span className="block truncate font-semibold">{author?.name || 'Profilo'}</span>
+            <span className="block truncate">{reel.price_label || author?.role || 'Vesk'}</span>
+          </span>
+        </span>
+      </span>
+    </button>
+  );
+}
