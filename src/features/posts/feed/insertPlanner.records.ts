@@ -99,8 +99,8 @@ export function resolveInsertRows<T extends Item>(
 }
 
 /** Workers and companies as items of a pool, without the identities of whoever looks. */
-export function toPeopleInsertItems<R extends ProfileTarget & Item>(
-  { workers, companies }: { workers: readonly R[]; companies: readonly R[] },
+export function toPeopleInsertItems<W extends ProfileTarget & Item, C extends ProfileTarget & Item>(
+  { workers, companies }: { workers: readonly W[]; companies: readonly C[] },
   selfIdentities: readonly ProfileTarget[],
 ) {
   const key = ({ context_type, context_id }: ProfileTarget) => `${context_type}:${context_id}`;
