@@ -1,0 +1,25 @@
+import type { QueryKey } from '@tanstack/react-query';
+import type { ProfileTarget } from '#core/paths.ts';
+import type { ScopeBinding, ScopeRef } from '#core/scope.ts';
+
+/** What lists of stories and Reels depend on. */
+export interface EphemeralListOwner {
+  binding: ScopeBinding<ScopeRef>;
+  /** Another text for every new runtime: its lists are read anew. */
+  lifetimeKey: string;
+  /** The acting context may create stories. */
+  canCreate: boolean;
+}
+
+/** Where the cache keeps the visible stories or Reels of everybody, or of one author. */
+export function ephemeralListKey(
+  { binding: { scope }, lifetimeKey }: EphemeralListOwner,
+  kind: 'story' | 'reel',
+  target: ProfileTarget | null = null,
+): QueryKey {
+  const viewer = [scope.context_type, scope.context_id];
+  const author = [target?.context_type ?? null, target?.context_id ?? null];
+  return kind === 'story'
+    ? ['stories-home', lifetimeKey, ...viewer, ...author]
+    : ['flash-reels', ...viewer, 'home', ...author, lifetimeKey];
+}

@@ -1,0 +1,198 @@
+import { isPlainDataObject, isRecord, type PlainRecord } from '#core/guards.ts';
+import type { ContextType } from '#core/scope.ts';
+import { findWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
+import {
+  countOf,
+  cutText,
+  isContextType,
+  isSnapshotId,
+  provenBy,
+  trimSnapshotIdentity,
+} from './fields.ts';
+import type { SavedScope } from './homeSnapshot.ts';
+import { buildProfileContent } from './profileFields.ts';
+import {
+  type CompanyHubSnapshot,
+  type ConversationItem,
+  type HubSnapshot,
+  type MessagesSnapshot,
+  type OwnerProfileSnapshot,
+  type SavedJob,
+  type WorkFrame,
+  type WorkHubAction,
+  workHubActions,
+} from './screens.records.ts';
+
+/* Messages */
+
+const messageStates = ['sent', 'delivered', 'read'] as const;
+
+/** `inventory` is what the chat knows; only a complete one is worth saving. */
+export function buildMessagesSnapshot(inventory: {
+  inventory_complete?: unknown;
+  conversations?: unknown;
+}): MessagesSnapshot | null {
+  const { inventory_complete, conversations } = inventory;
+  if (inventory_complete !== true || !Array.isArray(conversations)) return null;
+  const items = conversations.slice(0, 40).flatMap((chat) => buildConversation(chat) ?? []);
+  return { version: 1, kind: 'messages', items };
+}
+
+function buildConversation(chat: unknown): ConversationItem | null {
+  if (!isRecord(chat) || !isSnapshotId(chat.id)) return null;
+  const other = chat.otherIdentity ?? chat.otherUser;
+  const otherIdentity = isRecord(other) ? trimSnapshotIdentity(other) : null;
+  if (!otherIdentity) return null;
+  const { last_message_sender_context_type: senderType, last_message_sender_context_id: senderId } =
+    chat;
+  const status = messageStates.find((state) => state === chat.last_message_status);
+  return {
+    id: chat.id,
+    title: cutText(chat.title, 200),
+    otherIdentity,
+    last_message: cutText(chat.last_message, 500),
+    last_message_date: cutText(chat.last_message_date, 60),
+    unreadCount: countOf(chat.unreadCount),
+    hasUnread: chat.hasUnread === true,
+    isPinned: chat.isPinned === true,
+    isArchived: chat.isArchived === true,
+    isMuted: chat.isMuted === true,
+    ...(isContextType(senderType) &&
+      isSnapshotId(senderId) && {
+        last_message_sender_context_type: senderType,
+        last_message_sender_context_id: senderId,
+      }),
+    ...(status && { last_message_status: status }),
+  };
+}
+
+export function restoreMessagesSnapshot(value: unknown): MessagesSnapshot | null {
+  if (!isRecord(value)) return null;
+  const inventory = { inventory_complete: true, conversations: value.items };
+  return provenBy(value, buildMessagesSnapshot(inventory));
+}
+
+/* Own profile */
+
+/** `source` holds the live data: `profile` of a worker, `company` of a company, and `sections`. */
+export function buildOwnerProfileSnapshot(
+  kind: ContextType,
+  source: unknown,
+): OwnerProfileSnapshot | null {
+  if (!isPlainDataObject(source)) return null;
+  const profile = kind === 'worker' ? source.profile : source.company;
+  if (!isPlainDataObject(profile)) return null;
+  const { id } = profile;
+  if (typeof id !== 'string' || !id || id.length > 120) return null;
+  return { version: 1, kind, ...buildProfileContent(kind, profile, source.sections) };
+}
+
+export function restoreOwnerProfileSnapshot(
+  value: unknown,
+  kind: unknown,
+  profileId: string,
+): OwnerProfileSnapshot | null {
+  if (!isPlainDataObject(value) || !isContextType(kind)) return null;
+  const { profile, sections } = value;
+  if (!isRecord(profile) || profile.id !== profileId) return null;
+  const source = { [kind === 'worker' ? 'profile' : 'company']: profile, sections };
+  return provenBy(value, buildOwnerProfileSnapshot(kind, source));
+}
+
+/* Work and Company hub */
+
+const inOrder = (actions: readonly unknown[]) =>
+  workHubActions.filter((action) => actions.includes(action));
+
+/** `actions` are those that the live hub offers; its answer says what may be read. */
+export function buildWorkFrame(actions: readonly WorkHubAction[], answer: PlainRecord): WorkFrame {
+  const sections = isRecord(answer.sections) ? answer.sections : {};
+  const canRead = (name: string) => {
+    const section = sections[name];
+    return isRecord(section) && section.can_read === true;
+  };
+  const path = findWorkPath(answer.work_path);
+  return {
+    ...(path && { workPath: path.id }),
+    actions: inOrder(actions).filter(
+      (action) =>
+        (action !== 'matches' || canRead('stored_matches')) &&
+        (action !== 'opportunities' || canRead('jobs')),
+    ),
+    opportunityScope: answer.opportunity_scope === 'flash' ? 'flash' : 'career',
+  };
+}
+
+export function checkWorkFrame(frame: unknown): WorkFrame | null {
+  if (!isRecord(frame) || !Array.isArray(frame.actions)) return null;
+  const { workPath, actions, opportunityScope: scope } = frame;
+  if (scope !== 'career' && scope !== 'flash') return null;
+  const path = findWorkPath(workPath);
+  if (workPath !== undefined && path?.scope !== scope) return null;
+  return provenBy(frame, {
+    ...(path && { workPath: path.id }),
+    actions: inOrder(actions),
+    opportunityScope: scope,
+  });
+}
+
+type HubView = HubSnapshot['view'];
+
+/** `source` is the hub's answer; without a frame the Work hub is saved with no actions. */
+export function buildHubSnapshot(
+  view: HubView,
+  source: unknown,
+  { frame }: { frame?: unknown } = {},
+): HubSnapshot | null {
+  if (!isRecord(source)) return null;
+  const { context_type: contextType, context_id: contextId } = source;
+  if (!isContextType(contextType) || typeof contextId !== 'string') return null;
+  if (view === 'company') {
+    const company = isRecord(source.activeCompany) ? source.activeCompany : {};
+    const names = keepTexts(company, ['id', 'name', 'alias']) as CompanyHubSnapshot['company'];
+    return { version: 1, view, contextType, contextId, company: names, jobs: [] };
+  }
+  const checked = checkWorkFrame(frame ?? buildWorkFrame([], source));
+  if (!checked) return null;
+  const jobs = (Array.isArray(source.jobs) ? source.jobs.slice(0, 20) : []).flatMap(buildJob);
+  return { version: 2, view, contextType, contextId, jobs, frame: checked };
+}
+
+const jobTexts = [
+  'id',
+  'title',
+  'opportunity_scope',
+  'description',
+  'location',
+  'city',
+  'company_name',
+  'job_type',
+  'work_mode',
+];
+
+function buildJob(job: unknown): SavedJob[] {
+  if (!isRecord(job) || typeof job.id !== 'string') return [];
+  const { opportunity_scope: scope } = job;
+  return scope === 'career' || scope === 'flash' ? [keepTexts(job, jobTexts) as SavedJob] : [];
+}
+
+function keepTexts(record: PlainRecord, names: readonly string[]): object {
+  return Object.fromEntries(
+    names.flatMap((name) => {
+      const text = cutText(record[name], 1500);
+      return text.trim() ? [[name, text]] : [];
+    }),
+  );
+}
+
+export function restoreHubSnapshot(
+  value: unknown,
+  view: HubView,
+  scope: SavedScope,
+): HubSnapshot | null {
+  if (!isRecord(value) || value.contextType !== scope.context_type) return null;
+  if (value.contextId !== scope.context_id || (view === 'work' && !value.frame)) return null;
+  const { contextType, contextId, company, jobs, frame } = value;
+  const source = { context_type: contextType, context_id: contextId, activeCompany: company, jobs };
+  return provenBy(value, buildHubSnapshot(view, source, { frame }));
+}

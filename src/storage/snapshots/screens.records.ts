@@ -1,0 +1,93 @@
+import type { ContextType } from '#core/scope.ts';
+import type { OpportunityScope, WorkPath } from '#features/jobs/discovery/workPaths.records.ts';
+import type { SnapshotIdentity } from './fields.ts';
+import type { HomeSnapshot } from './home.records.ts';
+
+export interface ConversationItem {
+  id: string;
+  title: string;
+  otherIdentity: SnapshotIdentity;
+  last_message: string;
+  last_message_date: string;
+  unreadCount: number;
+  hasUnread: boolean;
+  isPinned: boolean;
+  isArchived: boolean;
+  isMuted: boolean;
+  last_message_sender_context_type?: ContextType;
+  last_message_sender_context_id?: string;
+  last_message_status?: 'sent' | 'delivered' | 'read';
+}
+
+export interface MessagesSnapshot {
+  version: 1;
+  kind: 'messages';
+  items: ConversationItem[];
+}
+
+export type PlainValue = string | number | boolean;
+export type ProfileRow = Record<string, PlainValue>;
+
+/** Also what the owner sees of their page as a visitor. */
+export interface OwnerProfileSnapshot {
+  version: 1;
+  kind: ContextType;
+  profile: ProfileRow;
+  sections: Record<string, ProfileRow[]>;
+}
+
+/** In the order in which they are drawn and saved. */
+export const workHubActions = [
+  'search',
+  'explore',
+  'people',
+  'agenda',
+  'agreements',
+  'matches',
+  'publish-job',
+  'publish-reel',
+  'publish-story',
+  'opportunities',
+] as const;
+export type WorkHubAction = (typeof workHubActions)[number];
+
+/** What the Work hub offered when it was saved. */
+export interface WorkFrame {
+  workPath?: WorkPath['id'];
+  actions: WorkHubAction[];
+  opportunityScope: OpportunityScope;
+}
+
+export interface SavedJob {
+  id: string;
+  opportunity_scope: OpportunityScope;
+  title?: string;
+  description?: string;
+  location?: string;
+  city?: string;
+  company_name?: string;
+  job_type?: string;
+  work_mode?: string;
+}
+
+interface HubContent {
+  contextType: ContextType;
+  contextId: string;
+  jobs: SavedJob[];
+}
+
+export interface WorkHubSnapshot extends HubContent {
+  version: 2;
+  view: 'work';
+  frame: WorkFrame;
+}
+
+export interface CompanyHubSnapshot extends HubContent {
+  version: 1;
+  view: 'company';
+  company: { id?: string; name?: string; alias?: string };
+}
+
+export type HubSnapshot = WorkHubSnapshot | CompanyHubSnapshot;
+
+export type ScreenSnapshot = HomeSnapshot | MessagesSnapshot | OwnerProfileSnapshot | HubSnapshot;
