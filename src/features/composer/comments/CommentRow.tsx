@@ -5,7 +5,7 @@ import {
   type PostComment,
 } from '#features/posts/adapter/replies.records.ts';
 import { MentionLinkedText } from '#features/posts/card/pieces.tsx';
-import { Avatar } from '#ui/Avatar.tsx';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
 import { formatDate, parseInstant } from '#ui/format.ts';
 import { Popover } from '#ui/Popover.tsx';
@@ -27,7 +27,13 @@ export function CommentRow({ node, ...commands }: { node: CommentNode } & Commen
   const date = parseInstant(comment.created_date);
   return (
     <li className="ql-post-comment-row">
-      <Avatar name={name} image={comment._author?.avatar} size={32} />
+      <AvatarImage
+        identity={comment._author}
+        src={comment._author?.avatar}
+        name={name}
+        type={comment.author_context_type}
+        size={32}
+      />
       <div className="ql-post-comment-body">
         <p className="ql-post-comment-identity">
           <span className="truncate font-semibold">{name}</span>

@@ -64,7 +64,10 @@ export function PostActivityRow({ post, presentation = 'row' }: PostActivityRowP
       ref={watch}
       data-post-activity-presentation={isPhoto ? 'photo' : undefined}
       data-post-activity-kind={item.kind}
-      className={cx('ql-post-activity-row', isPhoto && 'ql-post-activity-row--photo')}
+      className={cx(
+        'ql-post-activity-row',
+        isPhoto ? 'ql-post-activity-row--photo pointer-events-none' : 'ql-post-content',
+      )}
     >
       <div key={`${turn} ${item.id}`} className="ql-post-activity-row__content">
         <span className="relative grid size-6 shrink-0 place-items-center overflow-hidden rounded-full bg-sunken text-muted">

@@ -5,6 +5,7 @@ import type { ProfileTarget } from '#core/paths.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import { cx } from '#ui/cx.ts';
 import { Skeleton } from '#ui/Skeleton.tsx';
+import { readActivityItems } from '../activity/activity.records.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import type {
@@ -72,6 +73,8 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
   const report = useReportPost(post.id, scope, card.postService);
   const [failure, setFailure] = useState<string | null>(null);
   const [comments, setComments] = useState<boolean | null>(null);
+  // Decided once: a line that comes or goes would move the controls below it under a finger.
+  const [hasActivity] = useState(() => readActivityItems(post).length > 0);
   const reveal = useStaggeredReveal(post.id, isEditorial || post._optimistic ? still : rising);
   if (removal.state === 'removed' || post.original_post?.id === post.id) return null;
 
@@ -105,7 +108,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
         <PostNotices failure={failure} report={report} removal={removal} />
         <PostBody card={card} isBusy={removal.state !== 'idle'} />
         <SendingState post={post} />
-        {scope && !hasPictures && <PostActivityRow post={post} />}
+        {scope && hasActivity && !hasPictures && <PostActivityRow post={post} />}
         {scope && (
           <PostActions
             card={card}
@@ -117,7 +120,12 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
         )}
       </article>
       {isEditorial && scope && card.commentService && (
-        <section ref={discussion} tabIndex={-1} aria-label="Discussione del post">
+        <section
+          ref={discussion}
+          tabIndex={-1}
+          aria-label="Discussione del post"
+          className="px-5 outline-none"
+        >
           <Suspense
             fallback={
               <div role="status" aria-busy aria-label="Caricamento commenti">

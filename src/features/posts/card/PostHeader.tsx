@@ -1,4 +1,4 @@
-import { Avatar } from '#ui/Avatar.tsx';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
 import { RepostIcon } from '#ui/icons.ts';
 import { AudiencePicker } from './AudiencePicker.tsx';
@@ -11,7 +11,16 @@ export function PostHeader({ card }: { card: PostCardModel }) {
   const name = author.name || 'Profilo';
   const date = postDateLabel(post);
   const openAuthor = openProfile && (() => openProfile(author));
-  const picture = <Avatar name={name} image={author.avatar} size={44} />;
+  const picture = (
+    <AvatarImage
+      identity={author}
+      src={author.avatar}
+      name={name}
+      type={author.context_type}
+      initialsLimit={1}
+      size={44}
+    />
+  );
   return (
     <header className={cx('ql-post-header', !card.isRepost && 'relative')}>
       {open && !card.isEditorial && (
@@ -55,7 +64,7 @@ export function PostHeader({ card }: { card: PostCardModel }) {
           )}
           {card.isRepost && <span className="shrink-0 font-normal text-muted">ha repostato</span>}
         </p>
-        <p className="flex items-center gap-1 text-xs text-muted">
+        <p className="flex items-center text-xs text-muted">
           <span className="truncate">
             {roleOf(author)}
             {date && ' · '}
@@ -63,7 +72,9 @@ export function PostHeader({ card }: { card: PostCardModel }) {
           </span>
           {!card.isRepost && (
             <>
-              <span aria-hidden>·</span>
+              <span aria-hidden className="ml-1">
+                ·
+              </span>
               <AudiencePicker
                 plainTrigger
                 triggerIconClassName="size-3.5"

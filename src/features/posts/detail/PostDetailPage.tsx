@@ -1,8 +1,11 @@
 import type { Services } from '#backend/services.records.ts';
 import type { AccountRecord } from '#core/auth.ts';
 import type { ScreenRuntime } from '#core/screenRuntime.ts';
-import { UnavailableSection } from '#ui/UnavailableSection.tsx';
+import { Empty } from '#ui/Empty.tsx';
+import { InfoIcon } from '#ui/icons.ts';
+import { buildPostScope, postScopeKey } from '../feed/feedQueries.adapter.ts';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
+import { PostDetailView } from './PostDetailView.tsx';
 
 export interface PostDetailRuntime
   extends ScreenRuntime,
@@ -27,6 +30,18 @@ export interface PostDetailRuntime
   onClose(): void;
 }
 
-export default function PostDetailPage(_props: { runtime: PostDetailRuntime }) {
-  return <UnavailableSection />;
+/** One post in full. A link that was opened in another session or context shows nothing. */
+export default function PostDetailPage({ runtime }: { runtime: PostDetailRuntime }) {
+  const { user, scope: context, postId, origin, requestOrigin } = runtime;
+  const scope = buildPostScope(user, context);
+  const isHere = origin !== null && (requestOrigin ?? origin) === origin && runtime.foreground;
+  if (!scope || !postId || !isHere) {
+    return (
+      <div role="status" data-persistent-page-ready="true" data-ui-navigation-ready="true">
+        <Empty isPage icon={InfoIcon} title="Post non disponibile nel profilo attivo." />
+      </div>
+    );
+  }
+  const place = [postScopeKey(scope, postId), runtime.resourceKey, runtime.visibilityEpoch];
+  return <PostDetailView key={place.join()} runtime={runtime} scope={scope} postId={postId} />;
 }

@@ -1,0 +1,128 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { codeError } from '#core/errors.ts';
+import { useController } from '#core/useController.ts';
+import { isDocumentVisible, onWindowEvent } from '#core/windowEvents.ts';
+import { ErrorBox } from '#ui/ErrorBox.tsx';
+import {
+  createPostDetailRuntime,
+  type PostDetailSnapshot,
+} from '../activity/postDetail.controller.ts';
+import type { PostScope } from '../adapter/post.records.ts';
+import { PostCard, PostCardSkeleton } from '../card/PostCard.tsx';
+import { feedEvents, isFeedPatchEvent } from '../feed/feedEvents.controller.ts';
+import { isSamePostScope, postDetailQueryKey } from '../feed/feedQueries.adapter.ts';
+import type { PostDetailRuntime } from './PostDetailPage.tsx';
+
+interface PostDetailViewProps {
+  runtime: PostDetailRuntime;
+  scope: PostScope;
+  postId: string;
+}
+
+export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) {
+  const client = useQueryClient();
+  const { service } = runtime;
+  const [{ status, post }, detail] = useController<
+    PostDetailSnapshot,
+    ReturnType<typeof createPostDetailRuntime>
+  >(
+    () =>
+      createPostDetailRuntime({
+        service,
+        scope,
+        postId,
+        isCurrent: isDocumentVisible,
+        activityPreview: service.subscribePostActivityEvents !== undefined,
+      }),
+    postId,
+  );
+  /** Stays on screen while the page is hidden and until it was read again. */
+  const [shown, setShown] = useState(post);
+  if (post && post !== shown) setShown(post);
+  if (status === 'error' && shown) setShown(null);
+
+  // Whoever changes a post marks this entry stale; reading it reads the post.
+  const queryKey = postDetailQueryKey(scope, postId);
+  const { isFetching } = useQuery({
+    queryKey,
+    async queryFn() {
+      detail.setActive(true);
+      if (!(await detail.refresh())) throw codeError('POST_DETAIL_UNAVAILABLE');
+      return true;
+    },
+    retry: false,
+    staleTime: 0,
+    gcTime: 0,
+    refetchOnMount: 'always',
+  });
+  const readAgain = () => void client.invalidateQueries({ queryKey, exact: true });
+
+  const follow = useEffectEvent((isActive: boolean) => {
+    if (isActive && isDocumentVisible()) readAgain();
+    else detail.setActive(false);
+  });
+  const forget = useEffectEvent(() => setShown(null));
+  useEffect(() => {
+    const onVisibility = () => follow(true);
+    document.addEventListener('visibilitychange', onVisibility);
+    window.addEventListener('online', onVisibility);
+    const leave = [
+      onWindowEvent('vesk:native-app-state-change', ({ isActive }) => follow(isActive)),
+      feedEvents.subscribe((event) => {
+        if (!isFeedPatchEvent(event) || event.postId !== postId) return;
+        if (!isSamePostScope(event.scope, scope)) return;
+        if (event.type === 'DELETE') {
+          follow(false);
+          forget();
+        }
+        follow(true);
+      }),
+    ];
+    return () => {
+      document.removeEventListener('visibilitychange', onVisibility);
+      window.removeEventListener('online', onVisibility);
+      for (const stop of leave) stop();
+    };
+  }, [scope, postId]);
+
+  return (
+    <div
+      data-persistent-page-ready={shown !== null || status === 'error'}
+      data-ui-navigation-ready={shown !== null || status === 'error'}
+      className="mx-auto w-full max-w-170 px-3 pt-4 sm:px-5"
+    >
+      <h1 className="pb-2 text-xl font-bold">Post</h1>
+      {shown ? (
+        <PostCard
+          post={shown}
+          currentUser={runtime.user}
+          presentation="editorial"
+          textPreview={false}
+          enableSupabaseEdit
+          postService={service}
+          postWorkflow={runtime.postWorkflow}
+          commentService={runtime.commentService}
+          mentionService={runtime.mentionService}
+          chatService={runtime.chatService}
+          chatSyncService={runtime.chatSyncService}
+          postShareAttempts={runtime.postShareAttempts}
+          onOpenSupabaseDetail={runtime.onOpenSupabaseDetail}
+          onOpenSupabaseProfile={runtime.onOpenSupabaseProfile}
+          onSupabaseUpdated={runtime.onSupabaseUpdated}
+          onSupabaseDeleted={(id) => {
+            detail.setActive(false);
+            runtime.onSupabaseDeleted(id);
+            runtime.onClose();
+          }}
+        />
+      ) : status === 'error' ? (
+        <ErrorBox busy={isFetching} onRetry={readAgain}>
+          Post non disponibile
+        </ErrorBox>
+      ) : (
+        <PostCardSkeleton />
+      )}
+    </div>
+  );
+}
