@@ -1,5 +1,90 @@
+import type { ConnectionStatus } from '#features/network/connections/connection.records.ts';
 import { newId, type Tools } from '../core/tools.ts';
 import type { Party } from './contexts.ts';
+
+interface Connection {
+  id: string;
+  asker_type: Party['type'];
+  asker_id: string;
+  asked_type: Party['type'];
+  asked_id: string;
+  /** `rejected`, `cancelled` and `removed` are as good as none; their row counts the changes. */
+  status: 'pending' | 'accepted' | 'rejected' | 'cancelled' | 'removed';
+  revision: number;
+}
+
+/** How one party stands towards another. */
+export interface Tie {
+  status: ConnectionStatus['status'];
+  direction: 'incoming' | 'outgoing';
+  /** Null where there is nothing but, maybe, a past. */
+  id: string | null;
+  revision: number;
+}
+
+const ofPair = `min(asker_id, asked_id) = min(?1, ?2) AND max(asker_id, asked_id) = max(?1, ?2)`;
+
+export function tieBetween(db: Tools['db'], one: Party, other: Party): Tie {
+  const found = db.get<Connection>(
+    `SELECT * FROM network_connection WHERE ${ofPair}`,
+    one.id,
+    other.id,
+  );
+  const { id = null, revision = 0 } = found ?? {};
+  if (isApart(db, one.id, other.id)) {
+    const isMine = db.get(
+      'SELECT 1 FROM network_block WHERE blocker_id = ? AND blocked_id = ?',
+      one.id,
+      other.id,
+    );
+    return {
+      status: 'blocked',
+      direction: isMine ? 'outgoing' : 'incoming',
+      id: other.id,
+      revision,
+    };
+  }
+  const direction = found?.asker_id === one.id ? 'outgoing' : 'incoming';
+  if (found?.status === 'pending')
+    return { status: `pending_${direction}`, direction, id, revision };
+  if (found?.status === 'accepted') return { status: 'accepted', direction, id, revision };
+  return { status: 'none', direction, id: null, revision };
+}
+
+/** The other side of a connection that the party belongs to. */
+export function otherSide(db: Tools['db'], party: Party, connectionId: string): Party | null {
+  const sides = db.get<Connection>('SELECT * FROM network_connection WHERE id = ?', connectionId);
+  if (sides?.asker_id === party.id) return { type: sides.asked_type, id: sides.asked_id };
+  if (sides?.asked_id === party.id) return { type: sides.asker_type, id: sides.asker_id };
+  return null;
+}
+
+/** Writes what became of a pair, and gives the connection's id. */
+export function changeTie(
+  { db, now }: Tools,
+  one: Party,
+  other: Party,
+  change: Pick<Connection, 'status' | 'revision'>,
+): string {
+  const sql = `SELECT id FROM network_connection WHERE ${ofPair}`;
+  const { id = newId() } = db.get<{ id: string }>(sql, one.id, other.id) ?? {};
+  if (change.status !== 'pending') {
+    const accepted_at = change.status === 'accepted' ? now : null;
+    db.update('network_connection', id, { ...change, accepted_at });
+    return id;
+  }
+  db.run('DELETE FROM network_connection WHERE id = ?', id);
+  db.insert('network_connection', {
+    id,
+    asker_type: one.type,
+    asker_id: one.id,
+    asked_type: other.type,
+    asked_id: other.id,
+    created_at: now,
+    ...change,
+  });
+  return id;
+}
 
 /** Both are connected from now on, whatever was between them. */
 export function connect({ db, now }: Tools, asker: Party, asked: Party): void {
@@ -30,12 +115,7 @@ export function block({ db, now }: Tools, blocker: Party, blocked: Party): void 
 }
 
 function disconnect({ db }: Pick<Tools, 'db'>, one: Party, other: Party): void {
-  db.run(
-    `DELETE FROM network_connection
-     WHERE min(asker_id, asked_id) = min(?1, ?2) AND max(asker_id, asked_id) = max(?1, ?2)`,
-    one.id,
-    other.id,
-  );
+  db.run(`DELETE FROM network_connection WHERE ${ofPair}`, one.id, other.id);
 }
 
 /** Whether one of the two blocked the other. */

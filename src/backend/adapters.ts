@@ -9,7 +9,8 @@ const news = () => import('#features/posts/news/news.adapter.ts');
 const workerEditor = () => import('#features/worker-editor/stub.adapter.ts');
 const workerProfile = () => import('#features/worker-profile/stub.adapter.ts');
 const chat = () => import('#features/chat/stub.adapter.ts');
-const network = () => import('#features/network/stub.adapter.ts');
+const network = () => import('#features/network/network.adapter.ts');
+const signals = () => import('#features/network/stub.adapter.ts');
 const company = () => import('#features/company-management/stub.adapter.ts');
 const jobs = () => import('#features/jobs/stub.adapter.ts');
 const proofs = () => import('#features/proofs/stub.adapter.ts');
@@ -107,7 +108,7 @@ export function createAdapters(client: BackendClient, options: ErasureOptions) {
     'network.blocks': people,
     'network.command_lifecycle': people,
     'network.inventory': people,
-    'network.opportunity_signals': lazy(network, (m) => m.createOpportunitySignalsAdapter(client)),
+    'network.opportunity_signals': lazy(signals, (m) => m.createOpportunitySignalsAdapter(client)),
     'network.public_search': people,
     'network.radar': people,
     'network.radar_follow': people,

@@ -3,6 +3,7 @@ import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adap
 import type { NewsService } from '#features/posts/news/newsService.adapter.ts';
 import type { SpotifyReturn } from '#features/music/return/return.records.ts';
 import type { createSpotifyReturnJournal } from '#features/music/return/returnJournal.controller.ts';
+import type { ConnectionsAdapter } from '#features/network/connections/connections.adapter.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import type { ProfilePostService } from '#features/posts/adapter/profilePosts.records.ts';
 import type { SessionViewRuntime } from '#core/auth.ts';
@@ -133,9 +134,10 @@ export interface ApplicationServices {
     | 'network.radar'
     | 'network.radar_follow'
     | 'network.radar_visibility'
-    | 'network.public_search'
   > &
-    Unbuilt<'getNetworkCommands' | 'manageNetworkCommand' | 'getConnectionStatus'> & {
+    Unbuilt<'getNetworkCommands'> &
+    Pick<ConnectionsAdapter, 'manageNetworkCommand' | 'searchPublicIdentities'> & {
+      getConnectionStatus: ConnectionsAdapter['getNetworkCommandStatus'];
       subscribeChanges(listener: (event: NetworkChangeEvent) => void): () => void;
     };
   newsService: NewsService | null;

@@ -1,10 +1,12 @@
-import { exact, flag, integer, list, oneOf, optional, type Rule, text } from '#core/exact.ts';
-import {
-  directoryCompanyFields,
-  directoryWorkerFields,
-  hasExactFields,
-} from '#features/network/directory/directoryRow.records.ts';
+import { exact, integer, list, optional, text } from '#core/exact.ts';
 import type { ContextType } from '#core/scope.ts';
+import {
+  type OpportunityScope,
+  opportunityScope,
+  type PublicCompanyIdentity,
+  publicIdentitySearch,
+  type PublicWorkerIdentity,
+} from '#features/network/directory/publicSearch.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { type IdentityCard, searchCards } from '../../domain/identities.ts';
@@ -13,7 +15,7 @@ const words = text(0, 240);
 const ids = list(text(), 200);
 const asked = exact({
   ...actingMembers,
-  opportunity_scope: oneOf('career', 'flash'),
+  opportunity_scope: opportunityScope,
   query: optional(words),
   category: optional(words),
   industry: optional(words),
@@ -22,19 +24,11 @@ const asked = exact({
   company_ids: optional(ids),
 });
 
-const rows = (fields: readonly string[]) =>
-  list(((row) => hasExactFields(row, fields)) as Rule<object>, 20);
-const found = exact({
-  ok: oneOf(true),
-  workers: rows(directoryWorkerFields),
-  companies: rows(directoryCompanyFields),
-  opportunity_scope: oneOf('career', 'flash'),
-  counts: exact({ workers: integer(0), companies: integer(0) }),
-  has_more: exact({ workers: flag, companies: flag }),
-});
-
 /** What no profile holds yet is null. */
-const workerRow = (card: IdentityCard, opportunity_scope: string) => ({
+const workerRow = (
+  card: IdentityCard,
+  opportunity_scope: OpportunityScope,
+): PublicWorkerIdentity => ({
   context_type: 'worker',
   context_id: card.id,
   id: card.id,
@@ -53,7 +47,7 @@ const workerRow = (card: IdentityCard, opportunity_scope: string) => ({
   available_contract: false,
   weekly_demand_level: 'none',
 });
-const companyRow = (card: IdentityCard) => ({
+const companyRow = (card: IdentityCard): PublicCompanyIdentity => ({
   context_type: 'company',
   context_id: card.id,
   id: card.id,
@@ -74,7 +68,7 @@ export default defineProcedure({
   name: 'search_public_identities',
   actor: 'context',
   accepts: asked,
-  check: found,
+  check: publicIdentitySearch,
   handler({ db, context, payload }) {
     const { opportunity_scope, query = '', category, industry, limit = 20 } = payload;
     const chosen = [category, industry].filter((choice) => choice && choice !== 'all');

@@ -4,7 +4,7 @@ export const createOpportunitySignalsAdapter = unbuiltAdapter(
   'OPPORTUNITY_SIGNALS',
   'network.opportunity_signals',
 );
-export const createNetworkAdapter = unbuiltAdapter(
+export const createRestOfNetwork = unbuiltAdapter(
   'NETWORK',
   'network.inventory',
   'network.command_lifecycle',
@@ -12,6 +12,5 @@ export const createNetworkAdapter = unbuiltAdapter(
   'network.radar_follow',
   'network.radar_visibility',
   'network.radar',
-  'network.public_search',
   'network.radar_preferences',
 );

@@ -1,0 +1,74 @@
+import { expect, it } from 'vitest';
+import { block } from '../../domain/network.ts';
+import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
+
+const targetOf = ({ party }: Person) => ({
+  target_context_type: party.type,
+  target_context_id: party.id,
+});
+const look = (one: Person, other: Person) =>
+  one.act('get_network_commands', { action: 'status', ...targetOf(other) });
+
+async function command(one: Person, other: Person, action: string, change: object = {}) {
+  const { revision, connection_id, write_access } = await look(one, other);
+  return one.act('manage_network_command', {
+    action,
+    ...(action === 'request' ? targetOf(other) : { connection_id }),
+    expected_revision: revision,
+    expected_write_version: write_access.version,
+    mutation_id: crypto.randomUUID(),
+    ...change,
+  });
+}
+
+it('leads two people from a request to a connection and apart again', async () => {
+  const world = await openPeople();
+  const [sara, marco] = [await world.person('sara'), await world.person('marco')];
+  const seen = async () => [(await look(sara, marco)).status, (await look(marco, sara)).status];
+
+  expect(await seen()).toEqual(['none', 'none']);
+  const steps = [
+    [sara, 'request', ['pending_outgoing', 'pending_incoming']],
+    [sara, 'cancel', ['none', 'none']],
+    [marco, 'request', ['pending_incoming', 'pending_outgoing']],
+    [sara, 'reject', ['none', 'none']],
+    [sara, 'request', ['pending_outgoing', 'pending_incoming']],
+    [marco, 'accept', ['accepted', 'accepted']],
+    [marco, 'remove', ['none', 'none']],
+  ] as const;
+  for (const [index, [who, action, after]] of steps.entries()) {
+    const other = who === sara ? marco : sara;
+    expect(await command(who, other, action)).toMatchObject({ ok: true, revision: index + 1 });
+    expect([action, ...(await seen())]).toEqual([action, ...after]);
+  }
+  const types = world.db.all<{ type: string }>('SELECT type FROM notification ORDER BY rowid');
+  expect(types.map(({ type }) => type)).toEqual([
+    'connection_request',
+    'connection_request',
+    'connection_request',
+    'connection_accepted',
+  ]);
+  world.command((tools) => block(tools, marco.party, sara.party));
+  expect(await seen()).toEqual(['blocked', 'blocked']);
+});
+
+it('carries a command out once, and only on what was seen', async () => {
+  const world = await openPeople();
+  const [sara, marco] = [await world.person('sara'), await world.person('marco')];
+  const mutation_id = crypto.randomUUID();
+  const old = { expected_revision: 0, mutation_id };
+  expect(await command(sara, marco, 'request', old)).toMatchObject({ already_applied: false });
+  expect(await command(sara, marco, 'request', old)).toMatchObject({ already_applied: true });
+  expect(await command(marco, sara, 'request')).toBe(409);
+  expect(await command(sara, marco, 'accept')).toBe(409);
+  expect(await command(marco, sara, 'accept', { expected_revision: 0 })).toBe(409);
+  const rights = { expected_write_version: 'a'.repeat(64) };
+  expect(await command(marco, sara, 'accept', rights)).toBe(409);
+
+  const nobody = { target_context_id: crypto.randomUUID() };
+  expect(await command(sara, marco, 'request', nobody)).toBe(404);
+  // Who may only look at a company does not connect for it.
+  const irina = await world.person('irina', 'ferrerolegno');
+  expect((await look(irina, sara)).write_access.can_manage).toBe(false);
+  expect(await command(irina, sara, 'request')).toBe(403);
+});

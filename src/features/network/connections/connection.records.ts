@@ -1,0 +1,138 @@
+import { always, needed, type Operation, type Part, unsent } from '#backend/operation.records.ts';
+import {
+  also,
+  type Checked,
+  contextType,
+  exact,
+  flag,
+  hash,
+  integer,
+  nullable,
+  oneOf,
+  text,
+  uuid,
+} from '#core/exact.ts';
+import type { ProfileTarget } from '#core/paths.ts';
+
+/** Ids of accounts, contexts and connections, as the backend writes them. */
+export const partyId = text(1, 120, /^\S(?:.*\S)?$/s);
+/** Leaves room for the next one. */
+const revision = integer(0, Number.MAX_SAFE_INTEGER - 1);
+const writeAccess = exact({ can_manage: flag, version: text(64, 64, /^[0-9a-f]+$/i) });
+
+/** How the one who acts stands towards somebody, and what the next command must name. */
+export const connectionStatus = also(
+  exact({
+    success: oneOf(true),
+    status: oneOf('none', 'pending_outgoing', 'pending_incoming', 'accepted', 'blocked'),
+    connection: nullable(
+      exact({
+        id: partyId,
+        status: text(),
+        direction: oneOf('incoming', 'outgoing'),
+        conversation_id: nullable(partyId),
+        revision,
+      }),
+    ),
+    can_message: flag,
+    revision,
+    connection_id: nullable(partyId),
+    write_access: writeAccess,
+  }),
+  ({ status, connection, ...reply }) =>
+    status === 'none'
+      ? connection === null && reply.connection_id === null && !reply.can_message
+      : connection?.id === reply.connection_id &&
+        connection.revision === reply.revision &&
+        connection.status === status.replace(/_.*/, '') &&
+        reply.can_message === (status === 'accepted'),
+);
+export type ConnectionStatus = Checked<typeof connectionStatus>;
+
+/** What each command makes of a connection. */
+export const connectionEnds = {
+  request: 'pending',
+  accept: 'accepted',
+  reject: 'rejected',
+  cancel: 'cancelled',
+  remove: 'removed',
+} as const;
+export type ConnectionAction = keyof typeof connectionEnds;
+
+export const connectionReceipt = exact({
+  ok: oneOf(true),
+  context_type: contextType,
+  context_id: partyId,
+  connection_id: partyId,
+  status: oneOf(...Object.values(connectionEnds)),
+  revision: integer(1),
+  mutation_id: uuid,
+  /** The backend knew the command already. */
+  already_applied: flag,
+  write_access: writeAccess,
+});
+export type ConnectionReceipt = Checked<typeof connectionReceipt>;
+
+export interface Acting extends ProfileTarget {
+  expected_account_id: string;
+}
+export interface Target {
+  target_context_type: ProfileTarget['context_type'];
+  target_context_id: string;
+}
+/**
+ * Carried out only while the pair and the rights are as they were read. The id is made once for each
+ * wish, so that a command sent again is known.
+ */
+export type ConnectionCommand = Acting & {
+  mutation_id: string;
+  expected_revision: number;
+  expected_write_version: string;
+} & (
+    | ({ action: 'request' } & Target)
+    | { action: Exclude<ConnectionAction, 'request'>; connection_id: string }
+  );
+
+const refusal = 'INVALID_NETWORK_COMMAND';
+const rpc = (name: string, ...parts: Part[]): Operation => ({ to: 'rpc', name, parts, refusal });
+const acting = [
+  needed('context_type', contextType, refusal),
+  needed('context_id', partyId, refusal),
+  unsent(needed('expected_account_id', partyId, refusal)),
+];
+const target = [
+  needed('target_context_type', contextType, 'INVALID_NETWORK_TARGET'),
+  needed('target_context_id', partyId, 'INVALID_NETWORK_TARGET'),
+];
+const unchanged = (action: Part, leastRevision: number) => [
+  action,
+  needed('mutation_id', uuid, 'INVALID_NETWORK_CAS'),
+  needed('expected_write_version', hash, 'INVALID_NETWORK_CAS'),
+  needed(
+    'expected_revision',
+    integer(leastRevision, Number.MAX_SAFE_INTEGER - 1),
+    'INVALID_NETWORK_CAS',
+  ),
+];
+
+export const readStatus = rpc(
+  'get_network_commands',
+  always({ action: 'status' }),
+  ...acting,
+  ...target,
+);
+export const requestOperation = rpc(
+  'manage_network_command',
+  ...acting,
+  ...unchanged(needed('action', oneOf('request'), 'INVALID_NETWORK_CAS'), 0),
+  ...target,
+);
+export const answerOperation = rpc(
+  'manage_network_command',
+  ...acting,
+  ...unchanged(
+    needed('action', oneOf('accept', 'reject', 'cancel', 'remove'), 'INVALID_NETWORK_CAS'),
+    1,
+  ),
+  needed('connection_id', partyId, 'INVALID_NETWORK_CAS'),
+);
