@@ -1,46 +1,116 @@
-import { type ComponentProps, useState } from 'react';
+import { type ComponentProps, useEffect, useState } from 'react';
 import { cx } from './cx.ts';
+import { CompanyIcon, PersonIcon } from './icons.ts';
+import { protectedImageAttributes } from './protectedImageAttributes.ts';
 
 export interface AvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
   name: string | null | undefined;
   image?: string | null;
+  /** Why a picture that is known to exist cannot be shown: it is on its way, or did not come. */
+  awaited?: 'pending' | 'error' | null;
   /** Width in pixels: 28 in a message, 40 in a post, 54 in a list of chats. */
   size?: number;
+  /** Stands in where there is neither picture nor name. */
+  type?: string | null;
+  initialsLimit?: 1 | 2;
   online?: boolean;
   /** In the head of a profile the online dot sits at the lower left. */
   dot?: 'right' | 'left';
+  /** What a screen reader says; without it the avatar only decorates a name beside it. */
+  label?: string;
+  /** A long press does nothing of the phone's own. */
+  protectNativeActions?: boolean;
 }
 
-/** The first letters of the first two words. */
-export function initials(name: string | null | undefined): string {
-  const words = (name ?? '').trim().split(/\s+/u).slice(0, 2);
+const namelessNames = new Set(['utente', 'utente non disponibile', 'lavoratore', 'azienda']);
+
+/** The first letters of the first words; none for a name that only says what somebody is. */
+export function initials(name: string | null | undefined, limit = 2): string {
+  const full = (name ?? '').trim();
+  if (namelessNames.has(full.toLowerCase())) return '';
+  const words = full.split(/\s+/u).slice(0, limit);
   return words.map((word) => (Array.from(word)[0] ?? '').toUpperCase()).join('');
 }
 
-export function Avatar({ name, image, size = 40, online, dot, ...props }: AvatarProps) {
-  const [failed, setFailed] = useState<string | null>(null);
-  const shown = image && image !== failed;
+const isHere = (image: string) => /^(?:blob|data):/i.test(image);
+
+/** Whether this picture can be seen, or failed to load; forgotten when another takes its place. */
+function useArrival(image: string | null | undefined) {
+  const [settled, setSettled] = useState<{ image: string; failed: boolean } | null>(null);
+  const current = settled?.image === image ? settled : null;
+  const failed = current?.failed === true;
+  useEffect(() => {
+    if (!failed) return undefined;
+    const retry = () => setSettled(null);
+    window.addEventListener('online', retry);
+    return () => window.removeEventListener('online', retry);
+  }, [failed]);
+
+  const settle = (failed: boolean) => image && setSettled({ image, failed });
+  const arrive = async (element: HTMLImageElement) => {
+    // A failed decoding is no failed picture.
+    if (image && !isHere(image)) await element.decode?.().catch(() => {});
+    settle(false);
+  };
+  return { arrived: current?.failed === false, failed, fail: () => settle(true), arrive };
+}
+
+/** Initials in a circle until the picture is there; the circle never changes its size. */
+export function Avatar({
+  name,
+  image,
+  awaited = null,
+  size = 40,
+  type,
+  initialsLimit,
+  online,
+  dot = 'right',
+  label,
+  protectNativeActions,
+  className,
+  style,
+  ...native
+}: AvatarProps) {
+  const { arrived, failed, fail, arrive } = useArrival(image);
+  const letters = initials(name, initialsLimit);
+  const Icon = type === 'company' ? CompanyIcon : PersonIcon;
   return (
     <span
-      {...props}
-      className={cx('relative inline-block shrink-0', props.className)}
-      style={{ ...props.style, width: size, height: size }}
+      {...native}
+      className={cx('relative inline-block shrink-0', className)}
+      style={{ ...style, width: size, height: size }}
     >
       <span
-        className="flex size-full items-center justify-center overflow-hidden rounded-full bg-sunken font-semibold text-muted"
+        role={label ? 'img' : undefined}
+        aria-label={label || undefined}
+        data-identity-media-ready={image ? arrived : awaited === null}
+        data-presentation-media-error={failed || (!image && awaited === 'error')}
+        className="relative block size-full overflow-hidden rounded-full bg-sunken font-semibold text-muted"
         style={{ fontSize: Math.round(size * 0.36) }}
       >
-        {shown ? (
+        <span
+          aria-hidden
+          data-ready={!arrived}
+          className="ql-picture flex size-full items-center justify-center"
+        >
+          {letters || <Icon className="size-[42%]" />}
+        </span>
+        {image && !failed && (
           <img
+            key={image}
+            ref={(element) => {
+              if (element?.complete && element.naturalWidth > 0 && !arrived) void arrive(element);
+            }}
             src={image}
             alt=""
-            decoding="async"
+            decoding={isHere(image) ? 'sync' : 'async'}
             draggable={false}
-            className="size-full object-cover"
-            onError={() => setFailed(image)}
+            {...(protectNativeActions && protectedImageAttributes)}
+            data-ready={arrived}
+            className="ql-picture absolute inset-0 size-full object-cover"
+            onLoad={({ currentTarget }) => void arrive(currentTarget)}
+            onError={fail}
           />
-        ) : (
-          <span aria-hidden>{initials(name)}</span>
         )}
       </span>
       {online && (

@@ -5,9 +5,20 @@ interface StoryRingProps {
   active?: boolean;
   /** The thin form of small avatars. */
   compact?: boolean;
+  /** Does not turn: in lists, where many stand together. */
+  still?: boolean;
 }
 
 /** Lies behind an avatar, in a box that is a few pixels larger on every side. */
-export const StoryRing = memo(function StoryRing({ active = false, compact }: StoryRingProps) {
-  return <span aria-hidden className="ql-ring" data-active={active} data-compact={compact} />;
+export const StoryRing = memo(function StoryRing(props: StoryRingProps) {
+  const { active = false, compact, still } = props;
+  return (
+    <span
+      aria-hidden
+      className="ql-ring"
+      data-active={active}
+      data-compact={compact}
+      data-still={still}
+    />
+  );
 });

@@ -28,13 +28,13 @@ export function ActiveProfileSelect({
   return (
     <div
       className={cx(
-        'relative flex h-9 max-w-[126px] items-center gap-1.5 rounded-full px-2.5 text-xs font-semibold outline-offset-2 outline-accent has-focus-visible:outline-2',
+        'relative flex h-9 max-w-56 items-center gap-1.5 rounded-full px-2.5 text-xs font-semibold outline-offset-2 outline-accent has-focus-visible:outline-2',
         overlay ? overPicture : 'border border-line bg-surface',
         disabled && 'opacity-50',
       )}
     >
       <Icon aria-hidden className="size-4 shrink-0" />
-      <span aria-hidden className="max-w-[66px] truncate">
+      <span aria-hidden className="min-w-0 truncate">
         {displayName}
       </span>
       <ExpandIcon aria-hidden className="size-3.5 shrink-0" />

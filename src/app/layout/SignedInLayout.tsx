@@ -5,6 +5,7 @@ import type { AccountRecord } from '#core/auth.ts';
 import { OwnerChromeContext, PagePresentationContext } from '#core/layoutContexts.ts';
 import type { ScreenRuntime } from '#core/screenRuntime.ts';
 import type { UserContextValue } from '#core/userContext.ts';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
 import { activeProfile, createOptionsFor } from './activeProfile.ts';
@@ -19,7 +20,6 @@ import { networkLabel, TopHeaderBar } from '#ui/header/TopHeaderBar.tsx';
 import { bottomTabOfPath, drawerMenuSections, type TabName } from './menu/menus.ts';
 import { SideMenuDrawer } from './menu/SideMenuDrawer.tsx';
 import { planPage } from './pagePlan.ts';
-import { ProfileAvatar } from './ProfileAvatar.tsx';
 import { ShellPullToRefresh } from './pull/ShellPullToRefresh.tsx';
 import { EdgeSwipeBack } from './scroll/EdgeSwipeBack.tsx';
 import {
@@ -229,7 +229,21 @@ export function SignedInLayout({
           isMenuOpen={openMenu === 'create'}
           setIsMenuOpen={setCreateOpen}
           createOptions={createOptionsFor(scope, ephemeralReady)}
-          profileAvatar={<ProfileAvatar name={displayName} image={scope.imageUrl} />}
+          profileAvatar={
+            <AvatarImage
+              identity={{
+                context_type: contextType,
+                context_id: contextId,
+                avatar_asset_id: avatarAssetId,
+              }}
+              name={displayName}
+              type={contextType}
+              size={28}
+              className="size-full!"
+              label=""
+              protectNativeActions
+            />
+          }
           renderProfileMenu={
             offersSavedAccounts(accountActions, user.id)
               ? (tab) => (

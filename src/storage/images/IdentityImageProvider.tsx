@@ -1,17 +1,46 @@
 import type { ReactNode } from 'react';
-import type { Services } from '#backend/services.records.ts';
 import type { ActiveContext } from '#core/scope.ts';
+import { useForParts } from '#core/useForParts.ts';
+import type { IdentityImageService } from './identityImage.records.ts';
+import { IdentityImageContext, type IdentityImageViewer } from './identityImageContext.ts';
+import { ownIdentityImageMemo } from './ownIdentityImageMemo.ts';
 
 interface IdentityImageProviderProps {
   accountId: string;
   authGeneration: number;
   scope: ActiveContext;
-  workerService: Services['workerProfileService'];
-  companyService: Services['companyMediaService'];
+  workerService?: IdentityImageService | null;
+  companyService?: IdentityImageService | null;
   children: ReactNode;
 }
 
-/** Profile pictures come from their public addresses until private ones can be resolved. */
-export function IdentityImageProvider({ children }: IdentityImageProviderProps) {
-  return children;
+/** Shares what is known of profile pictures for as long as the viewer and their rights stay. */
+export function IdentityImageProvider(props: IdentityImageProviderProps) {
+  const { accountId, authGeneration, scope, workerService, companyService, children } = props;
+  const { context_type: kind, context_id: id, isReady: ready, role, authority_version } = scope;
+  const value = useForParts(
+    [
+      accountId,
+      authGeneration,
+      kind,
+      id,
+      ready,
+      role,
+      authority_version,
+      workerService,
+      companyService,
+    ],
+    (): IdentityImageViewer => {
+      const binding = { accountId, contextType: kind, contextId: id };
+      return {
+        accountId,
+        kind,
+        id,
+        ready,
+        worker: workerService && ownIdentityImageMemo(workerService, binding),
+        company: companyService && ownIdentityImageMemo(companyService, binding),
+      };
+    },
+  );
+  return <IdentityImageContext value={value}>{children}</IdentityImageContext>;
 }

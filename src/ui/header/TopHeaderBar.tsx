@@ -62,9 +62,7 @@ export function TopHeaderBar({
       )}
     >
       <div className="flex h-12 items-center gap-1 px-3 sm:h-14 sm:px-4">
-        <div className={cx('mr-auto min-w-0', !pageTitle && 'max-w-[126px]')}>
-          {identityControl}
-        </div>
+        <div className="mr-auto min-w-0">{identityControl}</div>
         {pageTitle && (
           <p
             title={pageTitle}

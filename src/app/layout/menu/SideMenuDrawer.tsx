@@ -4,6 +4,7 @@ import { type AccountRecord, useAuth } from '#core/auth.ts';
 import { toActiveIdentity } from '#core/identity.ts';
 import { pagePath } from '#core/paths.ts';
 import { useUserContext } from '#core/userContext.ts';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { keepOpenForToasts } from '#ui/overlay.ts';
 import { MenuToggleButton } from '#ui/header/MenuToggleButton.tsx';
 import { MenuAccordion } from './MenuAccordion.tsx';
@@ -114,6 +115,16 @@ function DrawerContent({
         </div>
         {person && (
           <div className="mt-3 flex items-center gap-3 rounded-lg border border-line bg-surface px-4 py-3">
+            {identity && (
+              <AvatarImage
+                identity={identity}
+                src={identity.photo}
+                name={label}
+                type={identity.type}
+                size={44}
+                label=""
+              />
+            )}
             <div className="min-w-0 grow">
               <p className="text-xs text-muted">Identità attiva</p>
               <p className="truncate text-base font-semibold">{label}</p>

@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { openShell } from '#core/native/shell.fixtures.ts';
 import { onWindowEvent } from '#core/windowEvents.ts';
 import { renderSignedIn } from '../layout.fixtures.tsx';
-import { ProfileAvatar } from '../ProfileAvatar.tsx';
+import { Avatar } from '#ui/Avatar.tsx';
 import NativeTabBarHost from './NativeTabBarHost.tsx';
 
 const pageBar = () => screen.queryByRole('navigation', { name: 'Navigazione principale' });
@@ -29,7 +29,7 @@ it("gives way to the shell's bar, follows it, and takes over again when it fails
       isMenuOpen={false}
       setIsMenuOpen={() => {}}
       createOptions={{ canCreateEphemeral: false, canPublishWork: false }}
-      profileAvatar={<ProfileAvatar name="Giulia Rossi" image={null} />}
+      profileAvatar={<Avatar name="Giulia Rossi" />}
       renderProfileMenu={null}
     />,
   );

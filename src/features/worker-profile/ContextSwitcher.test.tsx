@@ -5,7 +5,7 @@ import { workerActiveContext } from '#core/identity.ts';
 import { UserContext, type UserContextValue } from '#core/userContext.ts';
 import { onWindowEvent } from '#core/windowEvents.ts';
 import ContextSwitcher from './ContextSwitcher.tsx';
-import { ToastHost } from './toast.tsx';
+import { ToastHost } from '#ui/toast.tsx';
 
 const workerProfile = { id: 'worker-1', full_name: 'Giulia Rossi' };
 

@@ -5,17 +5,18 @@ import { requestDraftNavigation } from '#core/navigationHistory.ts';
 import type { ContextType } from '#core/scope.ts';
 import { type UserContextValue, useUserContext } from '#core/userContext.ts';
 import { sendWindowEvent } from '#core/windowEvents.ts';
-import { Avatar } from './Avatar.tsx';
-import { cx } from './cx.ts';
-import { overPicture } from './header/HeaderButton.tsx';
-import { CheckIcon, ExpandIcon } from './icons.ts';
-import { Menu, MenuItem, MenuLabel } from './Menu.tsx';
-import { toast } from './toast.tsx';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
+import { cx } from '#ui/cx.ts';
+import { overPicture } from '#ui/header/HeaderButton.tsx';
+import { CheckIcon, ExpandIcon } from '#ui/icons.ts';
+import { Menu, MenuItem, MenuLabel } from '#ui/Menu.tsx';
+import { toast } from '#ui/toast.tsx';
 
 interface Entry {
   type: ContextType;
   id: string;
   label: string;
+  avatar_asset_id: string | null | undefined;
   image: string | null;
 }
 
@@ -27,16 +28,20 @@ function entriesOf({
     type: 'company',
     id: company.id,
     label: company.name || company.alias || 'Azienda',
+    avatar_asset_id: company.logo_asset_id,
     image: pickCompanyLogoUrl(company),
   }));
   if (!workerProfile) return entries;
   const { id, full_name, name, alias } = workerProfile;
   const { profile_image_url, profile_image, avatar_url } = workerProfile;
-  const image = profile_image_url || profile_image || avatar_url || null;
-  return [
-    { type: 'worker', id, label: full_name || name || alias || 'Profilo', image },
-    ...entries,
-  ];
+  const worker: Entry = {
+    type: 'worker',
+    id,
+    label: full_name || name || alias || 'Profilo',
+    avatar_asset_id: workerProfile.profile_image_asset_id,
+    image: profile_image_url || profile_image || avatar_url || null,
+  };
+  return [worker, ...entries];
 }
 
 const conversationParameters = [
@@ -97,7 +102,7 @@ export default function ContextSwitcher() {
             overPicture,
           )}
         >
-          <Avatar name={current.label[0]} image={current.image} size={28} />
+          <EntryAvatar entry={current} size={28} />
           <span className="truncate">{current.label}</span>
           <ExpandIcon className="size-4 shrink-0" />
         </button>
@@ -112,7 +117,7 @@ export default function ContextSwitcher() {
             if (entry !== current) requestDraftNavigation(() => void switchTo(entry));
           }}
         >
-          <Avatar name={entry.label[0]} image={entry.image} size={32} />
+          <EntryAvatar entry={entry} size={32} />
           <span className="min-w-0 grow">
             <span className="block truncate font-semibold">{entry.label}</span>
             <span className="block text-xs text-muted">
@@ -123,5 +128,20 @@ export default function ContextSwitcher() {
         </MenuItem>
       ))}
     </Menu>
+  );
+}
+
+function EntryAvatar({ entry, size }: { entry: Entry; size: number }) {
+  const { label, image, type } = entry;
+  return (
+    <AvatarImage
+      identity={entry}
+      src={image}
+      name={label}
+      type={type}
+      initialsLimit={1}
+      size={size}
+      label=""
+    />
   );
 }
