@@ -13,8 +13,12 @@ export function usePictureBox(id: string) {
   return {
     style: { aspectRatio: ratio } satisfies CSSProperties,
     fit: (next: string) => setRatio((now) => ratios.get(next) ?? now),
-    onSize(picture: HTMLElement) {
-      if (picture.getBoundingClientRect().top > innerHeight) setRatio(ratios.get(id)!);
+    /** Tells whether the box now has the shape of its picture. */
+    onSize(picture: HTMLElement): boolean {
+      const wanted = ratios.get(id)!;
+      const isUnseen = picture.getBoundingClientRect().top > innerHeight;
+      if (isUnseen) setRatio(wanted);
+      return isUnseen || Math.abs(wanted / ratio - 1) < 0.02;
     },
   };
 }
@@ -23,17 +27,31 @@ interface PostImageProps {
   item: ShownMedia;
   /** Out of sight until somebody pages to it. */
   lazy?: boolean;
-  onSize?: (picture: HTMLElement) => void;
+  onSize?: (picture: HTMLElement) => boolean;
+}
+
+interface Settled {
+  id: string;
+  url: string;
+  failed: boolean;
+  /** The box has another shape. */
+  isFramed?: boolean;
 }
 
 export function PostImage({ item, lazy, onSize }: PostImageProps) {
-  const [settled, setSettled] = useState<{ id: string; url: string; failed: boolean } | null>(null);
+  const [settled, setSettled] = useState<Settled | null>(null);
   const isShown = settled?.id === item.id && !settled.failed;
   // A new address for a picture that is already there would only load it again.
   const { id, url } = isShown ? settled : item;
   const failed = settled?.url === url && settled.failed;
   return (
     <>
+      {isShown && settled.isFramed && (
+        <span
+          className="ql-post-image-surround"
+          style={{ backgroundImage: `url(${JSON.stringify(url)})` }}
+        />
+      )}
       <img
         key={url}
         src={url}
@@ -47,8 +65,7 @@ export function PostImage({ item, lazy, onSize }: PostImageProps) {
         data-presentation-media-error={failed}
         onLoad={({ currentTarget: picture }) => {
           ratios.set(id, picture.naturalWidth / picture.naturalHeight);
-          setSettled({ id, url, failed: false });
-          onSize?.(picture);
+          setSettled({ id, url, failed: false, isFramed: onSize?.(picture) === false });
         }}
         onError={() => setSettled({ id, url, failed: true })}
       />

@@ -47,7 +47,7 @@ export function PostTextPreview(props: PostTextPreviewProps) {
           data-interactive
           aria-label="Leggi il post completo"
           disabled={disabled}
-          className="ql-post-text-more relative"
+          className="ql-post-text-more relative -my-3 self-start"
           onClick={(event) => {
             event.stopPropagation();
             onOpen();
