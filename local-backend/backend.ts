@@ -119,6 +119,7 @@ export function openBackend({ database, files }: BackendOptions) {
     db,
     handle,
     outbox,
+    procedures: parts.procedures,
     realtime,
     onHint: (listener: (hint: Hint) => void) => void listeners.add(listener),
     /** Timed work, and what nobody needs any more. */

@@ -43,7 +43,8 @@ describe('an upload', () => {
 
   it('goes after a day unless something uses it', async () => {
     const asset = store();
-    const count = () => backend.db.all("SELECT * FROM media_asset WHERE purpose = 'post'").length;
+    const count = () =>
+      backend.db.all('SELECT * FROM media_asset WHERE request_id = ?', requestId).length;
     backend.command(({ media }) => media.keep('post:1', [asset.id]));
     backend.clock.advance(2 * day);
     backend.runTasks();

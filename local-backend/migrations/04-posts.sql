@@ -104,4 +104,6 @@ BEGIN
   DELETE FROM post_vote WHERE context_id = new.id;
   DELETE FROM post_reaction WHERE context_id = new.id;
   DELETE FROM post_report WHERE reporter_id = new.id;
+  -- They say who did what.
+  DELETE FROM notification WHERE actor_context_id = new.id;
 END;

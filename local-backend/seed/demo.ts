@@ -18,6 +18,8 @@ async function fillDemo(): Promise<Demo> {
   for (const seed of scan<Seed>('seed/[0-9]*.ts')) await seed(world);
   backend.db.run('DELETE FROM auth_session');
   backend.db.run('DELETE FROM core_reply');
+  // Every test copies these bytes.
+  backend.db.run('VACUUM');
   const database = backend.db.copy();
   backend.close();
   return { database, files };

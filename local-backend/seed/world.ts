@@ -32,24 +32,34 @@ export function openWorld(backend: Backend): World {
   function signIn(name: string): Person {
     const account = backend.auth.byEmail(`${name}@example.com`);
     if (!account) throw new Error(`nobody called ${name} in the demo world`);
-    async function ask<T>(path: string, body: object): Promise<T> {
-      // A fresh token each time: the clock may have moved by months since the last one.
-      const { access_token } = backend.auth.startSession(account!);
-      const isForm = body instanceof FormData;
-      const request = new Request(`http://127.0.0.1/${path}`, {
-        method: 'POST',
-        headers: { apikey: localPublishableKey, authorization: `Bearer ${access_token}` },
-        body: isForm ? body : JSON.stringify(body),
-      });
-      const reply = await backend.handle(request);
-      const text = await reply!.text();
-      if (!reply!.ok) throw new Error(`${name} could not call ${path}: ${text}`);
-      return JSON.parse(text) as T;
-    }
+    const failed = (what: string, reason: unknown) =>
+      new Error(`${name} could not call ${what}: ${String(reason)}`);
     return {
       accountId: account.id,
-      call: (procedure, payload) => ask(`rest/v1/rpc/${procedure}`, { payload }),
-      send: (fn, body) => ask(`functions/v1/${fn}`, body),
+      // Without the wire: hundreds of commands fill the world, and every test run waits for them.
+      async call(procedure, payload) {
+        const { run } = backend.procedures.get(procedure)!;
+        const sent = JSON.parse(JSON.stringify(payload));
+        try {
+          const actor = { ...account, sessionId: '' };
+          return JSON.parse(backend.command((tools) => run(tools, actor, sent)));
+        } catch (error) {
+          throw failed(procedure, error);
+        }
+      },
+      async send(fn, body) {
+        // A fresh token each time: the clock may have moved by months since the last one.
+        const { access_token } = backend.auth.startSession(account);
+        const request = new Request(`http://127.0.0.1/functions/v1/${fn}`, {
+          method: 'POST',
+          headers: { apikey: localPublishableKey, authorization: `Bearer ${access_token}` },
+          body: body instanceof FormData ? body : JSON.stringify(body),
+        });
+        const reply = (await backend.handle(request))!;
+        const text = await reply.text();
+        if (!reply.ok) throw failed(fn, text);
+        return JSON.parse(text);
+      },
     };
   }
 

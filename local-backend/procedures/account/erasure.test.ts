@@ -48,7 +48,7 @@ it('erases an account through every stage, over reloads, and leaves nothing of i
   const other = await backend.clientFor('irina');
   const worker = db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', id)!;
   const assets = db.all<{ id: string }>('SELECT id FROM media_asset WHERE account_id = ?', id);
-  expect(assets).toHaveLength(2);
+  expect(assets).toHaveLength(3);
 
   const confirmed = await confirmErasure(device);
   expect(confirmed.snapshot(id)).toMatchObject({ mode: 'continue', stage: 'quiesced' });
@@ -72,6 +72,7 @@ it('erases an account through every stage, over reloads, and leaves nothing of i
     city: null,
   });
   const tables = ['alias', 'media_asset', 'media_use', 'company_member', 'core_reply'];
+  tables.push('notification', 'network_connection', 'post', 'post_comment', 'post_mark');
   const rows = JSON.stringify(tables.map((table) => db.all(`SELECT * FROM ${table}`)));
   const ids = [id, worker.id, ...assets.map((asset) => asset.id)];
   expect(ids.filter((one) => rows.includes(one))).toEqual([]);

@@ -1,0 +1,117 @@
+import { readFileSync } from 'node:fs';
+import { minute } from '../core/clock.ts';
+import { type DemoPost, linesOf } from './feed/demoPost.ts';
+import { firstWeek } from './feed/first.ts';
+import { secondWeek } from './feed/second.ts';
+import { thirdWeek } from './feed/third.ts';
+import { companies, workers } from './people.ts';
+import { defineSeed, type World } from './world.ts';
+
+const newId = () => crypto.randomUUID();
+
+/** Everybody who may post, and how they sign. */
+function openIdentities({ as, backend }: World) {
+  const people = [
+    ...workers.map(({ login, alias }) => ({ name: login, login, alias })),
+    ...companies.map(({ owner, alias }) => ({ name: alias, login: owner, alias })),
+  ];
+  return new Map(
+    people.map(({ name, login, alias }) => {
+      const signed = backend.db.get<{ context_type: string; context_id: string }>(
+        'SELECT context_type, context_id FROM alias WHERE alias = ?',
+        alias,
+      )!;
+      const act = <T>(procedure: string, payload: object) =>
+        as(login).call<T>(procedure, { ...signed, ...payload });
+      return [name, { ...signed, act, alias, person: as(login) }];
+    }),
+  );
+}
+
+export default defineSeed(async (world) => {
+  const { backend, daysAgo } = world;
+  const { clock } = backend;
+  const identities = openIdentities(world);
+  const byName = (name: string) => identities.get(name)!;
+  const later = (minutes: number) => clock.fix(Math.min(clock.ms() + minutes * minute, Date.now()));
+
+  async function upload(name: string, picture: string): Promise<string> {
+    const { person, context_type, context_id } = byName(name);
+    const form = new FormData();
+    const fields = { context_type, context_id, action: 'save', request_id: newId() };
+    for (const [field, value] of Object.entries(fields)) form.append(field, value);
+    const bytes = readFileSync(new URL(`pictures/${picture}.webp`, import.meta.url));
+    form.append('file', new Blob([bytes]), 'image');
+    return (await person.send<{ item: { id: string } }>('post-media', form)).item.id;
+  }
+
+  const mentionsIn = (text: string) =>
+    [...identities.values()]
+      .filter(({ alias }) => text.includes(`@${alias} `))
+      .map(({ context_type, context_id, alias }) => ({ context_type, context_id, alias }));
+
+  /** So many others, beginning with somebody else for every post. */
+  const others = (post: DemoPost, count: number, offset: number) => {
+    const names = [...identities.keys()].filter((name) => name !== post.by);
+    return names.map((_, i) => names[(i * 5 + offset) % names.length]!).slice(0, count);
+  };
+
+  async function publish(post: DemoPost, index: number) {
+    const { by, at, text, picture, audience, place, link, poll, votes = 0, likes = 0 } = post;
+    daysAgo(...at);
+    const [question, ...options] = poll ?? [];
+    const { post: written } = await byName(by).act<{ post: { id: string; poll_key: string } }>(
+      'manage_post',
+      {
+        action: 'create',
+        request_id: newId(),
+        patch: {
+          content: text,
+          privacy: audience ?? 'public',
+          location: place,
+          external_link: link,
+          media_ids: picture ? [await upload(by, picture)] : [],
+          poll: poll && { question, options },
+          mentions: mentionsIn(text),
+        },
+      },
+    );
+    const { id: post_id, poll_key } = written;
+
+    let answered: string | undefined;
+    for (const line of linesOf(post.talk)) {
+      later(17);
+      const comment = { action: 'create', post_id, client_id: newId(), content: line.text };
+      const parent_id = line.isAnswer ? answered : undefined;
+      const { comment_id } = await byName(line.by).act<{ comment_id: string }>(
+        'manage_post_comment',
+        { ...comment, parent_id },
+      );
+      if (!line.isAnswer) answered = comment_id;
+      if (!line.isAnswer && by !== line.by) {
+        const reaction = ['👍', '❤️', '😂'][line.text.length % 3];
+        await byName(by).act('manage_post_comment_reaction', { comment_id, reaction });
+      }
+    }
+    for (const name of others(post, likes, index)) {
+      later(9);
+      await byName(name).act('manage_post_like', { post_id, liked: true });
+    }
+    for (const [i, name] of others(post, votes, index + 1).entries()) {
+      const option_index = ((i * i + index) % 7) % options.length;
+      const vote = { action: 'vote', post_id, poll_key, option_index };
+      await byName(name).act('manage_post_poll_vote', vote);
+    }
+    for (const name of post.reposts ?? []) {
+      later(47);
+      await byName(name).act('manage_post_repost', { action: 'set', post_id, reposted: true });
+    }
+  }
+
+  for (const [index, post] of [...firstWeek, ...secondWeek, ...thirdWeek].entries()) {
+    await publish(post, index);
+  }
+  // Whoever signs in for the first time finds news of today, not of three weeks.
+  daysAgo(1);
+  backend.db.run('UPDATE notification SET is_read = 1 WHERE created_at < ?', clock.now());
+});
