@@ -29,8 +29,7 @@ export default defineProcedure({
   actor: 'account',
   accepts: wanted,
   check: bootstrap,
-  handler(call) {
-    const { db, account, payload } = call;
+  handler({ db, account, payload }) {
     const contexts = contextsOf(db, account.id);
     const { context_type, context_id } = payload;
     if (context_id) {
@@ -43,8 +42,8 @@ export default defineProcedure({
     );
     const active = contexts.find(({ id }) => id === held?.context_id) ?? contexts[0];
     return {
-      worker_profile: ownWorker(call, account.id),
-      companies: ownCompanies(call, account.id),
+      worker_profile: ownWorker(db, account.id),
+      companies: ownCompanies(db, account.id),
       active_context: active ? { context_type: active.type, context_id: active.id } : null,
       contexts: contexts.map(({ type, id, role, authorityVersion }) => ({
         context_type: type,
