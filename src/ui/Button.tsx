@@ -13,8 +13,8 @@ export interface ButtonProps extends PressableProps {
 
 const looks = {
   filled: {
-    sky: 'bg-accent text-on-accent hover:opacity-92',
-    red: 'bg-danger-fill text-on-danger hover:opacity-92',
+    sky: 'bg-accent text-on-accent not-disabled:hover:opacity-92',
+    red: 'bg-danger-fill text-on-danger not-disabled:hover:opacity-92',
   },
   soft: { sky: 'bg-sunken text-text', red: 'bg-red-tint text-red-ink' },
   outline: {
