@@ -1,21 +1,19 @@
 import { type CSSProperties, useState } from 'react';
+import { pictureShapes } from '../media/pictureShapes.records.ts';
 import type { ShownMedia } from '../media/postMedia.adapter.ts';
-
-/** Width to height of the pictures seen so far: their box has its shape before they are there. */
-const ratios = new Map<string, number>();
 
 /**
  * The box of a picture. One of unknown shape is drawn whole in a box of 4 to 3, which changes only
  * while nobody can see it, as the page below would jump.
  */
 export function usePictureBox(id: string) {
-  const [ratio, setRatio] = useState(() => ratios.get(id) ?? 4 / 3);
+  const [ratio, setRatio] = useState(() => pictureShapes.get(id) ?? 4 / 3);
   return {
     style: { aspectRatio: ratio } satisfies CSSProperties,
-    fit: (next: string) => setRatio((now) => ratios.get(next) ?? now),
+    fit: (next: string) => setRatio((now) => pictureShapes.get(next) ?? now),
     /** Tells whether the box now has the shape of its picture. */
     onSize(picture: HTMLElement): boolean {
-      const wanted = ratios.get(id)!;
+      const wanted = pictureShapes.get(id)!;
       const isUnseen = picture.getBoundingClientRect().top > innerHeight;
       if (isUnseen) setRatio(wanted);
       return isUnseen || Math.abs(wanted / ratio - 1) < 0.02;
@@ -64,7 +62,7 @@ export function PostImage({ item, lazy, onSize }: PostImageProps) {
         data-ready={isShown || (item.local_image === true && !failed)}
         data-presentation-media-error={failed}
         onLoad={({ currentTarget: picture }) => {
-          ratios.set(id, picture.naturalWidth / picture.naturalHeight);
+          pictureShapes.set(id, picture.naturalWidth / picture.naturalHeight);
           setSettled({ id, url, failed: false, isFramed: onSize?.(picture) === false });
         }}
         onError={() => setSettled({ id, url, failed: true })}
