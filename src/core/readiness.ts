@@ -1,3 +1,5 @@
+import { createFrameTask } from './frameTask.ts';
+
 /**
  * Whether a page is really painted. The start-up overlay and the layer of saved screens wait for
  * it, so every page marks itself: `data-persistent-page-ready` on what it shows,
@@ -22,6 +24,39 @@ const failed = '[data-presentation-media-error="true"]';
 const pending = `:is([data-post-media-ready="false"], [data-identity-media-ready="false"]):not(${failed})`;
 const savedPage =
   'body > [data-native-resume-shield][data-cached-presentation-layer] [data-cached-primary-page]';
+
+const watched = [
+  'hidden',
+  'aria-hidden',
+  'class',
+  'style',
+  'data-native-session-obscured',
+  'data-cached-presentation-layer',
+  'data-application-startup-terminal',
+  'data-persistent-page-ready',
+  'data-post-media-ready',
+  'data-identity-media-ready',
+  'data-presentation-media-error',
+];
+
+/** Looks at once and again, at most once in a frame, whenever something may have painted the page. */
+export function watchPresentation(check: () => void): () => void {
+  const scope = new AbortController();
+  const capture = { capture: true, signal: scope.signal };
+  const next = createFrameTask(check);
+  const observer = new MutationObserver(next.schedule);
+  observer.observe(document.body, { subtree: true, childList: true, attributeFilter: watched });
+  for (const name of ['load', 'error', 'scroll', 'visibilitychange']) {
+    document.addEventListener(name, next.schedule, capture);
+  }
+  window.addEventListener('resize', next.schedule, capture);
+  check();
+  return () => {
+    scope.abort();
+    observer.disconnect();
+    next.cancel();
+  };
+}
 
 export function isStartupPresentationReady(path: string, page = globalThis.document): boolean {
   if (!page || page.hidden) return false;

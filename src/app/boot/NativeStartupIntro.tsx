@@ -1,7 +1,11 @@
 import { createContext, type ReactNode, use, useCallback, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { nativePlatform } from '#core/native/platform.ts';
-import { isStartupPresentationReady, isStartupTerminalShown } from '#core/readiness.ts';
+import {
+  isStartupPresentationReady,
+  isStartupTerminalShown,
+  watchPresentation,
+} from '#core/readiness.ts';
 import { prefersReducedMotion, StartupIntro } from './StartupIntro.tsx';
 
 interface NativeStartupIntroProps {
@@ -34,45 +38,6 @@ export function NativeStartupIntro({
 }
 
 const fadeMs = 200;
-const watched = [
-  'hidden',
-  'aria-hidden',
-  'class',
-  'style',
-  'data-native-session-obscured',
-  'data-cached-presentation-layer',
-  'data-application-startup-terminal',
-  'data-persistent-page-ready',
-  'data-post-media-ready',
-  'data-identity-media-ready',
-  'data-presentation-media-error',
-];
-
-/** Looks again, at most once in a frame, whenever something changes that may paint the page. */
-function watchPresentation(check: () => void): () => void {
-  const scope = new AbortController();
-  const capture = { capture: true, signal: scope.signal };
-  let frame = 0;
-  const schedule = () => {
-    frame ||= requestAnimationFrame(() => {
-      frame = 0;
-      check();
-    });
-  };
-  const observer = new MutationObserver(schedule);
-  observer.observe(document.body, { subtree: true, childList: true, attributeFilter: watched });
-  for (const name of ['load', 'error', 'visibilitychange']) {
-    document.addEventListener(name, schedule, capture);
-  }
-  window.addEventListener('resize', schedule, capture);
-  check();
-  return () => {
-    scope.abort();
-    observer.disconnect();
-    cancelAnimationFrame(frame);
-  };
-}
-
 function StartupOverlay({ ready, children }: { ready: boolean; children: ReactNode }) {
   const [still] = useState(prefersReducedMotion);
   const [painted, setPainted] = useState(false);
