@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { watchOnScreen } from '#core/onScreen.ts';
 import { NextIcon } from '#ui/icons.ts';
 
 interface InteractionDockProps {
@@ -37,12 +38,10 @@ export function InteractionDock(props: InteractionDockProps) {
 
   const leave = useEffectEvent(collapse);
   useEffect(() => {
-    if (!expanded || !bar.current || typeof IntersectionObserver === 'undefined') return;
-    const observer = new IntersectionObserver(([entry]) => {
-      if (!entry?.isIntersecting) leave();
+    if (!expanded || !bar.current) return;
+    return watchOnScreen(bar.current, ({ isIntersecting }) => {
+      if (!isIntersecting) leave();
     });
-    observer.observe(bar.current);
-    return () => observer.disconnect();
   }, [expanded]);
 
   function press(x: number, y: number, isPointer: boolean): void {

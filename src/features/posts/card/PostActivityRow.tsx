@@ -1,5 +1,6 @@
 import { type RefCallback, useCallback, useState } from 'react';
 import { isMotionWelcome } from '#core/motion.ts';
+import { watchOnScreen } from '#core/onScreen.ts';
 import { cx } from '#ui/cx.ts';
 import { PersonIcon } from '#ui/icons.ts';
 import {
@@ -13,7 +14,7 @@ import type { PostRecord } from '../adapter/post.records.ts';
 const turnEvery = 6500;
 
 async function fadeOut(row: HTMLElement): Promise<void> {
-  const fade = row.firstElementChild?.animate(
+  const fade = row.firstElementChild?.animate?.(
     { opacity: 0, translate: '0 -3px' },
     { duration: 180, easing: 'cubic-bezier(.4,0,1,1)', fill: 'forwards' },
   );
@@ -25,19 +26,18 @@ function useRotation(turns: boolean): [number, RefCallback<HTMLElement>] {
   const [turn, setTurn] = useState(0);
   const watch = useCallback(
     (row: HTMLElement | null) => {
-      if (!row || !turns || typeof IntersectionObserver === 'undefined') return;
+      if (!row || !turns) return;
       let timer = 0;
       const advance = () => {
         if (isMotionWelcome()) void fadeOut(row).then(() => setTurn((now) => now + 1));
       };
-      const observer = new IntersectionObserver((entries) => {
+      const leave = watchOnScreen(row, ({ isIntersecting }) => {
         clearInterval(timer);
-        if (entries.at(-1)?.isIntersecting) timer = window.setInterval(advance, turnEvery);
+        if (isIntersecting) timer = window.setInterval(advance, turnEvery);
       });
-      observer.observe(row);
       return () => {
         clearInterval(timer);
-        observer.disconnect();
+        leave();
       };
     },
     [turns],

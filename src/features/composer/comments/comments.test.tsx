@@ -1,0 +1,126 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/errors.ts';
+import type { PostService } from '#features/posts/adapter/postService.records.ts';
+import { idOf, samplePost, sampleReplies } from '#features/posts/adapter/replies.fixtures.ts';
+import type { PostComment } from '#features/posts/adapter/replies.records.ts';
+import { fakePosts, press, showAs } from '#features/posts/card/card.fixtures.tsx';
+import { ConfirmHost } from '#ui/Confirm.tsx';
+import { commentTree, reactTo } from './comments.records.ts';
+import InlineComments from './InlineComments.tsx';
+
+const [sample] = sampleReplies.commentsPage.items;
+const comment = (n: number, change: Partial<PostComment> = {}) =>
+  ({ ...sample, id: idOf(n), client_id: null, content: `Commento ${n}`, ...change }) as PostComment;
+let post = samplePost;
+const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
+
+function open(replies: Parameters<typeof fakePosts>[0]) {
+  // Drafts outlive a discussion, so every test has a post of its own.
+  post = { ...samplePost, id: crypto.randomUUID() };
+  const service = fakePosts<PostService>(replies);
+  const discussion = (change = {}) => (
+    <>
+      <InlineComments post={{ ...post, ...change }} scope={scope} service={service} />
+      <ConfirmHost />
+    </>
+  );
+  return { service, discussion, ...showAs(discussion()) };
+}
+const field = () => screen.getByRole('textbox', { name: 'Scrivi un commento' });
+const write = (value: string) => fireEvent.change(field(), { target: { value } });
+
+it('nests answers, newest first, also when what they answer is not loaded', () => {
+  const on = (day: number) => ({ created_date: `2026-03-0${day}T10:00:00Z` });
+  const tree = commentTree([
+    comment(1, on(1)),
+    comment(2, { ...on(2), parent_id: idOf(1) }),
+    comment(3, { ...on(3), parent_id: idOf(1) }),
+    comment(4, { ...on(4), parent_id: idOf(9) }),
+  ]);
+  const ids = tree.map(({ comment: { id }, replies }) => [id, replies.map((r) => r.comment.id)]);
+  expect(ids).toEqual([
+    [idOf(4), []],
+    [idOf(1), [idOf(3), idOf(2)]],
+  ]);
+});
+
+it('counts one reaction for each person', () => {
+  const one = reactTo({ counts: { '👍': 2 }, viewer_reaction: '👍' }, '🙏');
+  expect(one).toEqual({ counts: { '👍': 1, '🙏': 1 }, viewer_reaction: '🙏' });
+  expect(reactTo(one, '🙏')).toEqual({ counts: { '👍': 1, '🙏': 0 }, viewer_reaction: null });
+});
+
+it('sends a comment again under its id, until somebody changes it', async () => {
+  const answers: unknown[] = [createBackendError(503), createBackendError(503)];
+  const createPostComment = vi.fn(async () => {
+    const answer = answers.shift();
+    if (answer) throw answer;
+    return sampleReplies.commentWritten;
+  });
+  const { service } = open({ getComments: { items: [], has_more: false }, createPostComment });
+  await screen.findByText('Nessun commento ancora');
+  write('Bel lavoro ');
+  await press('Invia commento');
+  expect(field()).toHaveValue('Bel lavoro ');
+  await press('Invia commento');
+  write('Ottimo lavoro');
+  await press('Invia commento');
+  await waitFor(() => expect(field()).toHaveValue(''));
+  const ids = service.createPostComment.mock.calls.map(([{ client_id }]) => client_id);
+  expect(ids[0]).toBe(ids[1]);
+  expect(ids[2]).not.toBe(ids[1]);
+  expect(service.createPostComment).toHaveBeenLastCalledWith({
+    post_id: post.id,
+    client_id: ids[2],
+    content: 'Ottimo lavoro',
+    context_type: 'worker',
+    context_id: 'g1',
+    expected_account_id: 'giulia',
+  });
+});
+
+it('keeps what was typed when the discussion is left', async () => {
+  const { show, discussion } = open({ getComments: { items: [comment(1)], has_more: false } });
+  await screen.findByText('Commento 1');
+  await press('Rispondi');
+  write('Domani');
+  show(null);
+  show(discussion());
+  expect(field()).toHaveValue('Domani');
+  expect(field()).toHaveAttribute('placeholder', 'Rispondi a Sara Conti...');
+});
+
+it('reads on, says what failed, and reads again when somebody else wrote', async () => {
+  const pages: object[] = [
+    { items: [comment(1)], has_more: true, next_cursor: { id: 1 } },
+    // Leads to itself.
+    { items: [comment(2)], has_more: true, next_cursor: { id: 1 } },
+    { items: [comment(3), comment(1)], has_more: false },
+  ];
+  const { show, discussion, service } = open({ getComments: () => pages.shift() });
+  await screen.findByText('Commento 1');
+  await press('Carica altri commenti');
+  await screen.findByRole('button', { name: 'Riprova caricamento' });
+  expect(screen.queryByText('Commento 2')).toBeNull();
+  show(discussion({ comments_count: 2 }));
+  await screen.findByText('Commento 3');
+  expect(service.getComments).toHaveBeenCalledTimes(3);
+});
+
+it('deletes an own comment after asking', async () => {
+  const items = [comment(1, { can_delete: false }), comment(2)];
+  const { service } = open({
+    getComments: () => ({ items: [...items], has_more: false }),
+    deletePostComment: () => {
+      items.pop();
+      return sampleReplies.doneReply;
+    },
+  });
+  await screen.findByText('Commento 2');
+  await press('Elimina');
+  expect(service.deletePostComment).not.toHaveBeenCalled();
+  const question = within(screen.getByRole('alertdialog'));
+  await act(async () => question.getByRole('button', { name: 'Elimina' }).click());
+  await waitFor(() => expect(screen.queryByText('Commento 2')).toBeNull());
+});

@@ -1,0 +1,187 @@
+import { act, screen, waitFor } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/errors.ts';
+import type { ContextType } from '#core/scope.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import { idOf, samplePost } from '../adapter/replies.fixtures.ts';
+import { feedQueryKey } from '../feed/feedQueries.adapter.ts';
+import {
+  choose,
+  doneReply,
+  fakePosts,
+  hidePage,
+  hideReply,
+  press,
+  reportReply,
+  showAs,
+} from './card.fixtures.tsx';
+import { PostCard, type PostCardProps } from './PostCard.tsx';
+
+const own = { ...samplePost, media: [], poll: null, can_edit: true, author_context_id: 'g1' };
+const foreign = { ...own, can_edit: false, author_context_id: idOf(1) };
+const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
+
+function propsOf(change: Partial<PostCardProps> = {}): PostCardProps {
+  return {
+    post: own,
+    currentUser: { id: 'giulia' },
+    postService: fakePosts<PostService>({
+      getComments: { items: [], has_more: false },
+      hidePost: { ...hideReply, hidden: true, hidden_entry_id: idOf(40) },
+      reportPost: reportReply,
+    }),
+    postWorkflow: fakePosts<PostWorkflow>({ delete: doneReply }),
+    onOpenSupabaseDetail: vi.fn(),
+    onOpenSupabaseProfile: vi.fn(),
+    onSupabaseDeleted: vi.fn(),
+    ...change,
+  };
+}
+
+async function openMenu(): Promise<void> {
+  await press('Altre azioni del post');
+  await press('Azioni post');
+}
+
+const usual = ['Copia link', 'Rimuovi dai salvati', 'Nascondi'];
+it.each<[string, Partial<PostCardProps>, { type?: ContextType }, string[]]>([
+  ['its author', {}, {}, ['Elimina', ...usual]],
+  ['its author, where nothing is deleted', { onSupabaseDeleted: undefined }, {}, usual],
+  ['somebody else', { post: foreign }, {}, [...usual, 'Segnala post']],
+  [
+    'a company with the id of the author',
+    { post: { ...own, can_edit: false } },
+    { type: 'company' },
+    [...usual, 'Segnala post'],
+  ],
+])('offers %s what they may do', async (_who, props, context, entries) => {
+  showAs(<PostCard {...propsOf(props)} />, context);
+  await openMenu();
+  expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(entries);
+});
+
+it('offers a visitor nothing, and a post on its way no menu', async () => {
+  const { show } = showAs(<PostCard {...propsOf({ forceVisitor: true })} />);
+  expect(screen.getByText('Sara Conti')).toBeVisible();
+  const names = screen.getAllByRole('button').map((button) => button.getAttribute('aria-label'));
+  expect(names).toEqual(['Pubblico del Post: Tutti']);
+  show(<PostCard key="sent" {...propsOf({ post: { ...own, _optimistic: true } })} />);
+  expect(screen.getByRole('status')).toHaveTextContent('Invio in corso...');
+  await press('Altre azioni del post');
+  expect(screen.queryByRole('button', { name: 'Azioni post' })).toBeNull();
+  expect(screen.queryByRole('button', { name: /Apri post/ })).toBeNull();
+});
+
+it('opens the post, its author and whom it mentions', async () => {
+  const props = propsOf();
+  showAs(<PostCard {...props} />);
+  await press('Apri post di Sara Conti');
+  expect(props.onOpenSupabaseDetail).toHaveBeenCalledWith(own);
+  await press('Apri profilo di Sara Conti');
+  expect(props.onOpenSupabaseProfile).toHaveBeenLastCalledWith(own._author);
+  await act(async () => screen.getByRole('link', { name: '@luca.bianchi' }).click());
+  const luca = { context_type: 'worker', context_id: idOf(3) };
+  expect(props.onOpenSupabaseProfile).toHaveBeenLastCalledWith(luca);
+});
+
+it('sends the same deletion again after a lost reply', async () => {
+  const answers = [createBackendError(503), createBackendError(404)];
+  const remove = vi.fn(async () => {
+    throw answers.shift()!;
+  });
+  const props = propsOf({ postWorkflow: fakePosts<PostWorkflow>({ delete: remove }) });
+  showAs(<PostCard {...props} />);
+  await openMenu();
+  await choose('Elimina');
+  expect(remove).not.toHaveBeenCalled();
+  expect(screen.getByRole('button', { name: 'Annulla' })).toHaveFocus();
+  await press('Sì');
+  expect(await screen.findByRole('alert')).toHaveTextContent('Errore eliminazione');
+  await press('Azioni post');
+  await choose('Elimina');
+  await press('Sì');
+  // It had arrived the first time.
+  await waitFor(() => expect(screen.queryByRole('article')).toBeNull());
+  expect(props.onSupabaseDeleted).toHaveBeenCalledWith(own.id);
+  const [first, second] = remove.mock.calls;
+  expect(second).toEqual(first);
+  expect(first).toEqual([
+    {
+      post_id: own.id,
+      expected_revision: 3,
+      context_type: 'worker',
+      context_id: 'g1',
+      expected_account_id: 'giulia',
+    },
+  ]);
+});
+
+it('takes a deleted post out of the lists, also when the page was left meanwhile', async () => {
+  let confirm = (_reply: object) => {};
+  const reply = new Promise<object>((resolve) => {
+    confirm = resolve;
+  });
+  const props = propsOf({ postWorkflow: fakePosts<PostWorkflow>({ delete: () => reply }) });
+  const { client, unmount } = showAs(<PostCard {...props} />);
+  const key = feedQueryKey(scope, 'community');
+  client.setQueryData(key, {
+    pages: [{ items: [own, foreign], has_more: false }],
+    pageParams: [0],
+  });
+  await openMenu();
+  await choose('Elimina');
+  await press('Sì');
+  await hidePage();
+  unmount();
+  await act(async () => confirm(doneReply));
+  expect(client.getQueryState(key)).toMatchObject({
+    isInvalidated: true,
+    data: { pages: [{ items: [] }] },
+  });
+  expect(props.onSupabaseDeleted).not.toHaveBeenCalled();
+});
+
+it('closes what is open when the page is hidden, and then does nothing', async () => {
+  const props = propsOf();
+  showAs(<PostCard {...props} commentService={props.postService} />);
+  await openMenu();
+  await choose('Elimina');
+  await hidePage();
+  expect(screen.queryByText('Eliminare questo post?')).toBeNull();
+  await press('Azioni post');
+  expect(screen.queryByRole('menu')).toBeNull();
+  await hidePage(false);
+  await press('Azioni post');
+  expect(screen.getByRole('menu')).toBeVisible();
+  await hidePage();
+  await waitFor(() => expect(screen.queryByRole('menu')).toBeNull());
+  await hidePage(false);
+  await press('Apri commenti (1)');
+  expect(await screen.findByRole('dialog', { name: 'Commenti' })).toBeVisible();
+  await hidePage();
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+});
+
+it('hides and reports a post', async () => {
+  const props = propsOf({ post: foreign });
+  showAs(<PostCard {...props} />);
+  await openMenu();
+  await choose('Segnala post');
+  expect(screen.getByRole('status')).toHaveTextContent('Segnalazione inviata.');
+  await press('Azioni post');
+  expect(screen.getByRole('menuitem', { name: 'Segnalazione inviata' })).toHaveAttribute(
+    'aria-disabled',
+  );
+  await choose('Nascondi');
+  expect(screen.queryByRole('article')).toBeNull();
+});
+
+it('shows what is left of a repost', () => {
+  const repost = { ...own, is_repost: true, repost_text: 'Da leggere', original_post: null };
+  const { show } = showAs(<PostCard {...propsOf({ post: repost })} />);
+  expect(screen.getByText('Da leggere')).toBeVisible();
+  expect(screen.getByText('Post originale non disponibile.')).toBeVisible();
+  show(<PostCard {...propsOf({ post: { ...repost, original_post: own } })} />);
+  expect(screen.queryByRole('article')).toBeNull();
+});

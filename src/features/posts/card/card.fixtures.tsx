@@ -1,0 +1,64 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { act, render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import type { ReactNode } from 'react';
+import { vi } from 'vitest';
+import { fakeScreen } from '#core/onScreen.fixtures.ts';
+import { type ContextType, emptyActiveContext } from '#core/scope.ts';
+import { UserContext, type UserContextValue } from '#core/userContext.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import { sampleReplies } from '../adapter/replies.fixtures.ts';
+
+type Replies = Partial<Record<keyof PostService | keyof PostWorkflow, unknown>>;
+
+/** A service whose operations answer what is given, or by a function of their command. */
+export function fakePosts<S extends PostService | PostWorkflow>(replies: Replies = {}) {
+  const operations = Object.entries(replies).map(([name, reply]) => [
+    name,
+    vi.fn(async (command: object) => ({
+      data: typeof reply === 'function' ? await reply(command) : reply,
+    })),
+  ]);
+  return Object.fromEntries(operations) as { [K in keyof S]-?: ReturnType<typeof vi.fn> } & S;
+}
+
+/** Shows something to an account that acts through a context. */
+export function showAs(
+  children: ReactNode,
+  { type = 'worker', id = 'g1' }: { type?: ContextType; id?: string } = {},
+) {
+  const seen = fakeScreen();
+  HTMLElement.prototype.scrollIntoView = () => {};
+  const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  const activeContext = {
+    ...emptyActiveContext('giulia'),
+    isReady: true,
+    type,
+    context_type: type,
+    context_id: id,
+  };
+  const user: Partial<UserContextValue> = { user: { id: 'giulia' }, activeContext };
+  const wrap = (shown: ReactNode) => (
+    <QueryClientProvider client={client}>
+      <UserContext value={user as UserContextValue}>{shown}</UserContext>
+    </QueryClientProvider>
+  );
+  const { rerender, unmount } = render(wrap(children));
+  return { client, seen, unmount, show: (next: ReactNode) => rerender(wrap(next)) };
+}
+
+export const press = (name: string | RegExp) =>
+  userEvent.click(screen.getByRole('button', { name }));
+
+export const choose = (name: string) => userEvent.click(screen.getByRole('menuitem', { name }));
+
+export async function hidePage(hidden = true): Promise<void> {
+  const state = hidden ? 'hidden' : 'visible';
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
+  await act(async () => {
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+}
+
+export const { doneReply, hideReply, reportReply, mediaAddress } = sampleReplies;

@@ -1,0 +1,85 @@
+import { act, screen, waitFor } from '@testing-library/react';
+import { expect, it } from 'vitest';
+import { createBackendError } from '#core/errors.ts';
+import { emptyActiveContext } from '#core/scope.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import { idOf, samplePost, samplePostDetail } from '../adapter/replies.fixtures.ts';
+import { fakePosts, hidePage, press, showAs } from '../card/card.fixtures.tsx';
+import { feedEvents } from '../feed/feedEvents.controller.ts';
+import { invalidateFeedScope } from '../feed/feedQueries.adapter.ts';
+import { readPostIdFromQuery } from './postAddress.records.ts';
+import PostDetailPage, { type PostDetailRuntime } from './PostDetailPage.tsx';
+
+const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
+
+function open(getDetail: () => unknown, change: Partial<PostDetailRuntime> = {}) {
+  const service = fakePosts<PostService>({ getDetail });
+  const runtime = {
+    user: { id: 'giulia' },
+    scope: {
+      ...emptyActiveContext('giulia'),
+      isReady: true,
+      context_type: 'worker',
+      context_id: 'g1',
+    },
+    postId: samplePost.id,
+    service,
+    foreground: true,
+    origin: 'here',
+    requestOrigin: null,
+    ...change,
+  } as unknown as PostDetailRuntime;
+  return { service, ...showAs(<PostDetailPage runtime={runtime} />) };
+}
+const detailOf = (content: string) => ({
+  ...samplePostDetail,
+  post: { ...samplePost, content, media: [], poll: null },
+});
+
+it.each([
+  [`?id=${idOf(10).toUpperCase()}`, idOf(10)],
+  [`?id=${idOf(10)}&di=x`, null],
+  [`?id=${idOf(10)}&id=${idOf(10)}`, null],
+  ['?id=12', null],
+])('reads the post of %s', (search, id) => {
+  expect(readPostIdFromQuery(search)).toBe(id);
+});
+
+it('shows nothing of a post that was opened under another profile', () => {
+  const { service } = open(() => detailOf('Testo'), { requestOrigin: 'there' });
+  expect(screen.getByRole('status')).toHaveTextContent('Post non disponibile nel profilo attivo.');
+  expect(service.getDetail).not.toHaveBeenCalled();
+});
+
+it('reads the post again when it changed, and keeps it on screen meanwhile', async () => {
+  const texts = ['Prima', 'Seconda', 'Terza'];
+  const { client } = open(() => detailOf(texts.shift()!));
+  expect(screen.getByRole('status', { name: 'Caricamento post' })).toBeVisible();
+  await screen.findByText('Prima');
+  act(() => invalidateFeedScope(client, scope, samplePost.id));
+  expect(screen.getByText('Prima')).toBeVisible();
+  await screen.findByText('Seconda');
+  await hidePage();
+  await hidePage(false);
+  expect(screen.queryByRole('status')).toBeNull();
+  await screen.findByText('Terza');
+});
+
+it('takes away a post that another screen deleted, and asks again when told to', async () => {
+  let answer: unknown = detailOf('Testo');
+  open(async () => {
+    if (answer instanceof Error) throw answer;
+    return answer;
+  });
+  await screen.findByText('Testo');
+  answer = createBackendError(404);
+  const deleted = { type: 'DELETE', post: { id: samplePost.id } } as const;
+  act(() => feedEvents.emit({ ...deleted, scope: { ...scope, contextId: 'g2' } }));
+  expect(screen.getByText('Testo')).toBeVisible();
+  act(() => feedEvents.emit({ ...deleted, scope }));
+  expect(screen.queryByText('Testo')).toBeNull();
+  expect(await screen.findByRole('alert')).toHaveTextContent('Post non disponibile');
+  answer = detailOf('Di nuovo');
+  await press('Riprova');
+  await waitFor(() => expect(screen.getByText('Di nuovo')).toBeVisible());
+});

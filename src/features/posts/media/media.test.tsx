@@ -1,0 +1,106 @@
+import { act, renderHook, waitFor } from '@testing-library/react';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/errors.ts';
+import type { LocalImageCache } from '#core/screenRuntime.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import { idOf, samplePost } from '../adapter/replies.fixtures.ts';
+import { POST_MEDIA_REFRESH_MS } from './postMedia.adapter.ts';
+import { usePostMedia } from './usePostMedia.ts';
+import { useReportPost } from './useReportPost.ts';
+
+const viewer = { context_type: 'worker', context_id: 'g1' } as const;
+const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <QueryClientProvider client={client}>{children}</QueryClientProvider>
+);
+let answers: unknown[];
+const getPostUrl = vi.fn(async (_command: object) => {
+  const answer = answers.shift();
+  if (answer instanceof Error) throw answer;
+  return { data: { signed_url: answer } };
+});
+
+beforeEach(() => {
+  client.clear();
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  getPostUrl.mockClear();
+});
+
+function open(...given: unknown[]) {
+  answers = given;
+  const workflow = { getPostUrl } as unknown as PostWorkflow;
+  const { result } = renderHook(() => usePostMedia(samplePost, workflow, viewer, 'giulia'), {
+    wrapper,
+  });
+  const later = () => act(() => vi.advanceTimersByTimeAsync(POST_MEDIA_REFRESH_MS + 10));
+  return { result, later };
+}
+const picture = (url: string) => [{ id: idOf(11), url }];
+
+it('renews addresses before they expire, keeps them when that fails, and drops refused ones', async () => {
+  const { result, later } = open(
+    'https://files.example/1',
+    createBackendError(503),
+    'https://files.example/3',
+    createBackendError(403),
+  );
+  expect(result.current).toEqual({ status: 'loading', items: [] });
+  await waitFor(() => expect(result.current.status).toBe('ready'));
+  expect(getPostUrl).toHaveBeenCalledWith({
+    id: idOf(11),
+    post_id: samplePost.id,
+    expected_account_id: 'giulia',
+    viewer_context_type: 'worker',
+    viewer_context_id: 'g1',
+  });
+  await later();
+  expect(result.current).toEqual({ status: 'ready', items: picture('https://files.example/1') });
+  await later();
+  expect(result.current.items).toEqual(picture('https://files.example/3'));
+  await later();
+  expect(result.current).toEqual({ status: 'error', items: [] });
+  await later();
+  expect(getPostUrl).toHaveBeenCalledTimes(4);
+});
+
+it('draws from no address that is not safe', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { result } = open('javascript:alert(1)');
+  await waitFor(() => expect(result.current.status).toBe('error'));
+});
+
+it('shows the copy of the device at once, and asks for it only once more', async () => {
+  const copy = { url: 'blob:1', mimeType: 'image/png', local: true, presentationOnly: false };
+  const resolveAuthorized = vi.fn(async () => copy);
+  const localImages = { peekImage: () => copy, resolveAuthorized };
+  const workflow = { getPostUrl, localImages: localImages as unknown as LocalImageCache };
+  const bound = workflow as unknown as PostWorkflow;
+  const { result } = renderHook(() => usePostMedia(samplePost, bound, viewer, 'giulia'), {
+    wrapper,
+  });
+  const items = [{ id: idOf(11), url: 'blob:1', local_image: true }];
+  expect(result.current).toEqual({ status: 'ready', items });
+  await act(() => vi.advanceTimersByTimeAsync(3 * POST_MEDIA_REFRESH_MS));
+  expect(resolveAuthorized).toHaveBeenCalledOnce();
+});
+
+it('reports a post until it was received once', async () => {
+  const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
+  const replies: object[] = [{ success: true }, { success: true, already_reported: true }];
+  const reportPost = vi.fn(async () => ({ data: replies.shift() }));
+  const { result } = renderHook(() => useReportPost(idOf(1), scope, { reportPost } as never));
+  await act(() => result.current.report());
+  expect(result.current).toMatchObject({
+    status: 'error',
+    message: expect.stringContaining('Invio non confermato'),
+  });
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(false);
+  await act(() => result.current.report());
+  expect(result.current.message).toBe('Sei offline. Riprova quando torni online.');
+  await act(() => result.current.report());
+  expect(result.current.message).toBe('Questo post è già stato segnalato da questo profilo.');
+  await act(() => result.current.report());
+  expect(reportPost).toHaveBeenCalledTimes(2);
+});
