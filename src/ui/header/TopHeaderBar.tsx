@@ -1,7 +1,7 @@
 import { type ReactNode, type Ref, type RefObject, useSyncExternalStore } from 'react';
 import { useLocation } from 'react-router';
-import { cx } from '../cx.ts';
 import { PeopleIcon } from '../icons.ts';
+import { HeaderBar } from './HeaderBar.tsx';
 import { HeaderButton, HeaderDot } from './HeaderButton.tsx';
 import { MenuToggleButton } from './MenuToggleButton.tsx';
 import { useHideOnScroll } from './useHideOnScroll.ts';
@@ -51,37 +51,23 @@ export function TopHeaderBar({
   const behindModal = useSyncExternalStore(watchBodyClass, () =>
     document.body.classList.contains('modal-open'),
   );
-  const hidden = scrolledAway || behindModal;
   return (
-    <header
-      inert={hidden}
-      className={cx(
-        'fixed inset-x-0 top-0 z-header rounded-b-lg pt-(--quillorant-safe-top) transition-transform duration-340 ease-out',
-        overlay ? 'bg-bar/80 backdrop-blur-glass' : 'bg-bar',
-        hidden && '-translate-y-[calc(100%+8px)]',
-      )}
+    <HeaderBar
+      identityControl={identityControl}
+      pageTitle={pageTitle}
+      overlay={overlay}
+      hidden={scrolledAway || behindModal}
     >
-      <div className="flex h-12 items-center gap-1 px-3 sm:h-14 sm:px-4">
-        <div className="mr-auto min-w-0">{identityControl}</div>
-        {pageTitle && (
-          <p
-            title={pageTitle}
-            className="min-w-0 grow truncate px-2 text-xs font-semibold xs:text-sm"
-          >
-            {pageTitle}
-          </p>
-        )}
-        <HeaderButton
-          icon={PeopleIcon}
-          label={networkLabel(pendingConnectionsCount)}
-          title="Collegamenti"
-          onClick={() => onNavigate(networkPath)}
-        >
-          {pendingConnectionsCount > 0 && <HeaderDot />}
-        </HeaderButton>
-        {notificationControl}
-        <MenuToggleButton open={isMenuOpen} onClick={onMenuToggle} buttonRef={menuButtonRef} />
-      </div>
-    </header>
+      <HeaderButton
+        icon={PeopleIcon}
+        label={networkLabel(pendingConnectionsCount)}
+        title="Collegamenti"
+        onClick={() => onNavigate(networkPath)}
+      >
+        {pendingConnectionsCount > 0 && <HeaderDot />}
+      </HeaderButton>
+      {notificationControl}
+      <MenuToggleButton open={isMenuOpen} onClick={onMenuToggle} buttonRef={menuButtonRef} />
+    </HeaderBar>
   );
 }
