@@ -4,7 +4,7 @@ import { stripHdrGainMap } from './gainMap.ts';
 type Part = readonly number[];
 const word = (value: number): Part => [(value >> 8) & 255, value & 255];
 const long = (value: number): Part => [...word(value >>> 16), ...word(value)];
-const text = (value: string): Part => [...value].map((letter) => letter.charCodeAt(0));
+const text = (value: string): Part => Array.from(value, (letter) => letter.charCodeAt(0));
 const segment = (marker: number, content: Part): Part => [
   0xff,
   marker,
