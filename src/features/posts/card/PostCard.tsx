@@ -96,6 +96,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
       <article
         ref={reveal}
         id={`post-${post.id}`}
+        aria-label={`Post di ${card.author.name || 'autore'}`}
         data-removal={removal.state}
         className={cx(
           'ql-post-card',

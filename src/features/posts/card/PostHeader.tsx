@@ -1,6 +1,8 @@
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
 import { RepostIcon } from '#ui/icons.ts';
+import { AuthorStoriesButton } from '../author/AuthorStoriesButton.tsx';
+import { PostAuthorShortcuts } from '../author/PostAuthorShortcuts.tsx';
 import { AudiencePicker } from './AudiencePicker.tsx';
 import { postDateLabel, roleOf } from './card.records.ts';
 import type { PostCardModel } from './usePostCard.ts';
@@ -33,15 +35,19 @@ export function PostHeader({ card }: { card: PostCardModel }) {
         />
       )}
       {openAuthor ? (
-        <button
-          type="button"
-          data-interactive
-          aria-label={`Apri profilo di ${author.name || 'autore'}`}
-          className="ql-press relative shrink-0 rounded-full"
-          onClick={openAuthor}
-        >
-          {picture}
-        </button>
+        <AuthorStoriesButton author={author} isCurrent={card.isCurrent}>
+          <button
+            type="button"
+            data-interactive
+            // The name beside it is the same command, and always there.
+            tabIndex={-1}
+            aria-hidden
+            className="ql-press relative shrink-0 rounded-full"
+            onClick={openAuthor}
+          >
+            {picture}
+          </button>
+        </AuthorStoriesButton>
       ) : (
         picture
       )}
@@ -52,8 +58,7 @@ export function PostHeader({ card }: { card: PostCardModel }) {
             <button
               type="button"
               data-interactive
-              // The picture beside it is the same command.
-              tabIndex={-1}
+              aria-label={`Apri profilo di ${author.name || 'autore'}`}
               className="relative min-w-0 truncate text-left"
               onClick={openAuthor}
             >
@@ -87,6 +92,16 @@ export function PostHeader({ card }: { card: PostCardModel }) {
           )}
         </p>
       </div>
+      {!card.isRepost && (
+        <PostAuthorShortcuts
+          author={author}
+          chatService={card.chatService}
+          scope={card.activeContext}
+          accountId={card.scope?.accountId}
+          isCurrent={card.isCurrent}
+          enabled={card.scope !== null}
+        />
+      )}
     </header>
   );
 }

@@ -14,8 +14,10 @@ interface PostNoticesProps {
 /** What a card has to say about a command, below its head. */
 export function PostNotices({ failure, report, removal }: PostNoticesProps) {
   const isWrong = report.status === 'error';
+  const isAsked = removal.state === 'failed' || removal.state === 'confirming';
+  if (!failure && !report.message && !isAsked) return null;
   return (
-    <div className="ql-post-content flex flex-col gap-2 pb-3 empty:hidden">
+    <div className="ql-post-content flex flex-col gap-2 pb-3">
       {failure && (
         <p role="alert" className="text-danger">
           {failure}

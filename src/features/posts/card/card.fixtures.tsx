@@ -4,7 +4,7 @@ import { userEvent } from '@testing-library/user-event';
 import type { ReactNode } from 'react';
 import { vi } from 'vitest';
 import { fakeScreen } from '#core/onScreen.fixtures.ts';
-import { type ContextType, emptyActiveContext } from '#core/scope.ts';
+import { type ContextRole, type ContextType, emptyActiveContext } from '#core/scope.ts';
 import { UserContext, type UserContextValue } from '#core/userContext.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import type { PostService } from '../adapter/postService.records.ts';
@@ -26,7 +26,11 @@ export function fakePosts<S extends PostService | PostWorkflow>(replies: Replies
 /** Shows something to an account that acts through a context. */
 export function showAs(
   children: ReactNode,
-  { type = 'worker', id = 'g1' }: { type?: ContextType; id?: string } = {},
+  {
+    type = 'worker',
+    id = 'g1',
+    role = 'owner',
+  }: { type?: ContextType; id?: string; role?: ContextRole } = {},
 ) {
   const seen = fakeScreen();
   HTMLElement.prototype.scrollIntoView = () => {};
@@ -37,6 +41,7 @@ export function showAs(
     type,
     context_type: type,
     context_id: id,
+    role,
   };
   const user: Partial<UserContextValue> = { user: { id: 'giulia' }, activeContext };
   const wrap = (shown: ReactNode) => (

@@ -5,7 +5,7 @@ export const isRepost = ({ is_repost, type }: PostRecord) =>
   is_repost === true || type === 'repost';
 
 /** 5 mar · 14:05 */
-export function postDateLabel({ created_date }: PostRecord): string {
+export function postDateLabel({ created_date }: Pick<PostRecord, 'created_date'>): string {
   const date = parseInstant(created_date);
   return date ? `${formatDate(date, 'dayMonth')} · ${formatDate(date, 'time')}` : '';
 }
