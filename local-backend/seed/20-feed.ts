@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { minute } from '../core/clock.ts';
+import { hour, minute } from '../core/clock.ts';
 import { type DemoPost, linesOf } from './feed/demoPost.ts';
 import { firstWeek } from './feed/first.ts';
 import { secondWeek } from './feed/second.ts';
@@ -78,6 +78,10 @@ export default defineSeed(async (world) => {
     );
     const { id: post_id, poll_key } = written;
 
+    for (const name of others(post, likes, index)) {
+      later(9);
+      await byName(name).act('manage_post_like', { post_id, liked: true });
+    }
     let answered: string | undefined;
     for (const line of linesOf(post.talk)) {
       later(17);
@@ -93,17 +97,17 @@ export default defineSeed(async (world) => {
         await byName(by).act('manage_post_comment_reaction', { comment_id, reaction });
       }
     }
-    for (const name of others(post, likes, index)) {
-      later(9);
-      await byName(name).act('manage_post_like', { post_id, liked: true });
-    }
     for (const [i, name] of others(post, votes, index + 1).entries()) {
-      const option_index = ((i * i + index) % 7) % options.length;
+      // Whoever looks around as Giulia finds polls to answer.
+      if (name === 'giulia') continue;
+      const option_index = Math.floor(options.length * ((i * 0.618 + index / 3) % 1) ** 0.7);
       const vote = { action: 'vote', post_id, poll_key, option_index };
       await byName(name).act('manage_post_poll_vote', vote);
     }
     for (const name of post.reposts ?? []) {
-      later(47);
+      // Brings back what is no longer at the top; never from the future.
+      if (clock.ms() + 38 * hour > Date.now()) break;
+      later(38 * 60);
       await byName(name).act('manage_post_repost', { action: 'set', post_id, reposted: true });
     }
   }

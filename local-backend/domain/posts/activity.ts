@@ -14,7 +14,7 @@ interface Event {
 }
 
 const ids = '(SELECT value FROM json_each(?2))';
-/** The last six things that people of the reader's circle did with each post. */
+/** The last six things that people of the reader's circle did with each post, besides its author. */
 const latest = `
   SELECT * FROM (
     SELECT *, row_number() OVER (PARTITION BY post_id ORDER BY created_at DESC, id) AS place FROM (
@@ -24,7 +24,8 @@ const latest = `
         FROM post_comment WHERE content <> '' AND post_id IN ${ids}
       UNION ALL SELECT original_id, 'repost', id, author_id, NULL, created_at
         FROM post WHERE original_id IN ${ids})
-    WHERE actor_id IN (SELECT other_id FROM network_circle WHERE context_id = ?1))
+    WHERE actor_id IN (SELECT other_id FROM network_circle WHERE context_id = ?1)
+      AND actor_id <> (SELECT author_id FROM post WHERE post.id = post_id))
   WHERE place <= 6 ORDER BY place`;
 
 /** Gives each post its `activity`: what people whom the reader knows did with it lately. */

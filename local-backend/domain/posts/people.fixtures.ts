@@ -9,6 +9,7 @@ export async function openPeople() {
   for (const table of ['post', 'network_connection', 'notification']) {
     db.run(`DELETE FROM ${table}`);
   }
+  db.run("DELETE FROM media_asset WHERE purpose = 'post'");
 
   /** `alias` chooses another context than the person's own profile. */
   async function person(login: string, alias?: string) {

@@ -85,15 +85,20 @@ describe('who reads a post', () => {
   });
 });
 
-it('follows connections only, and leaves out what was hidden, also in a repost', async () => {
+it('follows connections only, and leaves out what was hidden and all reposts but the last', async () => {
   world.befriend(marco, sara);
   const [bySara, byChiara] = [await sara.publish({}), await chiara.publish({})];
   await marco.publish({});
   expect(await feedOf(marco, { feed_mode: 'following' })).toEqual([bySara.id]);
 
   const set = { action: 'set', post_id: byChiara.id, reposted: true };
-  await sara.act('manage_post_repost', set);
+  const { repost } = await sara.act('manage_post_repost', set);
   expect(await feedOf(marco, { feed_mode: 'following' })).toHaveLength(2);
+  world.clock.advance(minute);
+  const last = await (await world.person('luca')).act('manage_post_repost', set);
+  expect(await feedOf(marco)).toContain(last.repost.id);
+  expect(await feedOf(marco)).not.toContain(repost.id);
+  expect(await feedOf(marco, { feed_mode: 'following' })).toContain(repost.id);
   await marco.act('manage_post_collection', { action: 'hide', post_id: byChiara.id });
   expect(await feedOf(marco, { feed_mode: 'following' })).toEqual([bySara.id]);
   expect(await feedOf(marco)).not.toContain(byChiara.id);
@@ -134,6 +139,7 @@ it('turns pages without gap or repetition while posts come and go', async () => 
 it('shows what people of one’s circle did lately, in a form that clients accept', async () => {
   const { id } = await sara.publish({});
   world.befriend(marco, chiara);
+  world.befriend(marco, sara);
   const content = `Che bello!\n\u202e${'ancora '.repeat(40)}`.trim();
   const comment = { action: 'create', post_id: id, content, client_id: crypto.randomUUID() };
   await chiara.act('manage_post_comment', comment);

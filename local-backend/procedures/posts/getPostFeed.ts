@@ -19,17 +19,27 @@ const asked = exact({
   activity_preview: optional(oneOf(true)),
 });
 
-/** Whoever hides a post does not meet it again in somebody's repost. */
-const isShown = `NOT EXISTS (SELECT 1 FROM post_mark WHERE context_id = ?1 AND kind = 'hidden'
-  AND post_id IN (post.id, post.original_id))`;
 const postsWhere = (condition: string) => `
   SELECT id, id AS post_id, created_at FROM post
   WHERE ${isReadable} AND ${condition} AND (created_at, id) < (?2, ?3)
   ORDER BY created_at DESC, id DESC LIMIT ?4`;
 
-const ofCommunity = postsWhere(isShown);
-const ofCircle = postsWhere(
-  `author_id IN (SELECT other_id FROM network_circle WHERE context_id = ?1) AND ${isShown}`,
+/**
+ * A feed by certain authors. Whoever hides a post does not meet it again in a repost, and of many
+ * reposts of one post only the last is there.
+ */
+const feedBy = (isAuthor: (id: string) => string) =>
+  postsWhere(`${isAuthor('author_id')}
+    AND NOT EXISTS (SELECT 1 FROM post_mark WHERE context_id = ?1 AND kind = 'hidden'
+      AND post_id IN (post.id, post.original_id))
+    AND NOT EXISTS (SELECT 1 FROM post later WHERE later.original_id = post.original_id
+      AND later.created_at > post.created_at AND ${isAuthor('later.author_id')})`);
+
+const ofCommunity = feedBy(
+  (id) => `${id} NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)`,
+);
+const ofCircle = feedBy(
+  (id) => `${id} IN (SELECT other_id FROM network_circle WHERE context_id = ?1)`,
 );
 const ofAuthor = postsWhere('author_id = ?5');
 /** Newest first means here: kept last. */

@@ -3,76 +3,18 @@ import type { DemoPost } from './demoPost.ts';
 /** The first of three weeks. */
 export const firstWeek: readonly DemoPost[] = [
   {
-    by: 'davide',
-    at: [21, '08:12'],
-    text: 'Stamattina un allievo mi ha chiesto qual è il segreto dell’impasto. Gli ho risposto: aspettare. Mi ha guardato come se gli avessi proposto di pagare l’affitto in ciliegie.\n\nVentiquattro ore dopo ha assaggiato e non ha più detto niente.',
-    picture: 'pizza',
-    place: 'Napoli, Campania',
-    likes: 11,
-    reposts: ['sara'],
-    talk: `
-      sara: Il silenzio dopo il primo morso è l’unica recensione che conta.
-      marco: Domanda da profano: e la farina?
-        davide: Quella del mulino sotto casa. Ma anche la migliore, se hai fretta, diventa cemento.
-        marco: Il mio pane, praticamente.`,
-  },
-  {
-    by: 'giulia',
-    at: [21, '17:40'],
-    text: 'Il ciliegio di questo tavolo era un albero, davanti alla casa dei nonni della cliente. È caduto due inverni fa. Oggi ho tolto l’ultimo velo con la pialla e sotto c’era ancora il segno della corda dell’altalena.\n\nQuello resta.',
-    picture: 'piallatura',
-    place: 'Torino, Piemonte',
-    likes: 14,
-    talk: `
-      chiara: Non toccarlo nemmeno con la cera colorata. Ti prego.
-        giulia: Solo olio, promesso.
-      luca: Quando lo consegni posso venire a fotografarlo?`,
-  },
-  {
-    by: 'elena',
-    at: [20, '07:05'],
-    text: 'Le quattro del mattino in terapia intensiva hanno un rumore tutto loro. Poi il signore del letto 6 apre un occhio dopo nove giorni e chiede se per caso c’è un caffè.\n\nNo. Ma è la domanda più bella della settimana.',
-    picture: 'turno',
-    likes: 16,
-    talk: `
-      nadia: Ho letto due volte e mi sono commossa tutte e due.
-      tommaso: Il caffè glielo porto io quando esce.`,
-  },
-  {
-    by: 'ahmed',
-    at: [20, '12:30'],
-    text: 'Il «prima» non lo pubblico, per rispetto di chi c’era prima di me. Però, in generale: se aprite il quadro elettrico e i cavi vi salutano, chiamate qualcuno.',
-    picture: 'quadro',
+    by: 'solediponente',
+    at: [21, '07:55'],
+    text: 'Quarto piano, lato mare. Nella foto: due persone che discutono di un centimetro. Avevano ragione tutte e due, per questo il muro è venuto dritto.',
+    picture: 'ponteggio',
     place: 'Genova, Liguria',
-    likes: 9,
-    talk: `
-      irina: Vorrei che il mio codice avesse questo aspetto.
-        ahmed: Io vorrei che i miei cavi avessero il tasto annulla.`,
-  },
-  {
-    by: 'casa-adige',
-    at: [20, '18:15'],
-    text: 'Il signor Aldo, 91 anni, ieri ha battuto a briscola tre operatrici e un nipote. Cerchiamo sfidanti per il giovedì alle 16. I biscotti li mette chi perde.',
-    picture: 'carte',
-    place: 'Verona, Veneto',
-    likes: 13,
-    talk: `
-      elena: Ci ho giocato io. Bara. Benissimo, ma bara.
-        casa-adige: Il signor Aldo fa sapere che si chiama esperienza.`,
-  },
-  {
-    by: 'irina',
-    at: [19, '09:00'],
-    text: 'Oggi ho tolto quattrocento righe e il sito va più veloce. Alla revisione ha partecipato anche il gatto, sedendosi sul tasto giusto.',
-    picture: 'codice',
     likes: 10,
     talk: `
-      marco: Il gatto cerca lavoro?
-        irina: È un libero professionista. Nel senso che fa quello che vuole.`,
+      ahmed: Quello in arancione ero io. E il centimetro c’era.`,
   },
   {
     by: 'marco',
-    at: [19, '14:20'],
+    at: [21, '14:20'],
     text: 'Una cosa piccola che abbiamo cambiato nei colloqui: mandiamo le domande il giorno prima.\n\nLe persone arrivano tranquille e raccontano quello che sanno fare, invece di quello che si ricordano sotto pressione. E noi ascoltiamo meglio. Lo consiglio a chiunque assuma.',
     likes: 12,
     reposts: ['irina', 'elena'],
@@ -82,90 +24,165 @@ export const firstWeek: readonly DemoPost[] = [
         marco: Questa la provo, ma cucini tu.`,
   },
   {
-    by: 'luca',
-    at: [18, '08:45'],
-    text: 'Ho aspettato tre ore che l’ombra arrivasse al portone. Un signore si è fermato, ha aspettato con me per venti minuti e poi ha detto: «E quindi?».\n\nEcco. Quindi.',
-    picture: 'cattedrale',
-    place: 'Palermo, Sicilia',
+    by: 'admin',
+    at: [21, '18:30'],
+    text: 'Se qualcuno vi chiede denaro per «sbloccare» un’offerta di lavoro, non è un’offerta di lavoro. Segnalatelo dal menu del post: leggiamo tutto, anche di domenica.',
     likes: 12,
+  },
+  {
+    by: 'ahmed',
+    at: [20, '07:30'],
+    text: 'Domanda seria per chi lavora in cantiere. Rispondete con sincerità, resta tra noi.',
+    poll: [
+      'Chi sceglie la radio?',
+      'Il capocantiere',
+      'Chi arriva per primo',
+      'Nessuno, per il bene di tutti',
+    ],
+    votes: 13,
+    likes: 6,
     talk: `
-      chiara: La luce sulle merlature vale le tre ore. Anche quattro.`,
-  },
-  {
-    by: 'nadia',
-    at: [18, '19:30'],
-    text: 'Primo anno senza diserbo. I vicini pensano che io abbia abbandonato la vigna. Le coccinelle pensano che io sia un genio.',
-    picture: 'vigneto',
-    place: 'Sanluri, Sardegna',
-    likes: 11,
-    talk: `
-      tommaso: Fidati delle coccinelle.`,
-  },
-  {
-    by: 'tommaso',
-    at: [17, '07:50'],
-    text: 'Lezione di oggi ai ragazzi del cantiere: l’imbrago del collega non si controlla perché non ti fidi di lui. Si controlla perché la sera lo vuoi a cena.',
-    picture: 'corda',
-    likes: 15,
-    reposts: ['ahmed'],
-    talk: `
-      ahmed: Questa la scrivo sulla porta del furgone.
-      elena: Da questa parte delle barelle, grazie.`,
-  },
-  {
-    by: 'fornovesuvio',
-    at: [17, '13:10'],
-    text: 'Da lunedì il pane di ieri costa la metà e si chiama «pane di ieri». Abbiamo pensato a lungo a un nome migliore, poi si era fatto ieri.',
-    picture: 'pane',
-    place: 'Napoli, Campania',
-    likes: 9,
-  },
-  {
-    by: 'chiara',
-    at: [16, '10:30'],
-    text: 'Sotto quattro mani di tempera bianca e il chiodo di un calendario c’era lei.\n\nCiao.',
-    picture: 'affresco',
-    place: 'Firenze, Toscana',
-    likes: 16,
-    reposts: ['luca', 'giulia'],
-    talk: `
-      giulia: Che emozione. E il calendario?
-        chiara: Del 1987. Lo teniamo, ormai fa parte della storia.
-      nadia: Sembra sollevata anche lei.`,
-  },
-  {
-    by: 'solediponente',
-    at: [16, '16:45'],
-    text: 'Trentadue pannelli, due case e un gatto che ha deciso di dirigere i lavori. Da oggi la lavatrice di salita del Molo va a sole.',
-    picture: 'tetti',
-    place: 'Genova, Liguria',
-    likes: 8,
-  },
-  {
-    by: 'sara',
-    at: [15, '08:20'],
-    text: 'Il menu di domani dipende da che cosa c’è stamattina al banco di Teresa. Quello della settimana prossima: idem.\n\nNon è pigrizia, si chiama stagione.',
-    picture: 'mercato',
-    place: 'Bologna, Emilia-Romagna',
-    likes: 10,
-    talk: `
-      davide: Teresa ha già deciso il menu di mezza città.`,
+      tommaso: In parete si sente solo il vento. Ogni tanto qualcuno canta, purtroppo.
+      giulia: Da noi comanda la sega a nastro.`,
   },
   {
     by: 'ferrerolegno',
-    at: [15, '12:00'],
-    text: 'Aggiornamento dalle consegne: il divano è arrivato. La via, purtroppo, è larga quanto il furgone meno due specchietti.\n\nRingraziamo il signor Pino del terzo piano per la regia dal balcone e tutta la scala B per il tifo.',
-    picture: 'furgone',
+    at: [20, '10:00'],
+    text: 'Doveva essere una libreria. Poi una libreria intorno a una finestra. Poi la figlia dei clienti, sette anni, ha chiesto dove ci si siede per leggere.\n\nAveva ragione lei.',
+    picture: 'libreria',
     place: 'Torino, Piemonte',
-    likes: 14,
+    likes: 16,
+    reposts: ['chiara'],
     talk: `
-      marco: Ero al volante. Il signor Pino ha un futuro nella logistica.
-      giulia: Gli specchietti li ho già riordinati.`,
+      irina: La persona più competente della riunione.
+      nadia: Quanto costa? Non per me. Per me.`,
   },
   {
-    by: 'admin',
-    at: [15, '18:30'],
-    text: 'Se qualcuno vi chiede denaro per «sbloccare» un’offerta di lavoro, non è un’offerta di lavoro. Segnalatelo dal menu del post: leggiamo tutto, anche di domenica.',
+    by: 'irina',
+    at: [20, '17:00'],
+    text: 'Oggi ho usato il sito di un Comune a occhi chiusi, con il lettore di schermo. Dopo undici minuti ero ancora nel menu.\n\nSe fate siti per il pubblico, provateci una volta. Non serve un corso: basta chiudere gli occhi. Qui ho scritto da dove cominciare.',
+    link: 'https://accessibile.example/a-occhi-chiusi',
     likes: 12,
+    reposts: ['marco'],
+    talk: `
+      elena: Lo mando subito a chi ha fatto il portale delle prenotazioni.
+      marco: Provato con il nostro. Ti scrivo in privato, con vergogna.`,
+  },
+  {
+    by: 'chiara',
+    at: [19, '08:30'],
+    text: 'Il verde che mi serve non si vende più da quarant’anni. Quindi stamattina macino sassi.\n\nQuando mi chiedono che lavoro faccio rispondo così, e poi guardo le facce.',
+    picture: 'colori',
+    place: 'Firenze, Toscana',
+    likes: 14,
+  },
+  {
+    by: 'elena',
+    at: [19, '20:10'],
+    text: 'Tre notti di fila e poi il lago. Lo scrivo qui, così non accetto altri cambi di turno.',
+    audience: 'followers',
+    talk: `
+      tommaso: Se serve, nego di averti vista.`,
+  },
+  {
+    by: 'davide',
+    at: [18, '12:15'],
+    text: 'Il forno grande si è spento alle 11.50 di sabato. Per chi non è del mestiere: è come perdere l’aereo, solo che l’aereo sei tu.\n\nGrazie a @ahmed.elettrico che l’ha riacceso al telefono con la frase «adesso, con calma, guarda la spina».',
+    picture: 'forno',
+    likes: 12,
+    talk: `
+      ahmed: Era la spina.
+        davide: Era la spina.`,
+  },
+  {
+    by: 'irina',
+    at: [18, '14:00'],
+    text: 'Messaggio di errore trovato oggi in un programma del 2011: «Questo non dovrebbe succedere». Mi sono sentita capita.',
+    likes: 11,
+    talk: `
+      luca: Titolo perfetto per la mia prossima mostra.`,
+  },
+  {
+    by: 'casa-adige',
+    at: [18, '18:05'],
+    text: 'Cerchiamo due operatrici o operatori per l’assistenza a domicilio, zona Verona est. I turni sono scritti un mese prima. E quando diciamo un mese prima, intendiamo un mese prima.',
+    place: 'Verona, Veneto',
+    likes: 8,
+    reposts: ['elena'],
+  },
+  {
+    by: 'tommaso',
+    at: [17, '07:20'],
+    text: 'Nuvole basse, oggi niente parete. I ragazzi ci sono rimasti male. Ho spiegato che saper tornare indietro è una competenza, e che la merenda era comunque nello zaino.',
+    likes: 12,
+  },
+  {
+    by: 'marco',
+    at: [17, '07:45'],
+    text: 'Ho passato la giornata in magazzino con Denis, che sposta bancali da vent’anni. Sa dire quanto pesa una cassa dal rumore che fa quando la appoggi.\n\nNel suo curriculum c’era scritto «uso del muletto». Lo stiamo riscrivendo insieme.',
+    picture: 'magazzino',
+    likes: 15,
+    reposts: ['tommaso'],
+    talk: `
+      giulia: E si ricorda il compleanno di tutti gli autisti.
+      irina: Questo è un motore di ricerca, non un magazziniere.`,
+  },
+  {
+    by: 'luca',
+    at: [17, '15:20'],
+    text: 'Il porto alle sei e mezza. I pescatori rientrano, io esco: ci diciamo buongiorno e buonanotte nello stesso momento.',
+    picture: 'porto',
+    place: 'Palermo, Sicilia',
+    likes: 13,
+  },
+  {
+    by: 'nadia',
+    at: [16, '09:30'],
+    text: 'Sabato porte aperte all’uliveto: scarpe vecchie, cappello, il pranzo lo mettiamo noi. L’ultima volta siamo partiti in sei e tornati in undici, ancora non abbiamo capito come.',
+    picture: 'olive',
+    place: 'Sanluri, Sardegna',
+    likes: 9,
+    talk: `
+      sara: Il pranzo lo metti tu o lo metto io?
+        nadia: Speravo che lo chiedessi.`,
+  },
+  {
+    by: 'solediponente',
+    at: [16, '11:40'],
+    text: 'Il furgone vecchio va in pensione dopo 340.000 chilometri e due sagre. Aiutateci con quello nuovo.',
+    poll: ['Di che colore lo prendiamo?', 'Giallo sole', 'Blu mare', 'Bianco, che poi si sporca'],
+    votes: 15,
+    likes: 7,
+    talk: `
+      luca: Giallo. In foto rende e in salita fa coraggio.`,
+  },
+  {
+    by: 'giulia',
+    at: [15, '13:40'],
+    text: 'Omar ha finito il primo anno di apprendistato. Il primo sgabello zoppicava, il secondo no, e questa sedia l’ha comprata sua madre prima ancora che fosse asciutta.\n\nIl disegno alla parete è suo. La sedia pure.',
+    picture: 'sedia',
+    likes: 16,
+    reposts: ['ferrerolegno'],
+    talk: `
+      marco: Da domani è lui che spiega a me come si tiene lo scalpello.
+      ahmed: Bravo Omar! E brava chi gliel’ha lasciato sbagliare.
+        giulia: Tre volte. Il quarto taglio l’ha fatto a occhi chiusi, quasi.`,
+  },
+  {
+    by: 'ahmed',
+    at: [15, '16:30'],
+    text: 'Primo giorno di tirocinio di Kevin. Gli ho detto che l’unica domanda stupida è quella che non fai prima di toccare il cavo. Ne ha fatte quarantuno.\n\nBravissimo.',
+    likes: 15,
+    talk: `
+      tommaso: La quarantadue qual era?
+        ahmed: «Quando si mangia?». Anche quella giusta.`,
+  },
+  {
+    by: 'sara',
+    at: [15, '19:00'],
+    text: 'Banchetto da centoventi coperti, centodiciannove sedie. Ho cenato in piedi, come vuole la tradizione della mia famiglia.',
+    likes: 10,
+    talk: `
+      giulia: La centoventesima te la faccio io. Altezza cuoca.`,
   },
 ];

@@ -3,46 +3,8 @@ import type { DemoPost } from './demoPost.ts';
 /** The week in the middle. */
 export const secondWeek: readonly DemoPost[] = [
   {
-    by: 'ahmed',
-    at: [14, '07:30'],
-    text: 'Domanda seria per chi lavora in cantiere. Rispondete con sincerità, resta tra noi.',
-    poll: [
-      'Chi sceglie la radio?',
-      'Il capocantiere',
-      'Chi arriva per primo',
-      'Nessuno, per il bene di tutti',
-    ],
-    votes: 13,
-    likes: 6,
-    talk: `
-      tommaso: In parete si sente solo il vento. Ogni tanto qualcuno canta, purtroppo.
-      giulia: Da noi comanda la sega a nastro.`,
-  },
-  {
-    by: 'tommaso',
-    at: [14, '11:15'],
-    text: 'Sono salito a controllare i tubi del rifugio prima della riapertura. Hanno retto. Io un po’ meno, ma c’era la minestra.',
-    picture: 'rifugio',
-    place: 'Trento, Trentino-Alto Adige',
-    likes: 13,
-    talk: `
-      nadia: Quale minestra? È importante.
-        tommaso: Orzo. Quella che ti rimette al mondo.`,
-  },
-  {
-    by: 'irina',
-    at: [14, '17:00'],
-    text: 'Oggi ho usato il sito di un Comune a occhi chiusi, con il lettore di schermo. Dopo undici minuti ero ancora nel menu.\n\nSe fate siti per il pubblico, provateci una volta. Non serve un corso: basta chiudere gli occhi. Qui ho scritto da dove cominciare.',
-    link: 'https://accessibile.example/a-occhi-chiusi',
-    likes: 12,
-    reposts: ['marco'],
-    talk: `
-      elena: Lo mando subito a chi ha fatto il portale delle prenotazioni.
-      marco: Provato con il nostro. Ti scrivo in privato, con vergogna.`,
-  },
-  {
     by: 'sara',
-    at: [13, '08:00'],
+    at: [14, '08:00'],
     text: 'Mia zia Loredana ha definito i miei tortellini «quasi dritti». Dopo trent’anni di tentativi lo considero un diploma.',
     picture: 'tortellini',
     place: 'Bologna, Emilia-Romagna',
@@ -52,132 +14,160 @@ export const secondWeek: readonly DemoPost[] = [
       chiara: A casa mia «quasi dritto» si dice dei quadri appesi da mio padre.`,
   },
   {
-    by: 'giulia',
-    at: [13, '13:40'],
-    text: 'Omar ha finito il primo anno di apprendistato. Il primo sgabello zoppicava, il secondo no, e questa sedia l’ha comprata sua madre prima ancora che fosse asciutta.\n\nIl disegno alla parete è suo. La sedia pure.',
-    picture: 'sedia',
-    likes: 16,
-    reposts: ['ferrerolegno'],
-    talk: `
-      marco: Da domani è lui che spiega a me come si tiene lo scalpello.
-      ahmed: Bravo Omar! E brava chi gliel’ha lasciato sbagliare.
-        giulia: Tre volte. Il quarto taglio l’ha fatto a occhi chiusi, quasi.`,
-  },
-  {
     by: 'elena',
-    at: [13, '20:10'],
-    text: 'Tre notti di fila e poi il lago. Lo scrivo qui, così non accetto altri cambi di turno.',
-    audience: 'followers',
-    talk: `
-      tommaso: Se serve, nego di averti vista.`,
-  },
-  {
-    by: 'nadia',
-    at: [12, '09:30'],
-    text: 'Sabato porte aperte all’uliveto: scarpe vecchie, cappello, il pranzo lo mettiamo noi. L’ultima volta siamo partiti in sei e tornati in undici, ancora non abbiamo capito come.',
-    picture: 'olive',
-    place: 'Sanluri, Sardegna',
-    likes: 9,
-    talk: `
-      sara: Il pranzo lo metti tu o lo metto io?
-        nadia: Speravo che lo chiedessi.`,
-  },
-  {
-    by: 'luca',
-    at: [12, '15:20'],
-    text: 'Il porto alle sei e mezza. I pescatori rientrano, io esco: ci diciamo buongiorno e buonanotte nello stesso momento.',
-    picture: 'porto',
-    place: 'Palermo, Sicilia',
-    likes: 13,
-  },
-  {
-    by: 'marco',
-    at: [11, '07:45'],
-    text: 'Ho passato la giornata in magazzino con Denis, che sposta bancali da vent’anni. Sa dire quanto pesa una cassa dal rumore che fa quando la appoggi.\n\nNel suo curriculum c’era scritto «uso del muletto». Lo stiamo riscrivendo insieme.',
-    picture: 'magazzino',
-    likes: 15,
-    reposts: ['tommaso'],
-    talk: `
-      giulia: E si ricorda il compleanno di tutti gli autisti.
-      irina: Questo è un motore di ricerca, non un magazziniere.`,
-  },
-  {
-    by: 'davide',
-    at: [11, '12:15'],
-    text: 'Il forno grande si è spento alle 11.50 di sabato. Per chi non è del mestiere: è come perdere l’aereo, solo che l’aereo sei tu.\n\nGrazie a @ahmed.elettrico che l’ha riacceso al telefono con la frase «adesso, con calma, guarda la spina».',
-    picture: 'forno',
-    likes: 12,
-    talk: `
-      ahmed: Era la spina.
-        davide: Era la spina.`,
-  },
-  {
-    by: 'casa-adige',
-    at: [11, '18:05'],
-    text: 'Cerchiamo due operatrici o operatori per l’assistenza a domicilio, zona Verona est. I turni sono scritti un mese prima. E quando diciamo un mese prima, intendiamo un mese prima.',
-    place: 'Verona, Veneto',
-    likes: 8,
-    reposts: ['elena'],
-  },
-  {
-    by: 'chiara',
-    at: [10, '08:30'],
-    text: 'Il verde che mi serve non si vende più da quarant’anni. Quindi stamattina macino sassi.\n\nQuando mi chiedono che lavoro faccio rispondo così, e poi guardo le facce.',
-    picture: 'colori',
-    place: 'Firenze, Toscana',
+    at: [14, '13:00'],
+    text: 'Per chi assiste un familiare a casa: ho scritto in una pagina le cinque cose che in reparto ripetiamo a ogni dimissione. Niente paroloni, si stampa e si attacca al frigorifero.',
+    link: 'https://casa-adige.example/a-casa-dopo-l-ospedale',
     likes: 14,
+    reposts: ['casa-adige', 'nadia'],
+    talk: `
+      sara: Stampata per mia madre. La numero tre era da incorniciare.
+      admin: Grazie Elena, cose così sono il motivo per cui esistiamo.`,
   },
   {
-    by: 'irina',
-    at: [10, '14:00'],
-    text: 'Messaggio di errore trovato oggi in un programma del 2011: «Questo non dovrebbe succedere». Mi sono sentita capita.',
+    by: 'giulia',
+    at: [14, '18:40'],
+    text: '«Quello in scatola costa un terzo.»\nSì, signora. Questo però si smonta con una chiave sola, e dopo il trasloco si rimonta pure.',
     likes: 11,
-    talk: `
-      luca: Titolo perfetto per la mia prossima mostra.`,
   },
   {
     by: 'tommaso',
-    at: [9, '07:20'],
-    text: 'Nuvole basse, oggi niente parete. I ragazzi ci sono rimasti male. Ho spiegato che saper tornare indietro è una competenza, e che la merenda era comunque nello zaino.',
-    likes: 12,
+    at: [13, '11:15'],
+    text: 'Sono salito a controllare i tubi del rifugio prima della riapertura. Hanno retto. Io un po’ meno, ma c’era la minestra.',
+    picture: 'rifugio',
+    place: 'Trento, Trentino-Alto Adige',
+    likes: 13,
+    talk: `
+      nadia: Quale minestra? È importante.
+        tommaso: Orzo. Quella che ti rimette al mondo.`,
   },
   {
-    by: 'solediponente',
-    at: [9, '11:40'],
-    text: 'Il furgone vecchio va in pensione dopo 340.000 chilometri e due sagre. Aiutateci con quello nuovo.',
-    poll: ['Di che colore lo prendiamo?', 'Giallo sole', 'Blu mare', 'Bianco, che poi si sporca'],
-    votes: 15,
-    likes: 7,
+    by: 'marco',
+    at: [13, '18:10'],
+    text: 'Per gli apprendisti di settembre prepariamo una cassetta di attrezzi ciascuno, con il nome inciso. Che cosa non deve mancare? Chi ha cominciato a bottega mi aiuti.',
+    likes: 8,
     talk: `
-      luca: Giallo. In foto rende e in salita fa coraggio.`,
-  },
-  {
-    by: 'sara',
-    at: [9, '19:00'],
-    text: 'Banchetto da centoventi coperti, centodiciannove sedie. Ho cenato in piedi, come vuole la tradizione della mia famiglia.',
-    likes: 10,
-    talk: `
-      giulia: La centoventesima te la faccio io. Altezza cuoca.`,
+      giulia: Una matita buona. Tutti pensano allo scalpello, e poi si litiga per la matita.
+      ahmed: I cerotti.
+      sara: Un cucchiaio. Fidati.`,
   },
   {
     by: 'ferrerolegno',
-    at: [8, '10:00'],
-    text: 'Doveva essere una libreria. Poi una libreria intorno a una finestra. Poi la figlia dei clienti, sette anni, ha chiesto dove ci si siede per leggere.\n\nAveva ragione lei.',
-    picture: 'libreria',
+    at: [12, '12:00'],
+    text: 'Aggiornamento dalle consegne: il divano è arrivato. La via, purtroppo, è larga quanto il furgone meno due specchietti.\n\nRingraziamo il signor Pino del terzo piano per la regia dal balcone e tutta la scala B per il tifo.',
+    picture: 'furgone',
     place: 'Torino, Piemonte',
-    likes: 16,
-    reposts: ['chiara'],
+    likes: 14,
     talk: `
-      irina: La persona più competente della riunione.
-      nadia: Quanto costa? Non per me. Per me.`,
+      marco: Ero al volante. Il signor Pino ha un futuro nella logistica.
+      giulia: Gli specchietti li ho già riordinati.`,
   },
   {
-    by: 'ahmed',
-    at: [8, '16:30'],
-    text: 'Primo giorno di tirocinio di Kevin. Gli ho detto che l’unica domanda stupida è quella che non fai prima di toccare il cavo. Ne ha fatte quarantuno.\n\nBravissimo.',
-    likes: 15,
+    by: 'davide',
+    at: [12, '12:20'],
+    text: 'Corso serale di lievitazione: sei posti, sei iscritti, quaranta in lista d’attesa. Ne facciamo un altro, stavolta con @saraconti e i suoi ripieni. Portate un grembiule e niente orologio.',
+    place: 'Napoli, Campania',
+    likes: 10,
     talk: `
-      tommaso: La quarantadue qual era?
-        ahmed: «Quando si mangia?». Anche quella giusta.`,
+      sara: Io porto anche la zia. Preparatevi.`,
+  },
+  {
+    by: 'marco',
+    at: [12, '17:30'],
+    text: 'Abbiamo assunto Rosalba, 58 anni, per le finiture. Al colloquio mi ha chiesto perché la sedia su cui era seduta scricchiolava. L’ha sistemata mentre parlavamo.',
+    likes: 16,
+    reposts: ['ferrerolegno', 'sara'],
+    talk: `
+      giulia: E poi ha sistemato anche la tua.
+      davide: Così si fa. E quanti cassetti non si aprivano più?
+        marco: Nessuno, da martedì.`,
+  },
+  {
+    by: 'nadia',
+    at: [11, '07:15'],
+    text: 'Stanotte ha piovuto piano, per ore. Non so spiegare a chi lavora al chiuso che bella notizia sia.',
+    likes: 12,
+  },
+  {
+    by: 'sara',
+    at: [11, '08:20'],
+    text: 'Il menu di domani dipende da che cosa c’è stamattina al banco di Teresa. Quello della settimana prossima: idem.\n\nNon è pigrizia, si chiama stagione.',
+    picture: 'mercato',
+    place: 'Bologna, Emilia-Romagna',
+    likes: 10,
+    talk: `
+      davide: Teresa ha già deciso il menu di mezza città.`,
+  },
+  {
+    by: 'solediponente',
+    at: [10, '12:10'],
+    text: 'La signora Franca ha telefonato preoccupata: la bolletta era così bassa che pensava a un errore.\n\nNessun errore, signora. È il sole.',
+    likes: 13,
+    talk: `
+      nadia: Vorrei una segreteria telefonica che risponda così.`,
+  },
+  {
+    by: 'solediponente',
+    at: [10, '16:45'],
+    text: 'Trentadue pannelli, due case e un gatto che ha deciso di dirigere i lavori. Da oggi la lavatrice di salita del Molo va a sole.',
+    picture: 'tetti',
+    place: 'Genova, Liguria',
+    likes: 8,
+  },
+  {
+    by: 'chiara',
+    at: [10, '19:20'],
+    text: 'La proprietaria, davanti alla parete finita: «Ma non si vede che l’ha restaurata».\n\nGrazie. Non c’è complimento più bello.',
+    likes: 13,
+  },
+  {
+    by: 'casa-adige',
+    at: [9, '08:35'],
+    text: 'Ieri la signora Ines ha rifatto da sola le scale di casa: dodici gradini, dopo sette mesi. In cima c’erano sua figlia, la fisioterapista e un tiramisù.',
+    likes: 16,
+    reposts: ['elena'],
+    talk: `
+      tommaso: La salita più bella della settimana, e io di salite me ne intendo.
+      nadia: Evviva la signora Ines!`,
+  },
+  {
+    by: 'chiara',
+    at: [9, '10:30'],
+    text: 'Sotto quattro mani di tempera bianca e il chiodo di un calendario c’era lei.\n\nCiao.',
+    picture: 'affresco',
+    place: 'Firenze, Toscana',
+    likes: 16,
+    reposts: ['luca', 'giulia'],
+    talk: `
+      giulia: Che emozione. E il calendario?
+        chiara: Del 1987. Lo teniamo, ormai fa parte della storia.
+      nadia: Sembra sollevata anche lei.`,
+  },
+  {
+    by: 'luca',
+    at: [9, '13:15'],
+    text: 'Consiglio non richiesto a chi lavora in proprio: nel contratto scrivete anche la data in cui vi pagano, non solo quella in cui consegnate. A me sono serviti nove anni.',
+    likes: 14,
+    reposts: ['irina'],
+    talk: `
+      irina: E il nome di chi fa il bonifico.
+      ahmed: Io ci metto anche il caffè.`,
+  },
+  {
+    by: 'fornovesuvio',
+    at: [8, '13:10'],
+    text: 'Da lunedì il pane di ieri costa la metà e si chiama «pane di ieri». Abbiamo pensato a lungo a un nome migliore, poi si era fatto ieri.',
+    picture: 'pane',
+    place: 'Napoli, Campania',
+    likes: 9,
+  },
+  {
+    by: 'sara',
+    at: [8, '18:00'],
+    text: 'Cerco un aiuto in cucina a Bologna per questo fine settimana: contratto regolare, cena compresa. Si canta, ma è facoltativo.',
+    place: 'Bologna, Emilia-Romagna',
+    likes: 7,
+    talk: `
+      davide: Ti mando Ciro. Taglia veloce e stona pochissimo.`,
   },
 ];

@@ -3,35 +3,112 @@ import type { DemoPost } from './demoPost.ts';
 /** The last seven days. */
 export const thirdWeek: readonly DemoPost[] = [
   {
-    by: 'solediponente',
-    at: [7, '07:55'],
-    text: 'Quarto piano, lato mare. Nella foto: due persone che discutono di un centimetro. Avevano ragione tutte e due, per questo il muro è venuto dritto.',
-    picture: 'ponteggio',
-    place: 'Genova, Liguria',
-    likes: 10,
+    by: 'ahmed',
+    at: [7, '07:40'],
+    text: 'Il cliente aveva fatto tutto da solo guardando dei video. Mi ha chiamato «per l’ultimo filo». Ho trovato una casa dove per accendere la luce del bagno bisogna aprire il frigorifero.\n\nDevo ammettere che funziona.',
+    likes: 16,
+    reposts: ['solediponente'],
     talk: `
-      ahmed: Quello in arancione ero io. E il centimetro c’era.`,
+      irina: Abbiamo lavorato allo stesso progetto, si vede.
+      elena: E chi va in bagno di notte ingrassa?
+        ahmed: Ho messo un interruttore. Hanno chiesto di tenere anche il frigo.`,
   },
   {
-    by: 'elena',
-    at: [7, '13:00'],
-    text: 'Per chi assiste un familiare a casa: ho scritto in una pagina le cinque cose che in reparto ripetiamo a ogni dimissione. Niente paroloni, si stampa e si attacca al frigorifero.',
-    link: 'https://casa-adige.example/a-casa-dopo-l-ospedale',
-    likes: 14,
-    reposts: ['casa-adige', 'nadia'],
+    by: 'tommaso',
+    at: [7, '07:50'],
+    text: 'Lezione di oggi ai ragazzi del cantiere: l’imbrago del collega non si controlla perché non ti fidi di lui. Si controlla perché la sera lo vuoi a cena.',
+    picture: 'corda',
+    likes: 15,
+    reposts: ['ahmed'],
     talk: `
-      sara: Stampata per mia madre. La numero tre era da incorniciare.
-      admin: Grazie Elena, cose così sono il motivo per cui esistiamo.`,
+      ahmed: Questa la scrivo sulla porta del furgone.
+      elena: Da questa parte delle barelle, grazie.`,
+  },
+  {
+    by: 'tommaso',
+    at: [7, '12:00'],
+    text: 'Due giorni di sicurezza in quota con la squadra di @solediponente su un tetto vero, con vento vero. Alla fine nessuno ha più chiamato la corda «quella cosa che dà fastidio».',
+    likes: 9,
+  },
+  {
+    by: 'luca',
+    at: [6, '08:45'],
+    text: 'Ho aspettato tre ore che l’ombra arrivasse al portone. Un signore si è fermato, ha aspettato con me per venti minuti e poi ha detto: «E quindi?».\n\nEcco. Quindi.',
+    picture: 'cattedrale',
+    place: 'Palermo, Sicilia',
+    likes: 12,
+    talk: `
+      chiara: La luce sulle merlature vale le tre ore. Anche quattro.`,
+  },
+  {
+    by: 'fornovesuvio',
+    at: [6, '17:10'],
+    text: 'Cerchiamo una persona da formare come panettiera o panettiere. Si comincia alle quattro, si finisce alle undici, e alle undici e cinque la giornata è tutta vostra.',
+    place: 'Napoli, Campania',
+    likes: 9,
+    reposts: ['davide'],
+    talk: `
+      marco: Se insegnate anche ad alzarsi alle quattro mi iscrivo.
+        fornovesuvio: Quello è il secondo anno.`,
+  },
+  {
+    by: 'nadia',
+    at: [6, '19:30'],
+    text: 'Primo anno senza diserbo. I vicini pensano che io abbia abbandonato la vigna. Le coccinelle pensano che io sia un genio.',
+    picture: 'vigneto',
+    place: 'Sanluri, Sardegna',
+    likes: 11,
+    talk: `
+      tommaso: Fidati delle coccinelle.`,
+  },
+  {
+    by: 'irina',
+    at: [5, '09:00'],
+    text: 'Oggi ho tolto quattrocento righe e il sito va più veloce. Alla revisione ha partecipato anche il gatto, sedendosi sul tasto giusto.',
+    picture: 'codice',
+    likes: 10,
+    talk: `
+      marco: Il gatto cerca lavoro?
+        irina: È un libero professionista. Nel senso che fa quello che vuole.`,
   },
   {
     by: 'giulia',
-    at: [7, '18:40'],
-    text: '«Quello in scatola costa un terzo.»\nSì, signora. Questo però si smonta con una chiave sola, e dopo il trasloco si rimonta pure.',
-    likes: 11,
+    at: [5, '21:15'],
+    text: 'Scala di via Po: rovere, quattordici gradini. Richiamare per la misura del pianerottolo. Comprare il regalo a Omar.',
+    audience: 'private',
+  },
+  {
+    by: 'elena',
+    at: [4, '10:40'],
+    text: 'Nel mio armadietto ho trovato un biglietto: «La notte di venerdì la faccio io. Tu vai al saggio di tua figlia». Nessuna firma.\n\nSiamo in quattordici e non sapremo mai chi è stato.',
+    likes: 16,
+    talk: `
+      chiara: Io sospetto di tutti e quattordici.
+      casa-adige: Com’è andato il saggio?
+        elena: Faceva l’albero. Un albero bravissimo.`,
+  },
+  {
+    by: 'chiara',
+    at: [4, '15:30'],
+    text: 'Visita di una seconda elementare al ponteggio. Il lavoro più lungo è stato spiegare che no, il santo non si sta facendo una foto.',
+    likes: 13,
+    talk: `
+      luca: Però la posa è quella.`,
+  },
+  {
+    by: 'casa-adige',
+    at: [4, '18:15'],
+    text: 'Il signor Aldo, 91 anni, ieri ha battuto a briscola tre operatrici e un nipote. Cerchiamo sfidanti per il giovedì alle 16. I biscotti li mette chi perde.',
+    picture: 'carte',
+    place: 'Verona, Veneto',
+    likes: 13,
+    talk: `
+      elena: Ci ho giocato io. Bara. Benissimo, ma bara.
+        casa-adige: Il signor Aldo fa sapere che si chiama esperienza.`,
   },
   {
     by: 'vignedisanluri',
-    at: [6, '08:10'],
+    at: [3, '09:10'],
     text: 'Domenica si visita la cantina. Resta da decidere la parte seria.',
     poll: [
       'Come finisce la visita?',
@@ -47,34 +124,49 @@ export const thirdWeek: readonly DemoPost[] = [
         vignedisanluri: Si può venire tre volte.`,
   },
   {
-    by: 'davide',
-    at: [6, '12:20'],
-    text: 'Corso serale di lievitazione: sei posti, sei iscritti, quaranta in lista d’attesa. Ne facciamo un altro, stavolta con @saraconti e i suoi ripieni. Portate un grembiule e niente orologio.',
-    place: 'Napoli, Campania',
-    likes: 10,
+    by: 'ahmed',
+    at: [3, '12:30'],
+    text: 'Il «prima» non lo pubblico, per rispetto di chi c’era prima di me. Però, in generale: se aprite il quadro elettrico e i cavi vi salutano, chiamate qualcuno.',
+    picture: 'quadro',
+    place: 'Genova, Liguria',
+    likes: 9,
     talk: `
-      sara: Io porto anche la zia. Preparatevi.`,
+      irina: Vorrei che il mio codice avesse questo aspetto.
+        ahmed: Io vorrei che i miei cavi avessero il tasto annulla.`,
   },
   {
-    by: 'marco',
-    at: [6, '17:30'],
-    text: 'Abbiamo assunto Rosalba, 58 anni, per le finiture. Al colloquio mi ha chiesto perché la sedia su cui era seduta scricchiolava. L’ha sistemata mentre parlavamo.',
+    by: 'elena',
+    at: [2, '07:05'],
+    text: 'Le quattro del mattino in terapia intensiva hanno un rumore tutto loro. Poi il signore del letto 6 apre un occhio dopo nove giorni e chiede se per caso c’è un caffè.\n\nNo. Ma è la domanda più bella della settimana.',
+    picture: 'turno',
     likes: 16,
-    reposts: ['ferrerolegno', 'sara'],
     talk: `
-      giulia: E poi ha sistemato anche la tua.
-      davide: Così si fa. E quanti cassetti non si aprivano più?
-        marco: Nessuno, da martedì.`,
-  },
-  {
-    by: 'nadia',
-    at: [5, '07:15'],
-    text: 'Stanotte ha piovuto piano, per ore. Non so spiegare a chi lavora al chiuso che bella notizia sia.',
-    likes: 12,
+      nadia: Ho letto due volte e mi sono commossa tutte e due.
+      tommaso: Il caffè glielo porto io quando esce.`,
   },
   {
     by: 'irina',
-    at: [5, '11:50'],
+    at: [2, '18:20'],
+    text: 'Vi ricordate il sito provato a occhi chiusi? Il Comune mi ha scritto. Il menu ora ha sei voci invece di trentuno, e l’assessora ha voluto fare la prova anche lei.\n\nÈ uscita di casa con due calzini diversi, contentissima.',
+    link: 'https://accessibile.example/sei-voci',
+    likes: 15,
+    reposts: ['marco', 'elena'],
+    talk: `
+      marco: Questa è la notizia della settimana.
+      elena: Adesso il portale delle prenotazioni. Ti prego.
+        irina: Lunedì ho appuntamento. Porto la benda.`,
+  },
+  {
+    by: 'sara',
+    at: [1, '07:10'],
+    text: 'Oggi minestra. Non c’è altro da aggiungere.\n\n(Il rosmarino, alla fine.)',
+    likes: 6,
+    talk: `
+      davide: Il rosmarino alla fine. Finalmente qualcuno che lo dice.`,
+  },
+  {
+    by: 'irina',
+    at: [1, '11:50'],
     text: 'Indagine scientifica. Il progetto è finito, il cliente ha detto sì, salvate il file.',
     poll: [
       'Come si chiama il file?',
@@ -90,121 +182,16 @@ export const thirdWeek: readonly DemoPost[] = [
       giulia: Io lo scrivo a matita sul legno. Mai perso un file.`,
   },
   {
-    by: 'chiara',
-    at: [5, '19:20'],
-    text: 'La proprietaria, davanti alla parete finita: «Ma non si vede che l’ha restaurata».\n\nGrazie. Non c’è complimento più bello.',
-    likes: 13,
-  },
-  {
-    by: 'casa-adige',
-    at: [4, '08:35'],
-    text: 'Ieri la signora Ines ha rifatto da sola le scale di casa: dodici gradini, dopo sette mesi. In cima c’erano sua figlia, la fisioterapista e un tiramisù.',
-    likes: 16,
-    reposts: ['elena'],
-    talk: `
-      tommaso: La salita più bella della settimana, e io di salite me ne intendo.
-      nadia: Evviva la signora Ines!`,
-  },
-  {
-    by: 'luca',
-    at: [4, '13:15'],
-    text: 'Consiglio non richiesto a chi lavora in proprio: nel contratto scrivete anche la data in cui vi pagano, non solo quella in cui consegnate. A me sono serviti nove anni.',
-    likes: 14,
-    reposts: ['irina'],
-    talk: `
-      irina: E il nome di chi fa il bonifico.
-      ahmed: Io ci metto anche il caffè.`,
-  },
-  {
-    by: 'sara',
-    at: [4, '18:00'],
-    text: 'Cerco un aiuto in cucina a Bologna per questo fine settimana: contratto regolare, cena compresa. Si canta, ma è facoltativo.',
-    place: 'Bologna, Emilia-Romagna',
-    likes: 7,
-    talk: `
-      davide: Ti mando Ciro. Taglia veloce e stona pochissimo.`,
-  },
-  {
-    by: 'ahmed',
-    at: [3, '07:40'],
-    text: 'Il cliente aveva fatto tutto da solo guardando dei video. Mi ha chiamato «per l’ultimo filo». Ho trovato una casa dove per accendere la luce del bagno bisogna aprire il frigorifero.\n\nDevo ammettere che funziona.',
-    likes: 16,
-    reposts: ['solediponente'],
-    talk: `
-      irina: Abbiamo lavorato allo stesso progetto, si vede.
-      elena: E chi va in bagno di notte ingrassa?
-        ahmed: Ho messo un interruttore. Hanno chiesto di tenere anche il frigo.`,
-  },
-  {
-    by: 'tommaso',
-    at: [3, '12:00'],
-    text: 'Due giorni di sicurezza in quota con la squadra di @solediponente su un tetto vero, con vento vero. Alla fine nessuno ha più chiamato la corda «quella cosa che dà fastidio».',
-    likes: 9,
-  },
-  {
-    by: 'fornovesuvio',
-    at: [3, '17:10'],
-    text: 'Cerchiamo una persona da formare come panettiera o panettiere. Si comincia alle quattro, si finisce alle undici, e alle undici e cinque la giornata è tutta vostra.',
-    place: 'Napoli, Campania',
-    likes: 9,
-    reposts: ['davide'],
-    talk: `
-      marco: Se insegnate anche ad alzarsi alle quattro mi iscrivo.
-        fornovesuvio: Quello è il secondo anno.`,
-  },
-  {
     by: 'giulia',
-    at: [3, '21:15'],
-    text: 'Scala di via Po: rovere, quattordici gradini. Richiamare per la misura del pianerottolo. Comprare il regalo a Omar.',
-    audience: 'private',
-  },
-  {
-    by: 'elena',
-    at: [2, '10:40'],
-    text: 'Nel mio armadietto ho trovato un biglietto: «La notte di venerdì la faccio io. Tu vai al saggio di tua figlia». Nessuna firma.\n\nSiamo in quattordici e non sapremo mai chi è stato.',
-    likes: 16,
+    at: [1, '17:40'],
+    text: 'Il ciliegio di questo tavolo era un albero, davanti alla casa dei nonni della cliente. È caduto due inverni fa. Oggi ho tolto l’ultimo velo con la pialla e sotto c’era ancora il segno della corda dell’altalena.\n\nQuello resta.',
+    picture: 'piallatura',
+    place: 'Torino, Piemonte',
+    likes: 14,
     talk: `
-      chiara: Io sospetto di tutti e quattordici.
-      casa-adige: Com’è andato il saggio?
-        elena: Faceva l’albero. Un albero bravissimo.`,
-  },
-  {
-    by: 'chiara',
-    at: [2, '15:30'],
-    text: 'Visita di una seconda elementare al ponteggio. Il lavoro più lungo è stato spiegare che no, il santo non si sta facendo una foto.',
-    likes: 13,
-    talk: `
-      luca: Però la posa è quella.`,
-  },
-  {
-    by: 'marco',
-    at: [2, '18:10'],
-    text: 'Per gli apprendisti di settembre prepariamo una cassetta di attrezzi ciascuno, con il nome inciso. Che cosa non deve mancare? Chi ha cominciato a bottega mi aiuti.',
-    likes: 8,
-    talk: `
-      giulia: Una matita buona. Tutti pensano allo scalpello, e poi si litiga per la matita.
-      ahmed: I cerotti.
-      sara: Un cucchiaio. Fidati.`,
-  },
-  {
-    by: 'solediponente',
-    at: [1, '12:10'],
-    text: 'La signora Franca ha telefonato preoccupata: la bolletta era così bassa che pensava a un errore.\n\nNessun errore, signora. È il sole.',
-    likes: 13,
-    talk: `
-      nadia: Vorrei una segreteria telefonica che risponda così.`,
-  },
-  {
-    by: 'irina',
-    at: [1, '18:20'],
-    text: 'Vi ricordate il sito provato a occhi chiusi? Il Comune mi ha scritto. Il menu ora ha sei voci invece di trentuno, e l’assessora ha voluto fare la prova anche lei.\n\nÈ uscita di casa con due calzini diversi, contentissima.',
-    link: 'https://accessibile.example/sei-voci',
-    likes: 15,
-    reposts: ['marco', 'elena'],
-    talk: `
-      marco: Questa è la notizia della settimana.
-      elena: Adesso il portale delle prenotazioni. Ti prego.
-        irina: Lunedì ho appuntamento. Porto la benda.`,
+      chiara: Non toccarlo nemmeno con la cera colorata. Ti prego.
+        giulia: Solo olio, promesso.
+      luca: Quando lo consegni posso venire a fotografarlo?`,
   },
   {
     by: 'tommaso',
@@ -213,19 +200,25 @@ export const thirdWeek: readonly DemoPost[] = [
     likes: 9,
   },
   {
-    by: 'sara',
-    at: [0, '07:10'],
-    text: 'Oggi minestra. Non c’è altro da aggiungere.\n\n(Il rosmarino, alla fine.)',
-    likes: 6,
-    talk: `
-      davide: Il rosmarino alla fine. Finalmente qualcuno che lo dice.`,
-  },
-  {
     by: 'ferrerolegno',
     at: [0, '08:05'],
     text: 'Buongiorno dalla bottega. Stamattina si incolla, quindi fino alle undici rispondiamo al telefono solo se sappiamo fare le due cose insieme. @marco.bellandi dice di sì, ma l’ultima volta è rimasto attaccato alla cornetta.',
     likes: 7,
     talk: `
       marco: Era colla buona. Ottima pubblicità.`,
+  },
+  {
+    by: 'davide',
+    at: [0, '08:12'],
+    text: 'Stamattina un allievo mi ha chiesto qual è il segreto dell’impasto. Gli ho risposto: aspettare. Mi ha guardato come se gli avessi proposto di pagare l’affitto in ciliegie.\n\nVentiquattro ore dopo ha assaggiato e non ha più detto niente.',
+    picture: 'pizza',
+    place: 'Napoli, Campania',
+    likes: 11,
+    reposts: ['sara'],
+    talk: `
+      sara: Il silenzio dopo il primo morso è l’unica recensione che conta.
+      marco: Domanda da profano: e la farina?
+        davide: Quella del mulino sotto casa. Ma anche la migliore, se hai fretta, diventa cemento.
+        marco: Il mio pane, praticamente.`,
   },
 ];
