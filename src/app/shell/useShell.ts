@@ -83,7 +83,6 @@ export function useShell(props: AppShellProps): Shell {
     authGeneration,
     continuity: sessionContinuity,
     scope,
-    presentationIdentity: auth.presentationIdentity,
     displayName: acting ?? '',
   });
 

@@ -1,12 +1,106 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useReducer, useState } from 'react';
+import { useLocation } from 'react-router';
+import type { Services } from '#backend/services.records.ts';
+import { type AuthState, useAuth } from '#core/auth.ts';
+import { useForParts } from '#core/useForParts.ts';
+import { useStoreSnapshot } from '#core/useStoreSnapshot.ts';
 import { SessionResumeShield } from '#ui/SessionResumeShield.tsx';
+import { cachedRouteRequest, primaryRouteRequest } from './cachedRoute.ts';
+import { currentPresentationClaim, subscribePresentationClaim } from './claims.ts';
+import { currentEarlyPage } from './earlyPage.ts';
+import { isSameContext, type PageContext, pageKey } from './presentation.records.ts';
+import { SavedPageNotice } from './SavedPageNotice.tsx';
+import { useColdPage } from './useColdPage.ts';
+import { useHandOver } from './useHandOver.ts';
 
-/** Guards the page while the session is verified. No saved copies of pages are shown yet. */
-export function CachedPresentationLayer({ children }: { services: object; children: ReactNode }) {
+type SavedScreens = Partial<Pick<Services, 'presentationStore' | 'projectId'>>;
+
+/**
+ * Shows what the device remembers of a page until the live one is painted. Saved pages of somebody
+ * who left are deleted, which ends them here as well.
+ */
+export function CachedPresentationLayer({
+  services,
+  children,
+}: {
+  services: SavedScreens;
+  children: ReactNode;
+}) {
+  const { pathname: path, search } = useLocation();
+  const auth = useAuth();
+  const accountId = usePresentableAccount(auth);
+  const claims = useForParts([services], () => ({
+    subscribe: (listener: () => void) => subscribePresentationClaim(services, listener),
+    snapshot: currentPresentationClaim,
+  }));
+  const claim = useStoreSnapshot(claims, services);
+
+  const request = primaryRouteRequest(path);
+  const isHome = request?.domain === 'home';
+  const isTaken = useHandOver({
+    path,
+    route: accountId && request && pageKey(request) + search,
+    isHome,
+    tenure: useForParts(
+      [services, accountId, claim, auth.authGeneration, auth.sessionContinuity],
+      () => ({}),
+    ),
+  });
+
+  const { contextType, contextId } = claim ?? {};
+  const acting: PageContext | null = contextType && contextId ? { contextType, contextId } : null;
+  const mayShow = accountId !== null && (!claim || (acting && claim.accountId === accountId));
+  const isWanted = Boolean(request && mayShow && !isTaken);
+  const saved = isWanted && acting ? cachedRouteRequest(path, search, acting) : null;
+  const prepared = saved && claim?.preparedPages.get(pageKey(saved))?.read();
+  const early = currentEarlyPage();
+  const cold = useColdPage(
+    services,
+    isWanted && !prepared ? { accountId: accountId!, path, search, context: acting } : null,
+    early?.cold ?? null,
+  );
+
+  const found = prepared ?? cold.page;
+  const isEmpty =
+    found && 'kind' in found.page && found.page.kind === 'messages' && !found.page.items.length;
+  const fits = found && !isEmpty && (!acting || isSameContext(found.scope, acting));
+  const shown = fits ? found : null;
+  const isPainted = shown !== null && early?.painted() === shown;
+  useLayoutEffect(() => {
+    if (!isPainted) early?.close();
+  }, [isPainted, early]);
+
   return (
     <>
-      <SessionResumeShield />
+      <SessionResumeShield
+        cachedView={
+          shown && !isPainted && <shown.View saved={shown} displayName={cold.displayName} />
+        }
+      />
+      {shown && <SavedPageNotice onRetry={auth.checkAppState} />}
       {children}
     </>
   );
+}
+
+/**
+ * Whose saved pages may be shown. While a session is checked again nobody vouches for them for a
+ * moment: whoever was there before stays.
+ */
+function usePresentableAccount({
+  presentationIdentity: ticket,
+  sessionRuntime,
+  isLoadingAuth,
+}: AuthState): string | null {
+  const [last, setLast] = useState(() => currentEarlyPage()?.accountId ?? null);
+  const [, renderAgain] = useReducer((turn: number) => turn + 1, 0);
+  useEffect(() => {
+    if (!ticket) return;
+    const timer = setTimeout(renderAgain, ticket.expiresAt - Date.now());
+    return () => clearTimeout(timer);
+  }, [ticket]);
+  const vouched = sessionRuntime.canPresentCachedAccount(ticket) ? ticket!.accountId : null;
+  const now = vouched ?? (isLoadingAuth && !ticket ? last : null);
+  if (now !== last) setLast(now);
+  return now;
 }

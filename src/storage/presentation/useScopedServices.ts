@@ -1,25 +1,47 @@
-import type { Services } from '#backend/services.records.ts';
-import type { PresentationIdentity, SessionContinuity } from '#core/auth.ts';
-import type { ActiveContext } from '#core/scope.ts';
-import type { LocalImageCache, PresentationLease } from '#core/screenRuntime.ts';
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useForParts } from '#core/useForParts.ts';
+import { setPresentationClaim } from './claims.ts';
+import {
+  type BindingOptions,
+  createScopedBinding,
+  preparePages,
+  rememberContext,
+  type ScopedBinding,
+} from './scopedBinding.ts';
 
-interface ScopedServicesOptions {
-  services: Services;
-  accountId: string;
-  authGeneration: number;
-  continuity: SessionContinuity | null;
-  scope: ActiveContext;
-  presentationIdentity: PresentationIdentity | null;
-  displayName: string;
-}
+/** Binds the services to one account in one context, with what the device keeps for it. */
+export function useScopedServices(options: BindingOptions & { displayName: string }) {
+  const { services, accountId, authGeneration, continuity, scope, displayName } = options;
+  const { context_type, context_id, isReady, role, authority_version } = scope;
+  const binding = useForParts(
+    [
+      services,
+      continuity,
+      JSON.stringify([accountId, authGeneration]),
+      JSON.stringify([context_type, context_id, isReady, role, authority_version]),
+    ],
+    () => createScopedBinding(options),
+  );
 
-interface ScopedServices {
-  services: Services;
-  cache: PresentationLease | null;
-  images: LocalImageCache | null;
-}
+  const mounted = useRef<ScopedBinding | null>(null);
+  useLayoutEffect(() => {
+    mounted.current = binding;
+    const leave = setPresentationClaim(services, binding.claim);
+    return () => {
+      mounted.current = null;
+      leave();
+      // A remount takes the same binding up again at once: its pictures are on screen.
+      queueMicrotask(() => {
+        if (mounted.current !== binding) binding.device?.dispose();
+      });
+    };
+  }, [binding, services]);
+  useEffect(() => preparePages(binding), [binding]);
+  useEffect(() => rememberContext(binding, displayName), [binding, displayName]);
 
-/** Binds the services to an account and context. The device keeps no copies yet, so they stay. */
-export function useScopedServices({ services }: ScopedServicesOptions): ScopedServices {
-  return { services, cache: null, images: null };
+  return {
+    services: binding.services,
+    cache: binding.device?.cache ?? null,
+    images: binding.device?.images ?? null,
+  };
 }

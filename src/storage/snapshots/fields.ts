@@ -1,13 +1,17 @@
 import { isCount, isUuidString, type PlainRecord } from '#core/guards.ts';
 import type { ContextType } from '#core/scope.ts';
+import { isCredentialText } from '../cache/cache.records.ts';
 
 /*
  * What a saved screen keeps of a live one. Every value is brought into the one form that is saved,
  * so that a copy can be proved by building it again from itself.
  */
 
-export const cutText = (value: unknown, max: number): string =>
-  typeof value === 'string' ? value.slice(0, max) : '';
+/** Empty for what may not rest on the device: the store would refuse the whole screen for it. */
+export function cutText(value: unknown, max: number): string {
+  const text = typeof value === 'string' ? value.slice(0, max) : '';
+  return isCredentialText(text) ? '' : text;
+}
 
 export const isContextType = (value: unknown): value is ContextType =>
   value === 'worker' || value === 'company';

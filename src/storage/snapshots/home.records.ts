@@ -70,6 +70,9 @@ export interface HomePostItem {
   privacy: 'public' | 'followers' | 'private';
   author: SnapshotIdentity;
   media?: { id: string }[];
+  location?: string;
+  /** No more than its host is shown, and its path may hold a secret. */
+  external_link?: string;
   likes_count: number;
   comments_count: number;
   reposts_count: number;

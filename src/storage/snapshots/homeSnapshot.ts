@@ -1,3 +1,4 @@
+import { webAddress } from '#core/address.ts';
 import { isRecord, isUuidString, type PlainRecord } from '#core/guards.ts';
 import {
   countOf,
@@ -52,6 +53,8 @@ function buildPost(post: PlainRecord, scope: SavedScope): HomePostItem | null {
   const isOwn =
     author.context_type === scope.context_type && author.context_id === scope.context_id;
   if (!isOwn && privacy !== 'public') return null;
+  const location = cutText(post.location, 300).trim();
+  const link = webAddress(post.external_link);
   return {
     id,
     revision: countOf(post.revision),
@@ -60,6 +63,8 @@ function buildPost(post: PlainRecord, scope: SavedScope): HomePostItem | null {
     privacy: privacy === 'public' || privacy === 'followers' ? privacy : 'private',
     author,
     ...(Array.isArray(media) && { media: media.slice(0, maxMedia).flatMap(buildMedia) }),
+    ...(location && { location }),
+    ...(link && { external_link: new URL(link).origin }),
     likes_count: countOf(post.likes_count),
     comments_count: countOf(post.comments_count),
     reposts_count: countOf(post.reposts_count),

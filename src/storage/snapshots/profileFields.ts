@@ -1,5 +1,6 @@
 import { isPlainDataObject, isRecord, isUuidString, type PlainRecord } from '#core/guards.ts';
 import type { ContextType } from '#core/scope.ts';
+import { cutText } from './fields.ts';
 import type { OwnerProfileSnapshot, PlainValue, ProfileRow } from './screens.records.ts';
 
 type Keep = (value: unknown) => PlainValue | undefined;
@@ -7,7 +8,8 @@ type Keep = (value: unknown) => PlainValue | undefined;
 const plain =
   (max: number): Keep =>
   (value) => {
-    if (typeof value === 'string') return value.trim() ? value.slice(0, max) : undefined;
+    const text = cutText(value, max);
+    if (text.trim()) return text;
     return Number.isFinite(value) || typeof value === 'boolean' ? (value as PlainValue) : undefined;
   };
 const text = plain(3000);

@@ -92,9 +92,10 @@ export function HomeFeed(props: HomeFeedProps) {
   useEffect(() => {
     if (!cache) return;
     if (isRefused) void removeHomeCopy(cache, tab);
-    const copy = isShown && makeCopy?.(latest.posts);
+    // The pictures of posts further down may never have been loaded: one missing, and all is void.
+    const copy = isShown && makeCopy?.(latest.posts.slice(0, firstRows));
     if (copy) void writeHomeCopy(cache, tab, copy);
-  }, [cache, tab, isRefused, isShown, makeCopy, latest]);
+  }, [cache, tab, isRefused, isShown, makeCopy, latest, firstRows]);
 
   const callbacks = useStable({
     ...props.postCallbacks,

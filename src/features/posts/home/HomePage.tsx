@@ -10,6 +10,7 @@ import type { FeedTab } from '../feed/feedQueries.adapter.ts';
 import { HomeFeed } from '../feed/HomeFeedList.tsx';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
 import { welcome } from './home.records.ts';
+import { useHomeCopy } from './useHomeCopy.ts';
 
 export interface HomePageProps
   extends Pick<ScreenRuntime, 'manualRefreshRef' | 'manualRefreshKey' | 'presentationCache'> {
@@ -43,6 +44,7 @@ export default function HomePage(props: HomePageProps) {
   const [, renderAgain] = useReducer((turn: number) => turn + 1, 0);
   const tab = resume.tab === 'following' ? 'following' : 'community';
   const { greeting, modeLabel } = welcome(contexts);
+  const makeCopy = useHomeCopy({ user, contexts, tab });
 
   useEffect(() => {
     canParkRef.current = () =>
@@ -79,7 +81,7 @@ export default function HomePage(props: HomePageProps) {
             postCallbacks={props.postCallbacks}
             activityAuthority={props.activityAuthority}
             presentationCache={props.presentationCache}
-            makeCopy={null}
+            makeCopy={makeCopy}
             insertSources={null}
             manualRefreshRef={props.manualRefreshRef}
             manualRefreshKey={props.manualRefreshKey}

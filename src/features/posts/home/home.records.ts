@@ -2,17 +2,29 @@ import type { UserContextValue } from '#core/userContext.ts';
 
 type Contexts = Pick<UserContextValue, 'activeContext' | 'workerProfile' | 'companies'>;
 
-/** How Home greets who acts now, and as whom they act when they could choose. */
-export function welcome({ activeContext, workerProfile, companies }: Contexts, now = new Date()) {
+/** People are greeted by their first name, companies by their whole one. */
+export function greet(name: string, isCompany: boolean, now = new Date()): string {
   const hour = now.getHours();
-  const isCompany = activeContext.context_type === 'company';
-  const company = companies.find(({ id }) => id === activeContext.context_id);
-  const name = (isCompany ? company?.name : workerProfile?.full_name || workerProfile?.name) ?? '';
-  const acting = isCompany ? name : name.trim().split(/\s+/)[0];
   const wish = hour < 12 ? 'Buongiorno' : hour < 18 ? 'Buon pomeriggio' : 'Buonasera';
+  const called = isCompany ? name : name.trim().split(/\s+/)[0];
+  return called ? `${wish}, ${called}` : wish;
+}
+
+/** Empty when it is not known. */
+export function actingName({ activeContext, workerProfile, companies }: Contexts): string {
+  const company = companies.find(({ id }) => id === activeContext.context_id);
+  const isCompany = activeContext.context_type === 'company';
+  return (isCompany ? company?.name : workerProfile?.full_name || workerProfile?.name) ?? '';
+}
+
+/** How Home greets who acts now, and as whom they act when they could choose. */
+export function welcome(contexts: Contexts, now?: Date) {
+  const { activeContext, workerProfile, companies } = contexts;
+  const isCompany = activeContext.context_type === 'company';
+  const name = actingName(contexts);
   const hasChoice = workerProfile !== null && companies.length > 0;
   return {
-    greeting: acting ? `${wish}, ${acting}` : wish,
+    greeting: greet(name, isCompany, now),
     modeLabel: hasChoice ? `${isCompany ? 'Azienda' : 'Lavoratore'} · ${name}` : null,
   };
 }

@@ -1,0 +1,3 @@
+export function SavedPageNotice(_props: { onRetry(): unknown }) {
+  return null;
+}

@@ -1,0 +1,55 @@
+import type { LocalImageCache, PresentationLease } from '#core/screenRuntime.ts';
+import type { PresentationScope } from '../cache/cache.records.ts';
+import type { PageContext, PageRequest, PreparedPage, SavedPage } from './presentation.records.ts';
+import { restoreCachedPage } from './restoreCachedPage.ts';
+import { loadView } from './views/loadView.ts';
+
+interface PrepareOptions {
+  lease: PresentationLease;
+  request: PageRequest;
+  scope: PresentationScope & PageContext;
+  isCurrent(): boolean;
+  /** Called when the page is there, and when it goes. */
+  onChange(): void;
+  ownImages?: LocalImageCache | null;
+  restore?: typeof restoreCachedPage;
+}
+
+/** Brings a saved page into memory and lets it go when anything that it shows is withdrawn. */
+export function preparePage(options: PrepareOptions): PreparedPage {
+  const { lease, request, scope, isCurrent, onChange, restore = restoreCachedPage } = options;
+  let isOpen = true;
+  let page: SavedPage | null = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const isAlive = () => isOpen && isCurrent();
+
+  function dispose(): void {
+    if (!isOpen) return;
+    isOpen = false;
+    clearTimeout(timer);
+    unsubscribe();
+    page?.dispose();
+    if (page) onChange();
+    page = null;
+  }
+
+  const unsubscribe = lease.subscribe(({ type, domain, key }) => {
+    const isShown = domain === 'media' || (domain === request.domain && key === request.key);
+    if (type === 'purged' || type === 'retired' || (type === 'removed' && isShown)) dispose();
+  });
+
+  async function load(): Promise<void> {
+    const restored = await restore({ ...options, isCurrent: isAlive });
+    if (!restored) return;
+    const View = await loadView(request.domain).catch(() => null);
+    if (!View || !isAlive()) {
+      restored.dispose();
+      return;
+    }
+    page = { ...restored, scope, request, View };
+    timer = setTimeout(dispose, restored.expiresAt - Date.now());
+    onChange();
+  }
+
+  return { ready: load(), read: () => (isAlive() ? page : null), dispose };
+}

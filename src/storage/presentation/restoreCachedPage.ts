@@ -1,0 +1,118 @@
+import { codeError } from '#core/errors.ts';
+import type {
+  LocalImageCache,
+  LocalImageResource,
+  LocalImageResult,
+  PresentationLease,
+} from '#core/screenRuntime.ts';
+import { type PresentationScope, presentationCacheLimits } from '../cache/cache.records.ts';
+import { createLocalImageCache, localImageKey } from '../images/localImageCache.ts';
+import { restoreHomeSnapshot } from '../snapshots/homeSnapshot.ts';
+import {
+  restoreHubSnapshot,
+  restoreMessagesSnapshot,
+  restoreOwnerProfileSnapshot,
+} from '../snapshots/screenSnapshots.ts';
+import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
+import { pageImages } from './pageImages.ts';
+import type { PageRequest, RestoredPage } from './presentation.records.ts';
+
+interface RestoreOptions {
+  lease: PresentationLease;
+  request: PageRequest;
+  scope: PresentationScope;
+  isCurrent(): boolean;
+  /** Pictures of whoever acts, already in memory or about to be needed by the live page. */
+  ownImages?: LocalImageCache | null;
+  decode?(url: string): Promise<void>;
+  imageOptions?: Partial<Parameters<typeof createLocalImageCache>[1]>;
+}
+
+const dayMs = 86_400_000;
+
+/** A page from the device with all its pictures, or nothing at all. Never rejects. */
+export async function restoreCachedPage(options: RestoreOptions): Promise<RestoredPage | null> {
+  const { lease, request, scope, isCurrent, decode = preloadImage } = options;
+  let reader: LocalImageCache | null = null;
+  try {
+    const stored = await lease.read(request);
+    if (!stored || !('value' in stored) || !isCurrent()) return null;
+    const page = restoreSnapshot(stored.value, request, scope);
+    if (!page) return null;
+
+    const longest = request.domain === 'profile-owner' ? 7 * dayMs : dayMs;
+    let expiresAt = Math.min(stored.expiresAt, stored.storedAt + longest);
+    const isLive = () => isCurrent() && Date.now() < expiresAt;
+    const wanted = Map.groupBy(pageImages(page), ({ resource }) => localImageKey(resource));
+    reader = createLocalImageCache(lease, {
+      binding: scope,
+      isCurrent: isLive,
+      maxEntries: presentationCacheLimits.maxEntries,
+      allowSnapshotPresentation: (resource) => isLive() && wanted.has(localImageKey(resource)),
+      ...options.imageOptions,
+    });
+
+    const snapshotImages = reader;
+    let ownImages = request.domain === 'profile-owner' ? options.ownImages : null;
+    const find = async (resource: LocalImageResource): Promise<LocalImageResult> => {
+      const own = await ownImages?.getOwnPresentation({ resource }).catch(() => null);
+      if (own) return own;
+      ownImages = null;
+      const image = await snapshotImages.getSnapshotPresentation({ resource });
+      if (!image) throw codeError('CACHED_PAGE_MEDIA_MISSING');
+      return image;
+    };
+    const images = new Map<string, string>();
+    await Promise.all(
+      Array.from(wanted.values(), async (places) => {
+        const image = await find(places[0]!.resource);
+        await decode(image.url);
+        expiresAt = Math.min(expiresAt, image.expiresAt ?? expiresAt);
+        for (const { name } of places) images.set(name, image.url);
+      }),
+    );
+    if (!isLive()) throw codeError('CACHED_PAGE_RETIRED');
+    const ownImagesReady = Boolean(ownImages);
+    return { page, images, expiresAt, ownImagesReady, dispose: snapshotImages.dispose };
+  } catch {
+    reader?.dispose();
+    return null;
+  }
+}
+
+export async function preloadImage(url: string): Promise<void> {
+  const image = new Image();
+  const loaded = new Promise((resolve, reject) => {
+    image.addEventListener('load', resolve);
+    image.addEventListener('error', () => reject(codeError('CACHED_IMAGE_UNAVAILABLE')));
+  });
+  image.src = url;
+  await loaded;
+  // The picture is there; some engines refuse to decode what they can draw.
+  await image.decode().catch(() => {});
+}
+
+export function restoreSnapshot(
+  value: unknown,
+  { domain, key }: PageRequest,
+  { contextType, contextId }: PresentationScope,
+): ScreenSnapshot | null {
+  const scope = { context_type: contextType, context_id: contextId };
+  switch (domain) {
+    case 'home': {
+      const home = restoreHomeSnapshot(value, scope);
+      return home?.frame ? home : null;
+    }
+    case 'messages':
+      return restoreMessagesSnapshot(value);
+    case 'profile-owner':
+    case 'profile-preview-owner':
+      return restoreOwnerProfileSnapshot(value, key, contextId);
+    case 'work':
+      return restoreHubSnapshot(value, 'work', scope);
+    case 'company-hub':
+      return restoreHubSnapshot(value, 'company', scope);
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,47 @@
+import { useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { useForParts } from '#core/useForParts.ts';
+import type { PresentationStore } from '../cache/cache.records.ts';
+import { type ColdPage, type ColdPageTarget, openColdPage } from './coldPage.ts';
+
+interface SavedScreens {
+  presentationStore?: PresentationStore | null;
+  projectId?: string;
+}
+
+const never = () => () => {};
+const nothing = () => null;
+
+/**
+ * The saved page for `target`, which is null while none is wanted. It stays through everything that
+ * asks for the same page: a session that is checked again, a context that turns out as expected.
+ */
+export function useColdPage(
+  { presentationStore: store, projectId }: SavedScreens,
+  target: ColdPageTarget | null,
+  /** Opened before there was anybody to ask for it. */
+  early: ColdPage | null,
+) {
+  const cold = useForParts<ColdPage | null>(
+    [JSON.stringify(target), store, projectId],
+    (last = early) => {
+      if (!target || !store || !projectId) return null;
+      return last?.serves(target) ? last : openColdPage(store, projectId, target);
+    },
+  );
+
+  const used = useRef<ColdPage | null>(null);
+  useLayoutEffect(() => {
+    used.current = cold;
+    if (early !== cold) early?.dispose();
+    return () => {
+      used.current = null;
+      // A remount takes the same page up again at once.
+      queueMicrotask(() => {
+        if (used.current !== cold) cold?.dispose();
+      });
+    };
+  }, [cold, early]);
+
+  const page = useSyncExternalStore(cold?.subscribe ?? never, cold?.read ?? nothing);
+  return { page, displayName: cold?.displayName ?? '' };
+}

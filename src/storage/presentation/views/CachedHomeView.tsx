@@ -1,0 +1,168 @@
+import type { ReactNode } from 'react';
+import { HomeLayout } from '#features/posts/home/HomeLayout.tsx';
+import { greet } from '#features/posts/home/home.records.ts';
+import {
+  ReelCard,
+  ReelCarousel,
+  reelSectionEdgeClass,
+  ReelsEmptyBanner,
+  StoriesEmptyBanner,
+  storySectionEdgeClass,
+} from '#features/posts/home/strips.tsx';
+import { StoryRing } from '#ui/StoryRing.tsx';
+import { type AgedHomeFrame, homeFrameAt, storyImageName } from '../../snapshots/home.records.ts';
+import { SavedAvatar } from './SavedAvatar.tsx';
+
+interface CachedHomeViewProps {
+  frame: unknown;
+  /** Addresses by the names of the frame's pictures. */
+  images?: ReadonlyMap<string, string>;
+  displayName?: string;
+  /** The saved posts. */
+  children?: ReactNode;
+  now?: Date;
+}
+
+interface RailProps<T> {
+  rail: T;
+  images: ReadonlyMap<string, string>;
+}
+
+const noImages = new Map<string, string>();
+const maxReels = 4;
+const ignore = () => {};
+const tabs = { community: 'Community', following: 'Collegati' };
+
+/** Home as it was left, without the stories and Reels that have ended since. */
+export function CachedHomeView(props: CachedHomeViewProps) {
+  const { images = noImages, displayName = '', children, now } = props;
+  const frame = homeFrameAt(props.frame, now?.getTime());
+  if (!frame) return null;
+  const { composer, stories, activeTab } = frame;
+  const reels = { ...frame.reels, items: frame.reels.items.slice(0, maxReels) };
+  const hasCovers = reels.items.every(({ id }) =>
+    images.get(`frame:reel-poster:${id}`)?.startsWith('blob:'),
+  );
+  if (!hasCovers) return null;
+
+  const isCompany = composer.contextType === 'company';
+  const hasRails = stories.state !== 'hidden' || reels.state !== 'hidden';
+  return (
+    <div data-cached-home-frame>
+      <HomeLayout
+        greeting={greet(composer.name || displayName, isCompany, now)}
+        modeLabel={frame.modeLabel}
+        stories={
+          hasRails && (
+            <>
+              <StoriesRail rail={stories} images={images} />
+              <ReelsRail rail={reels} images={images} />
+            </>
+          )
+        }
+      >
+        <div role="tablist" aria-label="Feed" className="flex border-b border-line">
+          {Object.entries(tabs).map(([value, label]) => (
+            <button
+              key={value}
+              type="button"
+              role="tab"
+              disabled
+              aria-selected={value === activeTab}
+              data-state={value === activeTab ? 'active' : 'inactive'}
+              className="ql-tab min-h-11 grow px-4 text-sm font-semibold"
+            >
+              {label}
+            </button>
+          ))}
+        </div>
+        <div className="ql-feed pt-3">{children}</div>
+      </HomeLayout>
+    </div>
+  );
+}
+
+function StoriesRail({ rail, images }: RailProps<AgedHomeFrame['stories']>) {
+  const { state, items } = rail;
+  if (state === 'hidden') return null;
+  if (state !== 'ready') {
+    return (
+      <section data-stories-section>
+        <StoriesEmptyBanner
+          disabled
+          isOwner={state === 'empty' && rail.createControl}
+          {...(state === 'expired' && {
+            title: 'Stories in aggiornamento',
+            description: 'Le nuove Stories saranno disponibili appena aggiornate.',
+          })}
+        />
+      </section>
+    );
+  }
+  return (
+    <section data-stories-section className={storySectionEdgeClass}>
+      <div className="ql-scroller flex gap-3 pl-3">
+        {items.map(({ author, own, unseen }) => (
+          <button key={storyImageName(author)} type="button" disabled className="w-18 shrink-0">
+            <span className="relative mx-auto grid size-16 place-items-center">
+              <StoryRing active={unseen} />
+              <span className="relative">
+                <SavedAvatar
+                  name={author.name}
+                  image={images.get(storyImageName(author))}
+                  size={54}
+                />
+              </span>
+            </span>
+            <span className="mt-1 block truncate text-2xs">{own ? 'La tua' : author.name}</span>
+          </button>
+        ))}
+      </div>
+    </section>
+  );
+}
+
+function ReelsRail({ rail, images }: RailProps<AgedHomeFrame['reels']>) {
+  const { state, items } = rail;
+  if (state === 'hidden') return null;
+  if (state !== 'ready') {
+    return (
+      <ReelsEmptyBanner
+        disabled
+        {...(state === 'expired' && {
+          title: 'Reel in aggiornamento',
+          description: 'Le anteprime saranno disponibili appena aggiornate.',
+        })}
+      />
+    );
+  }
+  return (
+    <section className={reelSectionEdgeClass}>
+      <ReelCarousel disabled onViewAll={ignore}>
+        {items.map(({ id, title, author }) => (
+          <ReelCard
+            key={id}
+            disabled
+            onClick={ignore}
+            reel={{ title, author }}
+            media={
+              <img
+                src={images.get(`frame:reel-poster:${id}`)}
+                alt={title}
+                decoding="sync"
+                className="absolute inset-0 size-full object-cover"
+              />
+            }
+            authorAvatar={
+              <SavedAvatar
+                name={author.name}
+                image={images.get(`frame:reel-author:${id}`)}
+                size={24}
+              />
+            }
+          />
+        ))}
+      </ReelCarousel>
+    </section>
+  );
+}

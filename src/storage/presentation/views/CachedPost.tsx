@@ -1,0 +1,93 @@
+import { POST_AUDIENCE_OPTIONS } from '#features/posts/card/AudiencePicker.tsx';
+import { postDateLabel, roleOf } from '#features/posts/card/card.records.ts';
+import { InteractionDock } from '#features/posts/card/InteractionDock.tsx';
+import { PostLinkLine, PostLocationLine } from '#features/posts/card/pieces.tsx';
+import { PostTextPreview } from '#features/posts/card/PostText.tsx';
+import { PostCount } from '#features/posts/counts/PostCount.tsx';
+import { pictureShapes } from '#features/posts/media/pictureShapes.records.ts';
+import { cx } from '#ui/cx.ts';
+import { CommentIcon, type Icon, LikeIcon, MoreIcon, RepostIcon, SaveIcon } from '#ui/icons.ts';
+import type { HomePostItem } from '../../snapshots/home.records.ts';
+import { avatarName, postImageName } from '../pageImages.ts';
+import { SavedAvatar } from './SavedAvatar.tsx';
+
+interface CachedPostProps {
+  post: HomePostItem;
+  images: ReadonlyMap<string, string>;
+}
+
+const ignore = () => {};
+
+/** A post as its live card draws it, to the pixel, with nothing behind it. */
+export function CachedPost({ post, images }: CachedPostProps) {
+  const { author, media = [] } = post;
+  const audience = POST_AUDIENCE_OPTIONS.find(({ value }) => value === post.privacy)!;
+  const date = postDateLabel(post);
+  const hasPictures = media.length > 0;
+  return (
+    <div data-post-layout="immersive" className="-mx-2.5">
+      <article className={cx('ql-post-card', hasPictures && 'ql-post-card--photo')}>
+        <header className="ql-post-header">
+          <SavedAvatar name={author.name} image={images.get(avatarName(author))} size={44} />
+          <div className="min-w-0 grow">
+            <p className="truncate font-semibold">{author.name || 'Profilo'}</p>
+            <p className="flex items-center text-xs text-muted">
+              <span className="truncate">
+                {roleOf(author)}
+                {date && ` · ${date}`}
+              </span>
+              <span className="ml-1">·</span>
+              <span className="inline-flex size-7 items-center justify-center">
+                <audience.icon className="size-3.5" />
+              </span>
+            </p>
+          </div>
+        </header>
+        <div className="ql-post-content flex flex-col gap-3">
+          <PostTextPreview disabled onOpen={ignore}>
+            {post.content}
+          </PostTextPreview>
+          <PostLinkLine value={post.external_link} />
+          <PostLocationLine value={post.location} />
+          {hasPictures && <FirstPicture post={post} images={images} />}
+        </div>
+        {!hasPictures && <div className="ql-post-activity-row" />}
+        <InteractionDock
+          like={<InertIconButton icon={LikeIcon} count={post.likes_count} />}
+          comments={<InertIconButton icon={CommentIcon} count={post.comments_count} />}
+          repost={<InertIconButton icon={RepostIcon} count={post.reposts_count} />}
+          save={<InertIconButton icon={SaveIcon} />}
+          options={<InertIconButton icon={MoreIcon} />}
+        />
+      </article>
+    </div>
+  );
+}
+
+/** Nobody can turn to the others. */
+function FirstPicture({ post, images }: CachedPostProps) {
+  const media = post.media!;
+  const { id } = media[0]!;
+  return (
+    <div className="ql-post-media">
+      <div className="ql-post-media-single" style={{ aspectRatio: pictureShapes.get(id) ?? 4 / 3 }}>
+        <img
+          src={images.get(postImageName(post.id, id))}
+          alt=""
+          decoding="sync"
+          className="ql-post-image"
+        />
+      </div>
+      {media.length > 1 && <p className="ql-post-media-count">1/{media.length}</p>}
+    </div>
+  );
+}
+
+export function InertIconButton({ icon: Icon, count }: { icon: Icon; count?: number }) {
+  return (
+    <button type="button" disabled className="ql-post-action-counted">
+      <Icon />
+      {count !== undefined && <PostCount value={count} scopeKey={null} />}
+    </button>
+  );
+}

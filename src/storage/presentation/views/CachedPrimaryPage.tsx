@@ -1,0 +1,68 @@
+import type { ReactNode } from 'react';
+import { cx } from '#ui/cx.ts';
+import { HeaderBar } from '#ui/header/HeaderBar.tsx';
+import { HeaderButton } from '#ui/header/HeaderButton.tsx';
+import { MenuToggleButton } from '#ui/header/MenuToggleButton.tsx';
+import { NotificationsButton } from '#ui/header/NotificationsButton.tsx';
+import { BackIcon, PeopleIcon } from '#ui/icons.ts';
+
+interface CachedPrimaryPageProps {
+  /** Where the page's content begins, as in the live layout. */
+  layout?: 'page' | 'profile' | 'messages';
+  /** The owner looks at their page as visitors do. */
+  isPreview?: boolean;
+  /** The page draws the header's controls itself. */
+  hasOwnHeader?: boolean;
+  className?: string;
+  children: ReactNode;
+}
+
+const ignore = () => {};
+
+/** The signed-in frame around a saved page. Nothing in it can be pressed or reads anything. */
+export function CachedPrimaryPage(props: CachedPrimaryPageProps) {
+  const { layout = 'page', isPreview, hasOwnHeader, className = 'bg-page', children } = props;
+  const isMessages = layout === 'messages';
+  const isProfile = layout === 'profile';
+  return (
+    <div
+      inert
+      data-cached-primary-page
+      role="group"
+      aria-label="Contenuti salvati sul dispositivo"
+      className={cx(
+        'flex h-dvh flex-col overflow-clip [--app-header-height:3rem] sm:[--app-header-height:3.5rem]',
+        className,
+      )}
+    >
+      {!hasOwnHeader && (
+        <HeaderBar
+          overlay={isProfile}
+          pageTitle={isPreview ? 'Anteprima profilo' : null}
+          identityControl={
+            isPreview && <HeaderButton icon={BackIcon} label="Torna al tuo profilo" />
+          }
+        >
+          <HeaderButton icon={PeopleIcon} label="Network" />
+          <NotificationsButton />
+          <MenuToggleButton open={false} onClick={ignore} />
+        </HeaderBar>
+      )}
+      <div
+        className={cx(
+          'min-h-0 grow',
+          isMessages ? 'overflow-hidden' : 'overflow-y-auto',
+          !isProfile && 'pt-[calc(var(--quillorant-safe-top)+var(--app-header-height))]',
+          'pb-[calc(var(--quillorant-safe-bottom)+102px)]',
+        )}
+      >
+        <div
+          aria-busy
+          className={cx('mx-auto w-full', isMessages ? 'h-full max-w-[80rem]' : 'max-w-[64rem]')}
+        >
+          {children}
+        </div>
+      </div>
+    </div>
+  );
+}

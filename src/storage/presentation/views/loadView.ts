@@ -1,0 +1,13 @@
+import type { ComponentType } from 'react';
+import type { SavedPageProps } from '../presentation.records.ts';
+
+type View = ComponentType<SavedPageProps>;
+
+const views: Readonly<Record<string, () => Promise<{ default: View }>>> = {
+  home: () => import('./SavedHome.tsx'),
+};
+
+/** Each kind of page is drawn by code of its own: a start needs one of them. */
+export async function loadView(domain: string): Promise<View> {
+  return (await views[domain]!()).default;
+}
