@@ -40,7 +40,7 @@ const dropped = Object.freeze({ end: 'dropped' });
  */
 export function createHeldCommand<C extends object, R>({
   send,
-  isCurrent,
+  isCurrent = () => true,
   isRefusal = (error) => (errorStatus(error) ?? 500) < 500,
 }: HeldCommandOptions<C, R>): HeldCommand<C, R> {
   const latest = createLatest(isCurrent);
@@ -49,8 +49,8 @@ export function createHeldCommand<C extends object, R>({
 
   async function repeat(): Promise<Outcome<R>> {
     const command = held;
+    if (!command || flight || !isCurrent()) return dropped;
     const isLatest = latest.begin();
-    if (!command || flight || !isLatest()) return dropped;
     const mine = {};
     flight = mine;
     try {

@@ -2,7 +2,7 @@ import { useInfiniteQuery } from '@tanstack/react-query';
 import { checkReply } from '#core/exact.ts';
 import { profilePath } from '#core/paths.ts';
 import { useUserContext } from '#core/userContext.ts';
-import { Avatar } from '#ui/Avatar.tsx';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Chip } from '#ui/Chip.tsx';
 import { Empty } from '#ui/Empty.tsx';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
@@ -118,7 +118,7 @@ function Liker({ person, onOpen }: LikerProps) {
   return (
     <ListRow
       {...(path && { to: path, onClick: onOpen })}
-      start={<Avatar name={name} image={person.avatar} />}
+      start={<AvatarImage identity={person} src={person.avatar} name={name} initialsLimit={1} />}
       title={name}
       text={
         person.alias ? `@${person.alias}` : isCompany ? 'Profilo azienda' : 'Profilo lavoratore'

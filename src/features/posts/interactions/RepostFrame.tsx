@@ -1,7 +1,6 @@
 import type { MouseEvent, ReactNode } from 'react';
 import { isCount } from '#core/guards.ts';
-import { Avatar } from '#ui/Avatar.tsx';
-import { cx } from '#ui/cx.ts';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { CommentIcon, LikeIcon } from '#ui/icons.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 
@@ -25,7 +24,8 @@ const control = 'button, a, input, textarea, select, [role=menuitem]';
 
 /** A post inside the one that reposts it. */
 export function RepostFrame({ original, children, onClick, immersiveMedia }: RepostFrameProps) {
-  const name = original._author?.name || 'Autore originale';
+  const author = original._author;
+  const name = author?.name || 'Autore originale';
 
   /** A press on a poll or picture in the frame means that, not the whole post. */
   function open(event: MouseEvent<HTMLElement>): void {
@@ -44,7 +44,13 @@ export function RepostFrame({ original, children, onClick, immersiveMedia }: Rep
       onClick={open}
     >
       <header className="flex items-center gap-2 font-semibold">
-        <Avatar name={name} image={original._author?.avatar} size={28} />
+        <AvatarImage
+          identity={author}
+          src={author?.avatar}
+          name={name}
+          initialsLimit={1}
+          size={28}
+        />
         {onClick ? (
           <button
             type="button"
@@ -79,7 +85,7 @@ interface FigureProps {
 function Figure({ icon: Icon, label, value }: FigureProps) {
   return (
     isCount(value) && (
-      <span className={cx('flex items-center gap-1 tabular-nums')}>
+      <span className="flex items-center gap-1 tabular-nums">
         <Icon aria-label={label} className="size-3.5" />
         {value}
       </span>

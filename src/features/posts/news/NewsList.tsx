@@ -2,6 +2,7 @@ import { useInfiniteQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { Button } from '#ui/Button.tsx';
 import { Card } from '#ui/Card.tsx';
+import { Carousel } from '#ui/Carousel.tsx';
 import { Chip } from '#ui/Chip.tsx';
 import { CommandNotice } from '#ui/CommandNotice.tsx';
 import { confirm } from '#ui/Confirm.tsx';
@@ -9,6 +10,7 @@ import { Empty } from '#ui/Empty.tsx';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
 import { formatDate } from '#ui/format.ts';
 import { AddIcon, DeleteIcon, NewsIcon, RetryIcon } from '#ui/icons.ts';
+import { IconButton } from '#ui/IconButton.tsx';
 import { Loading } from '#ui/Loading.tsx';
 import { LoadMore } from '#ui/LoadMore.tsx';
 import { SectionHeading } from '#ui/SectionHeading.tsx';
@@ -23,6 +25,11 @@ import { useNewsWrite } from './useNewsWrite.ts';
 interface NewsListProps {
   runtime: NewsRuntime;
   service: NewsService;
+}
+
+/** An address can choose a topic that lies outside the strip. */
+function bringIntoSight(topic: HTMLElement | null): void {
+  topic?.scrollIntoView({ inline: 'center', block: 'nearest' });
 }
 
 export function NewsList({ runtime, service }: NewsListProps) {
@@ -78,6 +85,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
     if (yes) await write({ action: 'unpublish', article_id: id, expected_revision: revision });
   }
 
+  const firstSelected = newsCategories.find((category) => categories.includes(category));
   const isReady = !list.isPending || undefined;
   return (
     <div
@@ -93,14 +101,15 @@ export function NewsList({ runtime, service }: NewsListProps) {
         </p>
       </header>
 
-      <section aria-labelledby="news-topics" className="flex flex-col gap-3">
-        <SectionHeading id="news-topics">Argomenti</SectionHeading>
-        <div className="flex flex-wrap gap-2">
+      <div className="flex flex-col gap-3">
+        <SectionHeading>Argomenti</SectionHeading>
+        <Carousel label="Argomenti" className="-mx-3 gap-2 px-3 py-1 sm:mx-0 sm:px-0">
           {newsCategories.map((category) => {
             const isSelected = categories.includes(category);
             return (
               <Chip
                 key={category}
+                ref={category === firstSelected ? bringIntoSight : undefined}
                 selected={isSelected}
                 disabled={isLocked}
                 onClick={() =>
@@ -115,15 +124,21 @@ export function NewsList({ runtime, service }: NewsListProps) {
               </Chip>
             );
           })}
-        </div>
-      </section>
+        </Carousel>
+      </div>
 
       <div className="flex flex-wrap gap-2">
-        <Button icon={RetryIcon} busy={list.isFetching} onClick={() => void list.refetch()}>
+        <Button
+          size="sm"
+          icon={RetryIcon}
+          busy={list.isFetching}
+          onClick={() => void list.refetch()}
+        >
           Aggiorna notizie
         </Button>
         {canPublish && (
           <Button
+            size="sm"
             icon={AddIcon}
             aria-expanded={isWriting}
             disabled={isLocked}
@@ -202,30 +217,29 @@ interface ArticleProps {
 function Article({ article, isLocked, onRemove }: ArticleProps) {
   return (
     <Card as="article" className="flex flex-col gap-2">
-      <p className="text-xs text-muted">
-        {newsLabelOf(article.category)} · {article.source}
-      </p>
+      <div className="flex items-center gap-2">
+        <p className="grow text-xs text-muted">
+          {newsLabelOf(article.category)} · {article.source}
+        </p>
+        {onRemove && (
+          <IconButton
+            icon={DeleteIcon}
+            label="Rimuovi dall’elenco"
+            tone="red"
+            disabled={isLocked}
+            className="-my-3 -mr-3"
+            onClick={onRemove}
+          />
+        )}
+      </div>
       <h3 className="text-base font-semibold text-balance">{article.title}</h3>
       <p className="text-pretty whitespace-pre-line">{article.summary}</p>
       <time dateTime={article.published_date} className="text-xs text-muted">
         {formatDate(article.published_date, 'dateTime')}
       </time>
-      <div className="flex flex-wrap gap-2">
-        <Button variant="plain" href={article.url} className="-ml-5">
-          Leggi sul sito della fonte ↗
-        </Button>
-        {onRemove && (
-          <Button
-            variant="plain"
-            tone="red"
-            icon={DeleteIcon}
-            disabled={isLocked}
-            onClick={onRemove}
-          >
-            Rimuovi dall’elenco
-          </Button>
-        )}
-      </div>
+      <Button variant="plain" href={article.url} className="-mb-2 -ml-5 self-start">
+        Leggi sul sito della fonte ↗
+      </Button>
     </Card>
   );
 }

@@ -42,7 +42,7 @@ export function PollView(props: PollViewProps) {
             aria-busy={props.loading || pendingOption !== null}
             disabled={props.disabled}
             className={cx(
-              'ql-poll-option relative flex min-h-11 items-center gap-3 overflow-hidden rounded-md border px-3 py-2 text-left',
+              'relative flex min-h-11 items-center gap-3 overflow-hidden rounded-md border px-3 py-2 text-left',
               isChosen ? 'border-accent' : 'border-line',
             )}
             onClick={(event) => {

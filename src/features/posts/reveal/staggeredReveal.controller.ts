@@ -1,4 +1,5 @@
 import { endWithMotion, isMotionWelcome } from '#core/motion.ts';
+import { watchOnScreen } from '#core/onScreen.ts';
 
 export interface RevealOptions {
   /** Which blocks below the root are revealed. */
@@ -17,31 +18,7 @@ const REVEAL_SELECTOR = ':scope > :not([data-reveal-skip]), [data-reveal-structu
 const control =
   'button, a, input, textarea, select, [role=button], [role=menuitem], [contenteditable], [data-interactive]';
 
-type Show = (blocks: Element[]) => void;
-
-/* All cards share one observer and one set of listeners: a feed has hundreds of them. */
-
-const waiting = new Map<Element, Show>();
-let observer: IntersectionObserver | undefined;
-
-function observe(block: Element, show: Show): void {
-  observer ??= new IntersectionObserver(onReport, { rootMargin: '0px 0px -64px' });
-  waiting.set(block, show);
-  observer.observe(block);
-}
-
-function unobserve(block: Element): void {
-  waiting.delete(block);
-  observer?.unobserve(block);
-}
-
-function onReport(entries: IntersectionObserverEntry[]): void {
-  if (document.hidden) return;
-  const seen = entries
-    .filter(({ isIntersecting, target }) => isIntersecting && !target.closest('[hidden], [inert]'))
-    .map(({ target }) => target);
-  for (const [show, blocks] of Map.groupBy(seen, (block) => waiting.get(block))) show?.(blocks);
-}
+/* A feed holds hundreds of cards, so all listen through the same few listeners while they wait. */
 
 interface Touched {
   root: Element;
@@ -84,13 +61,16 @@ export function createStaggeredReveal(
   const rise = Math.min(16, Math.max(0, options.translateY ?? 0));
   const duration = Math.min(640, Math.max(180, options.duration || 360));
   const running = new Set<Animation>();
-  const pending = new Set<Element>();
+  /** Blocks out of sight, with what ends the wait for them. */
+  const pending = new Map<Element, () => void>();
+  const seen: Element[] = [];
   let stopAsking: (() => void) | null = null;
 
   function settle(): void {
     setBusy(self, running.size + pending.size > 0);
-    if (running.size > 0) stopAsking ??= endWithMotion(stop);
-    else {
+    if (running.size > 0) {
+      stopAsking ??= endWithMotion(stop);
+    } else {
       stopAsking?.();
       stopAsking = null;
     }
@@ -102,19 +82,18 @@ export function createStaggeredReveal(
     settle();
   }
 
-  function forget(): void {
-    for (const block of pending) unobserve(block);
+  function endAll(): void {
+    for (const leave of pending.values()) leave();
     pending.clear();
     stop();
   }
 
   function play(blocks: Element[]): void {
     const stagger = Math.min(85, 480 / Math.max(1, blocks.length - 1));
-    const welcome = isMotionWelcome();
+    const isWelcome = isMotionWelcome();
     for (const [i, block] of blocks.entries()) {
-      if (pending.delete(block)) unobserve(block);
       revealed.add(block);
-      if (!welcome || !block.animate || block.contains(document.activeElement)) continue;
+      if (!isWelcome || !block.animate || block.contains(document.activeElement)) continue;
       const hidden = { opacity: 0, ...(rise && { transform: `translateY(${rise}px)` }) };
       const shown = { opacity: 1, ...(rise && { transform: 'none' }) };
       const animation = block.animate([hidden, shown], {
@@ -132,14 +111,36 @@ export function createStaggeredReveal(
     settle();
   }
 
+  /** Blocks that come into view in the same moment are played together. */
+  function playSeen(): void {
+    const blocks = seen.splice(0).filter((block) => pending.has(block));
+    for (const block of blocks) {
+      pending.get(block)!();
+      pending.delete(block);
+    }
+    play(blocks);
+  }
+
+  function awaitSight(block: Element): void {
+    const leave = watchOnScreen(
+      block,
+      ({ isIntersecting }) => {
+        if (!isIntersecting || document.hidden || block.closest('[hidden], [inert]')) return;
+        if (seen.push(block) === 1) queueMicrotask(playSeen);
+      },
+      { margin: '0px 0px -64px' },
+    );
+    pending.set(block, leave);
+  }
+
   const self: Touched = {
     root,
     onTouch({ type, target }) {
       // A finger that scrolls is no wish to act.
       const scrolls = viewport && (type === 'pointerdown' || type === 'touchstart');
       if (scrolls && !(target as Element).closest(control)) return;
-      for (const block of pending) revealed.add(block);
-      forget();
+      for (const block of pending.keys()) revealed.add(block);
+      endAll();
     },
   };
 
@@ -154,12 +155,9 @@ export function createStaggeredReveal(
         play(blocks);
         return;
       }
-      for (const block of blocks) {
-        pending.add(block);
-        observe(block, play);
-      }
+      for (const block of blocks) awaitSight(block);
       settle();
     },
-    dispose: forget,
+    dispose: endAll,
   });
 }

@@ -1,0 +1,91 @@
+import { expect, it, vi } from 'vitest';
+import { createBackendError } from './errors.ts';
+import { createHeldCommand, isDefinitiveError, withWriteTimeout } from './heldCommand.ts';
+
+interface Command {
+  id: string;
+}
+
+function hold(isCurrent = () => true) {
+  const replies: PromiseWithResolvers<string>[] = [];
+  const send = vi.fn((_command: Readonly<Command>) => {
+    const reply = Promise.withResolvers<string>();
+    replies.push(reply);
+    return reply.promise;
+  });
+  const command = createHeldCommand<Command, string>({ send, isCurrent });
+  /** Settles the latest send, once it has begun. */
+  const answer = async (reply: string | Error) => {
+    await vi.waitFor(() => expect(replies).not.toHaveLength(0));
+    const last = replies.pop()!;
+    if (typeof reply === 'string') last.resolve(reply);
+    else last.reject(reply);
+  };
+  return { command, send, answer };
+}
+
+it('keeps a command until a sure answer, and sends it unchanged meanwhile', async () => {
+  const { command, send, answer } = hold();
+  const first = command.give({ id: 'a' });
+  // One at a time: neither another command nor the same one twice.
+  expect(await command.give({ id: 'b' })).toEqual({ end: 'dropped' });
+  expect(await command.repeat()).toEqual({ end: 'dropped' });
+  await answer(createBackendError(503));
+  expect(await first).toMatchObject({ end: 'unknown' });
+
+  const second = command.repeat();
+  await answer('fatto');
+  expect(await second).toEqual({ end: 'done', reply: 'fatto' });
+  expect(send.mock.calls.map(([sent]) => sent)).toEqual([{ id: 'a' }, { id: 'a' }]);
+  expect(await command.repeat()).toEqual({ end: 'dropped' });
+
+  const refused = command.give({ id: 'c' });
+  await answer(createBackendError(409));
+  expect(await refused).toMatchObject({ end: 'refused', error: { status: 409 } });
+  expect(command.held).toBeNull();
+});
+
+it('hears no answer that it stopped waiting for', async () => {
+  const { command, answer } = hold();
+  const lost = command.give({ id: 'a' });
+  command.lose();
+  await answer('tardi');
+  expect(await lost).toEqual({ end: 'dropped' });
+  expect(command.held).toEqual({ id: 'a' });
+
+  const released = command.repeat();
+  command.release();
+  const next = command.give({ id: 'b' });
+  expect(command.sending).toBe(true);
+  await answer('fatto');
+  expect(await next).toMatchObject({ end: 'done' });
+  await answer('tardi');
+  expect(await released).toEqual({ end: 'dropped' });
+});
+
+it('gives a write up after 25 seconds, and a failure at once is no exception', async () => {
+  vi.useFakeTimers();
+  const silent = withWriteTimeout(() => new Promise(() => {})).catch(String);
+  await vi.advanceTimersByTimeAsync(25_000);
+  expect(await silent).toContain('Risposta non arrivata.');
+  const failing = () => {
+    throw new Error('subito');
+  };
+  await expect(withWriteTimeout(failing)).rejects.toThrow('subito');
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+it.each<[unknown, boolean]>([
+  [createBackendError(403), true],
+  [createBackendError(409, 'ACCOUNT_CHANGED'), true],
+  [createBackendError(503, 'INVALID_NEWS_LIST'), true],
+  [new Error('INVALID_WORKER_ANALYTICS'), true],
+  [new Error('qualcosa'), true],
+  [undefined, true],
+  [createBackendError(503), false],
+  [createBackendError(429), false],
+  [new TypeError('Failed to fetch'), false],
+  [new Error('Risposta non arrivata. Riprova.'), false],
+])('knows whether %s ends what is on screen: %s', (failure, isDefinitive) => {
+  expect(isDefinitiveError(failure)).toBe(isDefinitive);
+});

@@ -1,0 +1,120 @@
+import { act, screen, waitFor } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { afterEach, expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/errors.ts';
+import { toast, ToastHost } from '#ui/toast.tsx';
+import type { PostRecord } from '../adapter/post.records.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import { idOf, samplePost, sampleReplies } from '../adapter/replies.fixtures.ts';
+import { fakePosts, hidePage, press, showAs } from '../card/card.fixtures.tsx';
+import { RepostButton } from './RepostButton.tsx';
+import { RepostFrame } from './RepostFrame.tsx';
+
+afterEach(() => void toast.dismiss());
+
+const on = { ...sampleReplies.repostState, reposts_count: 8 };
+const off = { ...on, reposted: false, repost: null, reposts_count: 7 };
+
+function showButton(replies: object, post: Partial<PostRecord> = {}) {
+  const service = fakePosts<PostService>(replies);
+  const { client } = showAs(
+    <>
+      <RepostButton
+        post={{ ...samplePost, ...post }}
+        currentUser={{ id: 'giulia' }}
+        service={service}
+      />
+      <ToastHost />
+    </>,
+  );
+  const writes = () => service.toggleRepost.mock.calls.map(([command]) => command.reposted);
+  return { service, client, writes };
+}
+
+const button = () => screen.getByRole('button', { name: /repost|riposta/i });
+const stateOf = () => [button().getAttribute('aria-label'), button().textContent];
+
+it('reads how things stand, then reposts the original', async () => {
+  const { service, client, writes } = showButton(
+    { getRepostState: { ...off, post_id: idOf(99) }, toggleRepost: { ...on, post_id: idOf(99) } },
+    { original_post_id: idOf(99) },
+  );
+  const invalidate = vi.spyOn(client, 'invalidateQueries');
+  await press('Riposta');
+  await screen.findByText('Post ripostato');
+  expect(stateOf()).toEqual(['Rimuovi repost', '8']);
+  expect(writes()).toEqual([true]);
+  expect(service.toggleRepost.mock.calls[0]![0].post_id).toBe(idOf(99));
+  // The feeds have one post more.
+  expect(invalidate).toHaveBeenCalled();
+});
+
+it('does not take a repost back that another device has made meanwhile', async () => {
+  const { writes } = showButton({ getRepostState: on, toggleRepost: off });
+  await press('Riposta');
+  await screen.findByText('Post ripostato');
+  expect(writes()).toEqual([]);
+  expect(stateOf()).toEqual(['Rimuovi repost', '8']);
+});
+
+it.each<[string, unknown]>([
+  ['a lost reply', () => Promise.reject(new Error('Failed to fetch'))],
+  ['a refusal', () => Promise.reject(createBackendError(409))],
+  ['a repost without its post', { ...on, repost: null }],
+  ['the reply for another post', { ...on, post_id: idOf(98) }],
+  ['the state before', off],
+])('after %s, the next press only reads', async (_what, toggleRepost) => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { writes } = showButton({ getRepostState: off, toggleRepost });
+  await press('Riposta');
+  await screen.findByText('Esito da verificare. Tocca Repost per aggiornare lo stato.');
+  expect(stateOf()).toEqual(['Verifica esito repost', '—']);
+  await press('Verifica esito repost');
+  await waitFor(() => expect(stateOf()).toEqual(['Riposta', '7']));
+  expect(writes()).toHaveLength(1);
+  await press('Riposta');
+  expect(writes()).toHaveLength(2);
+});
+
+it('is not sure of a repost that was on its way when the page was hidden', async () => {
+  const reply = Promise.withResolvers<object>();
+  showButton({ getRepostState: off, toggleRepost: () => reply.promise });
+  await press('Riposta');
+  expect(button()).toHaveAttribute('aria-busy', 'true');
+  await hidePage();
+  await act(async () => reply.resolve(on));
+  expect(stateOf()).toEqual(['Verifica esito repost', '—']);
+  expect(screen.queryByText('Post ripostato')).toBeNull();
+});
+
+it('says that nothing was done when the state cannot be read', async () => {
+  const getRepostState = () => Promise.reject(createBackendError(503));
+  showButton({ getRepostState, toggleRepost: on });
+  await press('Riposta');
+  await screen.findByText('Repost non disponibile');
+  expect(stateOf()).toEqual(['Riposta', '0']);
+});
+
+it('opens the original from its frame, but not by a press on what is in it', async () => {
+  const open = vi.fn();
+  const vote = vi.fn();
+  const frame = (change: Partial<PostRecord>) => (
+    <RepostFrame original={{ ...samplePost, ...change }} onClick={open}>
+      <p>Testo</p>
+      <button type="button" onClick={vote}>
+        Vota
+      </button>
+    </RepostFrame>
+  );
+  const { show } = showAs(frame({ privacy: 'followers', likes_count: null }));
+  expect(screen.getByText('Visibile ai collegamenti')).toBeVisible();
+  expect(screen.queryByLabelText('Mi piace')).toBeNull();
+  await userEvent.click(screen.getByText('Testo'));
+  await press('Apri post di Sara Conti');
+  expect(open).toHaveBeenCalledTimes(2);
+  await press('Vota');
+  expect([open.mock.calls.length, vote.mock.calls.length]).toEqual([2, 1]);
+  show(frame({ privacy: 'altro', _author: null }));
+  expect(screen.getByText('Contenuto originale')).toBeVisible();
+  expect(screen.getByText('Autore originale')).toBeVisible();
+});

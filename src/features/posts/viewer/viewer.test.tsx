@@ -1,0 +1,63 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+import { ImageViewerDialog } from '#ui/ImageViewer.tsx';
+
+const images = ['https://a.test/1.png', 'https://a.test/2.png', 'https://a.test/3.png'];
+
+function open(initialIndex = 1) {
+  const onOpenChange = vi.fn<(open: boolean) => void>();
+  render(<ImageViewerDialog open {...{ images, initialIndex, onOpenChange }} />);
+  const picture = () => screen.getByRole('img');
+  /** A finger goes from one point to another. */
+  const swipe = (x: number, y: number, from = { clientX: 200, clientY: 200 }) => {
+    const to = { clientX: from.clientX + x, clientY: from.clientY + y };
+    fireEvent.touchStart(picture(), { touches: [from], changedTouches: [from] });
+    fireEvent.touchMove(picture(), { touches: [to], changedTouches: [to] });
+    fireEvent.touchEnd(picture(), { changedTouches: [to] });
+  };
+  return {
+    onOpenChange,
+    swipe,
+    picture,
+    zoom: () => picture().style.transform,
+    shown: () => screen.getByText(/ \/ /).textContent,
+  };
+}
+
+it.each([
+  ['to the next picture', -100, 10, '3 / 3', 0],
+  ['to the one before', 100, 10, '1 / 3', 0],
+  ['too short to mean anything', -60, 0, '2 / 3', 0],
+  ['down, which closes', 40, 150, '2 / 3', 1],
+])('follows a finger %s', (_what, x, y, position, closed) => {
+  const { swipe, shown, onOpenChange } = open();
+  swipe(x, y);
+  expect([shown(), onOpenChange.mock.calls.length]).toEqual([position, closed]);
+});
+
+it('stays on the last picture', () => {
+  const { swipe, shown } = open(2);
+  swipe(-100, 0);
+  expect(shown()).toBe('3 / 3');
+});
+
+it('zooms at a double tap; then a finger moves the picture instead of leaving it', () => {
+  const { swipe, zoom, shown, onOpenChange } = open();
+  swipe(0, 0);
+  swipe(0, 0, { clientX: 225, clientY: 200 });
+  expect(zoom()).toContain('scale(1)');
+  swipe(0, 0, { clientX: 230, clientY: 200 });
+  expect(zoom()).toContain('scale(2)');
+  swipe(40, 150);
+  swipe(0, 400);
+  expect([zoom(), shown()]).toEqual(['translate(40px, 300px) scale(2)', '2 / 3']);
+  expect(onOpenChange).not.toHaveBeenCalled();
+});
+
+it('zooms with the wheel, and another picture starts unzoomed', () => {
+  const { picture, zoom } = open();
+  fireEvent.wheel(picture(), { deltaY: -9000 });
+  expect(zoom()).toContain('scale(3)');
+  fireEvent.keyDown(picture(), { key: 'ArrowLeft' });
+  expect(zoom()).toContain('scale(1)');
+});
