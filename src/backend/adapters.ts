@@ -2,6 +2,7 @@ import { createPostAdapter } from '#features/posts/adapter/post.adapter.ts';
 import { createProfileImagesAdapter } from '#features/worker-editor/images/profileImages.adapter.ts';
 import { createAliasAdapter } from './alias.adapter.ts';
 import type { BackendClient } from './client.records.ts';
+import { createRealtimeHintChannel } from './hintChannels.ts';
 import { lazyAdapter as lazy } from './lazyAdapter.ts';
 import type { CapabilityName, OperationOf } from './manifest.ts';
 
@@ -54,6 +55,7 @@ export function createAdapters(client: BackendClient, options: ErasureOptions) {
   const announcements = lazy(jobs, (m) => m.createJobsAdapter(client));
   const evidence = lazy(proofs, (m) => m.createEvidenceAdapter(client));
   const inbox = lazy(notifications, (m) => m.createNotificationAdapter(client));
+  const hints = { subscribeNotificationEvents: createRealtimeHintChannel(client).subscribe };
   const calendar = lazy(agenda, (m) => m.createAgendaAdapter(client));
   return {
     'admin.account_reset': lazy(erasure, (m) => m.createAdminAccountResetAdapter(client, gateway)),
@@ -117,7 +119,7 @@ export function createAdapters(client: BackendClient, options: ErasureOptions) {
     'news.editorial': lazy(news, (m) => m.createNewsAdapter(client)),
     'notification.inbox': inbox,
     'notification.push': inbox,
-    'notification.realtime': inbox,
+    'notification.realtime': hints,
     'practical.tests': lazy(proofs, (m) => m.createPracticalTestAdapter(client)),
     'premium.context': lazy(notifications, (m) => m.createPremiumAdapter(client)),
     'privacy.account_erasure': lazy(erasure, (m) => m.createAccountErasureAdapter(client, gateway)),

@@ -13,6 +13,8 @@ import type { ProfileImages } from '#features/worker-editor/images/profileImages
 import type { createAliasAdapter } from './alias.adapter.ts';
 import type { AccountErasureSession } from './erasure/erasureSession.ts';
 import type { NetworkChangeEvent } from './facades/network.ts';
+import type { HintOptions, RealtimeHintEvent } from './hintChannels.records.ts';
+import type { Unsubscribe } from './hintChannels.ts';
 import type { LocationSearchService } from './locationSearch.adapter.ts';
 import type { CapabilityName, OperationOf } from './manifest.ts';
 import type { OAuthConsentService } from './oauthConsent.adapter.ts';
@@ -23,7 +25,13 @@ type Later<C extends CapabilityName> = Unbuilt<OperationOf<C>>;
 /** The same, where addresses of its pictures are there already. */
 type LaterWithImages<C extends CapabilityName> = Omit<Later<C>, keyof ProfileImages> &
   Pick<ProfileImages, Extract<keyof ProfileImages, OperationOf<C>>>;
-type NotificationEvents = Later<'notification.realtime'>;
+interface NotificationEvents {
+  /** Something changed in the inbox of a context: a request came, or somebody accepted one. */
+  subscribeNotificationEvents(
+    listener: (hint: RealtimeHintEvent) => void,
+    options: HintOptions,
+  ): Unsubscribe;
+}
 type AliasService = ReturnType<typeof createAliasAdapter>;
 
 export type FeatureSwitch =

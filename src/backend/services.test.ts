@@ -75,10 +75,10 @@ describe('the services of a page', () => {
   });
 
   it('says of a feature that is not built that it is not', async () => {
-    const { ownedJobsService, notificationService } = build().services;
+    const { ownedJobsService, agendaService } = build().services;
     const missing = { status: 501, code: 'JOBS_NOT_MIGRATED' };
     await expect(ownedJobsService.listOwned({})).rejects.toMatchObject(missing);
-    expect(notificationService.subscribeNotificationEvents(() => {})()).toBeUndefined();
+    expect(agendaService.subscribeAgendaEvents(() => {})()).toBeUndefined();
   });
 });
 

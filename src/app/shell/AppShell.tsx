@@ -6,6 +6,7 @@ import { ownerProfilePath } from '#core/paths.ts';
 import type { ContextType } from '#core/scope.ts';
 import { useForParts } from '#core/useForParts.ts';
 import { isDocumentVisible } from '#core/windowEvents.ts';
+import { EphemeralRuntimeProvider } from '#features/ephemeral/runtime/EphemeralRuntimeProvider.tsx';
 import { usePendingConnectionCount } from '#features/network/connections/usePendingConnectionCount.ts';
 import { useNotificationInbox } from '#features/notifications/inbox/useNotificationInbox.ts';
 import { PostServicesContext } from '#features/posts/services/PostServicesContext.tsx';
@@ -42,7 +43,15 @@ export function AppShell(props: AppShellProps) {
         companyService={services.companyMediaService}
       >
         <Frame shell={shell} presentationLocation={presentationLocation}>
-          {screens}
+          <EphemeralRuntimeProvider
+            services={services}
+            accountId={accountId}
+            scope={scope}
+            rightsKey={shell.rightsKey}
+            foreground={shell.isReady}
+          >
+            {screens}
+          </EphemeralRuntimeProvider>
         </Frame>
       </IdentityImageProvider>
     </PostServicesContext>

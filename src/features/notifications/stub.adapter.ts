@@ -5,7 +5,6 @@ export const createPremiumAdapter = unbuiltAdapter('PREMIUM', 'premium.context')
 export const createNotificationAdapter = unbuiltAdapter(
   'NOTIFICATION',
   'notification.inbox',
-  'notification.realtime',
   'notification.push',
 );
 export const createPrivacyAdapter = unbuiltAdapter('PRIVACY', 'privacy.requests');

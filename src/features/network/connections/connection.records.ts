@@ -93,6 +93,23 @@ export type ConnectionCommand = Acting & {
     | { action: Exclude<ConnectionAction, 'request'>; connection_id: string }
   );
 
+export interface ConnectionRequestState {
+  /** `uncertain`: it may have arrived, and only the very same request can be sent. */
+  readonly mutation_status: 'idle' | 'pending' | 'uncertain';
+  /** Whom the request is for; null when there is none. */
+  readonly mutation_target: ProfileTarget | null;
+}
+
+export interface ConnectionRequests {
+  subscribe(listener: () => void): () => void;
+  getSnapshot(): ConnectionRequestState;
+  /** Whether the other was asked for sure. After an uncertain end it sends the same request. */
+  request(target: ProfileTarget): Promise<boolean>;
+}
+
+export const isSameParty = (one: ProfileTarget | null, other: ProfileTarget | null) =>
+  one?.context_type === other?.context_type && one?.context_id === other?.context_id;
+
 const refusal = 'INVALID_NETWORK_COMMAND';
 const rpc = (name: string, ...parts: Part[]): Operation => ({ to: 'rpc', name, parts, refusal });
 const acting = [

@@ -1,0 +1,101 @@
+import type { ComponentType } from 'react';
+import type { Services } from '#backend/services.records.ts';
+import type { ProfileTarget } from '#core/paths.ts';
+import type { ScopeBinding } from '#core/scope.ts';
+import type { Snapshot } from '#core/snapshot.ts';
+import type {
+  ConnectionRequests,
+  Target,
+} from '#features/network/connections/connection.records.ts';
+import type { EphemeralListOwner } from '../lists/ephemeralLists.records.ts';
+import type { EphemeralRecord, StoryRecord } from '../stories/storyGroups.records.ts';
+
+export interface FlashReelRecord extends EphemeralRecord {
+  id: string;
+  privacy?: string | null;
+  state?: string | null;
+  title?: string | null;
+  main_skill?: string | null;
+  price_label?: string | null;
+  viewer_has_liked?: boolean | null;
+  liked_by_current_viewer?: boolean | null;
+  likes_count?: number | null;
+  comments_count?: number | null;
+}
+
+type Answer = Promise<{ data: unknown }>;
+
+/** Who has Reels, and which. Its operations fail once the runtime is no longer the page's. */
+export interface ReelUiService {
+  getAuthorReelAvailability(command: { targets: readonly ProfileTarget[] }): Answer;
+  getVisibleFlashReels(command: Target & { limit: number; cursor?: string }): Answer;
+  toggleFlashReelLike(command: { flashReelId: string }): Answer;
+}
+
+export interface FlashReelViewerProps {
+  open: boolean;
+  reels: readonly FlashReelRecord[];
+  loading: boolean;
+  emptyMessage: string;
+  authorName?: string | null;
+  hasMore: boolean;
+  loadingMore: boolean;
+  pageError: boolean;
+  onLoadMore(): void;
+  startId?: string;
+  onToggleLike(reel: FlashReelRecord): void;
+  onCommentCountChange(reelId: string, count: number): void;
+  onClose(): void;
+}
+
+export interface StoryViewerProps {
+  open: boolean;
+  currentUser: { id: string };
+  stories: readonly StoryRecord[];
+  initialIndex: number;
+  viewerActorType: ProfileTarget['context_type'];
+  viewerActorId: string;
+  onStoryViewed(storyId: string): void;
+  onOpenChange(open: boolean): void;
+}
+
+export interface StoryMediaProps {
+  story: EphemeralRecord;
+  kind: 'story' | 'reel';
+  thumbnail?: boolean;
+  className?: string;
+  alt?: string;
+}
+
+/** What stories and Flash Reels bring along; their screens are loaded when they are first shown. */
+export interface EphemeralMedia {
+  reelUiService: ReelUiService;
+  FlashReelViewer: ComponentType<FlashReelViewerProps>;
+  StoryViewer: ComponentType<StoryViewerProps>;
+  StoryMedia: ComponentType<StoryMediaProps>;
+}
+
+/** Something that is open over the feed for the author of a post. */
+export type AuthorView =
+  | { readonly kind: 'opening' | 'connection-error' | 'chat-error' | 'reels' }
+  | { readonly kind: 'stories'; readonly stories: readonly StoryRecord[] };
+
+/** There is one for the whole page, so whatever opens closes what was open on another card. */
+export interface AuthorOverlay {
+  /** The card that it belongs to. */
+  readonly owner: object | null;
+  readonly view: AuthorView | null;
+}
+
+/** What cards and strips do with authors, as one account and context; another one gets another. */
+export interface EphemeralRuntime extends EphemeralListOwner {
+  binding: ScopeBinding<ProfileTarget & { isReady: true }>;
+  /** The person sees the page, so there is something to read for. */
+  foreground: boolean;
+  networkService: Services['networkService'];
+  notificationService: Services['notificationService'];
+  connectionRequests: ConnectionRequests;
+  overlay: Snapshot<AuthorOverlay>;
+  /** Null where there are no stories and no Reels. */
+  media: EphemeralMedia | null;
+}

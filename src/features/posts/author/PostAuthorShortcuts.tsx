@@ -1,0 +1,57 @@
+import { lazy, Suspense, useCallback, useState } from 'react';
+import type { IsCurrent } from '#core/currency.ts';
+import { watchOnScreen } from '#core/onScreen.ts';
+import type { ScopeRef } from '#core/scope.ts';
+import type { ChatOpener } from '#features/chat/open/chatOpen.controller.ts';
+import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
+import { isSameParty } from '#features/network/connections/connection.records.ts';
+import { authorTarget, type PostAuthorRef } from './author.records.ts';
+
+const AuthorBar = lazy(() => import('./AuthorBar.tsx'));
+
+interface PostAuthorShortcutsProps {
+  author: PostAuthorRef;
+  chatService?: ChatOpener | null;
+  scope: ScopeRef;
+  accountId: string | null | undefined;
+  /** Whether the card is live and on screen. */
+  isCurrent: IsCurrent;
+  enabled?: boolean;
+}
+
+/**
+ * What one can do with the author without leaving the feed. Until the card is seen it is an empty
+ * place of the right size: neither its code nor anything about the author is asked for.
+ */
+export function PostAuthorShortcuts(props: PostAuthorShortcutsProps) {
+  const { author, scope, enabled = false } = props;
+  const runtime = useEphemeralRuntime();
+  const target = authorTarget(author);
+  const [sight, setSight] = useState<'unseen' | 'seen' | 'left'>('unseen');
+  const watch = useCallback(
+    (element: HTMLElement | null) =>
+      element
+        ? watchOnScreen(element, ({ isIntersecting }) =>
+            setSight((before) => (isIntersecting ? 'seen' : before === 'unseen' ? before : 'left')),
+          )
+        : undefined,
+    [],
+  );
+  const isOwn = target && isSameParty(target, authorTarget(scope));
+  if (!enabled || !runtime || !target || (isOwn && !runtime.media)) return null;
+  return (
+    <div ref={watch} data-interactive className="ql-post-shortcuts tap">
+      {sight !== 'unseen' && (
+        <Suspense>
+          <AuthorBar
+            {...props}
+            runtime={runtime}
+            target={target}
+            isOwn={isOwn === true}
+            isSeen={sight === 'seen' && runtime.foreground}
+          />
+        </Suspense>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,84 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { onWindowEvent } from '#core/windowEvents.ts';
+import type {
+  EphemeralRuntime,
+  FlashReelRecord,
+} from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
+import { authorQueryKey, forgetAuthors } from './authorConnection.adapter.ts';
+
+/**
+ * Forgets authors whenever something may have changed between them and whoever acts, until the
+ * returned function is called.
+ */
+export function followAuthors(client: QueryClient, runtime: EphemeralRuntime): () => void {
+  const { binding, networkService, notificationService } = runtime;
+  const { context_type, context_id } = binding.scope;
+  const acting = { context_type, context_id, expected_account_id: binding.accountId };
+  const forgetConnections = (reread?: boolean) =>
+    forgetAuthors(client, authorQueryKey('post-author-connection-v1', runtime), reread);
+  const forgetReels = (reread?: boolean) =>
+    forgetAuthors(client, authorQueryKey('post-author-reel-availability', runtime), reread);
+  const forgetAll = (reread?: boolean) => {
+    forgetConnections(reread);
+    forgetReels(reread);
+  };
+
+  let leave: (() => void) | null = null;
+  function join(): void {
+    const onClose = () => {
+      leave = null;
+    };
+    leave = notificationService.subscribeNotificationEvents(() => forgetAll(), {
+      ...acting,
+      onClose,
+    });
+  }
+  /** The stream ended with the connection: what it would have told meanwhile is unknown. */
+  function joinAgain(): void {
+    if (leave) return;
+    join();
+    forgetAll();
+  }
+  join();
+  window.addEventListener('online', joinAgain);
+
+  const stops = [
+    networkService.subscribeChanges((change) => {
+      const isOwn =
+        change.context_type === context_type &&
+        change.context_id === context_id &&
+        change.expected_account_id === binding.accountId;
+      if (isOwn) forgetConnections(change.phase === 'settled');
+    }),
+    onWindowEvent('flashReelLifecycleChanged', () => forgetReels()),
+    runtime.media ? followReelLists(client, runtime, forgetReels) : () => {},
+  ];
+  return () => {
+    window.removeEventListener('online', joinAgain);
+    leave?.();
+    for (const stop of stops) stop();
+    forgetAll(false);
+  };
+}
+
+/** A list that was read again can show that somebody published, or deleted their last one. */
+function followReelLists(
+  client: QueryClient,
+  { lifetimeKey }: EphemeralRuntime,
+  onChange: () => void,
+): () => void {
+  const seen = new Map<string, string>();
+  return client.getQueryCache().subscribe(({ type, query: { queryKey, queryHash, state } }) => {
+    const isReelList = queryKey[0] === 'flash-reels' && queryKey.includes(lifetimeKey);
+    if (!isReelList || type !== 'updated' || !Array.isArray(state.data)) return;
+    const reels = (state.data as FlashReelRecord[]).map((reel) => [
+      reel.id,
+      reel.author_context_id,
+      reel.state,
+      reel.privacy,
+    ]);
+    const now = JSON.stringify(reels);
+    if (seen.get(queryHash) !== now) onChange();
+    seen.set(queryHash, now);
+  });
+}
