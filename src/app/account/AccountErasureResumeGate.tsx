@@ -23,14 +23,17 @@ export function AccountErasureResumeGate(props: ResumeGateProps) {
   const { service, account, checking, recovery, login, onLogin, onFinished, children } = props;
   const accountId = account?.id ?? null;
   const { initialized, pending } = useStoreSnapshot(service, accountId);
-  const [wantsLogin, setWantsLogin] = useState(false);
-  if (wantsLogin && accountId) setWantsLogin(false);
+  // Asked for in place of the erasure; whoever signs in is shown the erasure again.
+  const [asked, setAsked] = useState({ login: false, accountId });
+  if (asked.accountId !== accountId) {
+    setAsked({ login: asked.login && accountId === null, accountId });
+  }
 
   if (recovery) return login;
   if (checking || !initialized) {
     return <StatusScreen logoOnly>Riprendo la sessione…</StatusScreen>;
   }
-  if (wantsLogin && !accountId) return login;
+  if (asked.login && !accountId) return login;
   const missingReceipt = account?.account_erasure_pending === true && !pending;
   const erasedId = accountId ?? service.pendingAccountId();
   if (!erasedId || !(pending || missingReceipt)) return children;
@@ -44,7 +47,7 @@ export function AccountErasureResumeGate(props: ResumeGateProps) {
       onFinished={onFinished}
       onLogin={async () => {
         await onLogin();
-        setWantsLogin(true);
+        setAsked((last) => ({ ...last, login: true }));
       }}
     />
   );

@@ -1,0 +1,191 @@
+import type { Page } from 'playwright-core';
+import { describe, expect, it } from 'vitest';
+import { openWorld } from './harness.ts';
+
+const world = openWorld();
+const password = 'una frase abbastanza lunga';
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const heading = (page: Page, name: string) => page.getByRole('heading', { name }).waitFor();
+const application = (page: Page) => page.locator('#quillorant-content').waitFor();
+const type = (page: Page, label: string, text: string) =>
+  page.getByRole('textbox', { name: label, exact: true }).fill(text);
+
+async function fillPasswords(page: Page, first: string, second = first) {
+  await page.getByLabel('Nuova password (').fill(first);
+  await page.getByLabel('Ripeti la password').fill(second);
+}
+
+/** The newest letter of the outbox, read where a person would read it. */
+async function readCode(page: Page): Promise<string> {
+  const outbox = await page.context().newPage();
+  await outbox.goto('/_posta');
+  const code = await outbox.locator('code').first().textContent();
+  await outbox.close();
+  return code!;
+}
+
+/** The first two steps, up to their last button. */
+async function describeSpace(page: Page, identity: string, name: string, city: string) {
+  await page.getByRole('radio', { name: identity }).check();
+  await press(page, 'Continua');
+  await type(page, identity === 'Azienda' ? 'Nome azienda' : 'Nome utente', name);
+  await page.getByLabel('Città', { exact: true }).fill(city.slice(0, 5));
+  await page.getByRole('option', { name: city }).click();
+}
+
+describe('a new person', () => {
+  it('registers with a code and makes a worker profile, with a reload in the middle', async () => {
+    const page = await world.visit({ path: '/dev-access' });
+    await press(page, 'Crea un account');
+    await type(page, 'Email', 'anna@example.com');
+    await fillPasswords(page, password, 'tutta un’altra frase');
+    await press(page, 'Crea account');
+    await heading(page, 'Crea account');
+    await fillPasswords(page, password);
+    await press(page, 'Crea account');
+    await page.getByText('riceverai un codice via email').waitFor();
+    await page.getByLabel('Codice ricevuto via email').fill(await readCode(page));
+    await press(page, 'Conferma email');
+
+    await describeSpace(page, 'Freelance', 'Anna Bassi', 'Lecce, Puglia');
+    await type(page, 'Alias', 'giulia.ferrero');
+    await page.getByText('Alias già in uso').waitFor();
+    await type(page, 'Alias', 'annabassi');
+    await page.reload();
+    expect(await page.getByLabel('Alias').inputValue()).toBe('annabassi');
+    await press(page, 'Continua');
+    await page.getByText('Profilo freelance · @annabassi · Lecce, Puglia').waitFor();
+    await press(page, 'Continua');
+    await press(page, 'Entra in Vesk');
+    await application(page);
+    const people = world.server.backend.db.all(
+      'SELECT professional_mode, city FROM worker WHERE full_name = ?',
+      'Anna Bassi',
+    );
+    expect(people).toEqual([{ professional_mode: 'freelance', city: 'Lecce, Puglia' }]);
+  });
+
+  it('gets into a new company although the answer to its creation was lost', async () => {
+    const page = await world.visit({ path: '/dev-access' });
+    await type(page, 'Email', 'nuovo@example.com');
+    await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
+    await press(page, 'Accedi');
+    await describeSpace(page, 'Azienda', 'Officina Bassi', 'Udine, Friuli-Venezia Giulia');
+    await press(page, 'Continua');
+    await page.getByText('Spazio azienda · @nuovo').waitFor();
+    await press(page, 'Continua');
+
+    const creation = '**/rpc/create_initial_onboarding_profile';
+    await page.route(creation, (route) => route.fulfill({ status: 500, json: {} }), { times: 1 });
+    await press(page, 'Entra in Vesk');
+    await page.getByText('Non è stato possibile completare il profilo. Riprova.').waitFor();
+    await page.route(creation, async (route) => {
+      await route.fetch();
+      await route.abort();
+    });
+    await press(page, 'Riprova');
+    await application(page);
+    const { db } = world.server.backend;
+    expect(db.all('SELECT city FROM company WHERE name = ?', 'Officina Bassi')).toHaveLength(1);
+  });
+});
+
+it('a forgotten password is replaced with a code', async () => {
+  const page = await world.visit({ path: '/dev-access' });
+  await type(page, 'Email', 'sara@example.com');
+  await press(page, 'Password dimenticata?');
+  await press(page, 'Recupera password');
+  await page.getByLabel('Codice ricevuto via email').fill('000000');
+  await press(page, 'Verifica codice di recupero');
+  await page.getByText('Controlla i dati o richiedi un nuovo codice').waitFor();
+  await page.getByLabel('Codice ricevuto via email').fill(await readCode(page));
+  await press(page, 'Verifica codice di recupero');
+
+  await heading(page, 'Scegli la nuova password');
+  await page.reload();
+  await fillPasswords(page, 'quillorant-demo');
+  await press(page, 'Salva password e torna all’accesso');
+  await page.getByText('La nuova password deve essere diversa').waitFor();
+  await fillPasswords(page, password);
+  await press(page, 'Salva password e torna all’accesso');
+  await heading(page, 'Accedi');
+  await type(page, 'Email', 'sara@example.com');
+  await page.getByLabel('Password', { exact: true }).fill(password);
+  await press(page, 'Accedi');
+  await application(page);
+  expect(new URL(page.url()).pathname).toBe('/Home');
+});
+
+it('somebody comes in through Google, also after giving up once', async () => {
+  const page = await world.visit({ path: '/dev-access' });
+  await press(page, 'Continua con Google');
+  await heading(page, 'Accesso con Google');
+  await press(page, 'Annulla');
+  await press(page, 'Annulla accesso Google');
+  await press(page, 'Continua con Google');
+  await press(page, 'giulia@example.com');
+  await application(page);
+  expect(new URL(page.url()).search).toBe('');
+});
+
+describe('erasing an account', () => {
+  /** The way to the erasure that stays open when profiles cannot be read. */
+  async function openErasure(page: Page) {
+    const contexts = '**/rpc/get_context_bootstrap';
+    await page.route(contexts, (route) => route.fulfill({ status: 500, json: {} }));
+    await page.goto('/');
+    await press(page, 'Verifica prima di eliminare');
+    return () => page.unroute(contexts);
+  }
+
+  it('goes on after the page was closed in any stage, until nothing is left', async () => {
+    const page = await world.visit({ as: 'marco' });
+    const repair = await openErasure(page);
+    const confirm = page.getByRole('button', { name: 'Elimina definitivamente account' });
+    await type(page, 'Scrivi ELIMINA', 'elimina');
+    expect(await confirm.isDisabled()).toBe(true);
+    await type(page, 'Scrivi ELIMINA', 'ELIMINA');
+    await confirm.click();
+    await repair();
+    const stages = [
+      'Preparazione completata',
+      'Rimozione dei file personali',
+      'Rimozione dei dati personali',
+      'Chiusura dell’accesso',
+    ];
+    for (const stage of stages) {
+      await heading(page, stage);
+      await page.reload();
+      await heading(page, stage);
+      await press(page, 'Continua cancellazione');
+    }
+    await heading(page, 'Account eliminato');
+    await page.reload();
+    await press(page, 'Torna all’accesso');
+    await heading(page, 'Il lavoro comincia dalle persone');
+    await page.goto('/dev-access');
+    await type(page, 'Email', 'marco@example.com');
+    await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
+    await press(page, 'Accedi');
+    await page.getByText('Accesso non riuscito').waitFor();
+  });
+
+  it('stops for an owner, and can be called off before anything is removed', async () => {
+    const owner = await world.visit({ as: 'giulia' });
+    await openErasure(owner);
+    await owner.getByText('Ferrero Legno').waitFor();
+    expect(await owner.getByLabel('Scrivi ELIMINA').count()).toBe(0);
+
+    const page = await world.visit({ as: 'admin' });
+    const repair = await openErasure(page);
+    await type(page, 'Scrivi ELIMINA', 'ELIMINA');
+    await page.getByRole('button', { name: 'Elimina definitivamente account' }).click();
+    await heading(page, 'Preparazione completata');
+    await repair();
+    await press(page, 'Annulla prima della rimozione');
+    await heading(page, 'Richiesta annullata');
+    await press(page, 'Torna all’app');
+    await application(page);
+  });
+});

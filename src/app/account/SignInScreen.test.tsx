@@ -1,0 +1,89 @@
+import { render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { describe, expect, it, vi } from 'vitest';
+import type { SessionRuntime } from '#app/session/session.records.ts';
+import { authState, signedOut } from '#core/auth.fixtures.ts';
+import { AuthContext, type AuthState } from '#core/auth.ts';
+import { SignInScreen } from './SignInScreen.tsx';
+
+function open(change: Partial<AuthState> = {}, commands: Partial<SessionRuntime> = {}) {
+  const runtime = { ...authState().sessionRuntime, ...commands } as SessionRuntime;
+  const draw = (next: Partial<AuthState>) => (
+    <AuthContext value={authState({ ...signedOut, ...next })}>
+      <SignInScreen runtime={runtime} />
+    </AuthContext>
+  );
+  const { rerender } = render(draw(change));
+  return { user: userEvent.setup(), become: (next: Partial<AuthState>) => rerender(draw(next)) };
+}
+
+const fill = async (user: ReturnType<typeof userEvent.setup>, fields: Record<string, string>) => {
+  for (const [label, text] of Object.entries(fields)) {
+    await user.type(screen.getByLabelText(label), text);
+  }
+};
+const newPassword = 'Nuova password (almeno 12 caratteri)';
+
+it('sends nothing while the two passwords differ', async () => {
+  const register = vi.fn();
+  const { user } = open({}, { register });
+  await user.click(screen.getByText('Crea un account'));
+  const fields = { Email: 'a@b.it', [newPassword]: 'abbastanza lunga' };
+  await fill(user, { ...fields, 'Ripeti la password': 'abbastanza corta' });
+  await user.click(screen.getByRole('button', { name: 'Crea account' }));
+  const repeated = screen.getByLabelText<HTMLInputElement>('Ripeti la password');
+  expect(repeated.validationMessage).toBe('Le password devono coincidere.');
+  expect(register).not.toHaveBeenCalled();
+  await user.type(repeated, '!');
+  expect(repeated.validationMessage).toBe('');
+});
+
+describe('a failure', () => {
+  it('keeps the address and no secret', async () => {
+    const { user } = open({}, { signInWithPassword: vi.fn().mockRejectedValue(new Error()) });
+    await fill(user, { Email: 'a@b.it', Password: 'sbagliata' });
+    await user.click(screen.getByRole('button', { name: 'Accedi' }));
+    expect(await screen.findByRole('alert')).toHaveTextContent('Verifica le credenziali');
+    expect(screen.getByLabelText('Email')).toHaveValue('a@b.it');
+    expect(screen.getByLabelText('Password')).toHaveValue('');
+  });
+
+  it('says nothing once the session is another', async () => {
+    let fail = (_error: Error) => {};
+    const signInWithPassword = () => new Promise<true>((_, reject) => (fail = reject));
+    const { user, become } = open({}, { signInWithPassword });
+    await fill(user, { Email: 'a@b.it', Password: 'sbagliata' });
+    await user.click(screen.getByRole('button', { name: 'Accedi' }));
+    become({ authGeneration: 2 });
+    fail(new Error());
+    await Promise.resolve();
+    expect(screen.queryByRole('alert')).toBeNull();
+    expect(screen.getByRole('button', { name: 'Accedi' })).toBeEnabled();
+  });
+
+  it.each([
+    ['AUTH_PASSWORD_UNCHANGED', 'deve essere diversa'],
+    ['AUTH_PASSWORD_WEAK', 'requisiti di sicurezza'],
+    ['', 'Operazione non riuscita'],
+  ])('of a new password is explained by its code %s', async (code, sentence) => {
+    const updateRecoveredPassword = vi.fn().mockRejectedValue(Object.assign(new Error(), { code }));
+    const { user } = open(
+      { isRecoveringPassword: true, recoveryAccountId: 'sara', authGeneration: 7 },
+      { updateRecoveredPassword },
+    );
+    const secret = 'abbastanza lunga';
+    await fill(user, { [newPassword]: secret, 'Ripeti la password': secret });
+    await user.click(screen.getByRole('button', { name: 'Salva password e torna all’accesso' }));
+    expect(await screen.findByRole('alert')).toHaveTextContent(sentence);
+    expect(updateRecoveredPassword).toHaveBeenCalledWith(secret, 'sara', 7);
+  });
+});
+
+it('offers Google only where it works, and the way back from it', async () => {
+  const cancelGoogle = vi.fn().mockRejectedValue(new Error());
+  const { user, become } = open({}, { cancelGoogle });
+  expect(screen.queryByText('Continua con Google')).toBeNull();
+  become({ isOAuthPending: true });
+  await user.click(screen.getByRole('button', { name: 'Annulla accesso Google' }));
+  expect(await screen.findByRole('alert')).toHaveTextContent('Annullamento non riuscito. Riprova.');
+});

@@ -1,0 +1,126 @@
+import { render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { describe, expect, it, vi } from 'vitest';
+import type {
+  AccountErasureSession,
+  AccountErasureSnapshot,
+} from '#backend/erasure/erasureSession.ts';
+import type { AccountRecord } from '#core/auth.ts';
+import { AccountErasurePanel } from './AccountErasurePanel.tsx';
+import { AccountErasureResumeGate } from './AccountErasureResumeGate.tsx';
+import { WebAppOnlyNotice } from './WebAppOnlyNotice.tsx';
+
+function erasure(change: Partial<AccountErasureSnapshot> = {}) {
+  const idle: AccountErasureSnapshot = {
+    initialized: true,
+    busy: false,
+    pending: false,
+    stage: null,
+    mode: null,
+    error: null,
+    preview: null,
+  };
+  const operation = () => vi.fn(async () => {});
+  return {
+    initialize: operation(),
+    subscribe: () => () => {},
+    snapshot: () => ({ ...idle, ...change }),
+    pendingAccountId: () => (change.pending ? 'sara' : null),
+    prepare: operation(),
+    confirm: operation(),
+    resume: operation(),
+    status: operation(),
+    cancel: operation(),
+    recover: operation(),
+    finish: operation(),
+  } satisfies AccountErasureSession;
+}
+
+const sara: AccountRecord = { id: 'sara' };
+
+describe('the gate before the application', () => {
+  function open(
+    service: AccountErasureSession,
+    change: Partial<Parameters<typeof AccountErasureResumeGate>[0]> = {},
+  ) {
+    const props = {
+      service,
+      account: sara,
+      checking: false,
+      recovery: false,
+      login: <p>Accesso</p>,
+      onLogin: async () => true,
+      onFinished: vi.fn(),
+      children: <p>Applicazione</p>,
+      ...change,
+    };
+    const { rerender } = render(<AccountErasureResumeGate {...props} />);
+    return {
+      ...props,
+      become: (next: object) => rerender(<AccountErasureResumeGate {...props} {...next} />),
+    };
+  }
+  const frozen = { pending: true, stage: 'frozen' } as const;
+
+  it.each<[string, Partial<AccountErasureSnapshot>, object, string]>([
+    ['nothing is pending', {}, {}, 'Applicazione'],
+    ['a password is recovered', frozen, { recovery: true }, 'Accesso'],
+    ['the session is checked', {}, { checking: true }, 'Riprendo la sessione…'],
+    ['the journal is not read yet', { initialized: false }, {}, 'Riprendo la sessione…'],
+    ['an erasure goes on', frozen, {}, 'Rimozione dei file personali'],
+    ['it goes on and nobody is signed in', frozen, { account: null }, 'Verifica stato'],
+  ])('while %s', (_name, snapshot, change, shown) => {
+    open(erasure(snapshot), change);
+    expect(screen.getByText(shown)).toBeInTheDocument();
+  });
+
+  it('lets a device take over an erasure that it does not know', async () => {
+    const service = erasure();
+    const account = { ...sara, account_erasure_pending: true, account_erasure_job_id: 'job' };
+    open(service, { account });
+    await userEvent.click(screen.getByRole('button', { name: /Recupera il controllo/ }));
+    expect(service.recover).toHaveBeenCalledWith('sara', 'job');
+    expect(screen.getAllByRole('button')).toHaveLength(1);
+  });
+
+  it.each([
+    ['quiesced', true],
+    ['frozen', false],
+  ] as const)('at "%s" it can be called off: %s', (stage, may) => {
+    open(erasure({ pending: true, stage }));
+    expect(screen.queryByText('Annulla prima della rimozione') !== null).toBe(may);
+  });
+
+  it('signs out for a new sign-in, and comes back to the erasure after it', async () => {
+    const error = { status: 401, code: 'ERASURE_OPERATION_UNCONFIRMED' };
+    const { become } = open(erasure({ ...frozen, error }));
+    await userEvent.click(screen.getByRole('button', { name: 'Ripeti l’accesso' }));
+    become({ account: null });
+    expect(screen.getByText('Accesso')).toBeInTheDocument();
+    become({ account: sara });
+    expect(screen.getByText('Rimozione dei file personali')).toBeInTheDocument();
+  });
+});
+
+it('erases only for the exact word', async () => {
+  const service = erasure({ preview: { ok: true, blocked: false, workers: 1, plan_id: 'plan' } });
+  render(<AccountErasurePanel service={service} accountId="sara" onLogin={() => {}} />);
+  const confirm = screen.getByRole('button', { name: /Elimina definitivamente account/ });
+  const word = screen.getByLabelText('Scrivi ELIMINA');
+  for (const typed of ['elimina', 'ELIMINA ']) {
+    await userEvent.clear(word);
+    await userEvent.type(word, typed);
+    expect(confirm).toBeDisabled();
+  }
+  await userEvent.type(word, '{Backspace}');
+  await userEvent.click(confirm);
+  expect(service.confirm).toHaveBeenCalledWith('sara', 'plan');
+});
+
+it('says that a sign-out was not confirmed', async () => {
+  const onLogout = vi.fn(async () => false);
+  render(<WebAppOnlyNotice onLogout={onLogout} />);
+  await userEvent.click(screen.getByRole('button', { name: 'Esci' }));
+  expect(await screen.findByRole('alert')).toHaveTextContent('Uscita non riuscita. Riprova.');
+  expect(screen.getByRole('button', { name: 'Esci' })).toBeEnabled();
+});
