@@ -34,9 +34,14 @@ export function ProfileDraftStep(props: ProfileDraftStepProps) {
     <StepPage onBack={onBack} onNext={onNext} disabled={!isComplete} busy={alias.busy}>
       <div className="flex items-center gap-4">
         <Avatar name={name || nameLabel} image={image} size={64} />
-        <p className="text-pretty text-muted">
-          Potrai aggiungere foto o logo dal tuo profilo dopo questo passaggio.
-        </p>
+        <div>
+          <p className="font-semibold">
+            {isCompany ? 'Aggiungi il logo' : image ? 'Foto profilo' : 'Aggiungi una foto'}
+          </p>
+          <p className="text-pretty text-muted">
+            Potrai aggiungere foto o logo dal tuo profilo dopo questo passaggio.
+          </p>
+        </div>
       </div>
       <Field
         label={nameLabel}
