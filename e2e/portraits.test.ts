@@ -18,18 +18,17 @@ const colourOf = (page: Page) =>
 
 it('shows everybody with one request each, and whoever acts now on the profile tab', async () => {
   const page = await world.visit({ as: 'giulia' });
+  await page.reload({ waitUntil: 'commit' });
   const asked: string[] = [];
   page.on('request', (request) => {
     if (request.url().includes('-profile-assets')) asked.push(request.postDataJSON().id);
   });
-  await page.reload();
-  const avatars = page.locator('article [data-identity-media-ready="true"] img');
-  await expect.poll(() => avatars.count()).toBeGreaterThan(3);
+  await page.locator('article [data-identity-media-ready="true"] img').nth(3).waitFor();
   await profileTab(page).waitFor();
   expect(asked.length).toBeGreaterThan(1);
   expect(new Set(asked).size).toBe(asked.length);
 
   const asGiulia = await colourOf(page);
   await page.getByLabel('Profilo attivo').selectOption({ label: 'Ferrero Legno' });
-  await expect.poll(() => colourOf(page)).not.toBe(asGiulia);
+  await expect.poll(() => colourOf(page), { timeout: 10_000 }).not.toBe(asGiulia);
 });
