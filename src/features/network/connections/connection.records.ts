@@ -107,6 +107,21 @@ export interface ConnectionRequests {
   request(target: ProfileTarget): Promise<boolean>;
 }
 
+interface ChangeScope {
+  context_type: unknown;
+  context_id: unknown;
+  expected_account_id: unknown;
+}
+
+/** Whether a command on the network was the account's, in this context. */
+export const isOwnChange = (
+  change: ChangeScope,
+  { accountId, scope }: { accountId: string; scope: ProfileTarget },
+) =>
+  change.expected_account_id === accountId &&
+  change.context_type === scope.context_type &&
+  change.context_id === scope.context_id;
+
 export const isSameParty = (one: ProfileTarget | null, other: ProfileTarget | null) =>
   one?.context_type === other?.context_type && one?.context_id === other?.context_id;
 

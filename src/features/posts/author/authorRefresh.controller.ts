@@ -4,6 +4,7 @@ import type {
   EphemeralRuntime,
   FlashReelRecord,
 } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
+import { isOwnChange } from '#features/network/connections/connection.records.ts';
 import { authorQueryKey, forgetAuthors } from './authorConnection.adapter.ts';
 
 /**
@@ -44,11 +45,7 @@ export function followAuthors(client: QueryClient, runtime: EphemeralRuntime): (
 
   const stops = [
     networkService.subscribeChanges((change) => {
-      const isOwn =
-        change.context_type === context_type &&
-        change.context_id === context_id &&
-        change.expected_account_id === binding.accountId;
-      if (isOwn) forgetConnections(change.phase === 'settled');
+      if (isOwnChange(change, binding)) forgetConnections(change.phase === 'settled');
     }),
     onWindowEvent('flashReelLifecycleChanged', () => forgetReels()),
     runtime.media ? followReelLists(client, runtime, forgetReels) : () => {},

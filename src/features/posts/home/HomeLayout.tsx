@@ -1,7 +1,8 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { cx } from '#ui/cx.ts';
 
 interface HomeLayoutProps {
+  ref?: Ref<HTMLDivElement>;
   greeting: string;
   /** As whom the person acts, when they could choose. */
   modeLabel?: string | null;
@@ -17,7 +18,7 @@ interface HomeLayoutProps {
 export function HomeLayout(props: HomeLayoutProps) {
   const { greeting, modeLabel, header, completion, stories, composer, children } = props;
   return (
-    <div className="ql-home-view mx-auto w-full max-w-170 px-3 pt-4 sm:px-5">
+    <div ref={props.ref} className="ql-home-view mx-auto w-full max-w-170 px-3 pt-4 sm:px-5">
       <section aria-label="Benvenuto" className="ql-home-intro">
         <h1 className="truncate text-xl font-bold">{greeting}</h1>
         {modeLabel && (

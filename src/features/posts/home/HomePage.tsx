@@ -4,12 +4,16 @@ import type { AccountRecord } from '#core/auth.ts';
 import type { ProfileTarget } from '#core/paths.ts';
 import type { ParkRef, ScreenRuntime } from '#core/screenRuntime.ts';
 import { useUiResume } from '#core/uiResume.tsx';
+import { useHasCachedData } from '#core/useCachedData.ts';
 import type { UserContextValue } from '#core/userContext.ts';
+import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
 import { TabPanel, Tabs } from '#ui/Tabs.tsx';
-import type { FeedTab } from '../feed/feedQueries.adapter.ts';
+import { buildPostScope, feedQueryKey, type FeedTab } from '../feed/feedQueries.adapter.ts';
 import { HomeFeed } from '../feed/HomeFeedList.tsx';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
 import { welcome } from './home.records.ts';
+import { HomeLayout } from './HomeLayout.tsx';
+import { useHomeInsertSources } from './inserts/useHomeInsertSources.tsx';
 import { useHomeCopy } from './useHomeCopy.ts';
 
 export interface HomePageProps
@@ -45,6 +49,18 @@ export default function HomePage(props: HomePageProps) {
   const tab = resume.tab === 'following' ? 'following' : 'community';
   const { greeting, modeLabel } = welcome(contexts);
   const makeCopy = useHomeCopy({ user, contexts, tab });
+  // What stands between the posts never delays them.
+  const hasPosts = useHasCachedData(feedQueryKey(buildPostScope(user, activeContext), tab));
+  const insertSources = useHomeInsertSources({
+    runtime: useEphemeralRuntime(),
+    newsService: props.services.newsService,
+    selfIdentities: props.selfIdentities,
+    presentationCache: props.presentationCache,
+    tab,
+    active: hasPosts && routeActive && props.foreground,
+    isInteractive: props.isInteractive,
+    onProfile: props.postCallbacks.onOpenSupabaseProfile,
+  });
 
   useEffect(() => {
     canParkRef.current = () =>
@@ -56,15 +72,7 @@ export default function HomePage(props: HomePageProps) {
   }, [canParkRef]);
 
   return (
-    <div ref={page} className="ql-home-view mx-auto w-full max-w-170 px-3 pt-4 sm:px-5">
-      <section aria-label="Benvenuto" className="ql-home-intro">
-        <h1 className="truncate text-xl font-bold">{greeting}</h1>
-        {modeLabel && (
-          <p className="truncate text-2xs font-bold text-muted uppercase">
-            Modalità attiva: {modeLabel}
-          </p>
-        )}
-      </section>
+    <HomeLayout ref={page} greeting={greeting} modeLabel={modeLabel}>
       <Tabs
         label="Feed"
         value={tab}
@@ -82,7 +90,7 @@ export default function HomePage(props: HomePageProps) {
             activityAuthority={props.activityAuthority}
             presentationCache={props.presentationCache}
             makeCopy={makeCopy}
-            insertSources={null}
+            insertSources={insertSources}
             manualRefreshRef={props.manualRefreshRef}
             manualRefreshKey={props.manualRefreshKey}
             viewActive={routeActive}
@@ -90,6 +98,6 @@ export default function HomePage(props: HomePageProps) {
           />
         </TabPanel>
       </Tabs>
-    </div>
+    </HomeLayout>
   );
 }

@@ -1,0 +1,55 @@
+import { queryOptions } from '@tanstack/react-query';
+import type { ProfileTarget } from '#core/paths.ts';
+import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
+import { parsePublicIdentitySearch } from '#features/network/directory/publicSearch.records.ts';
+import { toPeopleInsertItems } from '../../feed/insertPlanner.records.ts';
+import type { NewsService } from '../../news/newsService.adapter.ts';
+
+/** Without one, the queries must be switched off. */
+type Reader = EphemeralRuntime | null;
+
+/** The beginning of the keys of everything that stands between posts. */
+export const insertKeys = (reader: Reader) => ['home-feed-inserts', reader?.lifetimeKey ?? null];
+
+/** Proposals stay as they are until something says that they changed. */
+const settings = { staleTime: Infinity, gcTime: 600_000, retry: false } as const;
+
+export const newsInsertQuery = (runtime: Reader, service: NewsService | null) =>
+  queryOptions({
+    ...settings,
+    queryKey: [...insertKeys(runtime), 'news'],
+    queryFn: async ({ signal }) => {
+      const { accountId, scope } = runtime!.binding;
+      const { context_type, context_id } = scope;
+      const { items } = await service!.list(
+        { context_type, context_id, categories: [], limit: 20, offset: 0 },
+        { expectedAccountId: accountId, assertCurrent: () => signal.throwIfAborted() },
+      );
+      return items;
+    },
+  });
+
+export const peopleInsertQuery = (runtime: Reader, selfIdentities: readonly ProfileTarget[]) =>
+  queryOptions({
+    ...settings,
+    queryKey: [...insertKeys(runtime), 'people'],
+    queryFn: async ({ signal }) => {
+      const { accountId, scope } = runtime!.binding;
+      const { context_type, context_id } = scope;
+      const reply = await runtime!.networkService.searchPublicIdentities(
+        {
+          context_type,
+          context_id,
+          expected_account_id: accountId,
+          query: '',
+          category: 'all',
+          industry: 'all',
+          opportunity_scope: 'career',
+          limit: 12,
+        },
+        { assertCurrent: () => signal.throwIfAborted() },
+      );
+      const { workers, companies } = parsePublicIdentitySearch(reply, 'career');
+      return toPeopleInsertItems({ workers, companies }, [scope, ...selfIdentities]);
+    },
+  });

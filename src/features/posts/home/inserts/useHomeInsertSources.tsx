@@ -1,0 +1,186 @@
+import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import type { Services } from '#backend/services.records.ts';
+import { isDefinitiveError } from '#core/heldCommand.ts';
+import type { ProfileTarget } from '#core/paths.ts';
+import type { PresentationLease } from '#core/screenRuntime.ts';
+import { useCachedData } from '#core/useCachedData.ts';
+import { isDocumentVisible } from '#core/windowEvents.ts';
+import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
+import type {
+  EphemeralRuntime,
+  FlashReelRecord,
+} from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
+import { isOwnChange } from '#features/network/connections/connection.records.ts';
+import { restoreHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
+import type { FeedTab } from '../../feed/feedQueries.adapter.ts';
+import { readHomeCopy } from '../../feed/homeCopy.adapter.ts';
+import {
+  type HomeInsertEntry,
+  homeReelHeaderLimit,
+  resolveInsertRows,
+} from '../../feed/insertPlanner.records.ts';
+import type { FeedInsertSources } from '../../feed/useFeedInserts.ts';
+import { NewsInsert, PeopleInsert, ReelInsert } from './HomeInsertCard.tsx';
+import { insertKeys, newsInsertQuery, peopleInsertQuery } from './insertQueries.adapter.ts';
+
+interface HomeInsertOptions {
+  runtime: EphemeralRuntime | null;
+  newsService: Services['newsService'];
+  /** All that the account may act as: nobody is proposed to themselves. */
+  selfIdentities: readonly ProfileTarget[];
+  presentationCache: PresentationLease | null;
+  tab: FeedTab;
+  /** The posts are there and the person sees them: what stands between them can follow. */
+  active: boolean;
+  isInteractive(): boolean;
+  onProfile(identity: ProfileTarget): void;
+}
+
+const none: readonly never[] = [];
+
+/** What was read before is still good after a failure that may pass. */
+function itemsOf<T>({ data = none, error }: UseQueryResult<readonly T[]>): readonly T[] {
+  return error && isDefinitiveError(error) ? none : data;
+}
+
+/** The posts that this start painted from the device's copy: nothing may push them apart. */
+function useSavedPosts({ runtime, presentationCache, tab, active }: HomeInsertOptions) {
+  // Posts that were read before are in no copy of an earlier start.
+  const [isFreshStart] = useState(!active);
+  const canRead = isFreshStart && runtime !== null && presentationCache !== null;
+  const { data, isPending } = useQuery({
+    queryKey: ['home-saved-posts', runtime?.lifetimeKey, tab],
+    queryFn: async () => {
+      const copy = await readHomeCopy(presentationCache!, tab);
+      const saved = restoreHomeSnapshot(copy, runtime!.binding.scope);
+      return saved?.items.map(({ id }) => id) ?? [];
+    },
+    enabled: canRead,
+    staleTime: Infinity,
+    networkMode: 'always',
+  });
+  return { pending: canRead && isPending, postIds: data ?? none };
+}
+
+/** What stands between the posts of Home; null until all of it was read or has failed. */
+export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSources | null {
+  const { runtime, newsService, selfIdentities, onProfile } = options;
+  const client = useQueryClient();
+  const active = options.active && runtime !== null;
+  const news = useQuery({
+    ...newsInsertQuery(runtime, newsService),
+    enabled: active && newsService !== null,
+  });
+  const people = useQuery({ ...peopleInsertQuery(runtime, selfIdentities), enabled: active });
+  const handoff = useSavedPosts(options);
+  const reels = useReels(runtime);
+  const [articles, profiles] = [itemsOf(news), itemsOf(people)];
+  const pools = useMemo(
+    () => ({ news: articles, people: profiles, reels }),
+    [articles, profiles, reels],
+  );
+  const isSettled = !(newsService && news.isPending) && !people.isPending && !handoff.pending;
+  useInsertRefresh(isSettled ? runtime : null, newsService);
+
+  const canAct = () => active && isDocumentVisible() && options.isInteractive();
+  const reread = (hasFailed?: true) =>
+    client.refetchQueries(
+      {
+        queryKey: insertKeys(runtime),
+        type: 'active',
+        predicate: ({ state }) => !hasFailed || state.status === 'error',
+      },
+      { cancelRefetch: false },
+    );
+
+  function render(entry: HomeInsertEntry) {
+    if (entry.kind === 'news') {
+      const [article] = resolveInsertRows(entry, pools.news);
+      return article && <NewsInsert article={article} disabled={news.isStale} />;
+    }
+    if (entry.kind === 'people') {
+      const rows = resolveInsertRows(entry, pools.people);
+      const open = (identity: ProfileTarget) => canAct() && onProfile(identity);
+      return (
+        rows.length > 0 && <PeopleInsert people={rows} disabled={people.isStale} onProfile={open} />
+      );
+    }
+    const rows = resolveInsertRows(entry, pools.reels);
+    return rows.length > 0 && <ReelInsert reels={rows} media={runtime!.media!} disabled={false} />;
+  }
+
+  if (!runtime || !isSettled) return null;
+  return {
+    key: runtime.lifetimeKey,
+    pools,
+    handoff,
+    needsRetry: [news, people].some(({ isError, isFetching }) => isError && !isFetching),
+    canAct,
+    retry: () => void reread(true),
+    refreshSources: () => (canAct() ? reread() : Promise.resolve()),
+    metadataKeys: runtime.media
+      ? [ephemeralListKey(runtime, 'story'), ephemeralListKey(runtime, 'reel')]
+      : none,
+    render,
+  };
+}
+
+/** The Reels that the strips of Home have read, without those at its top. */
+function useReels(runtime: EphemeralRuntime | null): readonly FlashReelRecord[] {
+  const all = useCachedData<readonly FlashReelRecord[]>(
+    runtime?.media ? ephemeralListKey(runtime, 'reel') : null,
+  );
+  const [header, setHeader] = useState<readonly string[]>(none);
+  if (!header.length && all?.length) {
+    setHeader(all.slice(0, homeReelHeaderLimit).map(({ id }) => id));
+  }
+  return useMemo(
+    () =>
+      all?.filter(
+        ({ id, privacy, state }) =>
+          privacy === 'public' && state === 'published' && !header.includes(id),
+      ) ?? none,
+    [all, header],
+  );
+}
+
+/** Reads proposals again when they may no longer hold. */
+function useInsertRefresh(runtime: EphemeralRuntime | null, newsService: Services['newsService']) {
+  const client = useQueryClient();
+  const follow = useEffectEvent(() => {
+    const { binding, networkService, notificationService } = runtime!;
+    const { accountId, scope } = binding;
+    const rereadPeople = () =>
+      void client.invalidateQueries({ queryKey: peopleInsertQuery(runtime, none).queryKey });
+    return [
+      networkService.subscribeChanges((change) => {
+        if (change.phase === 'settled' && isOwnChange(change, binding)) rereadPeople();
+      }),
+      notificationService.subscribeNotificationEvents(
+        // Other reasons only say that the connection is back.
+        ({ reason }) => !reason && rereadPeople(),
+        {
+          context_type: scope.context_type,
+          context_id: scope.context_id,
+          expected_account_id: accountId,
+        },
+      ),
+      newsService?.subscribeChanges(({ action, articleId, expected_account_id }) => {
+        if (expected_account_id !== accountId) return;
+        const { queryKey } = newsInsertQuery(runtime, newsService);
+        if (action === 'unpublish') {
+          client.setQueryData(queryKey, (items) => items?.filter(({ id }) => id !== articleId));
+        }
+        void client.invalidateQueries({ queryKey });
+      }),
+    ];
+  });
+  const lifetimeKey = runtime?.lifetimeKey;
+  useEffect(() => {
+    const stops = lifetimeKey ? follow() : none;
+    return () => {
+      for (const stop of stops) stop?.();
+    };
+  }, [lifetimeKey]);
+}
