@@ -85,7 +85,7 @@ export function Avatar({
         aria-label={label || undefined}
         data-identity-media-ready={image ? arrived : awaited === null}
         data-presentation-media-error={failed || (!image && awaited === 'error')}
-        className="relative block size-full overflow-hidden rounded-full bg-sunken font-semibold text-muted"
+        className="relative block size-full overflow-hidden rounded-full bg-sunken font-semibold text-muted after:absolute after:inset-0 after:rounded-full after:border after:border-muted/20"
         style={{ fontSize: Math.round(size * 0.36) }}
       >
         <span
