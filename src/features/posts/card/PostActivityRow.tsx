@@ -57,6 +57,7 @@ export function PostActivityRow({ post, presentation = 'row' }: PostActivityRowP
   const [turn, watch] = useRotation(items.length > 1);
   const item = items[turn % items.length];
   const isPhoto = presentation === 'photo';
+  // The line keeps its place: what comes and goes would move the controls below it.
   if (!item) return isPhoto ? null : <div aria-hidden className="ql-post-activity-row" />;
   const avatar = activityAvatarUrl(item);
   return (

@@ -5,7 +5,6 @@ import type { ProfileTarget } from '#core/paths.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import { cx } from '#ui/cx.ts';
 import { Skeleton } from '#ui/Skeleton.tsx';
-import { readActivityItems } from '../activity/activity.records.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import type {
@@ -16,7 +15,7 @@ import { useReportPost } from '../media/useReportPost.ts';
 import { useStaggeredReveal } from '../reveal/useStaggeredReveal.ts';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
 import { CommentSkeletonList } from './pieces.tsx';
-import { PostActions } from './PostActions.tsx';
+import { PostActions, VisitorActions } from './PostActions.tsx';
 import { PostActivityRow } from './PostActivityRow.tsx';
 import { PostBody } from './PostBody.tsx';
 import { PostHeader } from './PostHeader.tsx';
@@ -73,8 +72,6 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
   const report = useReportPost(post.id, scope, card.postService);
   const [failure, setFailure] = useState<string | null>(null);
   const [comments, setComments] = useState<boolean | null>(null);
-  // Decided once: a line that comes or goes would move the controls below it under a finger.
-  const [hasActivity] = useState(() => readActivityItems(post).length > 0);
   const reveal = useStaggeredReveal(post.id, isEditorial || post._optimistic ? still : rising);
   if (removal.state === 'removed' || post.original_post?.id === post.id) return null;
 
@@ -101,7 +98,6 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
         className={cx(
           'ql-post-card',
           isEditorial && 'ql-post-detail',
-          hasPictures && 'ql-post-card--photo',
           post._optimistic && 'opacity-70',
         )}
       >
@@ -109,7 +105,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
         <PostNotices failure={failure} report={report} removal={removal} />
         <PostBody card={card} isBusy={removal.state !== 'idle'} />
         <SendingState post={post} />
-        {scope && hasActivity && !hasPictures && <PostActivityRow post={post} />}
+        {scope && !hasPictures && <PostActivityRow post={post} />}
         {scope && (
           <PostActions
             card={card}
@@ -119,13 +115,14 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
             onFailure={setFailure}
           />
         )}
+        {!scope && card.profileInteraction && <VisitorActions card={card} />}
       </article>
       {isEditorial && scope && card.commentService && (
         <section
           ref={discussion}
           tabIndex={-1}
           aria-label="Discussione del post"
-          className="px-5 outline-none"
+          className="scroll-mt-20 px-5 outline-none"
         >
           <Suspense
             fallback={

@@ -5,7 +5,6 @@ import { PostLinkLine, PostLocationLine } from '#features/posts/card/pieces.tsx'
 import { PostTextPreview } from '#features/posts/card/PostText.tsx';
 import { PostCount } from '#features/posts/counts/PostCount.tsx';
 import { pictureShapes } from '#features/posts/media/pictureShapes.records.ts';
-import { cx } from '#ui/cx.ts';
 import { CommentIcon, type Icon, LikeIcon, MoreIcon, RepostIcon, SaveIcon } from '#ui/icons.ts';
 import type { HomePostItem } from '../../snapshots/home.records.ts';
 import { avatarName, postImageName } from '../pageImages.ts';
@@ -26,7 +25,7 @@ export function CachedPost({ post, images }: CachedPostProps) {
   const hasPictures = media.length > 0;
   return (
     <div data-post-layout="immersive" className="-mx-2.5">
-      <article className={cx('ql-post-card', hasPictures && 'ql-post-card--photo')}>
+      <article className="ql-post-card">
         <header className="ql-post-header">
           <SavedAvatar name={author.name} image={images.get(avatarName(author))} size={44} />
           <div className="min-w-0 grow">
