@@ -28,3 +28,11 @@ export function endWithMotion(end: () => void): () => void {
     media?.removeEventListener('change', check);
   };
 }
+
+/** Resolves once the page was drawn as it is now, or soon if it is hidden and never drawn. */
+export function afterPaint(): Promise<void> {
+  return new Promise((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve));
+    setTimeout(resolve, 100);
+  });
+}

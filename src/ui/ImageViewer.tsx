@@ -67,6 +67,8 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
   const touch = useRef<{ from: Point; last: Point } | null>(null);
   const tap = useRef<(Point & { time: number }) | null>(null);
   const index = Math.min(wanted, urls.length - 1);
+  // Pictures that come back later must not move the one on screen.
+  if (index !== wanted) setWanted(index);
   const source = urls[index] ?? '';
   const zoom = held?.source === source ? held : { source, scale: 1, x: 0, y: 0 };
 

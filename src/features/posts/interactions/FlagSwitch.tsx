@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { ReactNode, SyntheticEvent } from 'react';
 import { createHeldCommand, type Outcome } from '#core/heldCommand.ts';
+import { afterPaint } from '#core/motion.ts';
 import { useUserContext } from '#core/userContext.ts';
 import { onWindowEvent } from '#core/windowEvents.ts';
 import { toast } from '#ui/toast.tsx';
@@ -77,7 +78,11 @@ function KnownSwitch({ flag, post, service, texts, onDone, scope, known, childre
     }
     const wanted = flag.expect(!isOn, shown);
     const command = createHeldCommand<PostCommand, PostChange>({
-      send: (command) => flag.send(service, command, !isOn),
+      async send(command) {
+        // Even a request takes time to build, and the pressed heart must not wait for it.
+        await afterPaint();
+        return flag.send(service, command, !isOn);
+      },
     });
 
     async function show(sent: () => Promise<Outcome<PostChange>>): Promise<void> {

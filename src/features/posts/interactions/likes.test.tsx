@@ -102,6 +102,7 @@ it('undoes a failed like alone, not one confirmed meanwhile', async () => {
 
   await userEvent.click(heart(1));
   await userEvent.click(heart(2));
+  await waitFor(() => expect(client.getQueryData(listKey)).toEqual([idOf(7), idOf(2)]));
   await act(async () => first.reject(createBackendError(403)));
   expect(stateOf(1)).toEqual(notLiked(4));
   expect(stateOf(2)).toEqual(liked(5));
@@ -132,6 +133,7 @@ it('says nothing in a context about a like of another one', async () => {
   const service = fakePosts<PostService>({ togglePostLike: () => reply.promise });
   const { cached } = showFeed(service, postOf(1));
   await userEvent.click(heart(1));
+  await waitFor(() => expect(service.togglePostLike).toHaveBeenCalled());
   sendWindowEvent('vesk:context-changed', { context_type: 'company', context_id: 'c1' });
   await act(async () => reply.reject(lost));
   expect(screen.queryByText("Errore nell'aggiornare il like")).toBeNull();

@@ -6,7 +6,10 @@ const images = ['https://a.test/1.png', 'https://a.test/2.png', 'https://a.test/
 
 function open(initialIndex = 1) {
   const onOpenChange = vi.fn<(open: boolean) => void>();
-  render(<ImageViewerDialog open {...{ images, initialIndex, onOpenChange }} />);
+  const viewer = (shown: readonly string[]) => (
+    <ImageViewerDialog open images={shown} {...{ initialIndex, onOpenChange }} />
+  );
+  const { rerender } = render(viewer(images));
   const picture = () => screen.getByRole('img');
   /** A finger goes from one point to another. */
   const swipe = (x: number, y: number, from = { clientX: 200, clientY: 200 }) => {
@@ -19,6 +22,7 @@ function open(initialIndex = 1) {
     onOpenChange,
     swipe,
     picture,
+    keep: (count: number) => rerender(viewer(images.slice(0, count))),
     zoom: () => picture().style.transform,
     shown: () => screen.getByText(/ \/ /).textContent,
   };
@@ -35,10 +39,14 @@ it.each([
   expect([shown(), onOpenChange.mock.calls.length]).toEqual([position, closed]);
 });
 
-it('stays on the last picture', () => {
-  const { swipe, shown } = open(2);
+it('stays on the last picture, also when others go and come back', () => {
+  const { swipe, shown, keep } = open(2);
   swipe(-100, 0);
   expect(shown()).toBe('3 / 3');
+  keep(2);
+  expect(shown()).toBe('2 / 2');
+  keep(3);
+  expect(shown()).toBe('2 / 3');
 });
 
 it('zooms at a double tap; then a finger moves the picture instead of leaving it', () => {
