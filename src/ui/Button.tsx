@@ -1,33 +1,16 @@
+import { type ButtonLook, buttonLook } from './buttonLook.ts';
 import { cx } from './cx.ts';
 import { BusyIcon, type Icon } from './icons.ts';
 import { Pressable, type PressableProps } from './Pressable.tsx';
 
-export interface ButtonProps extends PressableProps {
-  /** One `filled` button in a view. */
-  variant?: 'filled' | 'soft' | 'outline' | 'plain';
-  /** Red for what destroys something. */
-  tone?: 'sky' | 'red';
-  size?: 'md' | 'sm';
+export interface ButtonProps extends PressableProps, ButtonLook {
   icon?: Icon;
 }
 
-const looks = {
-  filled: {
-    sky: 'bg-accent text-on-accent not-disabled:hover:opacity-92',
-    red: 'bg-danger-fill text-on-danger not-disabled:hover:opacity-92',
-  },
-  soft: { sky: 'bg-sunken text-text', red: 'bg-red-tint text-red-ink' },
-  outline: {
-    sky: 'border border-line bg-surface text-text hover:bg-sunken',
-    red: 'border border-line bg-surface text-danger hover:bg-red-tint',
-  },
-  plain: { sky: 'text-accent hover:bg-sunken', red: 'text-danger hover:bg-red-tint' },
-};
-
 export function Button({
-  variant = 'soft',
-  tone = 'sky',
-  size = 'md',
+  variant,
+  tone,
+  size,
   icon: Icon,
   className,
   children,
@@ -35,15 +18,7 @@ export function Button({
 }: ButtonProps) {
   const Sign = props.busy ? BusyIcon : Icon;
   return (
-    <Pressable
-      {...props}
-      className={cx(
-        'ql-press inline-flex shrink-0 items-center justify-center gap-2 rounded-full text-center font-semibold',
-        size === 'md' ? 'min-h-11 px-5 py-2 text-sm' : 'ql-reach min-h-9 px-4 py-1.5 text-xs',
-        looks[variant][tone],
-        className,
-      )}
-    >
+    <Pressable {...props} className={cx(buttonLook({ variant, tone, size }), className)}>
       {Sign && <Sign className={cx('size-4.5 shrink-0', props.busy && 'animate-spin')} />}
       {children}
     </Pressable>

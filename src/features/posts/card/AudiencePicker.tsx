@@ -1,38 +1,9 @@
 import { useState } from 'react';
 import { cx } from '#ui/cx.ts';
 import { Dialog } from '#ui/Dialog.tsx';
-import { CheckIcon, type Icon, PeopleIcon, PrivateIcon, PublicIcon } from '#ui/icons.ts';
+import { CheckIcon } from '#ui/icons.ts';
+import { POST_AUDIENCE_OPTIONS, type PostAudience } from './audience.records.ts';
 import { useWhenHidden } from './useWhenHidden.ts';
-
-export type PostAudience = 'public' | 'followers' | 'private';
-
-interface AudienceOption {
-  value: PostAudience;
-  label: string;
-  description: string;
-  icon: Icon;
-}
-
-export const POST_AUDIENCE_OPTIONS: readonly AudienceOption[] = [
-  {
-    value: 'public',
-    label: 'Tutti',
-    description: 'Visibile anche a chi non è tra i tuoi collegamenti.',
-    icon: PublicIcon,
-  },
-  {
-    value: 'followers',
-    label: 'Collegamenti',
-    description: 'Solo i tuoi collegamenti professionali.',
-    icon: PeopleIcon,
-  },
-  {
-    value: 'private',
-    label: 'Solo io',
-    description: 'Visibile soltanto a te.',
-    icon: PrivateIcon,
-  },
-];
 
 interface AudiencePickerProps {
   value: string | null | undefined;

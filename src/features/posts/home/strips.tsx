@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Button } from '#ui/Button.tsx';
+import { buttonLook } from '#ui/buttonLook.ts';
 import { cx } from '#ui/cx.ts';
 import { AddIcon, NextIcon, PlayIcon, ReelIcon, StoryIcon } from '#ui/icons.ts';
 
@@ -44,9 +44,15 @@ export function EphemeralEmptyBanner(props: EphemeralEmptyBannerProps) {
         <p className="text-xs">{description}</p>
       </div>
       {showCreate && (
-        <Button variant="outline" aria-label={create} disabled={disabled} onClick={onCreate}>
+        <button
+          type="button"
+          aria-label={create}
+          disabled={disabled}
+          className={buttonLook({ variant: 'outline' })}
+          onClick={onCreate}
+        >
           Crea <AddIcon className="size-4" />
-        </Button>
+        </button>
       )}
     </div>
   );
@@ -94,9 +100,9 @@ export function SeeAllButton({ onClick }: { onClick?(): void }) {
   return (
     onClick && (
       <div className="flex justify-end">
-        <Button size="sm" onClick={onClick}>
+        <button type="button" className={buttonLook({ size: 'sm' })} onClick={onClick}>
           Vedi tutti <NextIcon className="size-4" />
-        </Button>
+        </button>
       </div>
     )
   );
