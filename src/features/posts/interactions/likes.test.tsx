@@ -123,7 +123,8 @@ it('offers the same like again when its reply was lost', async () => {
   await screen.findByText("Errore nell'aggiornare il like");
   expect(stateOf(1)).toEqual(notLiked(4));
   await press('Riprova');
-  await waitFor(() => expect(stateOf(1)).toEqual(liked(5)));
+  expect(stateOf(1)).toEqual(liked(5));
+  await waitFor(() => expect(togglePostLike).toHaveBeenCalledTimes(2));
   const [sent, again] = togglePostLike.mock.calls;
   expect(again).toEqual(sent);
 });

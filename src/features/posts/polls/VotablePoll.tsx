@@ -40,7 +40,9 @@ export function VotablePoll({ post, poll, scope, role, service }: VotablePollPro
   const read = useQuery({
     queryKey,
     queryFn: async () => checkPollState(await service.getPoll(of), post),
-    refetchOnMount: 'always',
+    // A card that was scrolled out of sight and back is no reason to ask again.
+    staleTime: 30_000,
+    refetchOnMount: true,
     // The page was out of sight: others have voted since.
     refetchOnWindowFocus: 'always',
     retry: false,
