@@ -1,6 +1,6 @@
 import { createBackendError } from '#core/errors.ts';
 import type { Rule } from '#core/exact.ts';
-import { isRecord, type PlainRecord } from '#core/guards.ts';
+import { isPlainDataObject, isRecord, type PlainRecord } from '#core/guards.ts';
 
 /** One thing that a command says: the members that may carry it, and what is sent of them. */
 export interface Part {
@@ -31,10 +31,65 @@ export interface Operation extends Manner {
   readonly parts: readonly Part[];
 }
 
+const operationOn =
+  (to: Operation['to']) =>
+  (name: string, refusal: string, parts: readonly Part[], manner?: Partial<Manner>): Operation => ({
+    to,
+    name,
+    refusal,
+    parts,
+    ...manner,
+  });
+/** A procedure of the database. */
+export const rpc = operationOn('rpc');
+/** A server function. */
+export const edge = operationOn('edge');
+
+/** Which operation a command means, by what it says. */
+type Choose = (command: PlainRecord) => Operation;
+export type OperationChoice = Operation | Choose;
+
+export const chooseOperation = (choice: OperationChoice, command: unknown): Operation =>
+  typeof choice === 'function' ? choice(isRecord(command) ? command : {}) : choice;
+
+interface ActionNaming {
+  /** Meant when a command names no action. */
+  usual?: string;
+  /** The member that names it. */
+  member?: string;
+  status?: number;
+}
+
+/** One operation for each action that a command can name; any other is refused. */
+export function byAction(
+  actions: Readonly<Record<string, Operation>>,
+  refusal: string,
+  { usual, member = 'action', status = 400 }: ActionNaming = {},
+): Choose {
+  return ({ [member]: action = usual }) => {
+    if (typeof action !== 'string' || !Object.hasOwn(actions, action)) {
+      throw createBackendError(status, refusal);
+    }
+    const operation = actions[action]!;
+    return { ...operation, parts: [part([member], () => ({ action })), ...operation.parts] };
+  };
+}
+
+/** Operations that the backend does not have yet: they fail, whatever they are given. */
+export const notMigrated = <const N extends string>(names: readonly N[], code: (of: N) => string) =>
+  Object.fromEntries(
+    names.map((name): [string, OperationChoice] => [
+      name,
+      () => {
+        throw createBackendError(501, code(name));
+      },
+    ]),
+  ) as Readonly<Record<N, OperationChoice>>;
+
 /** What is sent of a command, or the error that refuses it. */
 export function payloadOf(operation: Operation, command: unknown): PlainRecord {
   const { first = [], parts, refusal, noRecord = refusal } = operation;
-  if (!isRecord(command)) throw createBackendError(400, noRecord);
+  if (!isPlainDataObject(command)) throw createBackendError(400, noRecord);
   const sent: PlainRecord = {};
   const read = (some: readonly Part[]) => {
     for (const part of some) Object.assign(sent, part.read(command, sent));

@@ -1,10 +1,10 @@
 import type { CallOptions } from '#core/currency.ts';
 import type { PlainRecord } from '#core/guards.ts';
 import type { BackendCaller, CallResult } from './caller.ts';
-import { type Operation, payloadOf } from './operation.records.ts';
+import { chooseOperation, type OperationChoice, payloadOf } from './operation.records.ts';
 
 type Guard = Pick<CallOptions, 'assertCurrent'>;
-type Send = (operation: Operation, command: object, guard?: Guard) => Promise<CallResult>;
+type Send = (choice: OperationChoice, command: object, guard?: Guard) => Promise<CallResult>;
 
 /**
  * Sends what an operation makes of a command; a refused one never leaves. `around` can put a request
@@ -18,7 +18,8 @@ export function createOperationSender(
     options: CallOptions,
   ) => Promise<CallResult> = (_payload, request) => request(),
 ): Send {
-  return async (operation, command, { assertCurrent } = {}) => {
+  return async (choice, command, { assertCurrent } = {}) => {
+    const operation = chooseOperation(choice, command);
     const payload = payloadOf(operation, command);
     const { expected_account_id: expectedAccountId } = command as { expected_account_id?: string };
     const options = { expectedAccountId, assertCurrent };
@@ -28,7 +29,7 @@ export function createOperationSender(
 }
 
 /** A table of operations as functions. */
-export function bindOperations<T extends Readonly<Record<string, Operation>>>(
+export function bindOperations<T extends Readonly<Record<string, OperationChoice>>>(
   send: Send,
   table: T,
 ) {

@@ -1,5 +1,14 @@
 import { createBackendError } from './errors.ts';
-import { isCount, isHash, isRecord, isUuid, isUuidString } from './guards.ts';
+import {
+  characterCount,
+  isContextIdText,
+  isCount,
+  isEphemeralId,
+  isHash,
+  isRecord,
+  isUuid,
+  isUuidString,
+} from './guards.ts';
 import { isStrictTimestamp } from './time.ts';
 
 /**
@@ -88,6 +97,10 @@ export function list<T>(rule: Rule<T>, max = Number.POSITIVE_INFINITY, min = 0):
   }) as Rule<T[]>;
 }
 
+/** No two items may have the same key. */
+export const distinct = <T>(rule: Rule<T[]>, keyOf: (item: T) => unknown = (item) => item) =>
+  also(rule, (items) => new Set(items.map(keyOf)).size === items.length);
+
 /** A record used as a map: every value fits, and every key when a pattern is given. */
 export function mapOf<T>(rule: Rule<T>, key?: RegExp): Rule<Record<string, T>> {
   return ((value: unknown, fault?: Fault) => {
@@ -122,12 +135,23 @@ export function text(min = 0, max = Number.POSITIVE_INFINITY, pattern?: RegExp):
     (!pattern || pattern.test(value))) as Rule<string>;
 }
 
+/** Text without white space around it. */
+export const trimmed = (min: number, max: number): Rule<string> =>
+  also(text(min, max), (value) => value === value.trim());
+
+/** Text whose length counts as people do: most emoji are one character. */
+export const characters = (min: number, max: number): Rule<string> =>
+  also(text(min), (value) => characterCount(value) <= max);
+
 export function integer(min: number, max = Number.MAX_SAFE_INTEGER): Rule<number> {
   return ((value: unknown) =>
     Number.isSafeInteger(value) &&
     (value as number) >= min &&
     (value as number) <= max) as Rule<number>;
 }
+
+export const between = (min: number, max: number): Rule<number> =>
+  also(finite, (value) => value >= min && value <= max);
 
 /** Adds a condition that spans several members. */
 export function also<T>(rule: Rule<T>, test: (value: T) => boolean): Rule<T> {
@@ -140,10 +164,15 @@ export const count = isCount as Rule<number>;
 export const uuid = isUuid as Rule<string>;
 /** In either letter case. */
 export const uuidString = isUuidString as Rule<string>;
+export const ephemeralId = isEphemeralId as Rule<string>;
+export const contextIdText = isContextIdText as Rule<string>;
 export const hash = isHash as Rule<string>;
+/** By which the backend knows a command that is sent again, where it takes more than UUIDs. */
+export const attemptId = text(16, 160, /^[A-Za-z0-9_-]+$/);
 export const timestamp = isStrictTimestamp as Rule<string>;
 export const anything = ((_value: unknown) => true) as Rule<unknown>;
 export const contextType = oneOf('worker', 'company');
+export const opportunityScope = oneOf('career', 'flash');
 export const record = isRecord as Rule<Record<string, unknown>>;
 
 /** The value as its type, or the error of a reply that cannot be trusted. */

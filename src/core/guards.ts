@@ -26,7 +26,7 @@ export function isUuidString(value: unknown): value is string {
   return typeof value === 'string' && anyUuid.test(value);
 }
 
-/** Ids of stories and Reels carry a version from 1 to 5. */
+/** Ids of stories, Reels and economic tables carry a version from 1 to 5. */
 export function isEphemeralId(value: unknown): value is string {
   return typeof value === 'string' && ephemeralId.test(value);
 }
@@ -34,6 +34,11 @@ export function isEphemeralId(value: unknown): value is string {
 /** Ids of contexts, as they stand in addresses and scope keys. */
 export function isContextId(value: unknown): value is string {
   return typeof value === 'string' && /^[A-Za-z0-9_-]{1,120}$/.test(value);
+}
+
+/** Ids of accounts, contexts and things, where the backend takes any text but white space around it. */
+export function isContextIdText(value: unknown): value is string {
+  return typeof value === 'string' && value !== '' && value.length <= 120 && value === value.trim();
 }
 
 export function isHash(value: unknown): value is string {
@@ -47,4 +52,9 @@ export function isCount(value: unknown): value is number {
 /** Characters as people and the backend count them: most emoji are one, not two. */
 export function characterCount(text: string): number {
   return Array.from(text).length;
+}
+
+/** As the text travels: most emoji take four. */
+export function byteCount(text: string): number {
+  return new TextEncoder().encode(text).length;
 }

@@ -1,8 +1,7 @@
-import { exact, integer, list, optional, text } from '#core/exact.ts';
+import { exact, integer, list, opportunityScope, optional, text } from '#core/exact.ts';
 import type { ContextType } from '#core/scope.ts';
 import {
   type OpportunityScope,
-  opportunityScope,
   type PublicCompanyIdentity,
   publicIdentitySearch,
   type PublicWorkerIdentity,

@@ -1,11 +1,12 @@
-import { always, needed, type Operation, type Part, unsent } from '#backend/operation.records.ts';
+import { actor, unchanged } from '#backend/commandParts.records.ts';
+import { always, needed, rpc } from '#backend/operation.records.ts';
 import {
   also,
   type Checked,
+  contextIdText,
   contextType,
   exact,
   flag,
-  hash,
   integer,
   nullable,
   oneOf,
@@ -14,8 +15,6 @@ import {
 } from '#core/exact.ts';
 import type { ProfileTarget } from '#core/paths.ts';
 
-/** Ids of accounts, contexts and connections, as the backend writes them. */
-export const partyId = text(1, 120, /^\S(?:.*\S)?$/s);
 /** Leaves room for the next one. */
 const revision = integer(0, Number.MAX_SAFE_INTEGER - 1);
 const writeAccess = exact({ can_manage: flag, version: text(64, 64, /^[0-9a-f]+$/i) });
@@ -27,16 +26,16 @@ export const connectionStatus = also(
     status: oneOf('none', 'pending_outgoing', 'pending_incoming', 'accepted', 'blocked'),
     connection: nullable(
       exact({
-        id: partyId,
+        id: contextIdText,
         status: text(),
         direction: oneOf('incoming', 'outgoing'),
-        conversation_id: nullable(partyId),
+        conversation_id: nullable(contextIdText),
         revision,
       }),
     ),
     can_message: flag,
     revision,
-    connection_id: nullable(partyId),
+    connection_id: nullable(contextIdText),
     write_access: writeAccess,
   }),
   ({ status, connection, ...reply }) =>
@@ -62,8 +61,8 @@ export type ConnectionAction = keyof typeof connectionEnds;
 export const connectionReceipt = exact({
   ok: oneOf(true),
   context_type: contextType,
-  context_id: partyId,
-  connection_id: partyId,
+  context_id: contextIdText,
+  connection_id: contextIdText,
   status: oneOf(...Object.values(connectionEnds)),
   revision: integer(1),
   mutation_id: uuid,
@@ -126,45 +125,28 @@ export const isSameParty = (one: ProfileTarget | null, other: ProfileTarget | nu
   one?.context_type === other?.context_type && one?.context_id === other?.context_id;
 
 const refusal = 'INVALID_NETWORK_COMMAND';
-const rpc = (name: string, ...parts: Part[]): Operation => ({ to: 'rpc', name, parts, refusal });
-const acting = [
-  needed('context_type', contextType, refusal),
-  needed('context_id', partyId, refusal),
-  unsent(needed('expected_account_id', partyId, refusal)),
-];
+const acting = actor(refusal);
 const target = [
   needed('target_context_type', contextType, 'INVALID_NETWORK_TARGET'),
-  needed('target_context_id', partyId, 'INVALID_NETWORK_TARGET'),
+  needed('target_context_id', contextIdText, 'INVALID_NETWORK_TARGET'),
 ];
-const unchanged = (action: Part, leastRevision: number) => [
-  action,
-  needed('mutation_id', uuid, 'INVALID_NETWORK_CAS'),
-  needed('expected_write_version', hash, 'INVALID_NETWORK_CAS'),
-  needed(
-    'expected_revision',
-    integer(leastRevision, Number.MAX_SAFE_INTEGER - 1),
-    'INVALID_NETWORK_CAS',
-  ),
-];
+const asRead = (leastRevision: number) =>
+  unchanged('INVALID_NETWORK_CAS', integer(leastRevision, Number.MAX_SAFE_INTEGER - 1));
 
-export const readStatus = rpc(
-  'get_network_commands',
+export const readStatus = rpc('get_network_commands', refusal, [
   always({ action: 'status' }),
   ...acting,
   ...target,
-);
-export const requestOperation = rpc(
-  'manage_network_command',
+]);
+export const requestOperation = rpc('manage_network_command', refusal, [
   ...acting,
-  ...unchanged(needed('action', oneOf('request'), 'INVALID_NETWORK_CAS'), 0),
+  needed('action', oneOf('request'), 'INVALID_NETWORK_CAS'),
+  ...asRead(0),
   ...target,
-);
-export const answerOperation = rpc(
-  'manage_network_command',
+]);
+export const answerOperation = rpc('manage_network_command', refusal, [
   ...acting,
-  ...unchanged(
-    needed('action', oneOf('accept', 'reject', 'cancel', 'remove'), 'INVALID_NETWORK_CAS'),
-    1,
-  ),
-  needed('connection_id', partyId, 'INVALID_NETWORK_CAS'),
-);
+  needed('action', oneOf('accept', 'reject', 'cancel', 'remove'), 'INVALID_NETWORK_CAS'),
+  ...asRead(1),
+  needed('connection_id', contextIdText, 'INVALID_NETWORK_CAS'),
+]);

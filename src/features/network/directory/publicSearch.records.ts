@@ -10,6 +10,7 @@ import {
   integer,
   list,
   oneOf,
+  opportunityScope,
   type Rule,
   text,
 } from '#core/exact.ts';
@@ -18,7 +19,6 @@ import type { ProfileTarget } from '#core/paths.ts';
 import { isNullableTextWithin, isSafeHttpUrl } from './directoryRow.records.ts';
 
 export type OpportunityScope = 'career' | 'flash';
-export const opportunityScope = oneOf('career', 'flash');
 
 const words = (limit: number) =>
   ((value: unknown) => isNullableTextWithin(value, limit)) as Rule<string | null>;

@@ -1,14 +1,10 @@
+import { pickAlias } from '#backend/commandParts.records.ts';
 import { createBackendError } from '#core/errors.ts';
 import { isUuidString, type PlainRecord } from '#core/guards.ts';
 import type { ContextType } from '#core/scope.ts';
 
-/** The one value that a command gives under several names; names that disagree are refused. */
-export function pickPostAlias(command: PlainRecord, names: readonly string[]): unknown {
-  const values = new Set(names.map((name) => command[name]));
-  values.delete(undefined);
-  if (values.size > 1) throw createBackendError(400, 'CONFLICTING_POST_SCOPE');
-  return [...values][0];
-}
+export const pickPostAlias = (command: PlainRecord, names: readonly string[]) =>
+  pickAlias(command, names, 'CONFLICTING_POST_SCOPE');
 
 /** The context that a command names, under every prefix that it may use. */
 export function resolvePostContext(

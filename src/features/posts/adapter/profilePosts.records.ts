@@ -1,6 +1,6 @@
 import { always, needed, type Operation, part, together } from '#backend/operation.records.ts';
 import {
-  also,
+  contextIdText,
   contextType,
   flag,
   having,
@@ -20,12 +20,11 @@ import { id, media, optionalId, page, rpc } from './postParts.records.ts';
 import { checkCommentImage, requirePostUuid } from './postCommands.records.ts';
 import type { PostReply } from './postService.records.ts';
 
-const ownId = also(text(1, 120), (value) => value === value.trim());
 const profileScope = having({
   context_type: oneOf('worker'),
-  context_id: ownId,
+  context_id: contextIdText,
   viewer_context_type: contextType,
-  viewer_context_id: ownId,
+  viewer_context_id: contextIdText,
   expected_account_id: uuidString,
 });
 const scopeMembers = [

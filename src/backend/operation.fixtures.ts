@@ -1,0 +1,18 @@
+import type { BackendError } from '#core/errors.ts';
+import { chooseOperation, type OperationChoice, payloadOf } from './operation.records.ts';
+
+/** What an operation makes of a command: the request, or "400 CODE". */
+export function outcomeOf(choice: OperationChoice, command: unknown) {
+  try {
+    const operation = chooseOperation(choice, command);
+    return { [operation.name]: payloadOf(operation, command) };
+  } catch (error) {
+    const { status, code } = error as BackendError;
+    return `${status} ${code}`;
+  }
+}
+
+/** Who acts. */
+export const asWorker = { context_type: 'worker', context_id: 'w1', expected_account_id: 'a1' };
+export const asCompany = { ...asWorker, context_type: 'company', context_id: 'c1' };
+export const version = 'a'.repeat(64);
