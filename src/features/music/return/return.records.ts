@@ -1,6 +1,6 @@
 import {
-  also,
   type Checked,
+  contextIdText,
   exact,
   having,
   hash,
@@ -13,11 +13,11 @@ import {
   uuid,
 } from '#core/exact.ts';
 import { isUtcTimestamp } from '#core/time.ts';
+import { spotifyContracts } from '../adapter/spotifyValues.records.ts';
 
 export const spotifyReturnPath = '/auth/spotify';
-const contract = oneOf('supabase-spotify-oauth-v1');
+const contract = oneOf(spotifyContracts.account);
 const result = oneOf('success', 'denied', 'failed', 'expired', 'superseded');
-const identifier = also(text(1, 120), (value) => value === value.trim());
 const utc = isUtcTimestamp as Rule<string>;
 
 /** How the music service sent the browser back; nulls when the address made no sense. */
@@ -31,9 +31,9 @@ export const isReadableReturn = exact({ callback: oneOf(true), result, attempt_i
 const scope = {
   provider: oneOf('supabase'),
   service_contract: contract,
-  account_id: identifier,
+  account_id: contextIdText,
   context_type: oneOf('worker', 'company'),
-  context_id: identifier,
+  context_id: contextIdText,
 };
 
 export const isSpotifyOAuthScope = having(scope);

@@ -1,0 +1,64 @@
+import { isSecureAddress } from '#core/address.ts';
+import { buildEnvironment } from '#core/buildEnvironment.ts';
+import { createBackendError } from '#core/errors.ts';
+import { also, exact, oneOf, type Rule, text, trimmed } from '#core/exact.ts';
+
+/** The `function_version` of replies; another one may mean something else by the same members. */
+export const spotifyContracts = {
+  account: 'supabase-spotify-oauth-v1',
+  playback: 'supabase-spotify-owner-playback-v1',
+} as const;
+
+/** Names of tracks, artists and albums. */
+export const trackText = also(trimmed(1, 300), (words) => !/\p{Cc}/u.test(words));
+
+/** Times of what somebody listens to; a zone may be missing. */
+export const activityTimestamp = also(
+  text(0, undefined, /^\d{4}-\d{2}-\d{2}T/),
+  (time) => !Number.isNaN(Date.parse(time)),
+);
+
+/** A cover on the music service's own host, the only one from which they are loaded. */
+export const artworkAddress = ({ SPOTIFY_IMAGE_ORIGIN: origin } = buildEnvironment): Rule<string> =>
+  also(
+    text(0, 512),
+    (address) =>
+      address.startsWith(`${origin}/image/`) &&
+      /^[A-Za-z0-9]{1,200}$/.test(address.slice(`${origin}/image/`.length)),
+  );
+
+export const spotifyActivityError = () =>
+  Object.assign(new Error('Spotify temporaneamente non disponibile'), {
+    status: 503,
+    code: 'INVALID_SPOTIFY_ACTIVITY_RECEIPT',
+  });
+
+const scopes = [
+  'user-read-currently-playing',
+  'user-read-playback-state',
+  'user-read-recently-played',
+  'user-top-read',
+];
+
+/**
+ * Where a person goes to allow the link. An address that asked for more rights, or sent the answer
+ * elsewhere, would give their account away.
+ */
+export function validateSpotifyAuthorizeUrl(address: unknown, settings = buildEnvironment): string {
+  const { SPOTIFY_ACCOUNTS_ORIGIN, SPOTIFY_CLIENT_ID = null, SUPABASE_URL } = settings;
+  const isRequest = exact({
+    client_id: oneOf(SPOTIFY_CLIENT_ID),
+    response_type: oneOf('code'),
+    redirect_uri: oneOf(`${SUPABASE_URL}/functions/v1/spotify-oauth-callback`),
+    scope: also(text(), (asked) => asked.split(' ').sort().join() === scopes.join()),
+    state: text(43, 43, /^[A-Za-z0-9_-]+$/),
+    show_dialog: oneOf('true'),
+  });
+  if (isSecureAddress(address) && address.length <= 4096) {
+    const { origin, pathname, hash, searchParams } = new URL(address);
+    const isPage = origin === SPOTIFY_ACCOUNTS_ORIGIN && pathname === '/authorize' && !hash;
+    const isWhole = searchParams.size === 6 && isRequest(Object.fromEntries(searchParams));
+    if (isPage && isWhole) return address;
+  }
+  throw createBackendError(503, 'INVALID_SPOTIFY_OAUTH_RECEIPT');
+}
