@@ -1,0 +1,43 @@
+import { createBackendError } from '#core/errors.ts';
+import {
+  anything,
+  characters,
+  distinct,
+  ephemeralId,
+  exact,
+  flag,
+  list,
+  maybe,
+  oneOf,
+  optional,
+} from '#core/exact.ts';
+import { type EphemeralKind, validateEphemeralPresentation } from './presentation.records.ts';
+
+const common = {
+  caption: maybe(characters(0, 2000)),
+  title: maybe(characters(0, 160)),
+  category: maybe(characters(0, 120)),
+  highlight_title: maybe(characters(0, 120)),
+  audience_workers: optional(flag),
+  audience_companies: optional(flag),
+  presentation: optional(anything),
+  media_ids: optional(distinct(list(ephemeralId, 2, 1))),
+};
+const patches = {
+  story: exact({
+    ...common,
+    privacy: optional(oneOf('followers', 'private')),
+    lifetime: optional(oneOf('24h', '48h', 'highlight')),
+  }),
+  // Reels stay until somebody takes them away.
+  reel: exact({ ...common, privacy: optional(oneOf('public', 'followers', 'private')) }),
+};
+
+/** What is to be written of a story or Reel. */
+export function normalizeEphemeralPatch(patch: unknown, kind: EphemeralKind): object {
+  if (!patches[kind](patch)) throw createBackendError(400, 'INVALID_EPHEMERAL_REQUEST');
+  const { presentation } = patch;
+  return presentation === undefined
+    ? patch
+    : { ...patch, presentation: validateEphemeralPresentation(presentation, kind) };
+}

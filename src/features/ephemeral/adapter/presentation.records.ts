@@ -1,0 +1,116 @@
+import { codeError } from '#core/errors.ts';
+import {
+  also,
+  between,
+  characters,
+  distinct,
+  exact,
+  flag,
+  list,
+  nullable,
+  oneOf,
+  optional,
+  text,
+} from '#core/exact.ts';
+import { byteCount, characterCount } from '#core/guards.ts';
+
+export type EphemeralKind = 'story' | 'reel';
+
+const words = (min: number, max: number) =>
+  also(characters(min, max), (value) => !value.includes('\0'));
+const colour = text(7, 9, /^#(?:[0-9a-f]{6}|[0-9a-f]{8})$/i);
+const part = between(0, 1);
+const scale = between(0.1, 10);
+const turn = between(-360, 360);
+
+const lettering = {
+  size: optional(between(12, 120)),
+  color: optional(colour),
+  bold: optional(flag),
+  italic: optional(flag),
+  underline: optional(flag),
+  strike: optional(flag),
+  bg: optional(flag),
+  align: optional(oneOf('left', 'center', 'right')),
+  font: optional(oneOf('sans', 'serif', 'mono', 'rounded', 'modern', 'elegant', 'compact', 'type')),
+  fx: optional(oneOf('none', 'glow', 'float', 'pop', 'softPulse')),
+  bgStyle: optional(oneOf('none', 'dark', 'light', 'glass', 'blue', 'green', 'pink', 'gold')),
+};
+
+/** Text or a sticker over the picture; its place is relative to the frame. */
+const overlay = also(
+  exact({
+    ...lettering,
+    id: words(1, 120),
+    type: oneOf('text', 'sticker'),
+    content: words(0, 2000),
+    // A name of ours: an address would be loaded by everybody who watches.
+    sticker_id: optional(also(words(0, 80), (id) => !/(?:https?|data|blob):/i.test(id))),
+    x: part,
+    y: part,
+    scale,
+    rotation: optional(turn),
+    style: optional(
+      exact({ ...lettering, scale: optional(scale), weight: optional(oneOf(400, 700)) }),
+    ),
+  }),
+  ({ type, content }) => type === 'text' || characterCount(content) <= 80,
+);
+
+const story = exact({
+  overlays: optional(distinct(list(overlay, 50), ({ id }) => id)),
+  /** Seconds into the one track that stories can play; null plays none. */
+  audio: optional(
+    exact({
+      track_id: nullable(oneOf('vesk_music_promotion')),
+      start: between(0, 136),
+      volume: part,
+    }),
+  ),
+  media_transform: optional(exact({ x: part, y: part, scale, rotation: turn })),
+  filter_id: optional(
+    oneOf(
+      'none',
+      'clean',
+      'soft',
+      'glow',
+      'warm',
+      'summer',
+      'cold',
+      'night',
+      'contrast',
+      'cinema',
+      'bw',
+      'noir',
+      'vintage',
+      'drama',
+      'brand',
+    ),
+  ),
+  aspect_ratio: optional(oneOf('9:16')),
+});
+
+const tags = optional(list(words(0, 80), 20));
+const reel = exact({
+  tags,
+  skill_tags: tags,
+  price_type: optional(nullable(oneOf('hourly', 'total'))),
+  price_amount: optional(nullable(between(0, 1_000_000_000))),
+  price_label: optional(nullable(words(0, 100))),
+  show_rate: optional(flag),
+  color_theme: optional(colour),
+});
+
+const presentations = { story, reel };
+
+/** How a story or Reel is shown, as it travels: a copy without members that have no value. */
+export function validateEphemeralPresentation(
+  presentation: unknown,
+  kind: EphemeralKind = 'story',
+): object {
+  const json = JSON.stringify(presentation ?? null);
+  const sent: unknown = JSON.parse(json);
+  const isShort = byteCount(json) <= 32_768;
+  if (isShort && presentations[kind](sent)) return sent;
+  throw codeError('INVALID_EPHEMERAL_PRESENTATION', { status: 400 });
+}
