@@ -147,8 +147,8 @@ export const plainRoutes: readonly PlainEntry[] = [
   { path: '/CreaPost' },
   { path: '/CreaStory', when: hasStories },
   { path: '/CreaReel', when: hasStories },
-  { path: '/Candidature' },
-  { path: '/Annunci' },
+  { path: '/Candidature', loading: 'Preparazione candidature…' },
+  { path: '/Annunci', loading: 'Caricamento annunci…' },
   { path: '/NuovaRichiesta' },
   { path: '/Notifiche' },
   {

@@ -1,0 +1,30 @@
+import { notMigrated, type OperationChoice } from '#backend/operation.records.ts';
+import { activityRequests } from './activity.records.ts';
+import { applicationRequests } from './applications.records.ts';
+import { catalog } from './catalog.records.ts';
+import { discoveryRequests } from './discovery.records.ts';
+import { publicationRequests } from './publication.records.ts';
+import { manageSavedSearches } from './savedSearches.records.ts';
+
+/** Everything about announcements but the agreements, which have an adapter of their own. */
+export const jobRequests = {
+  ...publicationRequests,
+  catalog,
+  ...discoveryRequests,
+  ...applicationRequests,
+  ...activityRequests,
+  manageSavedSearches,
+  ...notMigrated(
+    [
+      'recordClick',
+      'recordRecommendationFeedback',
+      'interactions',
+      'setInterest',
+      'createAgreement',
+      'agreements',
+      'updateAgreement',
+      'hub',
+    ],
+    () => 'JOB_CAPABILITY_NOT_MIGRATED',
+  ),
+} satisfies Record<string, OperationChoice>;
