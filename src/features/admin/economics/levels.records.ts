@@ -1,0 +1,52 @@
+import {
+  also,
+  between,
+  type Checked,
+  distinct,
+  exact,
+  integer,
+  list,
+  maybe,
+  type Rule,
+  text,
+  trimmed,
+} from '#core/exact.ts';
+import { daysInMonth } from '#core/time.ts';
+
+const isDay = (value: string) => {
+  const [year, month, day] = value.split('-').map(Number) as [number, number, number];
+  return month >= 1 && month <= 12 && day >= 1 && day <= daysInMonth(year, month);
+};
+const day = also(text(0, undefined, /^\d{4}-\d{2}-\d{2}$/), isDay);
+
+const euros = maybe(between(0, 100_000_000));
+const level = also(
+  exact({
+    // The colon parts the code from the day in keys.
+    level_code: also(trimmed(1, 80), (code) => !/[:\p{Cc}]/u.test(code)),
+    level_name: also(text(), (name) => name.trim() !== '' && name.trim().length <= 220),
+    minimum_monthly_gross: euros,
+    minimum_annual_gross: euros,
+    minimum_hourly_gross: euros,
+    monthly_payments: maybe(integer(12, 16)),
+    weekly_hours: maybe(between(1, 60)),
+    valid_from: day,
+    valid_to: maybe(day),
+  }),
+  (given) =>
+    (given.valid_to ?? given.valid_from) >= given.valid_from &&
+    [given.minimum_monthly_gross, given.minimum_annual_gross, given.minimum_hourly_gross].some(
+      (minimum) => minimum && minimum > 0,
+    ),
+);
+/** A level of a collective agreement with its least pay. */
+export type EconomicLevel = Checked<typeof level>;
+
+const levels: Rule<EconomicLevel[]> = distinct(list(level, 100), ({ level_code, valid_from }) =>
+  `${level_code}:${valid_from}`.toLowerCase(),
+);
+
+export function checkEconomicLevels(given: unknown): EconomicLevel[] {
+  if (levels(given)) return given;
+  throw Object.assign(new Error('Dati della revisione non validi.'), { status: 400 });
+}
