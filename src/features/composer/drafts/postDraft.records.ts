@@ -1,0 +1,121 @@
+import { contextType, having, oneOf, text } from '#core/exact.ts';
+import type { ActiveContext } from '#core/scope.ts';
+import type { PostDraftMetadata } from '#storage/drafts/draft.records.ts';
+import { freezeDraftValue } from './draftValues.records.ts';
+
+/** A picture of a draft: one chosen now, or one that the edited post has already. */
+export interface ComposerImage {
+  readonly file?: Blob;
+  readonly request_id?: string;
+  readonly previewUrl?: string;
+  readonly id?: string;
+  readonly order?: number;
+  readonly existing?: boolean;
+}
+
+/** A draft as screens see it. */
+export interface PostDraftSnapshot {
+  readonly id: number | null;
+  readonly operation: 'create' | 'update' | null;
+  readonly surface: 'home-create' | 'company-create' | 'edit' | null;
+  readonly postId: string | null;
+  /** The edited post as it was read. */
+  readonly original: object | null;
+  readonly content: string;
+  readonly images: readonly ComposerImage[];
+  readonly metadata: PostDraftMetadata;
+  readonly hasContent: boolean;
+  /** Of the publish; the same for every attempt. */
+  readonly requestId: string | null;
+  readonly commandPrivacy: string | null;
+  readonly open: boolean;
+  readonly available: boolean;
+  readonly busy: boolean;
+  /** A publish was sent and nobody knows how it ended. */
+  readonly uncertain: boolean;
+  /** The edited post has changed since. */
+  readonly conflict: boolean;
+  /** Set aside, to be taken up again later. */
+  readonly parked: boolean;
+  readonly exitPending: boolean;
+}
+
+export const emptyDraftMetadata = (): PostDraftMetadata =>
+  freezeDraftValue<PostDraftMetadata>({
+    location: '',
+    externalLink: '',
+    pollQuestion: '',
+    pollOptions: ['', ''],
+    pollConfirmed: false,
+    pollEditing: false,
+    composerMode: 'compact',
+    mentions: [],
+  });
+
+/** What a screen sees that has no draft, or not any more. */
+export const emptyDraftSnapshot = freezeDraftValue<PostDraftSnapshot>({
+  id: null,
+  operation: null,
+  surface: null,
+  postId: null,
+  original: null,
+  content: '',
+  images: [],
+  metadata: emptyDraftMetadata(),
+  hasContent: false,
+  requestId: null,
+  commandPrivacy: null,
+  open: false,
+  available: false,
+  busy: false,
+  uncertain: false,
+  conflict: false,
+  parked: false,
+  exitPending: false,
+});
+
+interface DraftContent extends Pick<PostDraftSnapshot, 'content' | 'images' | 'metadata'> {
+  /** What would be published, while it is not known to be. */
+  command: object | null;
+  /** Found on the device. */
+  durableSummary: object | null;
+}
+
+/** Whether anything would be lost with it. */
+export function draftHasContent(draft: DraftContent): boolean {
+  const { location, externalLink, pollQuestion, pollOptions, pollConfirmed } = draft.metadata;
+  return Boolean(
+    draft.content.trim() ||
+      draft.images.length ||
+      location ||
+      externalLink ||
+      pollQuestion ||
+      pollOptions?.some(Boolean) ||
+      pollConfirmed ||
+      draft.command ||
+      draft.durableSummary,
+  );
+}
+
+type DraftScope = Pick<
+  ActiveContext,
+  'isReady' | 'context_type' | 'context_id' | 'role' | 'authority_version'
+>;
+
+export const canAuthorPosts = ({ context_type, role }: Pick<DraftScope, 'context_type' | 'role'>) =>
+  role === 'owner' || (context_type === 'company' && (role === 'admin' || role === 'recruiter'));
+
+const readyScope = having({
+  isReady: oneOf(true),
+  context_type: contextType,
+  context_id: text(1),
+  role: text(1),
+  authority_version: text(64, 64, /^[0-9a-f]+$/i),
+});
+
+/** With another key a draft belongs to other rights and must not be shown; null owns none. */
+export function draftAuthorityKey(scope: DraftScope): string | null {
+  if (!readyScope(scope)) return null;
+  const { context_type, context_id, role, authority_version } = scope;
+  return JSON.stringify([context_type, context_id, role, authority_version]);
+}
