@@ -20,7 +20,8 @@ export interface FeedInsertSources {
   handoff: { pending: boolean; postIds: readonly string[] };
   needsRetry: boolean;
   canAct(): boolean;
-  retry(): void;
+  /** Reads again what could not be read. */
+  retry(): Promise<unknown>;
   refreshSources(): Promise<unknown>;
   /** The lists at the top of Home, which a pull on the page reads again too. */
   metadataKeys: readonly QueryKey[];
@@ -56,9 +57,9 @@ export function useFeedInserts(
       return entry && sources?.render(entry);
     },
     canPropose: sources !== null && (sources.needsRetry || hasDeferredInserts(plan, pools)),
-    propose() {
+    async propose() {
       if (!sources?.canAct()) return;
-      sources.retry();
+      await sources.retry();
       setAsked({ key: sources.key, times: times + 1 });
     },
   };

@@ -80,7 +80,12 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
     () => ({ news: articles, people: profiles, reels }),
     [articles, profiles, reels],
   );
-  const isSettled = !(newsService && news.isPending) && !people.isPending && !handoff.pending;
+  const lifetimeKey = runtime?.lifetimeKey ?? null;
+  const hasEnded = !(newsService && news.isPending) && !people.isPending && !handoff.pending;
+  // What is placed stays while something that failed is read again.
+  const [settledFor, setSettledFor] = useState<string | null>(null);
+  if (hasEnded && settledFor !== lifetimeKey) setSettledFor(lifetimeKey);
+  const isSettled = runtime !== null && settledFor === lifetimeKey;
   useInsertRefresh(isSettled ? runtime : null, newsService);
 
   const canAct = () => active && isDocumentVisible() && options.isInteractive();
@@ -110,14 +115,14 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
     return rows.length > 0 && <ReelInsert reels={rows} media={runtime!.media!} disabled={false} />;
   }
 
-  if (!runtime || !isSettled) return null;
+  if (!isSettled) return null;
   return {
     key: runtime.lifetimeKey,
     pools,
     handoff,
     needsRetry: [news, people].some(({ isError, isFetching }) => isError && !isFetching),
     canAct,
-    retry: () => void reread(true),
+    retry: () => reread(true),
     refreshSources: () => (canAct() ? reread() : Promise.resolve()),
     metadataKeys: runtime.media
       ? [ephemeralListKey(runtime, 'story'), ephemeralListKey(runtime, 'reel')]

@@ -1,0 +1,199 @@
+import { act, fireEvent, screen } from '@testing-library/react';
+import { Fragment } from 'react';
+import { expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/errors.ts';
+import type { PresentationLease } from '#core/screenRuntime.ts';
+import {
+  fakeNetwork,
+  fakeRuntime,
+  settle,
+  showWith,
+  worker,
+} from '#features/ephemeral/runtime/ephemeralRuntime.fixtures.tsx';
+import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
+import {
+  directoryCompanyFields,
+  directoryWorkerFields,
+} from '#features/network/directory/directoryRow.records.ts';
+import { buildHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
+import { idOf, samplePost } from '../../adapter/replies.fixtures.ts';
+import { useFeedInserts } from '../../feed/useFeedInserts.ts';
+import type { NewsAdapter } from '../../news/news.adapter.ts';
+import { createNewsService } from '../../news/newsService.adapter.ts';
+import { useHomeInsertSources } from './useHomeInsertSources.tsx';
+
+const nulls = (names: readonly string[]) => Object.fromEntries(names.map((name) => [name, null]));
+const workerRow = (id: string) => ({
+  ...nulls(directoryWorkerFields),
+  ...worker(id),
+  id,
+  full_name: id,
+  opportunity_scope: 'career',
+  categories: [],
+  available: false,
+  available_contract: false,
+  weekly_demand_level: 'none',
+});
+const found = (ids: readonly string[]) => ({
+  ok: true,
+  workers: ids.map(workerRow),
+  companies: [
+    {
+      ...nulls(directoryCompanyFields),
+      context_type: 'company',
+      context_id: 'firm',
+      id: 'firm',
+      name: 'firm',
+      is_verified: false,
+    },
+  ],
+  opportunity_scope: 'career',
+  counts: { workers: ids.length, companies: 1 },
+  has_more: { workers: false, companies: false },
+});
+const articleOf = (id: string) => ({
+  id,
+  title: id,
+  source: 'La Bottega',
+  summary: '',
+  category: 'hr',
+  published_date: '2026-03-02',
+  url: 'https://bottega.example/a',
+});
+
+const posts = Array.from({ length: 24 }, (_, n) => ({ ...samplePost, id: idOf(n + 1) }));
+
+interface HomeProps {
+  active?: boolean;
+  newsService: ReturnType<typeof createNewsService>;
+  presentationCache?: PresentationLease | null;
+  onProfile?(): void;
+}
+
+function Home(props: HomeProps) {
+  const { newsService, active = true, presentationCache = null, onProfile = vi.fn() } = props;
+  const sources = useHomeInsertSources({
+    runtime: useEphemeralRuntime(),
+    newsService,
+    selfIdentities: [{ context_type: 'company', context_id: 'firm' }],
+    presentationCache,
+    tab: 'community',
+    active,
+    isInteractive: () => true,
+    onProfile,
+  });
+  const inserts = useFeedInserts(sources, posts, 'community');
+  return (
+    <>
+      {posts.map(({ id }) => (
+        <Fragment key={id}>
+          <article>{Number(id.slice(-2))}</article>
+          {inserts.insertAfter(id)}
+        </Fragment>
+      ))}
+      {inserts.canPropose && (
+        <button type="button" onClick={() => void inserts.propose()}>
+          Aggiorna proposte
+        </button>
+      )}
+    </>
+  );
+}
+
+function open(change: Partial<HomeProps> = {}) {
+  const network = fakeNetwork();
+  network.search.mockImplementation(async () => ({ data: found(['me', 'ada', 'bea']) }));
+  const page = { success: true, ...worker('me'), can_publish: false, has_more: false };
+  const list = vi.fn(async () => ({
+    data: { ...page, items: ['n1', 'n2'].map(articleOf), next_offset: 2 } as unknown,
+  }));
+  const write = vi.fn(async () => ({
+    data: { success: true, ...worker('me'), article_id: 'n1', revision: 2 },
+  }));
+  const adapter = { list, publish: write, unpublish: write } as unknown as NewsAdapter;
+  const newsService = createNewsService(adapter);
+  const start = async () => {
+    const runtime = fakeRuntime(network.services);
+    const home = <Home newsService={newsService} {...change} />;
+    const { show } = showWith(runtime, <Home {...home.props} active={false} />);
+    expect(shown()).toEqual([]);
+    show(runtime, home);
+    await settle();
+  };
+  return { ...network, list, newsService, start };
+}
+
+/** What stands after which post. */
+const shown = () =>
+  screen.queryAllByRole('region').map((insert) => {
+    const names = [...insert.querySelectorAll('h2, button .font-semibold.truncate')];
+    const after = insert.previousElementSibling!.textContent;
+    return `${after}: ${names.map(({ textContent }) => textContent).join(' ')}`;
+  });
+
+it('proposes news and people between posts, and never oneself', async () => {
+  const onProfile = vi.fn();
+  const { start, getStatus } = open({ onProfile });
+  await start();
+  expect(shown()).toEqual(['6: n1', '18: ada bea', '24: n2']);
+  fireEvent.click(screen.getByRole('button', { name: /bea/ }));
+  expect(onProfile).toHaveBeenCalledWith(worker('bea'));
+  expect(getStatus).not.toHaveBeenCalled();
+});
+
+it('leaves the posts alone when proposals cannot be had', async () => {
+  const { start, search, list } = open();
+  list.mockRejectedValueOnce(createBackendError(503));
+  search.mockResolvedValueOnce({ data: { ...found(['ada']), extra: true } });
+  await start();
+  expect(screen.getAllByRole('article')).toHaveLength(24);
+  expect(shown()).toEqual([]);
+  fireEvent.click(screen.getByRole('button', { name: 'Aggiorna proposte' }));
+  await settle();
+  expect(shown()).toEqual(['6: n1', '18: ada bea', '24: n2']);
+});
+
+it('follows what changes: an article that is gone, people who may be connected by now', async () => {
+  const { start, newsService, search, hint, services, list } = open();
+  await start();
+  list.mockRejectedValueOnce(createBackendError(503));
+  const gone = { article_id: 'n1', expected_revision: 1, mutation_id: idOf(1), ...worker('me') };
+  await act(async () => {
+    await newsService.unpublish(gone as never, { expectedAccountId: 'account' });
+  });
+  await settle();
+  expect(shown()).toEqual(['18: ada bea', '24: n2']);
+
+  await act(async () => hint('online'));
+  expect(search).toHaveBeenCalledTimes(1);
+  let answer = (_reply: object) => {};
+  search.mockImplementationOnce(
+    () =>
+      new Promise((done) => {
+        answer = done;
+      }),
+  );
+  await act(async () => {
+    const block = services.networkService.updateContextBlock as (command: object) => unknown;
+    await block({ ...worker('me'), expected_account_id: 'account' });
+  });
+  await settle();
+  // Nothing jumps while people are looked up again, but nothing opens either.
+  expect(shown()).toEqual(['18: ada bea', '24: n2']);
+  expect(screen.getByRole('button', { name: /ada/ })).toBeDisabled();
+  await act(async () => answer({ data: found(['bea']) }));
+  await settle();
+  expect(shown()).toEqual(['18: bea', '24: n2']);
+  expect(screen.getByRole('button', { name: /bea/ })).toBeEnabled();
+});
+
+it('pushes no posts apart that were painted from the saved copy', async () => {
+  const value = buildHomeSnapshot(posts.slice(0, 10), worker('me'));
+  const read = async () => ({ value, storedAt: 0, expiresAt: Infinity, presentationOnly: true });
+  const { start } = open({ presentationCache: { read } as unknown as PresentationLease });
+  await start();
+  expect(shown()).toEqual(['18: ada bea', '24: n1']);
+  fireEvent.click(screen.getByRole('button', { name: 'Aggiorna proposte' }));
+  await settle();
+  expect(shown()).toEqual(['6: n1', '18: ada bea', '24: n2']);
+});
