@@ -11,6 +11,7 @@ import {
 } from '#core/exact.ts';
 import type { EphemeralKind } from './presentation.records.ts';
 
+const badRequest = 'INVALID_EPHEMERAL_REQUEST';
 const refusal = 'INVALID_EPHEMERAL_MEDIA';
 const megabyte = 1024 * 1024;
 const mediaTypes = new Set([
@@ -26,8 +27,8 @@ const mediaTypes = new Set([
 const request = (action: string, ...parts: readonly Part[]) =>
   edge(
     'ephemeral-media',
-    'INVALID_EPHEMERAL_REQUEST',
-    [account('INVALID_EPHEMERAL_REQUEST', ephemeralId), always({ action }), ...parts],
+    badRequest,
+    [account(badRequest, ephemeralId), always({ action }), ...parts],
     { members: 'any' },
   );
 
@@ -58,8 +59,7 @@ export const mediaRequests = (kind: EphemeralKind) => ({
   uploadFile: request(
     'save',
     part(['file'], ({ file, purpose }) => {
-      if (!isMediaOf(kind, purpose, file))
-        throw createBackendError(400, 'INVALID_EPHEMERAL_REQUEST');
+      if (!isMediaOf(kind, purpose, file)) throw createBackendError(400, badRequest);
       if (file.size === 0) throw createBackendError(400, refusal);
       return { file };
     }),
