@@ -1,0 +1,60 @@
+import type { Locator, Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { openWorld as openDemo } from '#local/seed/world.ts';
+import { openWorld } from './harness.ts';
+
+const world = openWorld();
+
+/** Reads on until it comes. */
+async function readOnTo(page: Page, found: Locator): Promise<void> {
+  await page.getByRole('article').first().waitFor();
+  await expect
+    .poll(async () => {
+      if (await found.count()) return true;
+      await page.locator('#quillorant-content').evaluate((main) => main.scrollBy(0, 400));
+      return false;
+    })
+    .toBe(true);
+  await found.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+}
+
+it('asks an author to connect, and sees at once when they accept', async () => {
+  const page = await world.visit({ as: 'sara' });
+  const connect = page.getByRole('button', { name: 'Collegati all’autore' }).first();
+  await readOnTo(page, connect);
+  const id = await page.getByRole('article').filter({ has: connect }).getAttribute('id');
+  const command = page.locator(`#${id} .ql-post-shortcuts button`);
+  await command.press('Enter');
+  await page.getByRole('button', { name: 'Richiesta di collegamento inviata' }).waitFor();
+
+  const { backend } = world.server;
+  const request = backend.db.get<{ id: string; asked_type: string; asked_id: string }>(
+    `SELECT * FROM network_connection WHERE status = 'pending' ORDER BY created_at DESC`,
+  )!;
+  const { email, authority } = backend.db.get<{ email: string; authority: string }>(
+    `SELECT email, authority FROM auth_account JOIN
+       (SELECT id, account_id, authority FROM worker
+        UNION ALL SELECT company_id, account_id, authority FROM company_member WHERE role = 'owner')
+       party ON party.account_id = auth_account.id WHERE party.id = ?`,
+    request.asked_id,
+  )!;
+  await openDemo(backend).as(email.split('@')[0]!).call('manage_network_command', {
+    context_type: request.asked_type,
+    context_id: request.asked_id,
+    action: 'accept',
+    connection_id: request.id,
+    expected_revision: 1,
+    expected_write_version: authority,
+    mutation_id: crypto.randomUUID(),
+  });
+  // There is no chat yet, so nothing is left to do here.
+  await expect.poll(() => command.count()).toBe(0);
+});
+
+it('proposes people between the posts', async () => {
+  const page = await world.visit({ as: 'marco' });
+  const people = page.getByRole('region', { name: 'Profili da scoprire' });
+  await readOnTo(page, people);
+  await people.getByRole('button').first().click();
+  await page.waitForURL(/Profilo(Lavoratore|Azienda)\?/);
+});
