@@ -56,5 +56,5 @@ it('proposes people between the posts', async () => {
   const people = page.getByRole('region', { name: 'Profili da scoprire' });
   await readOnTo(page, people);
   await people.getByRole('button').first().click();
-  await page.waitForURL(/Profilo(Lavoratore|Azienda)\?/);
+  await expect.poll(() => page.url()).toMatch(/Profilo(Lavoratore|Azienda)\?/);
 });

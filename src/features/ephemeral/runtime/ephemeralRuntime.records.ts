@@ -70,6 +70,8 @@ export interface StoryMediaProps {
 /** What stories and Flash Reels bring along; their screens are loaded when they are first shown. */
 export interface EphemeralMedia {
   reelUiService: ReelUiService;
+  /** The strips at the top of Home, with the only Reels that they may show. */
+  HomeEphemeralSections: ComponentType<{ homePreviewIds: readonly string[] }>;
   FlashReelViewer: ComponentType<FlashReelViewerProps>;
   StoryViewer: ComponentType<StoryViewerProps>;
   StoryMedia: ComponentType<StoryMediaProps>;

@@ -69,6 +69,7 @@ function fakeMedia(visible = new Set<string>(), pages: object[] = []) {
       </div>
     ),
     StoryMedia: () => null,
+    HomeEphemeralSections: () => null,
   };
   return { media, visible, availability, toggleLike, shown };
 }

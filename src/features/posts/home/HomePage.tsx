@@ -14,6 +14,7 @@ import type { PostCallbacks } from '../services/postNavigation.records.ts';
 import { welcome } from './home.records.ts';
 import { HomeLayout } from './HomeLayout.tsx';
 import { useHomeInsertSources } from './inserts/useHomeInsertSources.tsx';
+import { useHomeReels } from './inserts/useHomeReels.ts';
 import { useHomeCopy } from './useHomeCopy.ts';
 
 export interface HomePageProps
@@ -51,8 +52,11 @@ export default function HomePage(props: HomePageProps) {
   const makeCopy = useHomeCopy({ user, contexts, tab });
   // What stands between the posts never delays them.
   const hasPosts = useHasCachedData(feedQueryKey(buildPostScope(user, activeContext), tab));
+  const runtime = useEphemeralRuntime();
+  const { headerIds, reels } = useHomeReels(runtime);
   const insertSources = useHomeInsertSources({
-    runtime: useEphemeralRuntime(),
+    runtime,
+    reels,
     newsService: props.services.newsService,
     selfIdentities: props.selfIdentities,
     presentationCache: props.presentationCache,
@@ -71,8 +75,14 @@ export default function HomePage(props: HomePageProps) {
     };
   }, [canParkRef]);
 
+  const Strips = runtime?.media?.HomeEphemeralSections;
   return (
-    <HomeLayout ref={page} greeting={greeting} modeLabel={modeLabel}>
+    <HomeLayout
+      ref={page}
+      greeting={greeting}
+      modeLabel={modeLabel}
+      stories={Strips && <Strips homePreviewIds={headerIds} />}
+    >
       <Tabs
         label="Feed"
         value={tab}

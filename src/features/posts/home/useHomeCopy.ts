@@ -15,8 +15,21 @@ interface HomeCopyOptions {
   tab: FeedTab;
 }
 
-/** What a saved page cannot draw as the live one does: the posts below would jump. */
-const isUnlike = (post: PostRecord) => Boolean(isRepost(post) || post.poll);
+/**
+ * The posts of the first screen, up to one that a saved page cannot draw as the live one does. More
+ * would cost the next start time, and need pictures that may never have been loaded.
+ */
+export function firstScreen(posts: readonly PostRecord[]): PostRecord[] {
+  const shown: PostRecord[] = [];
+  let height = 0;
+  for (const post of posts) {
+    if (height > innerHeight || isRepost(post) || post.poll) break;
+    shown.push(post);
+    // No card is lower, and few pictures are.
+    height += 150 + (post.media?.length ? Math.min(innerWidth, 640) / 2 : 0);
+  }
+  return shown;
+}
 
 /** Makes the copy of Home with which the next start begins. */
 export function useHomeCopy({ user, contexts, tab }: HomeCopyOptions) {
@@ -35,8 +48,7 @@ export function useHomeCopy({ user, contexts, tab }: HomeCopyOptions) {
         modeLabel,
         activeTab: tab,
       });
-      const end = posts.findIndex(isUnlike);
-      return frame && buildHomeSnapshot(end < 0 ? posts : posts.slice(0, end), scope, { frame });
+      return frame && buildHomeSnapshot(firstScreen(posts), scope, { frame });
     },
     [queryClient, user.id, scope, name, modeLabel, tab],
   );

@@ -3,6 +3,8 @@ import { Fragment } from 'react';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/errors.ts';
 import type { PresentationLease } from '#core/screenRuntime.ts';
+import { onWindowEvent } from '#core/windowEvents.ts';
+import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import {
   fakeNetwork,
   fakeRuntime,
@@ -10,6 +12,7 @@ import {
   showWith,
   worker,
 } from '#features/ephemeral/runtime/ephemeralRuntime.fixtures.tsx';
+import type { EphemeralMedia } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
 import {
   directoryCompanyFields,
@@ -21,6 +24,7 @@ import { useFeedInserts } from '../../feed/useFeedInserts.ts';
 import type { NewsAdapter } from '../../news/news.adapter.ts';
 import { createNewsService } from '../../news/newsService.adapter.ts';
 import { useHomeInsertSources } from './useHomeInsertSources.tsx';
+import { useHomeReels } from './useHomeReels.ts';
 
 const nulls = (names: readonly string[]) => Object.fromEntries(names.map((name) => [name, null]));
 const workerRow = (id: string) => ({
@@ -72,8 +76,10 @@ interface HomeProps {
 
 function Home(props: HomeProps) {
   const { newsService, active = true, presentationCache = null, onProfile = vi.fn() } = props;
+  const runtime = useEphemeralRuntime();
   const sources = useHomeInsertSources({
-    runtime: useEphemeralRuntime(),
+    runtime,
+    reels: useHomeReels(runtime).reels,
     newsService,
     selfIdentities: [{ context_type: 'company', context_id: 'firm' }],
     presentationCache,
@@ -112,13 +118,14 @@ function open(change: Partial<HomeProps> = {}) {
   }));
   const adapter = { list, publish: write, unpublish: write } as unknown as NewsAdapter;
   const newsService = createNewsService(adapter);
-  const start = async () => {
-    const runtime = fakeRuntime(network.services);
+  const start = async (media: EphemeralMedia | null = null) => {
+    const runtime = fakeRuntime(network.services, worker('me'), media);
     const home = <Home newsService={newsService} {...change} />;
-    const { show } = showWith(runtime, <Home {...home.props} active={false} />);
+    const { show, client } = showWith(runtime, <Home {...home.props} active={false} />);
     expect(shown()).toEqual([]);
     show(runtime, home);
     await settle();
+    return { client, runtime };
   };
   return { ...network, list, newsService, start };
 }
@@ -196,4 +203,30 @@ it('pushes no posts apart that were painted from the saved copy', async () => {
   fireEvent.click(screen.getByRole('button', { name: 'Aggiorna proposte' }));
   await settle();
   expect(shown()).toEqual(['6: n1', '18: ada bea', '24: n2']);
+});
+
+it('shows the Reels between posts that are not at the top of Home', async () => {
+  const opened = vi.fn();
+  const leave = onWindowEvent('openFlashReelViewer', opened);
+  const StoryMedia = () => null;
+  const { client, runtime } = await open().start({ StoryMedia } as unknown as EphemeralMedia);
+  const reels = ['r1', 'r2', 'r3', 'r4', 'r5', 'r6', 'private'].map((id) => ({
+    id,
+    title: id,
+    state: 'published',
+    privacy: id === 'private' ? 'followers' : 'public',
+  }));
+  client.setQueryData(ephemeralListKey(runtime, 'reel'), reels);
+  await settle();
+  // They came after the posts, so they wait to be asked for.
+  fireEvent.click(screen.getByRole('button', { name: 'Aggiorna proposte' }));
+  await settle();
+  const strip = screen.getByRole('region', { name: 'Reel da scoprire' });
+  expect([...strip.querySelectorAll('button')].map((card) => card.textContent)).toEqual([
+    'r5ProfiloVesk',
+    'r6ProfiloVesk',
+  ]);
+  fireEvent.click(screen.getByRole('button', { name: /r6/ }));
+  expect(opened.mock.calls[0]![0]).toEqual({ startId: 'r6', reels: reels.slice(4, 6) });
+  leave();
 });

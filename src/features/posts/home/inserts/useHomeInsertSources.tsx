@@ -4,7 +4,6 @@ import type { Services } from '#backend/services.records.ts';
 import { isDefinitiveError } from '#core/heldCommand.ts';
 import type { ProfileTarget } from '#core/paths.ts';
 import type { PresentationLease } from '#core/screenRuntime.ts';
-import { useCachedData } from '#core/useCachedData.ts';
 import { isDocumentVisible } from '#core/windowEvents.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import type {
@@ -15,11 +14,7 @@ import { isOwnChange } from '#features/network/connections/connection.records.ts
 import { restoreHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
 import type { FeedTab } from '../../feed/feedQueries.adapter.ts';
 import { readHomeCopy } from '../../feed/homeCopy.adapter.ts';
-import {
-  type HomeInsertEntry,
-  homeReelHeaderLimit,
-  resolveInsertRows,
-} from '../../feed/insertPlanner.records.ts';
+import { type HomeInsertEntry, resolveInsertRows } from '../../feed/insertPlanner.records.ts';
 import type { FeedInsertSources } from '../../feed/useFeedInserts.ts';
 import { NewsInsert, PeopleInsert, ReelInsert } from './HomeInsertCard.tsx';
 import { insertKeys, newsInsertQuery, peopleInsertQuery } from './insertQueries.adapter.ts';
@@ -27,6 +22,7 @@ import { insertKeys, newsInsertQuery, peopleInsertQuery } from './insertQueries.
 interface HomeInsertOptions {
   runtime: EphemeralRuntime | null;
   newsService: Services['newsService'];
+  reels: readonly FlashReelRecord[];
   /** All that the account may act as: nobody is proposed to themselves. */
   selfIdentities: readonly ProfileTarget[];
   presentationCache: PresentationLease | null;
@@ -65,7 +61,7 @@ function useSavedPosts({ runtime, presentationCache, tab, active }: HomeInsertOp
 
 /** What stands between the posts of Home; null until all of it was read or has failed. */
 export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSources | null {
-  const { runtime, newsService, selfIdentities, onProfile } = options;
+  const { runtime, newsService, selfIdentities, reels, onProfile } = options;
   const client = useQueryClient();
   const active = options.active && runtime !== null;
   const news = useQuery({
@@ -74,7 +70,6 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
   });
   const people = useQuery({ ...peopleInsertQuery(runtime, selfIdentities), enabled: active });
   const handoff = useSavedPosts(options);
-  const reels = useReels(runtime);
   const [articles, profiles] = [itemsOf(news), itemsOf(people)];
   const pools = useMemo(
     () => ({ news: articles, people: profiles, reels }),
@@ -129,25 +124,6 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
       : none,
     render,
   };
-}
-
-/** The Reels that the strips of Home have read, without those at its top. */
-function useReels(runtime: EphemeralRuntime | null): readonly FlashReelRecord[] {
-  const all = useCachedData<readonly FlashReelRecord[]>(
-    runtime?.media ? ephemeralListKey(runtime, 'reel') : null,
-  );
-  const [header, setHeader] = useState<readonly string[]>(none);
-  if (!header.length && all?.length) {
-    setHeader(all.slice(0, homeReelHeaderLimit).map(({ id }) => id));
-  }
-  return useMemo(
-    () =>
-      all?.filter(
-        ({ id, privacy, state }) =>
-          privacy === 'public' && state === 'published' && !header.includes(id),
-      ) ?? none,
-    [all, header],
-  );
 }
 
 /** Reads proposals again when they may no longer hold. */

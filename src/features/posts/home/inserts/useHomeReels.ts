@@ -1,0 +1,30 @@
+import { useMemo, useState } from 'react';
+import { useCachedData } from '#core/useCachedData.ts';
+import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
+import type {
+  EphemeralRuntime,
+  FlashReelRecord,
+} from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
+import { homeReelHeaderLimit } from '../../feed/insertPlanner.records.ts';
+
+const none: readonly never[] = [];
+
+/** Shares out the Reels that Home has read: a few stand at its top, the others between the posts. */
+export function useHomeReels(runtime: EphemeralRuntime | null) {
+  const all = useCachedData<readonly FlashReelRecord[]>(
+    runtime?.media ? ephemeralListKey(runtime, 'reel') : null,
+  );
+  const [headerIds, setHeaderIds] = useState<readonly string[]>(none);
+  if (!headerIds.length && all?.length) {
+    setHeaderIds(all.slice(0, homeReelHeaderLimit).map(({ id }) => id));
+  }
+  const reels = useMemo(
+    () =>
+      all?.filter(
+        ({ id, privacy, state }) =>
+          privacy === 'public' && state === 'published' && !headerIds.includes(id),
+      ) ?? none,
+    [all, headerIds],
+  );
+  return { headerIds, reels };
+}
