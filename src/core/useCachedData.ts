@@ -24,9 +24,7 @@ export function useCachedData<T>(queryKey: QueryKey | null): T | undefined {
   );
 }
 
-/** Whether anything was read yet under the keys that begin like this. */
+/** Whether anything was read yet under a key; what it is does not matter. */
 export function useHasCachedData(queryKey: QueryKey): boolean {
-  return useCache(true, (client) =>
-    client.getQueriesData({ queryKey }).some(([, data]) => data !== undefined),
-  );
+  return useCache(true, (client) => client.getQueryData(queryKey) !== undefined);
 }

@@ -51,7 +51,9 @@ export default function HomePage(props: HomePageProps) {
   const { greeting, modeLabel } = welcome(contexts);
   const makeCopy = useHomeCopy({ user, contexts, tab });
   // What stands between the posts never delays them.
-  const hasPosts = useHasCachedData(feedQueryKey(buildPostScope(user, activeContext), tab));
+  const isLive = Boolean(props.services.postService.subscribePostActivityEvents);
+  const postScope = buildPostScope(user, activeContext);
+  const hasPosts = useHasCachedData(feedQueryKey(postScope, tab, isLive, props.activityAuthority));
   const runtime = useEphemeralRuntime();
   const { headerIds, reels } = useHomeReels(runtime);
   const insertSources = useHomeInsertSources({
