@@ -1,6 +1,7 @@
-import { lazy, Suspense, useSyncExternalStore } from 'react';
+import { useSyncExternalStore } from 'react';
 import { useNavigate } from 'react-router';
 import type { IsCurrent } from '#core/currency.ts';
+import { createLazyPart } from '#core/lazyPart.ts';
 import { conversationPath, type ProfileTarget } from '#core/paths.ts';
 import { contextScopeKey, type ScopeRef } from '#core/scope.ts';
 import { type ChatOpener, createChatOpenCommand } from '#features/chat/open/chatOpen.controller.ts';
@@ -12,7 +13,7 @@ import type { ReelRuntime } from './authorReels.adapter.ts';
 import { useAuthorConnection, useAuthorShortcutRefresh } from './useAuthorConnection.ts';
 import { useAuthorOverlay } from './useAuthorOverlay.ts';
 
-const AuthorReels = lazy(() => import('./AuthorReels.tsx'));
+const useAuthorReels = createLazyPart(() => import('./AuthorReels.tsx'));
 
 interface AuthorBarProps {
   runtime: EphemeralRuntime;
@@ -38,17 +39,16 @@ const icons = {
 export default function AuthorBar(props: AuthorBarProps) {
   const { runtime, target, author, isOwn, isSeen, isCurrent } = props;
   const overlay = useAuthorOverlay(runtime);
+  const Reels = useAuthorReels(runtime.media !== null)?.default;
   useAuthorShortcutRefresh(runtime);
   return (
     <>
-      {runtime.media && (
-        <Suspense>
-          <AuthorReels
-            runtime={runtime as ReelRuntime}
-            {...{ target, isSeen, isCurrent, overlay }}
-            authorName={author.name}
-          />
-        </Suspense>
+      {Reels && (
+        <Reels
+          runtime={runtime as ReelRuntime}
+          {...{ target, isSeen, isCurrent, overlay }}
+          authorName={author.name}
+        />
       )}
       {!isOwn && <ConnectionButton {...props} overlay={overlay} />}
       {overlay.view?.kind === 'opening' && (

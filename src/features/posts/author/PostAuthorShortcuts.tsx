@@ -1,5 +1,6 @@
-import { lazy, Suspense, useCallback, useState } from 'react';
+import { useCallback, useState } from 'react';
 import type { IsCurrent } from '#core/currency.ts';
+import { createLazyPart } from '#core/lazyPart.ts';
 import { watchOnScreen } from '#core/onScreen.ts';
 import type { ScopeRef } from '#core/scope.ts';
 import type { ChatOpener } from '#features/chat/open/chatOpen.controller.ts';
@@ -7,7 +8,7 @@ import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRun
 import { isSameParty } from '#features/network/connections/connection.records.ts';
 import { authorTarget, type PostAuthorRef } from './author.records.ts';
 
-const AuthorBar = lazy(() => import('./AuthorBar.tsx'));
+const useAuthorBar = createLazyPart(() => import('./AuthorBar.tsx'));
 
 interface PostAuthorShortcutsProps {
   author: PostAuthorRef;
@@ -37,20 +38,19 @@ export function PostAuthorShortcuts(props: PostAuthorShortcutsProps) {
         : undefined,
     [],
   );
+  const Bar = useAuthorBar(sight === 'seen')?.default;
   const isOwn = target && isSameParty(target, authorTarget(scope));
   if (!enabled || !runtime || !target || (isOwn && !runtime.media)) return null;
   return (
     <div ref={watch} data-interactive className="ql-post-shortcuts tap">
-      {sight !== 'unseen' && (
-        <Suspense>
-          <AuthorBar
-            {...props}
-            runtime={runtime}
-            target={target}
-            isOwn={isOwn === true}
-            isSeen={sight === 'seen' && runtime.foreground}
-          />
-        </Suspense>
+      {Bar && sight !== 'unseen' && (
+        <Bar
+          {...props}
+          runtime={runtime}
+          target={target}
+          isOwn={isOwn === true}
+          isSeen={sight === 'seen' && runtime.foreground}
+        />
       )}
     </div>
   );
