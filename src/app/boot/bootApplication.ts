@@ -5,6 +5,7 @@ import {
   readSpotifyReturn,
   spotifyReturnPath,
 } from '#features/music/return/return.records.ts';
+import { currentEarlyPage } from '#storage/presentation/earlyPage.ts';
 import { loadApplication } from './loadApplication.ts';
 import {
   calendarReturnPath,
@@ -12,6 +13,7 @@ import {
   readWebOAuthCallback,
   stripPreviewParameter,
 } from './returnAddresses.ts';
+import { paintSavedPage } from './paintSavedPage.ts';
 import { runtimeOptions } from './runtimeOptions.ts';
 import { showReturnFailure, showStartFailure } from './startFailure.ts';
 
@@ -48,9 +50,13 @@ export function bootApplication(): void {
   const address = stripPreviewParameter(location.href);
   if (address !== null) history.replaceState(history.state, '', address);
 
+  const saved = paintSavedPage();
   // Everything is fetched at once: the framework that will show the application, and all of it.
-  const application = loadApplication(runtimeOptions({ webOAuth, spotifyReturn }));
-  application.catch(() => {});
+  const application = saved.then((presentationStore) =>
+    loadApplication({ ...runtimeOptions({ webOAuth, spotifyReturn }), presentationStore }),
+  );
+  // The final failure screen must be seen.
+  application.catch(() => currentEarlyPage()?.close());
   const props = { loadApplication: () => application, pathname: location.pathname };
   import('./ApplicationLoader.tsx').then(
     ({ mountApplication }) => mountApplication(root, props),

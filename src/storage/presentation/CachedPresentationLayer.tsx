@@ -65,7 +65,7 @@ export function CachedPresentationLayer({
     found && 'kind' in found.page && found.page.kind === 'messages' && !found.page.items.length;
   const fits = found && !isEmpty && (!acting || isSameContext(found.scope, acting));
   const shown = fits ? found : null;
-  const isPainted = shown !== null && early?.painted() === shown;
+  const isPainted = shown !== null && early?.painted === shown;
   useLayoutEffect(() => {
     if (!isPainted) early?.close();
   }, [isPainted, early]);
@@ -77,7 +77,7 @@ export function CachedPresentationLayer({
           shown && !isPainted && <shown.View saved={shown} displayName={cold.displayName} />
         }
       />
-      {shown && <SavedPageNotice onRetry={auth.checkAppState} />}
+      {shown && <SavedPageNotice failed={auth.authError !== null} onRetry={auth.checkAppState} />}
       {children}
     </>
   );

@@ -1,3 +1,45 @@
-export function SavedPageNotice(_props: { onRetry(): unknown }) {
-  return null;
+import { useEffect, useEffectEvent, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { isStartupTerminalShown, watchPresentation } from '#core/readiness.ts';
+import { RetryIcon } from '#ui/icons.ts';
+
+interface SavedPageNoticeProps {
+  /** The session could not be checked. */
+  failed: boolean;
+  onRetry(): unknown;
+}
+
+/**
+ * Over a saved page whose live one does not come: says so and tries again, also by itself when the
+ * connection is back. Otherwise nobody could get past a page that cannot be pressed.
+ */
+export function SavedPageNotice({ failed, onRetry }: SavedPageNoticeProps) {
+  const [hasEnded, setHasEnded] = useState(false);
+  useEffect(() => watchPresentation(() => setHasEnded(isStartupTerminalShown())), []);
+  const isStopped = failed || hasEnded;
+
+  const retry = useEffectEvent(() => void onRetry());
+  useEffect(() => {
+    if (!isStopped) return;
+    // What lies behind the saved page must not be reached by keyboard either.
+    const application = document.getElementById('root');
+    application?.setAttribute('inert', '');
+    window.addEventListener('online', retry);
+    return () => {
+      application?.removeAttribute('inert');
+      window.removeEventListener('online', retry);
+    };
+  }, [isStopped]);
+
+  return createPortal(
+    <div role="status" className="ql-saved-notice">
+      {isStopped && (
+        <button type="button" className="ql-press ql-feed-pill" onClick={() => void onRetry()}>
+          <RetryIcon className="size-4" />
+          {navigator.onLine ? 'Pagina non aggiornata. Riprova' : 'Sei offline. Riprova'}
+        </button>
+      )}
+    </div>,
+    document.body,
+  );
 }

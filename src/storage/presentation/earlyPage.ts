@@ -1,12 +1,12 @@
 import type { ColdPage } from './coldPage.ts';
 import type { SavedPage } from './presentation.records.ts';
 
-/** A saved page that was painted before the application was there. */
+/** A saved page that is on screen before the application is there. */
 export interface EarlyPage {
   accountId: string;
   cold: ColdPage;
-  /** What is on screen; null while it is still being read. */
-  painted(): SavedPage | null;
+  painted: SavedPage;
+  /** Takes it off the screen. */
   close(): void;
 }
 

@@ -42,7 +42,7 @@ export function PostHeader({ card }: { card: PostCardModel }) {
             // The name beside it is the same command, and always there.
             tabIndex={-1}
             aria-hidden
-            className="ql-press relative shrink-0 rounded-full"
+            className="ql-press relative flex shrink-0 rounded-full"
             onClick={openAuthor}
           >
             {picture}

@@ -92,10 +92,9 @@ export function HomeFeed(props: HomeFeedProps) {
   useEffect(() => {
     if (!cache) return;
     if (isRefused) void removeHomeCopy(cache, tab);
-    // The pictures of posts further down may never have been loaded: one missing, and all is void.
-    const copy = isShown && makeCopy?.(latest.posts.slice(0, firstRows));
+    const copy = isShown && makeCopy?.(latest.posts);
     if (copy) void writeHomeCopy(cache, tab, copy);
-  }, [cache, tab, isRefused, isShown, makeCopy, latest, firstRows]);
+  }, [cache, tab, isRefused, isShown, makeCopy, latest]);
 
   const callbacks = useStable({
     ...props.postCallbacks,

@@ -1,4 +1,4 @@
-import { POST_AUDIENCE_OPTIONS } from '#features/posts/card/AudiencePicker.tsx';
+import { POST_AUDIENCE_OPTIONS } from '#features/posts/card/audience.records.ts';
 import { postDateLabel, roleOf } from '#features/posts/card/card.records.ts';
 import { InteractionDock } from '#features/posts/card/InteractionDock.tsx';
 import { PostLinkLine, PostLocationLine } from '#features/posts/card/pieces.tsx';
@@ -63,7 +63,6 @@ export function CachedPost({ post, images }: CachedPostProps) {
   );
 }
 
-/** Nobody can turn to the others. */
 function FirstPicture({ post, images }: CachedPostProps) {
   const media = post.media!;
   const { id } = media[0]!;
