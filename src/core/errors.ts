@@ -52,6 +52,14 @@ export function codeError(code: string, extra: object = {}): Error & { code: str
   return Object.assign(new Error(code), { code }, extra);
 }
 
+const outageCodes = ['BACKEND_UNAVAILABLE', 'BACKEND_502', 'BACKEND_503', 'BACKEND_504'];
+
+/** The backend is away, which says nothing about what the person may see. */
+export function isBackendOutage(error: unknown): boolean {
+  const status = errorStatus(error) ?? 0;
+  return [502, 503, 504].includes(status) && outageCodes.includes(errorCode(error) ?? '');
+}
+
 export function errorStatus(error: unknown): number | undefined {
   const record = error as Partial<BackendError> | null | undefined;
   const status = record?.status ?? record?.response?.status;

@@ -2,6 +2,7 @@ import { act, render } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
 import { authState, signedOut } from '#core/auth.fixtures.ts';
 import { AuthContext, type AuthState } from '#core/auth.ts';
+import { createBackendError } from '#core/errors.ts';
 import { useUserContext, type UserContextValue } from '#core/userContext.ts';
 import { onWindowEvent, sendWindowEvent } from '#core/windowEvents.ts';
 import { UserProvider } from './UserProvider.tsx';
@@ -102,6 +103,23 @@ describe('UserProvider', () => {
     await calls[1]!.answer(answerFor('giulia'));
     expect(seen.value.activeContext.isReady).toBe(true);
     expect(calls).toHaveLength(2);
+  });
+
+  it('reads the contexts again behind the screens of whoever acts', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const { calls, seen, settle } = await open();
+    await calls[0]!.answer(answerFor('giulia'));
+    const acts = { loading: false, error: null, activeContext: { isReady: true } };
+    void seen.value.refresh();
+    await settle();
+    expect(seen.value).toMatchObject(acts);
+    await calls[1]!.answer(createBackendError());
+    expect(seen.value).toMatchObject(acts);
+
+    void seen.value.refresh();
+    await settle();
+    await calls[2]!.answer(createBackendError(403, 'BACKEND_403'));
+    expect(seen.value).toMatchObject({ workerProfile: null, error: { status: 403 } });
   });
 
   it('switches one context after the other, without a loading state', async () => {

@@ -1,5 +1,5 @@
 import type { ContextService } from '#core/auth.ts';
-import { codeError } from '#core/errors.ts';
+import { codeError, isBackendOutage } from '#core/errors.ts';
 import { type Flights, runSingleFlight } from '#core/keyedRuns.ts';
 import type { ActiveContext, ContextType } from '#core/scope.ts';
 import { createSnapshot } from '#core/snapshot.ts';
@@ -56,16 +56,17 @@ export function createContextsController({
     });
   }
 
+  /** Whoever acts already keeps every screen meanwhile, also when the backend is away. */
   async function bootstrap() {
+    const isActing = () => state.getSnapshot().activeContext.isReady;
     try {
       await ask({}, () => {
-        const { activeContext } = state.getSnapshot();
-        const held = { ...activeContext, isReady: false };
-        state.patch({ activeContext: held, loading: true, error: null });
+        if (!isActing()) state.patch({ loading: true, error: null });
       });
     } catch (error) {
       if (disposed) return;
       console.error('UserProvider context bootstrap error', error);
+      if (isActing() && isBackendOutage(error)) return;
       state.publish({ ...noContexts(accountId), loading: false, error });
     } finally {
       bootstrapping = null;

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { readContexts } from './contexts.records.ts';
 
 const authority = 'a'.repeat(64);
@@ -49,4 +49,12 @@ describe('the active context of a backend answer', () => {
       'profilo sospeso',
     );
   });
+
+  it.each([{}, { worker_profile: 'Giulia', companies: [] }, { companies: 3 }])(
+    'takes %j for no answer, not for a person without profiles',
+    (reply) => {
+      vi.spyOn(console, 'warn').mockImplementation(() => {});
+      expect(() => readContexts(reply, 'me')).toThrow();
+    },
+  );
 });

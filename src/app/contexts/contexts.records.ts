@@ -1,3 +1,4 @@
+import { anything, checkReply, having, list, maybe, record } from '#core/exact.ts';
 import { isHash, isRecord, type PlainRecord } from '#core/guards.ts';
 import {
   companyActiveContext,
@@ -14,22 +15,24 @@ export interface LoadedContexts {
   activeContext: ActiveContext;
 }
 
+/** Without it, an answer that says nothing would look like a person without any profile. */
+const statesProfiles = having({ worker_profile: maybe(record), companies: list(anything) });
+
 const roles: readonly unknown[] = ['owner', 'admin', 'recruiter', 'member', 'viewer'];
 
 export function noContexts(accountId: string | null): LoadedContexts {
   return { workerProfile: null, companies: [], activeContext: emptyActiveContext(accountId) };
 }
 
-/** The backend's answer as the application holds it; throws when the answer reports a failure. */
+/** The backend's answer as the application holds it; throws when it is a failure or none at all. */
 export function readContexts(reply: unknown, accountId: string): LoadedContexts {
   const answer = unwrapDataOrEmpty(reply);
   if (answer.error) {
     throw new Error(typeof answer.error === 'string' ? answer.error : 'CONTEXT_BOOTSTRAP_REFUSED');
   }
-  const workerProfile = isRecord(answer.worker_profile)
-    ? (answer.worker_profile as WorkerProfileRecord)
-    : null;
-  const companies = dedupeById(recordsOf(answer.companies) as CompanyRecord[]);
+  const profiles = checkReply(statesProfiles, answer, 'INVALID_CONTEXTS_RESPONSE');
+  const workerProfile = (profiles.worker_profile ?? null) as WorkerProfileRecord | null;
+  const companies = dedupeById(recordsOf(profiles.companies) as CompanyRecord[]);
   const { context_type: type, context_id: id } = isRecord(answer.active_context)
     ? answer.active_context
     : { context_type: answer.active_context_type, context_id: answer.active_context_id };

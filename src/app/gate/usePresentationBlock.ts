@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 import type { AuthState } from '#core/auth.ts';
-import { errorCode, errorStatus } from '#core/errors.ts';
+import { isBackendOutage } from '#core/errors.ts';
 import type { UserContextValue } from '#core/userContext.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { blockPresentationClaim } from '#storage/presentation/claims.ts';
@@ -19,14 +19,8 @@ export function shouldBlockPresentation(
   if (auth.isLoadingAuth || !auth.isAuthenticated) return false;
   if (isRestricted) return true;
   if (contexts.loading) return false;
+  // While the backend is away, the saved copies are all that the person has.
   return contexts.error ? !isBackendOutage(contexts.error) : !contexts.activeContext.isReady;
-}
-
-/** While the backend is away, the saved copies are all that the person has. */
-function isBackendOutage(error: unknown): boolean {
-  const status = errorStatus(error) ?? 0;
-  const codes = ['BACKEND_UNAVAILABLE', 'BACKEND_502', 'BACKEND_503', 'BACKEND_504'];
-  return [502, 503, 504].includes(status) && codes.includes(errorCode(error) ?? '');
 }
 
 /** Runs before the screen is painted, so that no frame shows what must not be seen. */
