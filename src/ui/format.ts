@@ -123,6 +123,10 @@ const dateStyles = {
   day: { weekday: 'short', day: 'numeric', month: 'short' },
   /** 5 mar */
   dayMonth: { day: 'numeric', month: 'short' },
+  /** gio */
+  weekday: { weekday: 'short' },
+  /** 05/03 */
+  dayAndMonth: { day: '2-digit', month: '2-digit' },
   /** 14:05 */
   time: { hour: '2-digit', minute: '2-digit' },
   /** 5 mar 2026, 14:05 */

@@ -1,0 +1,137 @@
+import { type ReactNode, useState } from 'react';
+import { ActionTile } from '#ui/ActionTile.tsx';
+import {
+  AgendaIcon,
+  AgreementIcon,
+  FlashIcon,
+  type Icon,
+  JobsIcon,
+  MatchIcon,
+  PeopleIcon,
+  SearchIcon,
+  StoryIcon,
+} from '#ui/icons.ts';
+import { ListRow } from '#ui/ListRow.tsx';
+import { SectionHeading } from '#ui/SectionHeading.tsx';
+
+interface HubEntry {
+  action: string;
+  label: string;
+  text: string;
+  icon: Icon;
+}
+
+const tiles: readonly HubEntry[] = [
+  { action: 'explore', label: 'Esplora', text: 'Opportunità', icon: SearchIcon },
+  { action: 'people', label: 'Cerca', text: 'Persone e aziende', icon: PeopleIcon },
+  { action: 'agenda', label: 'Agenda', text: 'Disponibilità', icon: AgendaIcon },
+  { action: 'agreements', label: 'Accordi', text: 'Collaborazioni', icon: AgreementIcon },
+  { action: 'matches', label: 'Suggerimenti', text: 'Proposte disponibili', icon: MatchIcon },
+];
+const formats: readonly HubEntry[] = [
+  { action: 'publish-job', label: 'Lavoro', text: 'Trova persone', icon: JobsIcon },
+  { action: 'publish-reel', label: 'Reel', text: 'Video breve', icon: FlashIcon },
+  { action: 'publish-story', label: 'Storia', text: 'Aggiornamento', icon: StoryIcon },
+];
+
+interface WorkHubLayoutProps {
+  /** What is offered here. */
+  actions: readonly string[];
+  /** Without it nothing can be pressed. */
+  onAction?(action: string): void;
+  ready?: boolean;
+  searchContent?: ReactNode;
+  statsContent?: ReactNode;
+  opportunitiesContent?: ReactNode;
+  savedContent?: ReactNode;
+}
+
+export function WorkHubLayout(props: WorkHubLayoutProps) {
+  const { actions, onAction, ready, searchContent, statsContent } = props;
+  const [isChoosing, setChoosing] = useState(false);
+  const offered = (entries: readonly HubEntry[]) =>
+    entries.filter(({ action }) => actions.includes(action));
+  const tileOf = ({ action, label, text, icon }: HubEntry) => (
+    <ActionTile
+      key={action}
+      icon={icon}
+      title={label}
+      text={text}
+      disabled={!onAction}
+      onClick={() => {
+        setChoosing(false);
+        onAction?.(action);
+      }}
+    />
+  );
+  return (
+    <div
+      data-persistent-page-ready={ready || undefined}
+      className="mx-auto flex w-full max-w-170 flex-col gap-6 p-4"
+    >
+      <header>
+        <p className="text-2xs font-bold text-muted uppercase">Area Lavoro</p>
+        <h1 className="text-xl font-bold">Hub Lavoro</h1>
+      </header>
+      {searchContent}
+      <nav aria-label="Azioni Lavoro" className="grid grid-cols-2 gap-3 sm:grid-cols-3">
+        {offered(tiles).map(tileOf)}
+      </nav>
+      <section className="flex flex-col gap-3">
+        <SectionHeading>Le tue attività</SectionHeading>
+        {statsContent}
+      </section>
+      {offered(formats).length > 0 && (
+        <section className="flex flex-col gap-3">
+          <ListRow
+            title="Pubblica"
+            text="Scegli il formato"
+            aria-expanded={isChoosing}
+            disabled={!onAction}
+            className="rounded-lg border border-line bg-surface"
+            onClick={() => setChoosing(!isChoosing)}
+          />
+          {isChoosing && (
+            <div className="grid grid-cols-3 gap-3">{offered(formats).map(tileOf)}</div>
+          )}
+        </section>
+      )}
+      {props.opportunitiesContent}
+      <section className="flex flex-col gap-3">
+        <SectionHeading>Annunci salvati</SectionHeading>
+        {props.savedContent}
+      </section>
+    </div>
+  );
+}
+
+interface HubStat {
+  id: string;
+  label: string;
+  /** Absent while it is not known. */
+  value?: ReactNode;
+  onOpen?(): void;
+}
+
+export function HubStatsTiles({ items }: { items: readonly HubStat[] }) {
+  return (
+    <div className="grid grid-cols-3 gap-3">
+      {items.map(({ id, label, value, onOpen }) => (
+        <div key={id} className="relative min-w-0 rounded-lg border border-line bg-surface p-3">
+          <p className="truncate text-xs text-muted">{label}</p>
+          <p className="text-xl font-bold tabular-nums">
+            {value ?? <span aria-hidden>&nbsp;</span>}
+          </p>
+          {onOpen && (
+            <button
+              type="button"
+              aria-label={`Apri ${label.toLowerCase()}`}
+              className="absolute inset-0"
+              onClick={onOpen}
+            />
+          )}
+        </div>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,93 @@
+import { JobCardView } from '#features/jobs/cards/JobCardView.tsx';
+import { CompanyHubLayout, type HubTile } from '#features/jobs/hub/CompanyHubLayout.tsx';
+import { OpportunitySearchForm } from '#features/jobs/hub/OpportunitySearchForm.tsx';
+import { HubStatsTiles, WorkHubLayout } from '#features/jobs/hub/WorkHubLayout.tsx';
+import { WorkPathButtons } from '#features/jobs/hub/WorkPathButtons.tsx';
+import { Button } from '#ui/Button.tsx';
+import { SectionHeading } from '#ui/SectionHeading.tsx';
+import type { HubSnapshot, WorkHubSnapshot } from '../../snapshots/screens.records.ts';
+
+const ignore = () => {};
+
+const tile = (label: string, kind: HubTile['kind']): HubTile => ({ label, kind, path: '' });
+const discovery = ['Esplora', 'Cerca talenti', 'Talent Radar', 'Smart Matches'].map((label) =>
+  tile(label, 'read'),
+);
+const companyActions = [
+  tile('Profilo', 'profile'),
+  tile('Gestione', 'write'),
+  tile('Analytics', 'write'),
+];
+const counters = ['Annunci', 'Candidature', 'Suggerimenti'].map((label) => ({ id: label, label }));
+
+/** The Work or Company hub as it was left; its figures wait for the live one. */
+export function CachedHubView({ snapshot }: { snapshot: HubSnapshot }) {
+  return (
+    <div
+      inert
+      aria-busy
+      role="group"
+      aria-label="Attività salvate sul dispositivo"
+      data-persistent-work-presentation
+    >
+      {snapshot.view === 'work' ? (
+        <CachedWorkHubView snapshot={snapshot} />
+      ) : (
+        <CompanyHubLayout
+          companyName={snapshot.company.name}
+          ready={false}
+          canManage={false}
+          publication={[{ label: 'Annuncio' }]}
+          discovery={discovery}
+          companyActions={companyActions}
+          onNavigate={ignore}
+          onPublish={ignore}
+        />
+      )}
+    </div>
+  );
+}
+
+export function CachedWorkHubView({ snapshot }: { snapshot: WorkHubSnapshot }) {
+  const { frame, jobs } = snapshot;
+  const { actions, workPath, opportunityScope } = frame;
+  const search = {
+    work_path: workPath,
+    opportunity_scope: opportunityScope,
+    search: '',
+    location: '',
+  };
+  return (
+    <WorkHubLayout
+      actions={actions}
+      searchContent={
+        actions.includes('search') && (
+          <OpportunitySearchForm disabled value={search} onSearch={ignore} />
+        )
+      }
+      statsContent={
+        <>
+          <HubStatsTiles items={counters} />
+          <Button disabled className="self-start">
+            Aggiorna attività
+          </Button>
+        </>
+      }
+      opportunitiesContent={
+        actions.includes('opportunities') && (
+          <section className="flex flex-col gap-3">
+            <SectionHeading>Opportunità</SectionHeading>
+            <WorkPathButtons disabled value={workPath} onChange={ignore} />
+            {!jobs.length && (
+              <p className="text-muted">Nessuna opportunità disponibile per questo percorso.</p>
+            )}
+            {jobs.map(({ id, title, company_name: author, location, city }) => (
+              <JobCardView key={id} data={{ title, author, location: location ?? city }} />
+            ))}
+          </section>
+        )
+      }
+      savedContent={<div aria-hidden className="h-24 rounded-lg bg-sunken" />}
+    />
+  );
+}

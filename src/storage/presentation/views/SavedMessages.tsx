@@ -1,0 +1,34 @@
+import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
+import type { MessagesSnapshot } from '../../snapshots/screens.records.ts';
+import { avatarName } from '../pageImages.ts';
+import type { SavedPageProps } from '../presentation.records.ts';
+import { CachedPrimaryPage } from './CachedPrimaryPage.tsx';
+
+const ignore = () => {};
+
+export default function SavedMessages({ saved }: SavedPageProps) {
+  const { items } = saved.page as MessagesSnapshot;
+  const { contextType: context_type, contextId: context_id } = saved.scope;
+  return (
+    <CachedPrimaryPage layout="messages">
+      <ConversationListLayout
+        showConversation={false}
+        listProps={{
+          // The picture is here; its id would send the avatar to ask for it.
+          conversations: items.map((chat) => ({
+            ...chat,
+            otherIdentity: {
+              ...chat.otherIdentity,
+              avatar_asset_id: null,
+              avatar: saved.images.get(avatarName(chat.otherIdentity)),
+            },
+          })),
+          activeIdentity: { context_type, context_id },
+          activeFilter: 'all',
+          setActiveFilter: ignore,
+          onSelect: ignore,
+        }}
+      />
+    </CachedPrimaryPage>
+  );
+}
