@@ -49,7 +49,7 @@ describe('useHomeFeed', () => {
 });
 
 describe('useHomeCopyRemoval', () => {
-  it('drops the saved copy of the feed that was invalidated, and no other', () => {
+  it('drops the saved copy of the feed or the strips that were invalidated, and no other', () => {
     const queryClient = new QueryClient();
     const remove = vi.fn(async () => true);
     const keys = [
@@ -58,6 +58,7 @@ describe('useHomeCopyRemoval', () => {
       ['feed', 'giulia', 'company', 'c1'],
       ['feed', 'marco', 'worker', 'g1'],
       ['post-detail', 'giulia', 'worker', 'g1'],
+      ['stories-home'],
     ];
     for (const key of keys) queryClient.setQueryData(key, {});
     const wrapper = ({ children }: { children: ReactNode }) => (
@@ -71,6 +72,8 @@ describe('useHomeCopyRemoval', () => {
     );
     for (const queryKey of keys) void queryClient.invalidateQueries({ queryKey, exact: true });
     expect(remove.mock.calls).toEqual([
+      [{ domain: 'home', key: 'community' }],
+      [{ domain: 'home', key: 'following' }],
       [{ domain: 'home', key: 'community' }],
       [{ domain: 'home', key: 'following' }],
     ]);

@@ -31,7 +31,7 @@ export function useHomeFeed({ scope, postService, authority, isHome }: HomeFeed)
   });
 }
 
-/** A saved copy of Home must not outlive the feed that it shows. */
+/** A saved copy of Home must not outlive the feed and the strips that it shows. */
 export function useHomeCopyRemoval(
   accountId: string,
   { context_type: contextType, context_id: contextId }: ActiveContext,
@@ -44,6 +44,10 @@ export function useHomeCopyRemoval(
     return queryClient.getQueryCache().subscribe((event) => {
       if (event.type !== 'updated' || event.action.type !== 'invalidate') return;
       const { queryKey } = event.query;
+      // The strips at its top are the same in both tabs.
+      if (queryKey[0] === 'stories-home' || queryKey[0] === 'flash-reels') {
+        for (const key of ['community', 'following']) void cache.remove({ domain: 'home', key });
+      }
       if (!feedQueryKey(scope).every((part, i) => part === queryKey[i])) return;
       void cache.remove({ domain: 'home', key: String(queryKey[4] ?? 'community') });
     });

@@ -5,6 +5,7 @@ import {
   ephemeralListKey,
   type EphemeralListOwner,
 } from '#features/ephemeral/lists/ephemeralLists.records.ts';
+import type { FlashReelRecord } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import {
   type EphemeralAuthor,
   type EphemeralRecord,
@@ -21,16 +22,6 @@ import {
   type HomeFrame,
   railLimit,
 } from './home.records.ts';
-
-interface FlashReelRecord extends EphemeralRecord {
-  privacy?: string | null;
-  state?: string | null;
-  title?: string | null;
-  main_skill?: string | null;
-  /** The video, then its cover. */
-  media_ids?: readonly string[] | null;
-  revision?: number | null;
-}
 
 interface HomeFrameOptions {
   queryClient: Pick<QueryClient, 'getQueryState'>;
@@ -95,7 +86,7 @@ function buildRails(options: HomeFrameOptions, now: number): Rails | null {
   const allStories = listAt<StoryRecord>(ephemeralListKey(runtime, 'story'));
   const allReels = listAt<FlashReelRecord>(ephemeralListKey(runtime, 'reel'));
   const stories = allStories && storyItems(allStories, scope, now);
-  const preview = allReels?.filter(({ id }) => !reelPreviewIds || reelPreviewIds.includes(id!));
+  const preview = allReels?.filter(({ id }) => !reelPreviewIds || reelPreviewIds.includes(id));
   const reels = preview && reelItems(preview.slice(0, railLimit), now);
   if (!stories || !reels) return null;
   const stateOf = (items: readonly unknown[]) => (items.length ? 'ready' : 'empty');

@@ -17,6 +17,9 @@ export interface FlashReelRecord extends EphemeralRecord {
   title?: string | null;
   main_skill?: string | null;
   price_label?: string | null;
+  /** The video, then its cover. */
+  media_ids?: readonly string[] | null;
+  revision?: number | null;
   viewer_has_liked?: boolean | null;
   liked_by_current_viewer?: boolean | null;
   likes_count?: number | null;

@@ -49,13 +49,13 @@ export default function HomePage(props: HomePageProps) {
   const [, renderAgain] = useReducer((turn: number) => turn + 1, 0);
   const tab = resume.tab === 'following' ? 'following' : 'community';
   const { greeting, modeLabel } = welcome(contexts);
-  const makeCopy = useHomeCopy({ user, contexts, tab });
   // What stands between the posts never delays them.
   const isLive = Boolean(props.services.postService.subscribePostActivityEvents);
   const postScope = buildPostScope(user, activeContext);
   const hasPosts = useHasCachedData(feedQueryKey(postScope, tab, isLive, props.activityAuthority));
   const runtime = useEphemeralRuntime();
   const { headerIds, reels } = useHomeReels(runtime);
+  const makeCopy = useHomeCopy({ user, contexts, tab, runtime, headerIds });
   const insertSources = useHomeInsertSources({
     runtime,
     reels,

@@ -1,7 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useCallback } from 'react';
 import type { AccountRecord } from '#core/auth.ts';
+import { useCachedData } from '#core/useCachedData.ts';
+import { useForParts } from '#core/useForParts.ts';
 import type { UserContextValue } from '#core/userContext.ts';
+import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
+import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { buildHomeFrame } from '#storage/snapshots/homeFrame.ts';
 import { buildHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
@@ -10,6 +13,9 @@ import type { FeedTab } from '../feed/feedQueries.adapter.ts';
 import { actingName, welcome } from './home.records.ts';
 
 interface HomeCopyOptions {
+  runtime: EphemeralRuntime | null;
+  /** The Reels at the top of Home. */
+  headerIds: readonly string[];
   user: AccountRecord;
   contexts: UserContextValue;
   tab: FeedTab;
@@ -32,16 +38,26 @@ export function firstScreen(posts: readonly PostRecord[]): PostRecord[] {
 }
 
 /** Makes the copy of Home with which the next start begins. */
-export function useHomeCopy({ user, contexts, tab }: HomeCopyOptions) {
+export function useHomeCopy(options: HomeCopyOptions) {
+  const { user, contexts, tab, runtime, headerIds } = options;
   const queryClient = useQueryClient();
   const { activeContext: scope } = contexts;
   const name = actingName(contexts);
   const { modeLabel } = welcome(contexts);
-  return useCallback(
-    (posts: readonly PostRecord[]) => {
+  const hasStrips = Boolean(runtime?.media);
+  const strips = [
+    useCachedData(hasStrips ? ephemeralListKey(runtime!, 'story') : null),
+    useCachedData(hasStrips ? ephemeralListKey(runtime!, 'reel') : null),
+  ];
+  // Another list at the top of Home asks for another copy, also of the same posts.
+  return useForParts(
+    [queryClient, user.id, scope, name, modeLabel, tab, runtime, headerIds, ...strips],
+    () => (posts: readonly PostRecord[]) => {
       const frame = buildHomeFrame({
         queryClient,
-        ephemeralEnabled: false,
+        ephemeralRuntime: runtime,
+        ephemeralEnabled: hasStrips,
+        reelPreviewIds: headerIds.length ? headerIds : null,
         accountId: user.id,
         scope,
         composer: { name, avatarAssetId: scope.avatar_asset_id },
@@ -50,6 +66,5 @@ export function useHomeCopy({ user, contexts, tab }: HomeCopyOptions) {
       });
       return frame && buildHomeSnapshot(firstScreen(posts), scope, { frame });
     },
-    [queryClient, user.id, scope, name, modeLabel, tab],
   );
 }
