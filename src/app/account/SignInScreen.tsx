@@ -1,5 +1,6 @@
 import { type FormEvent, useRef } from 'react';
 import type { SessionRuntime } from '#app/session/session.records.ts';
+import { signOutUnconfirmed } from '#app/session/signOut.ts';
 import { useAuth } from '#core/auth.ts';
 import { useController } from '#core/useController.ts';
 import { Button } from '#ui/Button.tsx';
@@ -26,6 +27,20 @@ const links: Partial<Record<AuthMode, [AuthMode, string][]>> = {
 };
 /** Who has just asked for a code will type it next. */
 const focus = (input: HTMLInputElement | null) => input?.focus();
+
+/** What was begun and must end before anybody can sign in. */
+const outside = {
+  title: 'Accesso Google',
+  text: 'Completa l’accesso nella pagina Google. Se hai chiuso la pagina, annulla e riprova.',
+  button: 'Annulla accesso Google',
+  command: 'cancelGoogle',
+} as const;
+const leaving = {
+  title: 'Disconnessione',
+  text: 'Questo dispositivo è ancora collegato al tuo account.',
+  button: 'Riprova',
+  command: 'finishSignOut',
+} as const;
 
 const backToLogin: [AuthMode, string][] = [['login', 'Torna all’accesso']];
 
@@ -74,23 +89,29 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
     void command(mode === 'confirmSignup' ? 'resend' : 'recover', field('email')?.value);
   }
 
-  const alert = error && <ErrorBox>{error}</ErrorBox>;
   if (auth.isOAuthPending) {
+    const wayOut = auth.authError === signOutUnconfirmed ? leaving : outside;
     return (
       <Card className="flex flex-col gap-4">
-        {alert}
-        <section aria-label="Accesso Google" className="flex flex-col gap-4">
-          <h2 className="text-xl font-bold">Accesso Google</h2>
-          <output className="text-pretty text-muted">
-            Completa l’accesso nella pagina Google. Se hai chiuso la pagina, annulla e riprova.
-          </output>
-          <Button busy={state.busy} onClick={() => void command('cancelGoogle')}>
-            Annulla accesso Google
+        {error && <ErrorBox>{error}</ErrorBox>}
+        <section aria-label={wayOut.title} className="flex flex-col gap-4">
+          <h2 className="text-xl font-bold">{wayOut.title}</h2>
+          <output className="text-pretty text-muted">{wayOut.text}</output>
+          <Button busy={state.busy} onClick={() => void command(wayOut.command)}>
+            {wayOut.button}
           </Button>
         </section>
       </Card>
     );
   }
+
+  // A session that could not be checked may still be there.
+  const canCheckAgain = !state.error && !auth.isRecoveringPassword;
+  const alert = error && (
+    <ErrorBox onRetry={canCheckAgain ? () => void auth.checkAppState() : undefined}>
+      {error}
+    </ErrorBox>
+  );
 
   return (
     <Card className="flex flex-col gap-4">

@@ -1,4 +1,5 @@
 import type { SessionRuntime } from '#app/session/session.records.ts';
+import { signOutUnconfirmed } from '#app/session/signOut.ts';
 import { errorCode } from '#core/errors.ts';
 import { createSnapshot } from '#core/snapshot.ts';
 
@@ -12,7 +13,7 @@ export const authScreenTitles = {
 } as const;
 export type AuthMode = keyof typeof authScreenTitles;
 
-export type AuthCommand = AuthMode | 'resend' | 'google' | 'cancelGoogle';
+export type AuthCommand = AuthMode | 'resend' | 'google' | 'cancelGoogle' | 'finishSignOut';
 
 export interface SignInState {
   busy: boolean;
@@ -31,6 +32,7 @@ const failures: Partial<Record<AuthCommand, string>> = {
   login: 'Accesso non riuscito. Verifica le credenziali e riprova.',
   google: 'Accesso Google non riuscito. Annulla e riprova.',
   cancelGoogle: 'Annullamento non riuscito. Riprova.',
+  finishSignOut: signOutUnconfirmed.message,
 };
 const refusedPasswords: Record<string, string> = {
   AUTH_PASSWORD_UNCHANGED:
@@ -70,6 +72,7 @@ export function createSignInController(
       runtime.updateRecoveredPassword(password, recovery.accountId ?? '', recovery.generation),
     google: runtime.signInWithGoogle,
     cancelGoogle: runtime.cancelGoogle,
+    finishSignOut: runtime.cancelGoogle,
   };
   /** Commands that send a code, and the mode that asks for it. */
   const awaitsCode: Partial<Record<AuthCommand, AuthMode>> = {

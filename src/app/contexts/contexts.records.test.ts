@@ -54,7 +54,7 @@ describe('the active context of a backend answer', () => {
     'takes %j for no answer, not for a person without profiles',
     (reply) => {
       vi.spyOn(console, 'warn').mockImplementation(() => {});
-      expect(() => readContexts(reply, 'me')).toThrow();
+      expect(() => readContexts(reply, 'me')).toThrow('Servizio temporaneamente non disponibile');
     },
   );
 });

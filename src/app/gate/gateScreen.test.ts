@@ -14,6 +14,7 @@ const settled = {
   isOAuthPending: false,
   isLoadingAuth: false,
   isAuthenticated: true,
+  authError: null,
 };
 const out = { ...settled, isAuthenticated: false };
 const checking = { ...out, isLoadingAuth: true };
@@ -80,6 +81,12 @@ describe('the screen of the gate', () => {
     ['a browser, signed in without full access', '/Home', web, 'web-only'],
     ['a browser, signed in at the entrance', '/dev-access', web, 'web-only'],
     ['a visitor at the door', '/', { ...web, auth: out }, 'web-only'],
+    [
+      'a browser whose session could not be checked',
+      '/Home',
+      { ...web, auth: { ...out, authError: { type: 'unknown', message: '' } } },
+      'session',
+    ],
     ['a visitor at the entrance', '/Dev-Access/', { ...web, auth: out }, 'session'],
     ['signed out in the phone’s app', '/Home', { auth: out }, 'session'],
 

@@ -30,7 +30,7 @@ export interface GateSituation {
   canCheckAliases: boolean;
   auth: Pick<
     AuthState,
-    'isRecoveringPassword' | 'isOAuthPending' | 'isLoadingAuth' | 'isAuthenticated'
+    'isRecoveringPassword' | 'isOAuthPending' | 'isLoadingAuth' | 'isAuthenticated' | 'authError'
   >;
   contexts: Pick<
     UserContextValue,
@@ -64,7 +64,8 @@ export function chooseGateScreen(situation: GateSituation): GateScreen {
     return contexts.error || !isReady ? 'consent-needs-profile' : 'consent';
   }
 
-  const mayEnter = signedOut && isDevAccessRoute(address);
+  // A session that could not be checked may be a member's: they are told so, not turned away.
+  const mayEnter = signedOut && (isDevAccessRoute(address) || auth.authError);
   if (isRestricted && !mayEnter) return 'web-only';
   if (signedOut) return 'session';
 

@@ -2,12 +2,14 @@ import { codeError } from '#core/errors.ts';
 import { exact, nullable, oneOf, text } from '#core/exact.ts';
 import type { SessionStorage } from './session.records.ts';
 
+const leaving = 'sign-out:';
 const recoveryRecord = exact({ kind: oneOf('recovery'), accountId: nullable(text()) });
 
 /**
  * Two notes beside the session that survive a reload. The recovery record makes a session count as
  * a password recovery and not as a sign-in. The return mark stands while an outside sign-in is being
- * completed or undone: a session found beside it is nobody's yet.
+ * completed or undone: a session found beside it is nobody's yet. It names the account that signs
+ * out, so that this can be finished after a reload.
  */
 export function createFlowRecords(storage: SessionStorage, recoveryKey: string) {
   const returnKey = `${recoveryKey}-oauth-consumption`;
@@ -26,8 +28,12 @@ export function createFlowRecords(storage: SessionStorage, recoveryKey: string) 
       await storage.removeItem(recoveryKey);
     },
     hasReturnMark: async () => (await storage.getItem(returnKey)) !== null,
-    async setReturnMark() {
-      await storage.setItem(returnKey, 'oauth');
+    async readLeavingAccount(): Promise<string | null> {
+      const mark = await storage.getItem(returnKey);
+      return mark?.startsWith(leaving) ? mark.slice(leaving.length) : null;
+    },
+    async setReturnMark(leavingAccountId: string | null = null) {
+      await storage.setItem(returnKey, leavingAccountId ? leaving + leavingAccountId : 'oauth');
     },
     async removeReturnMark() {
       await storage.removeItem(returnKey);

@@ -97,6 +97,20 @@ describe('signing in and staying', () => {
     expect(await page.handle.refresh()).toEqual({ id: 'anna' });
   });
 
+  it('checks again when the network is back, and never what is ready', async () => {
+    const backend = signedIn();
+    backend.answer = () => Promise.reject(new TypeError('Failed to fetch'));
+    const page = await openPage({ backend });
+    expect(page.now().phase).toBe('error');
+    backend.answer = () => ({ id: 'anna' });
+    for (const _ of [1, 2]) {
+      window.dispatchEvent(new Event('online'));
+      await settle();
+    }
+    expect(page.now().phase).toBe('ready');
+    expect(accountReads(backend)).toBe(2);
+  });
+
   it('gives way to another start only after its stop, and publishes nothing afterwards', async () => {
     const page = await openPage({ backend: signedIn() });
     expect(page.start).toThrow('AUTH_LIFECYCLE_ALREADY_STARTED');
@@ -158,6 +172,26 @@ describe('signing out', () => {
     expect(page.now().phase).toBe('anonymous');
     expect(page.retired.at(-1)).toBe('logout');
     expect(await page.runtime.signInWithPassword('a@b.it', 'right')).toBe(true);
+  });
+
+  it('goes on by itself when the network is back, and after a reload', async () => {
+    const { backend, storage, handle, ...page } = await openPage({ backend: signedIn() });
+    // The real client keeps the session when it cannot reach the backend.
+    const { signOut } = backend.client.auth;
+    backend.client.auth.signOut = async () => ({ error: { message: 'offline' } });
+    expect(await handle.logout()).toBe(false);
+    handle.stop();
+    const reloaded = await openPage({ backend, storage });
+    const message = 'Disconnessione non confermata. Riprova.';
+    expect(reloaded.now()).toMatchObject({ phase: 'oauth', error: { message } });
+
+    backend.client.auth.signOut = signOut;
+    window.dispatchEvent(new Event('online'));
+    await settle();
+    expect(reloaded.now()).toMatchObject({ phase: 'anonymous', oauthPending: false });
+    expect(reloaded.retired.at(-1)).toBe('logout');
+    expect(page.retired).not.toContain('logout');
+    expect(storage.held.size).toBe(0);
   });
 
   it('lets the next person in although the recovery record could not be removed', async () => {

@@ -34,6 +34,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     if (!isDocumentVisible()) timesHidden += 1;
   };
   document.addEventListener('visibilitychange', countHidden);
+  window.addEventListener('online', tryAgain);
 
   // What the account's own operations may rely on: a screen that somebody sees, and its moment.
   const isShown = () =>
@@ -124,6 +125,13 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     return result;
   }
 
+  /** What failed for want of a network needs nobody to press anything. */
+  function tryAgain() {
+    if (lifecycle.phase === 'ready') return;
+    if (runtime.leavingAccountId) void signOutAccount(runtime, lifecycle);
+    else if (lifecycle.phase === 'error') lifecycle.resume();
+  }
+
   function stop() {
     if (lifecycle.stopped) return;
     const unfinished = runtime.oauthFlow && lifecycle.oauthPending && !runtime.commandRunning;
@@ -131,6 +139,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     lifecycle.continuity = null;
     invalidate();
     document.removeEventListener('visibilitychange', countHidden);
+    window.removeEventListener('online', tryAgain);
     events.data.subscription.unsubscribe();
     stopListening?.();
     stopFollowing?.();

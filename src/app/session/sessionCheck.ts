@@ -1,5 +1,5 @@
 import type { AuthSession } from '#backend/client.records.ts';
-import type { AccountRecord, SessionContinuity } from '#core/auth.ts';
+import type { AccountRecord, AuthFailure, SessionContinuity } from '#core/auth.ts';
 import { codeError, errorCode, errorStatus } from '#core/errors.ts';
 import {
   failed,
@@ -10,6 +10,7 @@ import {
   shownAccountId,
   untilIdle,
 } from './runtimeState.ts';
+import { signOutAccount, signOutUnconfirmed } from './signOut.ts';
 import { sessionIdOf } from './tokenClaims.ts';
 
 const deniedCodes = new Set<string | undefined>([
@@ -42,6 +43,12 @@ export async function checkSession(
       throw codeError('AUTH_CLEANUP_REQUIRED');
     }
     if (oauthFlow && !lifecycle.oauthPending) {
+      runtime.leavingAccountId = await still(records.readLeavingAccount());
+      if (runtime.leavingAccountId) {
+        // The page was closed before this sign-out was confirmed.
+        void signOutAccount(runtime, lifecycle);
+        return null;
+      }
       lifecycle.oauthPending =
         (await still(oauthFlow.hasPending())) || (await still(records.hasReturnMark()));
     }
@@ -123,10 +130,12 @@ export async function checkSession(
       presentation.retire('denied', shownAccountId(runtime));
     }
     lifecycle.clearCache();
-    lifecycle.publish(runtime.cleanUpRequired ? 'oauth' : 'error', {
+    const reason: AuthFailure = {
       type: refused ? 'auth_required' : 'unknown',
       message: sessionUnavailable,
-    });
+    };
+    if (!runtime.cleanUpRequired) lifecycle.publish('error', reason);
+    else lifecycle.publish('oauth', runtime.leavingAccountId ? signOutUnconfirmed : reason);
     return null;
   }
 }

@@ -14,7 +14,7 @@ import {
 export async function cleanUpOAuth(runtime: RuntimeState): Promise<void> {
   const { client, oauthFlow, records, presentation, lifecycle } = runtime;
   if (lifecycle) lifecycle.continuity = null;
-  if (oauthFlow) await records.setReturnMark();
+  if (oauthFlow) await records.setReturnMark(runtime.leavingAccountId);
   const { error } = await client.auth.signOut({ scope: 'local' });
   if (error) throw codeError('AUTH_LOGOUT_UNCONFIRMED');
   if (oauthFlow) {
@@ -42,14 +42,14 @@ export function signOutAccount(runtime: RuntimeState, lifecycle: Lifecycle): Pro
         lifecycle.oauthPending = true;
       }
       const phase = oauthFlow ? 'oauth' : 'error';
-      lifecycle.publish(lifecycle.recoveryAccountId ? 'recovery' : phase, unconfirmed);
+      lifecycle.publish(lifecycle.recoveryAccountId ? 'recovery' : phase, signOutUnconfirmed);
       return false;
     }
     try {
       await records.removeRecoveryRecord();
     } catch {
       runtime.signOut = null;
-      lifecycle.publish('error', unconfirmed);
+      lifecycle.publish('error', signOutUnconfirmed);
       return false;
     }
     runtime.signOut = null;
@@ -59,7 +59,7 @@ export function signOutAccount(runtime: RuntimeState, lifecycle: Lifecycle): Pro
   }
 
   lifecycle.continuity = null;
-  runtime.leavingAccountId = shownAccountId(runtime);
+  runtime.leavingAccountId = shownAccountId(runtime) ?? runtime.leavingAccountId;
   presentation.retire('session_ended', runtime.leavingAccountId);
   const signOut = takeTurn(runtime, run);
   runtime.signOut = signOut;
@@ -90,4 +90,4 @@ function showNobody(lifecycle: Lifecycle): void {
   lifecycle.publish('anonymous');
 }
 
-const unconfirmed = failed('Disconnessione non confermata. Riprova.');
+export const signOutUnconfirmed = failed('Disconnessione non confermata. Riprova.');
