@@ -20,11 +20,12 @@ export async function paintSavedPage(): Promise<PresentationStore | undefined> {
   try {
     const painter = import('#storage/presentation/paintEarlyPage.tsx');
     loadView(request!.domain).catch(() => {});
-    const [store, { openColdPage }] = await Promise.all([
+    const [store, { createColdPage }] = await Promise.all([
       loadPresentationCache({ projectId }),
       import('#storage/presentation/coldPage.ts'),
     ]);
-    const page = openColdPage(store, projectId, { accountId, path, search, context: null });
+    const page = createColdPage(store, projectId, { accountId, path, search, context: null });
+    void page.start();
     await (await painter).paintEarlyPage(accountId, page);
     return store;
   } catch {

@@ -20,7 +20,9 @@ export interface ColdPageTarget {
   context: PageContext | null;
 }
 
-export interface ColdPage extends PreparedPage {
+export interface ColdPage extends Pick<PreparedPage, 'read' | 'dispose'> {
+  /** Settles, never rejects, when the page is there or will not come. */
+  start(): Promise<void>;
   /** Called when the page is there, and when it goes. */
   subscribe(listener: () => void): () => void;
   /** Whether this is the page for another question as well. */
@@ -35,7 +37,7 @@ const routeOf = ({ accountId, path, search }: ColdPageTarget) => {
 };
 
 /** The saved screen of an address, read before the application knows who acts. */
-export function openColdPage(
+export function createColdPage(
   store: PresentationStore,
   projectId: string,
   target: ColdPageTarget,
@@ -47,6 +49,7 @@ export function openColdPage(
   let { context } = target;
   let displayName = '';
   let prepared: PreparedPage | null = null;
+  let started: Promise<void> | null = null;
 
   function bind(scope: PresentationScope): PresentationLease {
     const lease = store.bind(scope, { isCurrent: () => isOpen });
@@ -78,7 +81,7 @@ export function openColdPage(
   }
 
   return {
-    ready: load().catch(() => {}),
+    start: () => (started ??= load().catch(() => {})),
     subscribe,
     read: (): SavedPage | null => prepared?.read() ?? null,
     serves: (other) =>

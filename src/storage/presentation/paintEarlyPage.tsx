@@ -5,7 +5,7 @@ import { setEarlyPage } from './earlyPage.ts';
 
 /** Shows a saved page until the application is loaded, which then takes it over. */
 export async function paintEarlyPage(accountId: string, cold: ColdPage): Promise<void> {
-  await cold.ready;
+  await cold.start();
   const page = cold.read();
   if (!page) {
     cold.dispose();

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import { useForParts } from '#core/useForParts.ts';
 import type { PresentationStore } from '../cache/cache.records.ts';
-import { type ColdPage, type ColdPageTarget, openColdPage } from './coldPage.ts';
+import { type ColdPage, type ColdPageTarget, createColdPage } from './coldPage.ts';
 
 interface SavedScreens {
   presentationStore?: PresentationStore | null;
@@ -25,13 +25,15 @@ export function useColdPage(
     [JSON.stringify(target), store, projectId],
     (last = early) => {
       if (!target || !store || !projectId) return null;
-      return last?.serves(target) ? last : openColdPage(store, projectId, target);
+      return last?.serves(target) ? last : createColdPage(store, projectId, target);
     },
   );
 
   const used = useRef<ColdPage | null>(null);
   useLayoutEffect(() => {
     used.current = cold;
+    // Not before it is mounted: React may render more often than that.
+    void cold?.start();
     if (early !== cold) early?.dispose();
     return () => {
       used.current = null;

@@ -1,0 +1,148 @@
+import { act, render, renderHook, screen, waitFor } from '@testing-library/react';
+import { type ReactNode, StrictMode } from 'react';
+import { MemoryRouter, useNavigate } from 'react-router';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authState, signedOut } from '#core/auth.fixtures.ts';
+import { AuthContext, type AuthState } from '#core/auth.ts';
+import { companyActiveContext } from '#core/identity.ts';
+import { worker } from '../snapshots/snapshots.fixtures.ts';
+import { CachedPresentationLayer } from './CachedPresentationLayer.tsx';
+import { blockPresentationClaim, currentPresentationClaim } from './claims.ts';
+import { account, openVisitedBrowser } from './presentation.fixtures.ts';
+import { useScopedServices } from './useScopedServices.ts';
+
+const ticket = () => ({ accountId: 'giulia', expiresAt: Date.now() + 3_600_000, epoch: 1 });
+const vouched = (change: Partial<AuthState> = {}) => {
+  const state = authState();
+  const sessionRuntime = { ...state.sessionRuntime, canPresentCachedAccount: Boolean };
+  return { ...state, sessionRuntime, presentationIdentity: ticket(), ...change };
+};
+const checking: Partial<AuthState> = { ...signedOut, isLoadingAuth: true };
+
+beforeEach(() => {
+  Element.prototype.checkVisibility = function (this: Element) {
+    return !this.closest('[hidden]');
+  };
+  return () => {
+    Reflect.deleteProperty(Element.prototype, 'checkVisibility');
+  };
+});
+
+const saved = () => screen.queryByLabelText('Contenuti salvati sul dispositivo');
+
+async function open(path = '/Home') {
+  const browser = await openVisitedBrowser();
+  let navigate: ReturnType<typeof useNavigate>;
+  function Page({ children }: { children?: ReactNode }) {
+    navigate = useNavigate();
+    return children;
+  }
+  const page = (auth: AuthState, children?: ReactNode) => (
+    <StrictMode>
+      <MemoryRouter initialEntries={[path]}>
+        <AuthContext value={auth}>
+          <CachedPresentationLayer services={browser.services}>
+            <Page>{children}</Page>
+          </CachedPresentationLayer>
+        </AuthContext>
+      </MemoryRouter>
+    </StrictMode>
+  );
+  const view = render(page(vouched(checking)));
+  return {
+    ...browser,
+    show: (auth: AuthState, children?: ReactNode) => view.rerender(page(auth, children)),
+    go: (to: string) => act(() => navigate(to)),
+  };
+}
+
+const live = (
+  <div data-retained-application-route="home">
+    <p data-persistent-page-ready="true">Home vera</p>
+  </div>
+);
+
+it('stands in for Home until the live one is painted, and not again after it', async () => {
+  const { show, go, urls } = await open('/');
+  await waitFor(() => expect(saved()).toBeInTheDocument());
+  expect(screen.getByRole('heading', { name: /Giulia$/, hidden: true })).toBeInTheDocument();
+  expect(screen.getByText('Post 1')).toBeInTheDocument();
+
+  // A session that is checked again has nobody to vouch for it for a moment.
+  show(vouched({ ...checking, presentationIdentity: null }));
+  await go('/Home');
+  show(vouched());
+  expect(saved()).toBeInTheDocument();
+
+  show(vouched(), live);
+  await waitFor(() => expect(saved()).toBeNull());
+  await waitFor(() => expect(urls.size).toBe(0));
+  show(vouched(), live);
+  await go('/Aiuto');
+  await go('/Home');
+  expect(saved()).toBeNull();
+});
+
+it.each<[string, (browser: Awaited<ReturnType<typeof open>>) => unknown]>([
+  ['nobody is signed in any more', ({ show }) => show(authState(signedOut))],
+  ['another tab signs out', ({ presentationStore }) => presentationStore.purgeAccount(account)],
+  ['the gate locks the account', ({ services }) => blockPresentationClaim(services, 'giulia')],
+  ['the address has no saved page', ({ go }) => go('/Aiuto')],
+])('goes at once when %s', async (_name, leave) => {
+  const browser = await open();
+  await waitFor(() => expect(saved()).toBeInTheDocument());
+  await act(async () => {
+    await leave(browser);
+  });
+  expect(saved()).toBeNull();
+});
+
+it('offers a way on where the live page does not come', async () => {
+  const { show } = await open();
+  await waitFor(() => expect(saved()).toBeInTheDocument());
+  expect(screen.queryByRole('button', { name: /Riprova/ })).toBeNull();
+  const checkAppState = vi.fn();
+  const authError = { type: 'unknown' as const, message: 'Sessione non disponibile.' };
+  show(vouched({ ...signedOut, authError, checkAppState }));
+  act(() => screen.getByRole('button', { name: /Riprova/ }).click());
+  window.dispatchEvent(new Event('online'));
+  expect(checkAppState).toHaveBeenCalledTimes(2);
+});
+
+it('binds the services to whoever acts, also when React mounts twice', async () => {
+  const { services, index, urls } = await openVisitedBrowser();
+  const options: Parameters<typeof useScopedServices>[0] = {
+    services: { ...services, postWorkflow: {} } as typeof services,
+    accountId: 'giulia',
+    authGeneration: 1,
+    continuity: null,
+    scope: worker,
+    displayName: 'Giulia Ferrero',
+  };
+  const { result, rerender, unmount } = renderHook(useScopedServices, {
+    initialProps: options,
+    wrapper: StrictMode,
+  });
+  const first = result.current;
+  await act(async () => {});
+  const home = { domain: 'home', key: 'community' };
+  expect(await first.cache!.read(home)).not.toBeNull();
+  expect(first.services.postWorkflow.localImages).toBe(first.images);
+  expect(currentPresentationClaim(options.services)).toMatchObject({ live: true, contextId: 'g1' });
+  const remembered = { domain: 'startup', key: 'index' };
+  await vi.waitFor(async () =>
+    expect(await index.read(remembered)).toMatchObject({
+      value: { displayName: 'Giulia Ferrero' },
+    }),
+  );
+
+  const company = companyActiveContext('giulia', { id: 'e1', name: 'Edilnord' }, null, 'owner');
+  rerender({ ...options, scope: company });
+  await act(async () => {});
+  expect(await first.cache!.read(home)).toBeNull();
+  expect(result.current.cache).not.toBe(first.cache);
+  unmount();
+  await act(async () => {});
+  expect(currentPresentationClaim(options.services)?.live).toBe(false);
+  expect(urls.size).toBe(0);
+});
