@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from './errors.ts';
-import { createHeldCommand, isDefinitiveError, withWriteTimeout } from './heldCommand.ts';
+import { createHeldCommand, isDefinitiveError } from './heldCommand.ts';
+import { withWriteTimeout } from './writeTimeout.ts';
 
 interface Command {
   id: string;

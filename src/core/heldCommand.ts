@@ -1,5 +1,6 @@
 import { createLatest, type IsCurrent } from './currency.ts';
 import { errorCode, errorStatus } from './errors.ts';
+import { withWriteTimeout } from './writeTimeout.ts';
 
 export type Outcome<R> =
   | { readonly end: 'done'; readonly reply: R }
@@ -88,23 +89,6 @@ export function createHeldCommand<C extends object, R>({
       flight = null;
     },
   });
-}
-
-/** Fails a write that nobody answers. It may still arrive, so the same one must be sent again. */
-export async function withWriteTimeout<T>(
-  call: () => T | Promise<T>,
-  milliseconds = 25_000,
-  message = 'Risposta non arrivata. L’invio potrebbe essere riuscito: verifica i tuoi annunci oppure riprova lo stesso invio.',
-): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const timeout = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error(message)), milliseconds);
-  });
-  try {
-    return await Promise.race([Promise.resolve().then(call), timeout]);
-  } finally {
-    clearTimeout(timer);
-  }
 }
 
 const definitiveCode = /ACCOUNT_CHANGED|DENIED|FORBIDDEN|INVALID|MALFORMED|REVOKED/;

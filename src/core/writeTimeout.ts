@@ -3,7 +3,7 @@
  * whoever tries again must send the same one.
  */
 export async function withWriteTimeout<T>(
-  call: () => Promise<T>,
+  call: () => T | Promise<T>,
   milliseconds = 25_000,
   message = 'Risposta non arrivata. L’invio potrebbe essere riuscito: verifica i tuoi annunci oppure riprova lo stesso invio.',
 ): Promise<T> {
