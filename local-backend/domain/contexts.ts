@@ -1,5 +1,5 @@
 import { contextType, optional, text } from '#core/exact.ts';
-import type { ContextRole, ContextType } from '#core/scope.ts';
+import { type ContextRole, type ContextType, isActingRole } from '#core/scope.ts';
 import type { Database } from '../core/database.ts';
 import { refuse } from '../core/refusal.ts';
 
@@ -58,10 +58,5 @@ export function namedViewer(
 
 /** Whether the role may publish, comment, connect and work for its context; others only read. */
 export function mayAct({ role }: Context): boolean {
-  return role === 'owner' || role === 'admin' || role === 'recruiter';
-}
-
-/** Whether the role may change the context itself and who belongs to it. */
-export function mayAdminister({ role }: Context): boolean {
-  return role === 'owner' || role === 'admin';
+  return isActingRole(role);
 }

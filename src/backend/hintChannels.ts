@@ -1,6 +1,7 @@
 import { createBackendError, errorStatus } from '#core/errors.ts';
 import { having, oneOf, type Rule, text } from '#core/exact.ts';
 import { isRecord, type PlainRecord } from '#core/guards.ts';
+import { isContextType } from '#core/scope.ts';
 import { type BackendCaller, type CallableClient, createBackendCaller } from './caller.ts';
 import {
   contextHints,
@@ -54,7 +55,7 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
 
   function subscribe(callback: (hint: RealtimeHintEvent) => void, options: O): Unsubscribe {
     const { context_type: type, context_id: id, expected_account_id: account } = options ?? {};
-    const known = (type === 'worker' || type === 'company') && typeof id === 'string';
+    const known = isContextType(type) && typeof id === 'string';
     if (!known || !id.trim() || id.length > 120 || typeof callback !== 'function') {
       throw createBackendError(400, 'REALTIME_CONTEXT_REQUIRED');
     }

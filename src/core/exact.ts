@@ -9,6 +9,7 @@ import {
   isUuid,
   isUuidString,
 } from './guards.ts';
+import { contextRoles } from './scope.ts';
 import { isStrictTimestamp } from './time.ts';
 
 /**
@@ -172,6 +173,7 @@ export const attemptId = text(16, 160, /^[A-Za-z0-9_-]+$/);
 export const timestamp = isStrictTimestamp as Rule<string>;
 export const anything = ((_value: unknown) => true) as Rule<unknown>;
 export const contextType = oneOf('worker', 'company');
+export const contextRole = oneOf(...contextRoles);
 export const opportunityScope = oneOf('career', 'flash');
 export const record = isRecord as Rule<Record<string, unknown>>;
 

@@ -1,5 +1,11 @@
 import { isRecord } from './guards.ts';
-import type { ActiveContext, ActiveIdentity, ContextRole, ContextType } from './scope.ts';
+import {
+  type ActiveContext,
+  type ActiveIdentity,
+  type ContextRole,
+  type ContextType,
+  isContextType,
+} from './scope.ts';
 import type { CompanyRecord, WorkerProfileRecord } from './userContext.ts';
 
 /** An `ActiveContext`, or a record of another source with the same names. */
@@ -38,7 +44,7 @@ export function identityNameFields(source: IdentitySource, fallback: string) {
 /** Who signs posts, comments and likes; null while no worker or company is named. */
 export function toActiveIdentity(source: IdentitySource | null | undefined): ActiveIdentity | null {
   const type = source?.type || source?.context_type;
-  if (!source || (type !== 'worker' && type !== 'company')) return null;
+  if (!source || !isContextType(type)) return null;
   const ownId =
     type === 'company'
       ? source.companyId || source.company_id

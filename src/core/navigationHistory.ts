@@ -1,6 +1,6 @@
 import type { Location, NavigateFunction } from 'react-router';
 import { isCount, isRecord } from './guards.ts';
-import type { ScopeRef } from './scope.ts';
+import { isContextType, type ScopeRef } from './scope.ts';
 import { createSnapshot } from './snapshot.ts';
 import { sendWindowEvent } from './windowEvents.ts';
 
@@ -117,8 +117,8 @@ export function postOriginKey(
   scope: ScopeRef,
 ): string | null {
   const { isReady, context_type, context_id } = scope;
-  const known = context_type === 'worker' || context_type === 'company';
-  if (!accountId || !isCount(generation) || !isReady || !known || !context_id) return null;
+  if (!accountId || !isCount(generation)) return null;
+  if (!isReady || !isContextType(context_type) || !context_id) return null;
   return JSON.stringify([accountId, generation, context_type, context_id]);
 }
 

@@ -1,5 +1,5 @@
 import { isContextId, isRecord } from './guards.ts';
-import type { ContextType } from './scope.ts';
+import { type ContextType, isContextType } from './scope.ts';
 
 export interface ProfileTarget {
   context_type: ContextType;
@@ -19,9 +19,8 @@ export function profilePath(
     | undefined,
 ): string | null {
   const type = identity?.context_type ?? identity?.type;
-  if (type !== 'worker' && type !== 'company') return null;
   const id = identity?.context_id;
-  return isContextId(id) ? profileAddress[type] + id : null;
+  return isContextType(type) && isContextId(id) ? profileAddress[type] + id : null;
 }
 
 /** Reads back exactly what `profilePath` writes; any other spelling names no profile. */

@@ -1,7 +1,17 @@
 import { isContextId } from './guards.ts';
 
 export type ContextType = 'worker' | 'company';
-export type ContextRole = 'owner' | 'admin' | 'recruiter' | 'member' | 'viewer';
+export const contextRoles = ['owner', 'admin', 'recruiter', 'member', 'viewer'] as const;
+export type ContextRole = (typeof contextRoles)[number];
+
+export function isContextType(value: unknown): value is ContextType {
+  return value === 'worker' || value === 'company';
+}
+
+/** Whether the role publishes, answers and works for its context; members and viewers only read. */
+export function isActingRole(role: ContextRole | null | undefined): boolean {
+  return role === 'owner' || role === 'admin' || role === 'recruiter';
+}
 
 /** The worker profile or company through which the account acts now. */
 export interface ActiveContext {
@@ -89,6 +99,6 @@ export function contextScopeKey(
   scope: ScopeRef | null | undefined,
 ): string | null {
   if (!accountId || scope?.isReady !== true || !isContextId(scope.context_id)) return null;
-  if (scope.context_type !== 'worker' && scope.context_type !== 'company') return null;
+  if (!isContextType(scope.context_type)) return null;
   return JSON.stringify([accountId, scope.context_type, scope.context_id]);
 }

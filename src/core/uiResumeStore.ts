@@ -1,7 +1,7 @@
 import type { SessionPhase } from './auth.ts';
 import { isCount } from './guards.ts';
 import { isScrollPosition } from './navigationHistory.ts';
-import type { ActiveContext } from './scope.ts';
+import { type ActiveContext, isContextType } from './scope.ts';
 
 export const homeResumeTabs = ['community', 'following'] as const;
 export const profileResumeTabs = ['profile', 'experience', 'agenda', 'activity'] as const;
@@ -47,8 +47,8 @@ function isKeyText(value: unknown): value is string {
 
 function scopeKeyOf(scope: ActiveContext): string | null {
   const { isReady, context_type, context_id, role } = scope;
-  const known = context_type === 'worker' || context_type === 'company';
-  if (!isReady || !known || !isKeyText(context_id) || !isKeyText(role)) return null;
+  if (!isReady || !isContextType(context_type)) return null;
+  if (!isKeyText(context_id) || !isKeyText(role)) return null;
   return JSON.stringify([context_type, context_id, role]);
 }
 

@@ -1,4 +1,15 @@
-import { exact, having, list, nullable, oneOf, optional, text, uuid, hash } from '#core/exact.ts';
+import {
+  contextRole,
+  contextType,
+  exact,
+  hash,
+  having,
+  list,
+  nullable,
+  optional,
+  text,
+  uuid,
+} from '#core/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { actingContext, contextsOf } from '../../domain/contexts.ts';
 import { ownCompanies, ownWorker } from '../../domain/ownRecords.ts';
@@ -8,16 +19,15 @@ const wanted = exact({
   context_id: optional(nullable(text())),
 });
 
-const type = oneOf('worker', 'company');
 const bootstrap = exact({
   worker_profile: nullable(having({ id: uuid, full_name: text(1) })),
   companies: list(having({ id: uuid, name: text(1) })),
-  active_context: nullable(exact({ context_type: type, context_id: uuid })),
+  active_context: nullable(exact({ context_type: contextType, context_id: uuid })),
   contexts: list(
     exact({
-      context_type: type,
+      context_type: contextType,
       context_id: uuid,
-      role: oneOf('owner', 'admin', 'recruiter', 'member', 'viewer'),
+      role: contextRole,
       authority_version: hash,
     }),
   ),

@@ -1,4 +1,4 @@
-import { anything, checkReply, having, list, maybe, record } from '#core/exact.ts';
+import { anything, checkReply, contextRole, having, list, maybe, record } from '#core/exact.ts';
 import { isHash, isRecord, type PlainRecord } from '#core/guards.ts';
 import {
   companyActiveContext,
@@ -6,7 +6,7 @@ import {
   unwrapDataOrEmpty,
   workerActiveContext,
 } from '#core/identity.ts';
-import { type ActiveContext, type ContextRole, emptyActiveContext } from '#core/scope.ts';
+import { type ActiveContext, emptyActiveContext } from '#core/scope.ts';
 import type { CompanyRecord, WorkerProfileRecord } from '#core/userContext.ts';
 
 export interface LoadedContexts {
@@ -17,8 +17,6 @@ export interface LoadedContexts {
 
 /** Without it, an answer that says nothing would look like a person without any profile. */
 const statesProfiles = having({ worker_profile: maybe(record), companies: list(anything) });
-
-const roles: readonly unknown[] = ['owner', 'admin', 'recruiter', 'member', 'viewer'];
 
 export function noContexts(accountId: string | null): LoadedContexts {
   return { workerProfile: null, companies: [], activeContext: emptyActiveContext(accountId) };
@@ -58,12 +56,10 @@ function recordsOf(value: unknown): PlainRecord[] {
 /** No role unless the answer states exactly one; the context can be used all the same. */
 function rightsOver(rows: PlainRecord[], type: unknown, id: unknown) {
   const matching = rows.filter((row) => row.context_type === type && row.context_id === id);
-  const [row] = matching;
-  if (!row || matching.length > 1 || !roles.includes(row.role)) {
-    return { role: null, authority_version: null };
-  }
+  const { role, authority_version } = matching.length === 1 ? matching[0]! : {};
+  if (!contextRole(role)) return { role: null, authority_version: null };
   return {
-    role: row.role as ContextRole,
-    authority_version: isHash(row.authority_version) ? row.authority_version : null,
+    role,
+    authority_version: isHash(authority_version) ? authority_version : null,
   };
 }

@@ -1,6 +1,6 @@
 import { also, list, mapOf, oneOf, text } from '#core/exact.ts';
 import { isPlainDataObject, type PlainRecord } from '#core/guards.ts';
-import type { ActiveContext } from '#core/scope.ts';
+import { type ActiveContext, isActingRole } from '#core/scope.ts';
 import type { UserContextValue, Visibility } from '#core/userContext.ts';
 
 export interface ProfilePolicyPatch {
@@ -52,8 +52,8 @@ function provenTarget(result: PlainRecord, context: ActiveContext): PlainRecord 
   if (!id || !isPlainDataObject(target) || target.id !== id) return null;
   if (!isPlainDataObject(permissions) || permissions.can_manage_privacy !== true) return null;
   if (type === 'company') {
-    const manages = role === 'owner' || role === 'admin' || role === 'recruiter';
-    return manages && permissions.role === role && permissions.can_view === true ? target : null;
+    const isProven = permissions.role === role && permissions.can_view === true;
+    return isActingRole(role) && isProven ? target : null;
   }
   const names = (record: unknown) =>
     isPlainDataObject(record) && record.context_type === type && record.context_id === id;

@@ -1,4 +1,4 @@
-import type { ActiveContext } from '#core/scope.ts';
+import { type ActiveContext, isActingRole } from '#core/scope.ts';
 import type { UserContextValue } from '#core/userContext.ts';
 
 export interface ActiveProfile {
@@ -31,7 +31,7 @@ export function createOptionsFor(
   { context_type, role }: Pick<ActiveContext, 'context_type' | 'role'>,
   ephemeralReady: boolean,
 ) {
-  const manages = role === 'owner' || role === 'admin' || role === 'recruiter';
+  const manages = isActingRole(role);
   const asCompany = context_type === 'company';
   return {
     canPublishWork: asCompany && manages,

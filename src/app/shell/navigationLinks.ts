@@ -1,7 +1,7 @@
 import type { Services } from '#backend/services.records.ts';
 import { adminMenuLinks, type NavigationLink } from '#core/adminLinks.ts';
 import type { AccountRecord } from '#core/auth.ts';
-import type { ActiveContext } from '#core/scope.ts';
+import { type ActiveContext, isActingRole } from '#core/scope.ts';
 
 /** The pages open to this person in this context, in the order in which menus offer them. */
 export function navigationLinks(
@@ -10,7 +10,7 @@ export function navigationLinks(
   services: Services,
 ): NavigationLink[] {
   const inCompany = scope.context_type === 'company';
-  const manages = ['owner', 'admin', 'recruiter'].includes(scope.role ?? '');
+  const manages = isActingRole(scope.role);
   const pages: readonly [page: string, label: string, open?: unknown][] = [
     ['Home', 'Community'],
     ['Esplora', 'Esplora'],

@@ -1,5 +1,5 @@
 import { createContext, use } from 'react';
-import type { ContextType } from '#core/scope.ts';
+import { type ContextType, isContextType } from '#core/scope.ts';
 import {
   type IdentityImageService,
   identityImageRequest,
@@ -26,8 +26,7 @@ export const IdentityImageContext = createContext<IdentityImageViewer | null>(nu
 /** How this viewer reads pictures of this identity; null where they cannot. */
 function readerOf(viewer: IdentityImageViewer | null, identity: Identity) {
   const { type, id } = identityImageTarget(identity);
-  const isKnown = type === 'worker' || type === 'company';
-  const service = isKnown && viewer?.[type];
+  const service = isContextType(type) && viewer?.[type];
   if (!viewer?.ready || !viewer.kind || !viewer.id || !service || !id) return null;
   return {
     contextType: type,

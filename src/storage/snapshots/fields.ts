@@ -1,5 +1,5 @@
 import { isCount, isUuidString, type PlainRecord } from '#core/guards.ts';
-import type { ContextType } from '#core/scope.ts';
+import { type ContextType, isContextType } from '#core/scope.ts';
 import { isCredentialText } from '../cache/cache.records.ts';
 
 /*
@@ -12,9 +12,6 @@ export function cutText(value: unknown, max: number): string {
   const text = typeof value === 'string' ? value.slice(0, max) : '';
   return isCredentialText(text) ? '' : text;
 }
-
-export const isContextType = (value: unknown): value is ContextType =>
-  value === 'worker' || value === 'company';
 
 export const isSnapshotId = (value: unknown): value is string =>
   typeof value === 'string' && /^[\w-]{1,128}$/.test(value);

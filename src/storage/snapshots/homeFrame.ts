@@ -1,6 +1,6 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { isCount, isUuidString } from '#core/guards.ts';
-import type { ActiveContext } from '#core/scope.ts';
+import { type ActiveContext, isContextType } from '#core/scope.ts';
 import {
   ephemeralListKey,
   type EphemeralListOwner,
@@ -13,7 +13,7 @@ import {
   storyExpiry,
   type StoryRecord,
 } from '#features/ephemeral/stories/storyGroups.records.ts';
-import { assetIdOf, cutText, isContextType, isSnapshotId, pictureIdOf } from './fields.ts';
+import { assetIdOf, cutText, isSnapshotId, pictureIdOf } from './fields.ts';
 import {
   dayMs,
   type FrameIdentity,

@@ -1,13 +1,7 @@
 import { webAddress } from '#core/address.ts';
 import { isRecord, isUuidString, type PlainRecord } from '#core/guards.ts';
-import {
-  countOf,
-  cutText,
-  isContextType,
-  isSnapshotId,
-  provenBy,
-  trimSnapshotIdentity,
-} from './fields.ts';
+import { isContextType } from '#core/scope.ts';
+import { countOf, cutText, isSnapshotId, provenBy, trimSnapshotIdentity } from './fields.ts';
 import {
   type HomeFrame,
   type HomePostItem,

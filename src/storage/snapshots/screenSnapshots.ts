@@ -1,14 +1,7 @@
 import { isPlainDataObject, isRecord, type PlainRecord } from '#core/guards.ts';
-import type { ContextType } from '#core/scope.ts';
+import { type ContextType, isContextType } from '#core/scope.ts';
 import { findWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
-import {
-  countOf,
-  cutText,
-  isContextType,
-  isSnapshotId,
-  provenBy,
-  trimSnapshotIdentity,
-} from './fields.ts';
+import { countOf, cutText, isSnapshotId, provenBy, trimSnapshotIdentity } from './fields.ts';
 import type { SavedScope } from './homeSnapshot.ts';
 import { buildProfileContent } from './profileFields.ts';
 import {

@@ -1,6 +1,7 @@
 import {
   also,
   type Checked,
+  contextRole,
   exact,
   integer,
   list,
@@ -11,9 +12,9 @@ import {
   timestamp,
 } from '#core/exact.ts';
 import { isHash, type PlainRecord } from '#core/guards.ts';
-import type { ScopeBinding } from '#core/scope.ts';
+import { isContextType, type ScopeBinding } from '#core/scope.ts';
 import { findWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
-import { isContextType, isSnapshotId } from './fields.ts';
+import { isSnapshotId } from './fields.ts';
 
 const scope = oneOf('career', 'flash');
 const anyScope = oneOf('all', 'career', 'flash');
@@ -85,8 +86,6 @@ export interface SecondaryAuthorityProof {
   authority: { role: string; authority_version: string };
 }
 
-const roles: readonly unknown[] = ['owner', 'admin', 'recruiter', 'member', 'viewer'];
-
 export function secondaryAuthorityProof({
   accountId,
   scope: { isReady, context_type, context_id, role, authority_version },
@@ -96,7 +95,7 @@ export function secondaryAuthorityProof({
     isSnapshotId(accountId) &&
     isContextType(context_type) &&
     isSnapshotId(context_id) &&
-    roles.includes(role) &&
+    contextRole(role) &&
     isHash(authority_version);
   if (!isSound) throw invalidSecondary();
   return {

@@ -1,5 +1,5 @@
 import { contextType, having, oneOf, text } from '#core/exact.ts';
-import type { ActiveContext } from '#core/scope.ts';
+import { type ActiveContext, isActingRole } from '#core/scope.ts';
 import type { PostDraftMetadata } from '#storage/drafts/draft.records.ts';
 import { freezeDraftValue } from './draftValues.records.ts';
 
@@ -103,7 +103,7 @@ type DraftScope = Pick<
 >;
 
 export const canAuthorPosts = ({ context_type, role }: Pick<DraftScope, 'context_type' | 'role'>) =>
-  role === 'owner' || (context_type === 'company' && (role === 'admin' || role === 'recruiter'));
+  role === 'owner' || (context_type === 'company' && isActingRole(role));
 
 const readyScope = having({
   isReady: oneOf(true),

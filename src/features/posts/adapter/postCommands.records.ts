@@ -1,7 +1,7 @@
 import { pickAlias } from '#backend/commandParts.records.ts';
 import { createBackendError } from '#core/errors.ts';
 import { isUuidString, type PlainRecord } from '#core/guards.ts';
-import type { ContextType } from '#core/scope.ts';
+import { type ContextType, isContextType } from '#core/scope.ts';
 
 export const pickPostAlias = (command: PlainRecord, names: readonly string[]) =>
   pickAlias(command, names, 'CONFLICTING_POST_SCOPE');
@@ -19,7 +19,7 @@ export function resolvePostContext(
   const type = pick('context_type');
   const id = pick('context_id');
   const isNamed = typeof id === 'string' && id.trim() !== '' && id.length <= 120;
-  if ((type !== 'worker' && type !== 'company') || !isNamed) {
+  if (!isContextType(type) || !isNamed) {
     throw createBackendError(400, 'INVALID_POST_CONTEXT');
   }
   return { context_type: type, context_id: id.trim() };

@@ -1,6 +1,7 @@
 import { codeError } from '#core/errors.ts';
 import { isRecord } from '#core/guards.ts';
 import type { ProfileTarget } from '#core/paths.ts';
+import { isContextType } from '#core/scope.ts';
 import {
   type ConnectionRequestState,
   connectionStatus,
@@ -19,9 +20,7 @@ export interface PostAuthorRef {
 export function authorTarget(author: PostAuthorRef | null | undefined): ProfileTarget | null {
   const type = author?.context_type ?? author?.type;
   const id = author?.context_id;
-  return (type === 'worker' || type === 'company') && id
-    ? { context_type: type, context_id: id }
-    : null;
+  return isContextType(type) && id ? { context_type: type, context_id: id } : null;
 }
 
 /** How whoever acts stands towards an author. */

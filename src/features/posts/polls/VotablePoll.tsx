@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { errorStatus } from '#core/errors.ts';
 import { createHeldCommand, type Outcome } from '#core/heldCommand.ts';
-import type { ContextRole } from '#core/scope.ts';
+import { type ContextRole, isActingRole } from '#core/scope.ts';
 import { CommandNotice } from '#ui/CommandNotice.tsx';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
 import type { PostPollQuestion, PostScope } from '../adapter/post.records.ts';
@@ -30,8 +30,6 @@ interface Vote {
 const problemOf = (status: number | undefined): Vote['problem'] =>
   status === 401 || status === 403 ? 'forbidden' : status === 409 ? 'conflict' : 'refused';
 
-const voters: readonly unknown[] = ['owner', 'admin', 'recruiter'];
-
 /** A poll that shows its results to whoever has voted. */
 export function VotablePoll({ post, poll, scope, role, service }: VotablePollProps) {
   const client = useQueryClient();
@@ -57,7 +55,7 @@ export function VotablePoll({ post, poll, scope, role, service }: VotablePollPro
   const [vote, setVote] = useSinceRead<Vote>(String(read.dataUpdatedAt));
   const state = read.data;
   const problem = vote?.problem;
-  const canVote = voters.includes(role);
+  const canVote = isActingRole(role);
 
   async function show(option: number, sent: Promise<Outcome<PollState>>): Promise<void> {
     setVote({ busy: true, option });
