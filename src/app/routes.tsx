@@ -1,6 +1,7 @@
-import { lazy, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { parseSignalLink } from '#core/notificationLinks.ts';
 import { isOwnerProfileQuery, type ProfileTarget, spotifySettingsPath } from '#core/paths.ts';
+import { lazyView } from '#ui/lazyView.tsx';
 import { UnavailableSection } from '#ui/UnavailableSection.tsx';
 import { AliasProfileResolver } from './links/AliasProfileResolver.tsx';
 import { parsePublicProfileEntry } from './links/publicProfileEntry.ts';
@@ -8,11 +9,11 @@ import type { KeptSlot } from './shell/RetainedRoute.tsx';
 import { homeProps, newsRuntime, postDetailRuntime } from './shell/screenRecords.ts';
 import type { Shell } from './shell/useShell.ts';
 
-const HelpPage = lazy(() => import('./help/HelpPage.tsx'));
-const HomePage = lazy(() => import('#features/posts/home/HomePage.tsx'));
-const MessagesPage = lazy(() => import('#features/chat/messages/MessagesPage.tsx'));
-const News = lazy(() => import('#features/posts/news/NewsPage.tsx'));
-const PostDetailPage = lazy(() => import('#features/posts/detail/PostDetailPage.tsx'));
+const HelpPage = lazyView(() => import('./help/HelpPage.tsx'));
+const HomePage = lazyView(() => import('#features/posts/home/HomePage.tsx'));
+const MessagesPage = lazyView(() => import('#features/chat/messages/MessagesPage.tsx'));
+const News = lazyView(() => import('#features/posts/news/NewsPage.tsx'));
+const PostDetailPage = lazyView(() => import('#features/posts/detail/PostDetailPage.tsx'));
 
 export type Guard = (shell: Shell) => unknown;
 

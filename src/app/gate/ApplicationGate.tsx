@@ -38,7 +38,7 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
   useAccountJournals(services, auth, contexts);
   useEffect(() => {
     // The shell's code arrives while the contexts are still being read.
-    if (isAuthenticated && !isRestricted) void screens.loadAppShell().catch(() => {});
+    if (isAuthenticated && !isRestricted) void screens.AppShell.preload();
   }, [isAuthenticated, isRestricted]);
 
   const screen = chooseGateScreen({

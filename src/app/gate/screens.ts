@@ -1,29 +1,28 @@
-import { lazy } from 'react';
+import { lazyView } from '#ui/lazyView.tsx';
 
 /** Each screen of the gate comes with its own code: whoever signs in downloads no landing page. */
-export const SessionScreen = lazy(async () => ({
+export const SessionScreen = lazyView(async () => ({
   default: (await import('#app/account/SessionScreen.tsx')).SessionScreen,
 }));
-export const WebAppOnlyNotice = lazy(async () => ({
+export const WebAppOnlyNotice = lazyView(async () => ({
   default: (await import('#app/account/WebAppOnlyNotice.tsx')).WebAppOnlyNotice,
 }));
-export const SpotifyReturnPage = lazy(async () => ({
+export const SpotifyReturnPage = lazyView(async () => ({
   default: (await import('#app/account/SpotifyReturnPage.tsx')).SpotifyReturnPage,
 }));
-export const OAuthConsentPage = lazy(async () => ({
+export const OAuthConsentPage = lazyView(async () => ({
   default: (await import('#app/account/OAuthConsentPage.tsx')).OAuthConsentPage,
 }));
-export const PublicAliasEntryPage = lazy(async () => ({
+export const PublicAliasEntryPage = lazyView(async () => ({
   default: (await import('#app/links/PublicAliasEntryPage.tsx')).PublicAliasEntryPage,
 }));
-export const OnboardingEntry = lazy(async () => ({
+export const OnboardingEntry = lazyView(async () => ({
   default: (await import('./OnboardingEntry.tsx')).OnboardingEntry,
 }));
-export const ProfileTrouble = lazy(async () => ({
+export const ProfileTrouble = lazyView(async () => ({
   default: (await import('./ProfileTrouble.tsx')).ProfileTrouble,
 }));
 
-export const loadAppShell = async () => ({
+export const AppShell = lazyView(async () => ({
   default: (await import('#app/shell/AppShell.tsx')).AppShell,
-});
-export const AppShell = lazy(loadAppShell);
+}));

@@ -1,17 +1,18 @@
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
 import { Link, useLocation } from 'react-router';
 import type { Services } from '#backend/services.records.ts';
 import { codeError } from '#core/errors.ts';
 import type { ProfileTarget } from '#core/paths.ts';
 import { notReadyScope } from '#core/scope.ts';
+import { lazyView } from '#ui/lazyView.tsx';
 import { StatusScreen } from '#ui/StatusScreen.tsx';
 import { AliasProfileResolver } from './AliasProfileResolver.tsx';
 import { parsePublicProfileEntry } from './publicProfileEntry.ts';
 
-const WorkerPublicProfile = lazy(async () => ({
+const WorkerPublicProfile = lazyView(async () => ({
   default: (await import('#features/worker-profile/WorkerPublicProfile.tsx')).WorkerPublicProfile,
 }));
-const CompanyPublicProfile = lazy(async () => ({
+const CompanyPublicProfile = lazyView(async () => ({
   default: (await import('#features/company-profile/CompanyPublicProfile.tsx'))
     .CompanyPublicProfile,
 }));

@@ -1,9 +1,10 @@
-import { lazy, memo, Suspense, useRef, useState } from 'react';
+import { memo, Suspense, useRef, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import type { AccountRecord } from '#core/auth.ts';
 import type { ProfileTarget } from '#core/paths.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import { cx } from '#ui/cx.ts';
+import { lazyOverlay, lazyView } from '#ui/lazyView.tsx';
 import { Skeleton } from '#ui/Skeleton.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
@@ -23,8 +24,8 @@ import { PostNotices } from './PostNotices.tsx';
 import { usePostCard } from './usePostCard.ts';
 import { useRemoval } from './useRemoval.ts';
 
-const CommentsSheet = lazy(() => import('#features/composer/comments/CommentsSheet.tsx'));
-const InlineComments = lazy(() => import('#features/composer/comments/InlineComments.tsx'));
+const CommentsSheet = lazyOverlay(() => import('#features/composer/comments/CommentsSheet.tsx'));
+const InlineComments = lazyView(() => import('#features/composer/comments/InlineComments.tsx'));
 
 /**
  * Hand in the same functions and services at every render: a card whose properties stay equal is

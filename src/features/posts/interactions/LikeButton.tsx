@@ -1,8 +1,9 @@
-import { lazy, type ReactNode, Suspense, useState } from 'react';
+import { type ReactNode, Suspense, useState } from 'react';
 import type { AccountRecord } from '#core/auth.ts';
 import { cx } from '#ui/cx.ts';
 import { displayCount } from '#ui/format.ts';
 import { LikeIcon } from '#ui/icons.ts';
+import { lazyOverlay } from '#ui/lazyView.tsx';
 import { toast } from '#ui/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
@@ -14,7 +15,7 @@ import { likes } from './postFlags.adapter.ts';
 import { ProfileFlag } from './ProfileFlag.tsx';
 import type { ProfileInteraction } from './profileInteraction.records.ts';
 
-const LikesSheet = lazy(() => import('./LikesSheet.tsx'));
+const LikesSheet = lazyOverlay(() => import('./LikesSheet.tsx'));
 
 interface LikeButtonProps {
   post: PostRecord;

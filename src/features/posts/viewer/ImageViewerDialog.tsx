@@ -1,19 +1,23 @@
-import { type ComponentProps, lazy, Suspense, useState } from 'react';
+import { type ComponentProps, Suspense } from 'react';
+import type { ImageViewerDialog as Dialog } from '#ui/ImageViewer.tsx';
+import { lazyOverlay } from '#ui/lazyView.tsx';
 
-const Viewer = lazy(async () => {
-  const { ImageViewerDialog } = await import('#ui/ImageViewer.tsx');
-  return { default: ImageViewerDialog };
-});
+type DialogProps = ComponentProps<typeof Dialog>;
+
+const Viewer = lazyOverlay<DialogProps & { open: boolean; onClose(): void }>(async () => ({
+  default: (await import('#ui/ImageViewer.tsx')).ImageViewerDialog,
+}));
 
 /** Pictures over the whole window. The code for it is fetched with the first one that is opened. */
-export function ImageViewerDialog(props: ComponentProps<typeof Viewer>) {
-  const [wasOpen, setWasOpen] = useState(false);
-  if (props.open && !wasOpen) setWasOpen(true);
+export function ImageViewerDialog({ open = false, onOpenChange, ...props }: DialogProps) {
   return (
-    wasOpen && (
-      <Suspense>
-        <Viewer {...props} />
-      </Suspense>
-    )
+    <Suspense>
+      <Viewer
+        {...props}
+        open={open}
+        onOpenChange={onOpenChange}
+        onClose={() => onOpenChange?.(false)}
+      />
+    </Suspense>
   );
 }

@@ -1,0 +1,112 @@
+import {
+  type ComponentType,
+  createContext,
+  lazy,
+  type ReactNode,
+  use,
+  useEffect,
+  useEffectEvent,
+  useState,
+} from 'react';
+import { ErrorBox } from './ErrorBox.tsx';
+import { toast } from './toast.tsx';
+
+interface Overlay {
+  open: boolean;
+  onClose(): void;
+}
+type Load<P> = () => Promise<{ default: ComponentType<P> }>;
+
+/** What stands for a missing view calls it to try again. */
+const FetchAgain = createContext(() => {});
+
+/**
+ * React's own `lazy` ends the whole application when code does not arrive, and never asks for it
+ * again. Here `Instead` is shown, and whoever takes the `latest` view next makes a new attempt.
+ */
+function fetched<P extends object>(load: Load<P>, Instead: ComponentType<P>) {
+  function Failure(props: P) {
+    // Not sooner: until something is on screen, React begins anew with whatever is the latest.
+    useEffect(() => {
+      view.latest = attempt();
+    }, []);
+    return <Instead {...props} />;
+  }
+  const attempt = () =>
+    lazy(() =>
+      load().catch((error: unknown) => {
+        console.warn('view not loaded:', error);
+        return { default: Failure };
+      }),
+    );
+  const view = { latest: attempt() };
+  return view;
+}
+
+/**
+ * A page whose code is fetched when it is first shown. While that fails, a message stands in its
+ * place, and the page comes with the network.
+ */
+export function lazyView<P extends object>(load: Load<P>) {
+  const view = fetched(load, NotArrived);
+
+  function LazyView(props: P): ReactNode {
+    const [View, setView] = useState(() => view.latest);
+    return (
+      <FetchAgain value={() => setView(() => view.latest)}>
+        <View {...props} />
+      </FetchAgain>
+    );
+  }
+  /** Fetches the code before it is needed. */
+  const preload = () => void load().catch(() => {});
+  return Object.assign(LazyView, { preload });
+}
+
+/** The same for what opens over a page: a toast tells why it does not, and the page stays usable. */
+export function lazyOverlay<P extends Overlay>(load: Load<P>) {
+  const view = fetched<P>(load, Refusal);
+
+  return function LazyOverlay(props: P): ReactNode {
+    const [View, setView] = useState<typeof view.latest | null>(null);
+    if (props.open && !View) setView(() => view.latest);
+    return (
+      View && (
+        <FetchAgain value={() => setView(null)}>
+          <View {...props} />
+        </FetchAgain>
+      )
+    );
+  };
+}
+
+const reason = () =>
+  navigator.onLine ? 'Pagina non caricata. Riprova.' : 'Sei offline. Riprova quando torni online.';
+
+function NotArrived() {
+  const fetchAgain = use(FetchAgain);
+  const whenOnline = useEffectEvent(fetchAgain);
+  useEffect(() => {
+    const retry = () => whenOnline();
+    window.addEventListener('online', retry);
+    return () => window.removeEventListener('online', retry);
+  }, []);
+  // After a release the old code is gone for good: only a fresh page knows the new one.
+  const retry = () => (navigator.onLine ? location.reload() : fetchAgain());
+  return (
+    <div data-application-startup-terminal="" className="mx-auto w-full max-w-md p-4">
+      <ErrorBox onRetry={retry}>{reason()}</ErrorBox>
+    </div>
+  );
+}
+
+function Refusal({ onClose }: Overlay) {
+  const fetchAgain = use(FetchAgain);
+  const tell = useEffectEvent(() => {
+    toast.error(reason());
+    fetchAgain();
+    onClose();
+  });
+  useEffect(() => tell(), []);
+  return null;
+}
