@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { afterEach, describe, expect, it, vi } from 'vitest';
+import { WebSocket } from 'ws';
 import notifications from './channels/notifications.ts';
 import { localPublishableKey } from './core/project.ts';
 import { startServer } from './server.ts';
@@ -60,6 +61,35 @@ it('does not answer a page that came under another name', async () => {
     request(`${url}/_posta`, { headers }, (reply) => done(reply.statusCode)).end();
   });
   expect(status).toBe(421);
+});
+
+it('stands frames that no client of ours would send', async () => {
+  const { url } = await start();
+  const socket = new WebSocket(`${url.replace('http', 'ws')}/realtime/v1/websocket`);
+  const replies: string[] = [];
+  socket.on('message', (data) => replies.push(String(data)));
+  await new Promise((done) => socket.once('open', done));
+  const topic = 'realtime:quillorant-notifications:x';
+  const join = { config: { private: true }, access_token: 5 };
+  for (const frame of ['[', '5', '[]', JSON.stringify(['1', '1', topic, 'phx_join', join])]) {
+    socket.send(frame);
+  }
+  await vi.waitFor(() => expect(replies).toHaveLength(4));
+  expect(replies.at(-1)).toContain('Unauthorized');
+  socket.close();
+});
+
+it('takes no body of unknown length', async () => {
+  const { url } = await start();
+  const status = await new Promise((done, fail) => {
+    const sent = request(`${url}/auth/v1/signup`, { method: 'POST' }, (reply) =>
+      done(reply.statusCode),
+    );
+    sent.once('error', fail);
+    sent.write('{');
+    sent.end('}');
+  });
+  expect(status).toBe(411);
 });
 
 describe('a private channel', () => {

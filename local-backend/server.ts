@@ -46,7 +46,14 @@ export async function startServer({
   const backend = memory ? await openDemoCopy() : await openFolderBackend(dataDir);
   const server = await createHttpServer(backend, openPages);
   const url = `http://127.0.0.1:${await server.listen(port)}`;
-  const timer = setInterval(backend.runTasks, 30_000);
+  const timer = setInterval(() => {
+    try {
+      backend.runTasks();
+    } catch (error) {
+      // The next turn tries again; the server goes on.
+      console.error('local backend:', error);
+    }
+  }, 30_000);
   return {
     url,
     backend,

@@ -58,6 +58,8 @@ describe('registering', () => {
     const made = await client.auth.signUp({ email: 'sara@example.com', password: 'x'.repeat(12) });
     expect([made.error, made.data.session]).toEqual([null, null]);
     expect(backend.outbox.letters()).toEqual([]);
+    const other = await client.auth.signUp({ email, password });
+    expect(Object.keys(made.data.user!)).toEqual(Object.keys(other.data.user!));
     const { error } = await client.auth.signInWithPassword({ email: 'sara@example.com', password });
     expect(error).toBeNull();
   });

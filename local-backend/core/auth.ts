@@ -2,7 +2,7 @@ import { createHash, randomBytes, randomInt } from 'node:crypto';
 import { minute, type Clock } from './clock.ts';
 import type { Database } from './database.ts';
 import type { Outbox } from './outbox.ts';
-import { hashPassword, isPassword, type Signer } from './signing.ts';
+import { hashPassword, isPassword, sameText, type Signer } from './signing.ts';
 import type { Account } from './tools.ts';
 
 /** Answered with the code that the auth client turns into its own error. */
@@ -138,7 +138,10 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
       checkPassword(password);
       const hash = hashPassword(password);
       const known = byEmail(email);
-      if (known?.confirmed_at) return { id: crypto.randomUUID(), email: known.email };
+      if (known?.confirmed_at) {
+        const created_at = clock.now();
+        return userOf({ ...known, id: crypto.randomUUID(), confirmed_at: null, created_at });
+      }
       const account = known ?? this.createAccount(email, hash, false);
       if (known) db.update('auth_account', known.id, { password: hash });
       mailCode(account, 'signup');
@@ -196,13 +199,13 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
      * current one again. An older token means that somebody copied it, and ends the session.
      */
     refresh(token: string) {
-      const [session = '', turnText = '', mac] = token.split('.');
+      const [session = '', turnText = '', mac = ''] = token.split('.');
       const turn = Number(turnText);
       const row = db.get<{ account_id: string; turn: number }>(
         'SELECT * FROM auth_session WHERE id = ?',
         session,
       );
-      if (!row || mac !== signer.mac('refresh', session, turn)) {
+      if (!row || !sameText(mac, signer.mac('refresh', session, turn))) {
         throw new AuthFault(400, 'refresh_token_not_found', 'Invalid Refresh Token');
       }
       if (turn < row.turn - 1) {

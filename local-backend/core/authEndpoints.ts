@@ -1,9 +1,8 @@
+import { isRecord, parseJson, type PlainRecord } from '#core/guards.ts';
 import { type Auth, AuthFault } from './auth.ts';
 import { googlePage, googleReturn } from './googlePage.ts';
 import { json } from './refusal.ts';
 import type { Account } from './tools.ts';
-
-type Fields = Record<string, unknown>;
 
 /** Everything below `/auth/v1/`, as the auth client asks for it. */
 export async function answerAuth(auth: Auth, request: Request, account: Account | null) {
@@ -29,7 +28,7 @@ function answer(
   auth: Auth,
   route: string,
   query: URLSearchParams,
-  fields: Fields,
+  fields: PlainRecord,
   account: Account | null,
 ): object | null {
   const text = (name: string) => {
@@ -73,13 +72,8 @@ function answer(
   throw new AuthFault(404, 'not_found', 'Not found');
 }
 
-async function fieldsOf(request: Request): Promise<Fields> {
-  const body = await request.text();
-  try {
-    const value: unknown = JSON.parse(body || '{}');
-    if (typeof value === 'object' && value !== null) return value as Fields;
-  } catch {
-    // Answered below like any other body that is no record.
-  }
+async function fieldsOf(request: Request): Promise<PlainRecord> {
+  const fields = parseJson((await request.text()) || '{}');
+  if (isRecord(fields)) return fields;
   throw new AuthFault(400, 'bad_json', 'Could not parse request body as JSON');
 }

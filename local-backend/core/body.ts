@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '#core/guards.ts';
+import { isRecord, parseJson, type PlainRecord } from '#core/guards.ts';
 import { refuse } from './refusal.ts';
 
 export interface FormFile {
@@ -19,22 +19,14 @@ export async function readBody(request: Request): Promise<Body> {
   }
   const type = request.headers.get('content-type') ?? '';
   if (!type.startsWith('multipart/form-data')) {
-    return { fields: readRecord(await request.text()), files: {} };
+    const fields = parseJson((await request.text()) || '{}');
+    return isRecord(fields) ? { fields, files: {} } : refuse(400, 'invalid_body');
   }
   const body: Body = { fields: {}, files: {} };
-  for (const [name, value] of await request.formData()) {
+  const form = await request.formData().catch(() => refuse(400, 'invalid_body'));
+  for (const [name, value] of form) {
     if (typeof value === 'string') body.fields[name] = value;
     else body.files[name] = { name: value.name, bytes: new Uint8Array(await value.arrayBuffer()) };
   }
   return body;
-}
-
-function readRecord(text: string): PlainRecord {
-  try {
-    const value: unknown = JSON.parse(text || '{}');
-    if (isRecord(value)) return value;
-  } catch {
-    // Refused below, like a body that is a list or a number.
-  }
-  return refuse(400, 'invalid_body');
 }

@@ -81,6 +81,8 @@ async function answer(
 ): Promise<void> {
   if (!isOwn(incoming)) return void outgoing.writeHead(421).end();
   const { method = 'GET', headers } = incoming;
+  // Whoever does not say how much they send could fill the memory.
+  if (headers['transfer-encoding']) return void outgoing.writeHead(411).end();
   if (Number(headers['content-length'] ?? 0) > maxBodyBytes)
     return void outgoing.writeHead(413).end();
   const hasBody = method !== 'GET' && method !== 'HEAD';

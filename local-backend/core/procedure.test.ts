@@ -121,6 +121,16 @@ describe('over the wire', () => {
     expect((await (await backend.clientFor()).rpc('get_current_account', {})).status).toBe(401);
   });
 
+  it.each([
+    ['application/json', '['],
+    ['application/json', '[]'],
+    ['multipart/form-data; boundary=x', 'no form'],
+  ])('refuses a body that does not hold what it says: %s %s', async (type, body) => {
+    const headers = { 'content-type': type };
+    const url = 'http://127.0.0.1/functions/v1/geocoding/reverse';
+    expect((await backend.fetch(url, { method: 'POST', headers, body })).status).toBe(400);
+  });
+
   it('keeps the chosen context for the device that chose it', async () => {
     const [one, other] = [await backend.clientFor('giulia'), await backend.clientFor('giulia')];
     const read = async (client: typeof one, payload = {}) =>

@@ -1,3 +1,5 @@
+import { type Checked, flag, having, maybe, optional, text } from '#core/exact.ts';
+import { parseJson } from '#core/guards.ts';
 import { type Channel, topicOf } from './channel.ts';
 import type { Account } from './tools.ts';
 
@@ -108,18 +110,17 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
   };
 }
 
-interface JoinPayload {
-  access_token?: string | null;
-  config?: { private?: boolean };
-}
+const joinPayload = having({
+  access_token: maybe(text()),
+  config: optional(having({ private: optional(flag) })),
+});
+type JoinPayload = Checked<typeof joinPayload>;
 
+/** A frame may be anything; a fault that it caused here would end the server. */
 function readFrame(frame: string): [unknown, unknown, string, string, JoinPayload] {
-  try {
-    const [joinRef, ref, topic, event, payload] = JSON.parse(frame);
-    return [joinRef, ref, String(topic), String(event), payload ?? {}];
-  } catch {
-    return [null, null, '', '', {}];
-  }
+  const parts = parseJson(frame);
+  const [joinRef, ref, topic, event, payload] = Array.isArray(parts) ? parts : [];
+  return [joinRef, ref, String(topic), String(event), joinPayload(payload) ? payload : {}];
 }
 
 /** The key within a channel's topic; null when the topic is another channel's. */

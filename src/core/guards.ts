@@ -16,6 +16,15 @@ export function isPlainDataObject(value: unknown): value is PlainRecord {
   return parent === Object.prototype || parent === null;
 }
 
+/** What a text says as JSON; undefined when it is none. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
 /** Lower case only, as the backend writes its ids. */
 export function isUuid(value: unknown): value is string {
   return typeof value === 'string' && lowerUuid.test(value);

@@ -1,7 +1,8 @@
 import type { SessionClient, OAuthProvider } from '#backend/client.records.ts';
 import { parseProjectAddress } from '#core/address.ts';
 import { codeError, errorCode } from '#core/errors.ts';
-import { finite, having, oneOf, text } from '#core/exact.ts';
+import { finite, having, oneOf } from '#core/exact.ts';
+import { parseJson } from '#core/guards.ts';
 import { inAppBrowser } from '#core/native/inAppBrowser.ts';
 import { nativeVariant } from './nativeVariant.ts';
 import {
@@ -59,7 +60,7 @@ export function createOAuthFlow(options: OAuthFlowOptions, native: boolean): OAu
 
   const storedIntent = having({
     provider: oneOf(...providers),
-    flowId: text(8, 64, /^[A-Za-z0-9_-]+$/),
+    flowId: isFlowId,
     issuedAt: finite,
   });
   let beginning: Promise<unknown> | null = null;
@@ -175,14 +176,6 @@ function isCallbackAddress(address: string, native: boolean): boolean {
   if (native) return true;
   const loopback = url.protocol === 'http:' && ['localhost', '127.0.0.1'].includes(url.hostname);
   return url.pathname === '/auth/supabase' && (url.protocol === 'https:' || loopback);
-}
-
-function parseJson(stored: string): unknown {
-  try {
-    return JSON.parse(stored);
-  } catch {
-    return null;
-  }
 }
 
 function asFlowError(error: unknown, code: string): unknown {

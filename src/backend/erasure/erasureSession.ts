@@ -1,6 +1,6 @@
 import { errorCode, errorStatus } from '#core/errors.ts';
 import type { Rule } from '#core/exact.ts';
-import { isUuidString } from '#core/guards.ts';
+import { isUuidString, parseJson } from '#core/guards.ts';
 import { createSnapshot } from '#core/snapshot.ts';
 import type { AccountErasureAdapter } from './erasure.adapter.ts';
 import {
@@ -248,12 +248,8 @@ export function createAccountErasureSession(
 }
 
 function parseJournal(stored: string): ErasureJournal {
-  try {
-    const journal: unknown = JSON.parse(stored);
-    if (erasureJournal(journal)) return Object.freeze(journal);
-  } catch {
-    // Not even JSON: refused below like any other journal that nobody can vouch for.
-  }
+  const journal = parseJson(stored);
+  if (erasureJournal(journal)) return Object.freeze(journal);
   throw erasureError('ERASURE_JOURNAL_INVALID', 503);
 }
 
