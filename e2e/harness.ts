@@ -1,8 +1,7 @@
-import { accessSync, constants } from 'node:fs';
-import { delimiter, join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect } from 'vitest';
 import { startServer } from '#local/server.ts';
+import { findBrowser, signIn } from './browser.ts';
 
 export const phone = { width: 390, height: 844 };
 export const desktop = { width: 1280, height: 800 };
@@ -13,24 +12,6 @@ interface Visit {
   size?: { width: number; height: number };
   dark?: boolean;
   path?: string;
-}
-
-/** CHROMIUM_PATH, or the first chromium or chrome on the PATH. */
-export function findBrowser(): string {
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'chrome'];
-  const folders = (process.env.PATH ?? '').split(delimiter);
-  const found = [process.env.CHROMIUM_PATH, ...names.flatMap((n) => folders.map((f) => join(f, n)))]
-    .filter((path) => path !== undefined)
-    .find((path) => {
-      try {
-        accessSync(path, constants.X_OK);
-        return true;
-      } catch {
-        return false;
-      }
-    });
-  if (!found) throw new Error('No Chromium found: install it or set CHROMIUM_PATH.');
-  return found;
 }
 
 /**
@@ -88,11 +69,4 @@ export function openWorld() {
       return server;
     },
   };
-}
-
-export async function signIn(page: Page, as: Person): Promise<void> {
-  await page.getByLabel('Email').fill(`${as}@example.com`);
-  await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
-  await page.getByRole('button', { name: 'Accedi', exact: true }).click();
-  await page.locator('#quillorant-content').waitFor();
 }

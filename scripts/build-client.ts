@@ -27,12 +27,12 @@ export async function buildClient(): Promise<string> {
     console.log('Building the client…');
     await build({ root, mode: 'loopback', logLevel: 'warn' });
   }
-  await compress();
+  await compress(folder);
   return folder;
 }
 
 /** Once for each build, as small as it gets: a server would have to do it for every visitor. */
-async function compress(): Promise<void> {
+export async function compress(folder: string): Promise<void> {
   const small = { br: promisify(brotliCompress), gzip: promisify(gzip) };
   const work = globSync('**/*', { cwd: folder }).flatMap((name) => {
     const path = join(folder, name);

@@ -1,0 +1,78 @@
+import type { Phone } from './measure.ts';
+
+const frame = 1000 / 60;
+/** A quick thumb; pixels in a second. */
+const speed = 6000;
+
+/** From the top to the last of all posts, reading more where the list ends. */
+export async function scrollFeed({ page, devtools }: Phone) {
+  await page.evaluate(() => {
+    const count = (last: number) => (now: number) => {
+      notes.frames.push(now - last);
+      requestAnimationFrame(count(now));
+    };
+    requestAnimationFrame((now) => requestAnimationFrame(count(now)));
+  });
+  const more = page.getByRole('button', { name: 'Carica altri' });
+  while (true) {
+    const yDistance = -(await page.evaluate(pixelsBelow));
+    if (yDistance < -1) {
+      const finger = { x: 195, y: 500, yDistance, speed, gestureSourceType: 'mouse' } as const;
+      await devtools.send('Input.synthesizeScrollGesture', finger);
+    } else if (await more.isVisible()) {
+      await more.tap();
+      await page.waitForFunction(pixelsBelow);
+    } else break;
+  }
+  const { frames, shift } = await page.evaluate(() => notes);
+  await devtools.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await devtools.send('Runtime.getHeapUsage');
+  const share = (limit: number) => frames.filter((time) => time > limit).length / frames.length;
+  return {
+    // Frames come at full steps of the display: one step and a half is a frame that was left out.
+    late: share(frame * 1.5),
+    frozen: share(50 + frame / 2),
+    shift,
+    heap: usedSize,
+    elements: await page.locator('*').count(),
+  };
+}
+
+function pixelsBelow(): number {
+  const list = document.querySelector('#quillorant-content') ?? document.documentElement;
+  return Math.floor(list.scrollHeight - list.clientHeight - list.scrollTop);
+}
+
+/** Taps the first heart on screen; gives the time until it is drawn pressed and what was sent. */
+export async function likePost({ page }: Phone) {
+  const sent: string[] = [];
+  page.on('request', (request) => {
+    if (request.resourceType() === 'fetch') sent.push(request.url());
+  });
+  const box = await page.evaluate(() => {
+    const heart = [...document.querySelectorAll('article button[aria-label$=" like"]')].find(
+      (button) => button.getBoundingClientRect().top > 100,
+    )!;
+    const before = heart.ariaLabel;
+    notes.shownAt = null;
+    let tappedAt = 0;
+    const note = ({ timeStamp }: Event) => (tappedAt = timeStamp);
+    window.addEventListener('click', note, { capture: true, once: true });
+    const change = new MutationObserver(() => {
+      if (heart.ariaLabel === before) return;
+      change.disconnect();
+      requestAnimationFrame(() => {
+        const { port1, port2 } = new MessageChannel();
+        port1.onmessage = () => (notes.shownAt = performance.now() - tappedAt);
+        port2.postMessage(null);
+      });
+    });
+    change.observe(heart, { attributes: true });
+    const { x, y, width, height } = heart.getBoundingClientRect();
+    return { x: x + width / 2, y: y + height / 2 };
+  });
+  await page.touchscreen.tap(box.x, box.y);
+  await page.waitForFunction(() => notes.shownAt !== null);
+  await page.waitForTimeout(1000);
+  return { time: await page.evaluate(() => notes.shownAt!), requests: sent.length };
+}

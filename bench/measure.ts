@@ -1,0 +1,141 @@
+import { type BrowserContextOptions, type Page, chromium } from 'playwright-core';
+import { addManyPosts } from '#local/seed/manyPosts.ts';
+import { startServer } from '#local/server.ts';
+import { findBrowser, signIn } from '../e2e/browser.ts';
+
+/** How many times slower than this machine the phone is. */
+const slowdown = 4;
+const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+
+/** What the page notes down about itself from its first moment. */
+interface Notes {
+  /** When the awaited element was on screen. */
+  shownAt: number | null;
+  longTasks: { startTime: number; duration: number }[];
+  shift: number;
+  /** Lengths of the frames since somebody began to count them. */
+  frames: number[];
+}
+
+declare global {
+  var notes: Notes;
+}
+
+export interface Start {
+  /** Milliseconds until the awaited element was on screen. */
+  shownAt: number;
+  /** How much of that time the page could not have answered a touch. */
+  blocked: number;
+  /** Bytes of script that were asked for until then, as they were sent. */
+  script: number;
+}
+
+/** A world with many posts and a browser in it. Run nothing else beside it. */
+export async function openLab(openPages?: Parameters<typeof startServer>[0]['openPages']) {
+  const server = await startServer({ port: 0, memory: true, openPages });
+  addManyPosts(server.backend);
+  const browser = await chromium.launch({
+    executablePath: findBrowser(),
+    args: ['--disable-background-networking'],
+  });
+  const common = { ...phone, baseURL: server.url, locale: 'it-IT', timezoneId: 'Europe/Rome' };
+
+  /** A phone that nobody used before; `storageState` is what `session` gave. */
+  async function openPhone(storageState?: BrowserContextOptions['storageState']) {
+    const context = await browser.newContext({ ...common, storageState });
+    const page = await context.newPage();
+    const devtools = await context.newCDPSession(page);
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+    return { page, devtools, close: () => context.close() };
+  }
+
+  return {
+    server,
+    openPhone,
+    /** Signs somebody in, so that other phones can begin with their session. */
+    async session(person: string) {
+      const { page, close } = await openPhone();
+      await page.goto('/dev-access');
+      await signIn(page, person);
+      const state = await page.context().storageState();
+      await close();
+      return state;
+    },
+    async close() {
+      await browser.close();
+      await server.close();
+    },
+  };
+}
+
+export type Phone = Awaited<ReturnType<Awaited<ReturnType<typeof openLab>>['openPhone']>>;
+
+function takeNotes(selector: string): void {
+  const notes: Notes = { shownAt: null, longTasks: [], shift: 0, frames: [] };
+  globalThis.notes = notes;
+  performance.setResourceTimingBufferSize(5000);
+  new PerformanceObserver((list) => {
+    for (const { startTime, duration } of list.getEntries()) {
+      notes.longTasks.push({ startTime, duration });
+    }
+  }).observe({ type: 'longtask', buffered: true });
+  new PerformanceObserver((list) => {
+    for (const entry of list.getEntries() as (PerformanceEntry & {
+      value: number;
+      hadRecentInput: boolean;
+    })[]) {
+      if (!entry.hadRecentInput) notes.shift += entry.value;
+    }
+  }).observe({ type: 'layout-shift', buffered: true });
+  const search = new MutationObserver(() => {
+    if (!document.querySelector(selector)) return;
+    search.disconnect();
+    // The message is delivered when the frame is drawn.
+    requestAnimationFrame(() => {
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => (notes.shownAt = performance.now());
+      port2.postMessage(null);
+    });
+  });
+  search.observe(document, { childList: true, subtree: true });
+}
+
+/** Opens an address as a new page and waits for an element of it. */
+export async function start(page: Page, path: string, selector: string): Promise<Start> {
+  const script = await page.addInitScript(takeNotes, selector);
+  await page.goto(path);
+  await page.waitForFunction(() => notes.shownAt !== null);
+  // Long tasks are reported a little later than they end.
+  await page.waitForTimeout(300);
+  const started = await page.evaluate(() => {
+    const shownAt = notes.shownAt!;
+    const resources = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    return {
+      shownAt,
+      blocked: notes.longTasks
+        .map(({ startTime, duration }) => Math.min(duration, shownAt - startTime) - 50)
+        .reduce((sum, time) => sum + Math.max(0, time), 0),
+      script: resources
+        .filter(({ name, startTime }) => /\.m?js$/.test(name) && startTime < shownAt)
+        .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
+    };
+  });
+  await script.dispose();
+  return started;
+}
+
+/** Waits for the live posts, and then until nothing was fetched or kept the page busy for a while. */
+export async function settle(page: Page): Promise<void> {
+  const isQuiet = () => {
+    const ends = [...performance.getEntriesByType('resource'), ...notes.longTasks].map(
+      ({ startTime, duration }) => startTime + duration,
+    );
+    return document.querySelector('main article') && performance.now() - Math.max(...ends) > 500;
+  };
+  await page.waitForFunction(isQuiet, undefined, { polling: 100 });
+}
+
+export function median(values: readonly number[]): number {
+  const sorted = values.toSorted((one, other) => one - other);
+  return (sorted[(sorted.length - 1) >> 1]! + sorted[sorted.length >> 1]!) / 2;
+}

@@ -1,0 +1,176 @@
+import { join } from 'node:path';
+import react from '@vitejs/plugin-react';
+import { build } from 'vite';
+import { likePost, scrollFeed } from '../bench/feed.ts';
+import { median, openLab, settle, start } from '../bench/measure.ts';
+import { openClient } from '../local-backend/core/clientFiles.ts';
+import { localPublishableKey } from '../local-backend/core/project.ts';
+import { buildClient, compress } from './build-client.ts';
+
+const root = join(import.meta.dirname, '..');
+const rounds = 5;
+/** Scrolling past all posts takes long. */
+const scrolls = 2;
+
+async function buildFloor(): Promise<string> {
+  const outDir = join(root, 'dist/floor');
+  await build({
+    configFile: false,
+    root: join(root, 'bench/floor'),
+    plugins: [react()],
+    build: { outDir, assetsDir: 'assets/floor', emptyOutDir: true },
+    logLevel: 'warn',
+  });
+  await compress(outDir);
+  return outDir;
+}
+
+/** The application and its floor on one server, so that both show the very same posts. */
+async function openBench() {
+  const [client, floor] = [openClient(await buildClient()), openClient(await buildFloor())];
+  const isFloor = (request: Request) => /^\/(?:assets\/)?floor/.test(new URL(request.url).pathname);
+  const lab = await openLab(() => (request) => (isFloor(request) ? floor : client)(request));
+  const state = await lab.session('giulia');
+  const { localStorage: items } = state.origins[0]!;
+  const { value } = items.find(({ name }) => name.endsWith('-auth-token'))!;
+  const { access_token, user } = JSON.parse(value) as {
+    access_token: string;
+    user: { id: string };
+  };
+  const worker = lab.server.backend.db.get('SELECT id FROM worker WHERE account_id = ?', user.id);
+  const headers = {
+    apikey: localPublishableKey,
+    authorization: `Bearer ${access_token}`,
+    'content-type': 'application/json',
+  };
+  const opening = JSON.stringify({ headers, context_id: worker!.id });
+  items.push({ name: 'floor', value: opening });
+  return { lab, state };
+}
+
+type Bench = Awaited<ReturnType<typeof openBench>>;
+
+/** One phone's life: a first visit, a like, a second visit, a long scroll. */
+async function measure({ lab, state }: Bench, path: string, isScrolled: boolean) {
+  const phone = await lab.openPhone(state);
+  const { page } = phone;
+  const first = await start(page, path, 'article');
+  await settle(page);
+  const like = await likePost(phone);
+  const second = await start(page, path, 'article');
+  await settle(page);
+  const scroll = isScrolled ? await scrollFeed(phone) : null;
+  await phone.close();
+  return { first, like, second, scroll };
+}
+
+type Measured = Awaited<ReturnType<typeof measure>>;
+
+interface Row {
+  name: string;
+  /** Undefined where this visit did not measure it. */
+  read(visit: Measured): number | undefined;
+  show(value: number): string;
+  /** The most that the application may have; `ratio`: of what the floor has. */
+  goal?: { value: number } | { ratio: number };
+}
+
+const whole = (value: number) => value.toFixed(0);
+const ms = (value: number) => `${whole(value)} ms`;
+const percent = (value: number) => `${(value * 100).toFixed(1)} %`;
+const kB = (value: number) => `${whole(value / 1000)} kB`;
+const MB = (value: number) => `${(value / 1e6).toFixed(1)} MB`;
+
+const rows: Row[] = [
+  {
+    name: 'script before the first post, compressed',
+    read: ({ first }) => first.script,
+    show: kB,
+    goal: { value: 200_000 },
+  },
+  {
+    name: 'first post, first visit',
+    read: ({ first }) => first.shownAt,
+    show: ms,
+    goal: { ratio: 1.5 },
+  },
+  {
+    name: 'first post, second visit',
+    read: ({ second }) => second.shownAt,
+    show: ms,
+    goal: { ratio: 1 },
+  },
+  {
+    name: 'blocked until the first post',
+    read: ({ first }) => first.blocked,
+    show: ms,
+    goal: { ratio: 1.5 },
+  },
+  {
+    name: 'layout shift',
+    read: ({ scroll }) => scroll?.shift,
+    show: (value) => value.toFixed(3),
+    goal: { value: 0 },
+  },
+  { name: 'scroll frames over 16.7 ms', read: ({ scroll }) => scroll?.late, show: percent },
+  {
+    name: 'scroll frames over 50 ms',
+    read: ({ scroll }) => scroll?.frozen,
+    show: percent,
+    goal: { ratio: 1 },
+  },
+  {
+    name: 'heap after the scroll',
+    read: ({ scroll }) => scroll?.heap,
+    show: MB,
+    goal: { value: 12_000_000 },
+  },
+  {
+    name: 'DOM elements after the scroll',
+    read: ({ scroll }) => scroll?.elements,
+    show: whole,
+    goal: { value: 2500 },
+  },
+  {
+    name: 'tap to pressed heart',
+    read: ({ like }) => like.time,
+    show: ms,
+    goal: { ratio: 1.2 },
+  },
+  { name: 'requests per like', read: ({ like }) => like.requests, show: whole, goal: { value: 1 } },
+];
+
+function print(visits: { application: Measured[]; floor: Measured[] }): void {
+  const lines = rows.map(({ name, read, show, goal }) => {
+    const [mine, floor] = [visits.application, visits.floor].map((measured) =>
+      median(measured.map(read).filter((value) => value !== undefined)),
+    ) as [number, number];
+    const limit = goal && ('value' in goal ? goal.value : goal.ratio * floor);
+    return [
+      name,
+      show(mine),
+      show(floor),
+      floor > 0 ? `${(mine / floor).toFixed(2)} ×` : '',
+      goal ? ('value' in goal ? show(goal.value) : `${goal.ratio.toFixed(1)} ×`) : '',
+      limit === undefined ? '' : mine <= limit ? '✓' : '✗',
+    ];
+  });
+  const table = [['over 200 posts', 'Quillorant', 'floor', 'ratio', 'goal', ''], ...lines];
+  const widths = table[0]!.map((_, column) =>
+    Math.max(...table.map((line) => line[column]!.length)),
+  );
+  for (const line of table) {
+    const cells = line.map((cell, i) => (i ? cell.padStart(widths[i]!) : cell.padEnd(widths[i]!)));
+    console.log(cells.join('  ').trimEnd());
+  }
+}
+
+const bench = await openBench();
+const visits = { application: [] as Measured[], floor: [] as Measured[] };
+for (let round = 0; round < rounds; round += 1) {
+  // Taking turns, both suffer alike from whatever else the machine does.
+  visits.application.push(await measure(bench, '/Home', round < scrolls));
+  visits.floor.push(await measure(bench, '/floor', round < scrolls));
+}
+await bench.lab.close();
+print(visits);
