@@ -1,49 +1,4 @@
-export type ProviderName = 'base44' | 'supabase';
-export type Providers = Readonly<Record<ProviderName, 'ready' | 'blocked'>>;
-
-/** One slice of a domain: what an adapter must offer, and who can serve it. */
-export interface Capability<Operation extends string = string> {
-  /** Planned only when a plan names it. */
-  readonly requiresExplicitSelection: boolean;
-  readonly service: string;
-  readonly operations: readonly Operation[];
-  readonly providers: Providers;
-  /** Where the scope is not what the name suggests. */
-  readonly note: string;
-}
-
-export function defineCapability<const O extends string>(
-  service: string,
-  operations: readonly O[],
-  providers: Providers,
-  note = '',
-  requiresExplicitSelection = false,
-): Capability<O> {
-  return Object.freeze({
-    requiresExplicitSelection,
-    service,
-    operations: Object.freeze([...operations]),
-    providers,
-    note,
-  });
-}
-
-const providersReady: Providers = Object.freeze({ base44: 'ready', supabase: 'ready' });
-const providersLegacyOnly: Providers = Object.freeze({ base44: 'ready', supabase: 'blocked' });
-const providersHostedOnly: Providers = Object.freeze({ base44: 'blocked', supabase: 'ready' });
-
-const onBoth = <const O extends string>(service: string, operations: readonly O[], note?: string) =>
-  defineCapability(service, operations, providersReady, note);
-const legacyOnly = <const O extends string>(
-  service: string,
-  operations: readonly O[],
-  note?: string,
-) => defineCapability(service, operations, providersLegacyOnly, note);
-const hostedOnly = <const O extends string>(
-  service: string,
-  operations: readonly O[],
-  note?: string,
-) => defineCapability(service, operations, providersHostedOnly, note, true);
+import { hostedOnly, legacyOnly, onBoth } from './capability.ts';
 
 /** Everything that the client may ask of a backend. */
 export const capabilityManifest = Object.freeze({
@@ -423,3 +378,20 @@ export const capabilityManifest = Object.freeze({
 export type CapabilityName = keyof typeof capabilityManifest;
 export type OperationOf<C extends CapabilityName> =
   (typeof capabilityManifest)[C]['operations'][number];
+
+/** What the one adapter of workers serves. */
+export const workerCapabilities = [
+  'worker.public_profile',
+  'worker.public_availability',
+  'worker.public_social',
+  'worker.search',
+  'worker.profile_views',
+  'worker.editor',
+  'worker.cv',
+  'worker.skills',
+  'worker.analytics',
+  'worker.analytics_ai',
+  'worker.progress',
+  'worker.evidence_analytics',
+  'worker.general_upload',
+] as const satisfies readonly CapabilityName[];

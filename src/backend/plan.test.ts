@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { type Capability, capabilityManifest, defineCapability } from './manifest.ts';
+import { type Capability, defineCapability } from './capability.ts';
+import { capabilityManifest } from './manifest.ts';
 import { checkProviderPlan, createCapabilityResolver } from './plan.ts';
 
 const rows = Object.entries<Capability>(capabilityManifest);

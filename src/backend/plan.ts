@@ -1,13 +1,8 @@
 import { codeError } from '#core/errors.ts';
 import { isRecord } from '#core/guards.ts';
 import type { Offered } from './boundaries.ts';
-import {
-  type Capability,
-  type CapabilityName,
-  capabilityManifest,
-  type OperationOf,
-  type ProviderName,
-} from './manifest.ts';
+import type { Capability, ProviderName } from './capability.ts';
+import { type CapabilityName, capabilityManifest, type OperationOf } from './manifest.ts';
 
 type Manifest = Readonly<Record<string, Capability>>;
 type CheckedPlan = Readonly<Record<string, ProviderName | null>>;

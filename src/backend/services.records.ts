@@ -16,7 +16,7 @@ import type { NetworkChangeEvent } from './facades/network.ts';
 import type { HintOptions, RealtimeHintEvent } from './hintChannels.records.ts';
 import type { Unsubscribe } from './hintChannels.ts';
 import type { LocationSearchService } from './locationSearch.adapter.ts';
-import type { CapabilityName, OperationOf } from './manifest.ts';
+import type { CapabilityName, OperationOf, workerCapabilities } from './manifest.ts';
 import type { OAuthConsentService } from './oauthConsent.adapter.ts';
 import type { Unbuilt } from './unbuilt.ts';
 
@@ -120,21 +120,7 @@ export interface ApplicationServices {
   marketService: Later<'admin.market_intelligence'> | null;
   matchService: Unbuilt<'instantMatches' | 'matchAction'>;
   /** The whole worker adapter; composer and comments search people with it. */
-  mentionService: LaterWithImages<
-    | 'worker.public_profile'
-    | 'worker.public_availability'
-    | 'worker.public_social'
-    | 'worker.search'
-    | 'worker.profile_views'
-    | 'worker.editor'
-    | 'worker.cv'
-    | 'worker.skills'
-    | 'worker.analytics'
-    | 'worker.analytics_ai'
-    | 'worker.progress'
-    | 'worker.evidence_analytics'
-    | 'worker.general_upload'
-  >;
+  mentionService: LaterWithImages<(typeof workerCapabilities)[number]>;
   messageActionsService: null;
   networkService: Later<
     | 'network.inventory'

@@ -40,7 +40,7 @@ import {
   createLocationSearchAdapter,
   createLocationSearchFacade,
 } from './locationSearch.adapter.ts';
-import type { CapabilityName } from './manifest.ts';
+import { type CapabilityName, workerCapabilities } from './manifest.ts';
 import { createMusicServices } from './music.ts';
 import { createCapabilityResolver, type Resolved } from './plan.ts';
 import type { ApplicationServices, FeatureOptions } from './services.records.ts';
@@ -191,22 +191,7 @@ export function createSupabaseApplicationServices(
       : null,
     marketService: given('admin.market_intelligence'),
     matchService: createMatchFacade(resolve('jobs.instant_matches')),
-    mentionService: exposeCapabilities(
-      adapters['worker.editor'],
-      'worker.public_profile',
-      'worker.public_availability',
-      'worker.public_social',
-      'worker.search',
-      'worker.profile_views',
-      'worker.editor',
-      'worker.cv',
-      'worker.skills',
-      'worker.analytics',
-      'worker.analytics_ai',
-      'worker.progress',
-      'worker.evidence_analytics',
-      'worker.general_upload',
-    ),
+    mentionService: exposeCapabilities(adapters['worker.editor'], ...workerCapabilities),
     messageActionsService: when('chat.message_actions', createMessageActionsFacade),
     networkService: createNetworkServiceFacade(adapters['network.inventory']),
     newsService: when('news.editorial', createNewsService),
