@@ -1,13 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { hour, minute } from '../core/clock.ts';
+import { newId } from '../core/tools.ts';
 import { type DemoPost, linesOf } from './feed/demoPost.ts';
 import { firstWeek } from './feed/first.ts';
 import { secondWeek } from './feed/second.ts';
 import { thirdWeek } from './feed/third.ts';
 import { companies, workers } from './people.ts';
 import { defineSeed, type World } from './world.ts';
-
-const newId = () => crypto.randomUUID();
 
 /** Everybody who may post, and how they sign. */
 function openIdentities({ as, backend }: World) {

@@ -1,3 +1,4 @@
+import { newId } from '../core/tools.ts';
 import { articles } from './news.ts';
 import { defineSeed } from './world.ts';
 
@@ -14,9 +15,9 @@ export default defineSeed(async ({ as, backend, daysAgo }) => {
       context_type: 'worker',
       context_id,
       action: 'publish',
-      article_id: crypto.randomUUID(),
+      article_id: newId(),
       expected_revision: 0,
-      mutation_id: crypto.randomUUID(),
+      mutation_id: newId(),
       article: {
         title,
         source,

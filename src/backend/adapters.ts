@@ -45,6 +45,7 @@ export function createAdapters(client: BackendClient, options: ErasureOptions) {
     (m) => m.createWorkerProfileAdapter(client),
     createProfileImagesAdapter(client, 'worker'),
   );
+  const aliases = createAliasAdapter(client);
   const messages = lazy(chat, (m) => m.createChatAdapter(client));
   const people = lazy(network, (m) => m.createNetworkAdapter(client));
   const companies = lazy(
@@ -64,8 +65,8 @@ export function createAdapters(client: BackendClient, options: ErasureOptions) {
     'agenda.google_calendar': lazy(agenda, (m) => m.createGoogleCalendarAdapter(client)),
     'agenda.persistence': calendar,
     'agenda.realtime': calendar,
-    'alias.owner_checks': createAliasAdapter(client),
-    'alias.public_resolution': createAliasAdapter(client),
+    'alias.owner_checks': aliases,
+    'alias.public_resolution': aliases,
     'auth.oauth_consent': lazy(consent, (m) => m.createOAuthConsentAdapter(client)),
     'ccnl.admin_status': lazy(admin, (m) => m.createCnelStatusAdapter(client)),
     'ccnl.economics': lazy(admin, (m) => m.createCnelEconomicsAdapter(client)),

@@ -1,4 +1,4 @@
-import { exact, oneOf, text } from '#core/exact.ts';
+import { takenAlias } from '#core/aliasRules.ts';
 import { type CallableClient, createBackendCaller } from './caller.ts';
 
 interface ForAccount {
@@ -22,14 +22,6 @@ export interface AliasCheckRequest extends ForAccount {
     company_id?: string;
   };
 }
-
-const takenAlias = exact({
-  alias: text(),
-  available: oneOf(false),
-  valid: oneOf(true),
-  errorType: oneOf('taken'),
-  error: oneOf('Alias già in uso'),
-});
 
 /** The public alias of workers and companies: whom it names, and whether it is free. */
 export function createAliasAdapter(client: CallableClient) {

@@ -1,5 +1,16 @@
+import { exact, oneOf, text } from './exact.ts';
+
 export const aliasTakenMessage = 'Alias già in uso';
 export const aliasCheckFailedMessage = 'Controllo alias non riuscito';
+
+/** The one reply with an `error` that is data, in just this form. */
+export const takenAlias = exact({
+  alias: text(),
+  available: oneOf(false),
+  valid: oneOf(true),
+  errorType: oneOf('taken'),
+  error: oneOf(aliasTakenMessage),
+});
 
 /** What a field for an alias lets through while somebody types. */
 export function sanitizeAliasInput(text: string): string {

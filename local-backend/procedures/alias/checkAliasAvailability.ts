@@ -1,5 +1,6 @@
 import { isAlias } from '#core/alias.ts';
-import { either, exact, flag, oneOf, optional, text } from '#core/exact.ts';
+import { aliasTakenMessage, takenAlias } from '#core/aliasRules.ts';
+import { either, exact, flag, optional, text } from '#core/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';
 import { contextsOf } from '../../domain/contexts.ts';
@@ -9,27 +10,18 @@ const asked = exact({
   exclude: exact({ workerProfileId: optional(text()), companyId: optional(text()) }),
 });
 
-/** The one answer with an `error` that clients take as data, so it must have just this form. */
-const taken = exact({
-  alias: text(),
-  available: oneOf(false),
-  valid: oneOf(true),
-  errorType: oneOf('taken'),
-  error: oneOf('Alias già in uso'),
-});
-
 export default defineProcedure({
   name: 'check_alias_availability',
   actor: 'account',
   accepts: asked,
-  check: either(exact({ alias: text(), available: flag, valid: flag }), taken),
+  check: either(exact({ alias: text(), available: flag, valid: flag }), takenAlias),
   handler({ db, account, payload: { alias, exclude } }) {
     if (!isAlias(alias)) return { alias, available: false, valid: false };
     const owner = ownerOfAlias(db, alias);
     const own = [exclude.workerProfileId, exclude.companyId].includes(owner?.context_id);
     const keepsOwn = own && contextsOf(db, account.id).some(({ id }) => id === owner?.context_id);
     if (!owner || keepsOwn) return { alias, available: true, valid: true };
-    const error = 'Alias già in uso' as const;
+    const error = aliasTakenMessage;
     return { alias, available: false, valid: true, errorType: 'taken', error } as const;
   },
 });

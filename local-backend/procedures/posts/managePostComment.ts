@@ -101,6 +101,8 @@ export default defineProcedure({
     }
     const { comment_id } = payload;
     const comment = findComment(call, comment_id);
+    // The reply counts the post's comments, which not everybody may know.
+    if (comment?.post_id !== post_id) readablePost(db, context, post_id);
     if (comment && comment.author_id !== context.id) refuse(403, 'not_allowed');
     if (comment) {
       db.run('DELETE FROM post_comment WHERE id = ?', comment_id);
