@@ -2,6 +2,7 @@ import { memo, startTransition, useCallback, useState } from 'react';
 import { watchOnScreen } from '#core/onScreen.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import { PostCard, type PostCardProps } from '../card/PostCard.tsx';
+import { guessCardHeight } from './cardHeight.records.ts';
 import type { NearPosts } from './useHomeFeedQuery.ts';
 
 interface FeedRowProps {
@@ -16,13 +17,8 @@ interface FeedRowProps {
 
 /** Two screens above and below: whoever scrolls or tabs on always finds the next cards drawn. */
 const margin = '200% 0px';
+const widestCard = () => Math.min(window.innerWidth, 660);
 const inUse = ':focus, [aria-busy=true], [aria-expanded=true], [data-state=open]';
-
-function guessHeight({ content, media, poll, original_post: original }: PostRecord): number {
-  const lines = Math.min(4, Math.ceil((content?.length ?? 0) / 45));
-  const pictures = media?.length || original?.media?.length;
-  return 150 + lines * 20 + (pictures ? 280 : 0) + (poll ? 180 : 0) + (original ? 120 : 0);
-}
 
 /**
  * One post of a long list. Far from the screen only its text stays, in a box as high as the card
@@ -32,7 +28,9 @@ export const FeedRow = memo(function FeedRow(props: FeedRowProps) {
   const { post, isFirst, near, onNear, card } = props;
   const { id } = post;
   /** Null while the card is drawn. */
-  const [farHeight, setFarHeight] = useState(() => (isFirst ? null : guessHeight(post)));
+  const [farHeight, setFarHeight] = useState(() =>
+    isFirst ? null : guessCardHeight(post, widestCard()),
+  );
 
   const watch = useCallback(
     (row: HTMLElement | null) => {
