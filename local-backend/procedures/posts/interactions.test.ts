@@ -148,6 +148,9 @@ describe('comments', () => {
       expect(await marco.act('manage_post_comment', remove)).toMatchObject(done);
     }
     expect((await read(marco)).items).toMatchObject([{ content: 'Ciao a te', parent_id: null }]);
+    const hidden = await sara.publish({ privacy: 'private' });
+    const guess = { ...remove, post_id: hidden.id, comment_id: newId() };
+    expect(await marco.act('manage_post_comment', guess)).toBe(404);
   });
 
   it('carry one reaction of each reader', async () => {
