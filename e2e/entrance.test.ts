@@ -31,7 +31,8 @@ it('gets over profiles that could not be read', async () => {
   await page.reload();
   await page.getByText('Impossibile verificare i profili.').waitFor();
   await page.unroute('**/rpc/get_context_bootstrap');
-  await page.getByRole('button', { name: 'Riprova' }).click();
+  // The saved Home may lie over the message, with a way on of its own.
+  await page.getByRole('button', { name: 'Riprova' }).last().click();
   await page.locator('#quillorant-content').waitFor();
   expect(new URL(page.url()).pathname).toBe('/Home');
 });

@@ -1,0 +1,118 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { openWorld } from './harness.ts';
+
+const world = openWorld();
+const backend = /\/(?:auth|functions|rest|storage)\/v1\//;
+const saved = (page: Page) => page.getByLabel('Contenuti salvati sul dispositivo');
+
+/** Everything that the browser keeps of saved screens, as whoever holds the device could read it. */
+const kept = (page: Page) =>
+  page.evaluate(async () => {
+    const settle = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => {
+        request.onsuccess = () => resolve(request.result);
+      });
+    const database = await settle(indexedDB.open('quillorant-presentation-cache'));
+    const store = (name: string) => database.transaction(name).objectStore(name);
+    const records = (await settle(store('records').getAll())) as { domain: string }[];
+    const keys = await settle(store('keys').count());
+    database.close();
+    return { keys, domains: records.map(({ domain }) => domain), text: JSON.stringify(records) };
+  });
+
+/** Looks at Home until nothing more of it is being saved. */
+async function seeHome(page: Page): Promise<string> {
+  const text = await page.locator('.ql-post-text').first().textContent();
+  let before = 0;
+  const isSettled = async () => {
+    const { domains } = await kept(page);
+    const isSame = domains.includes('home') && domains.length === before;
+    before = domains.length;
+    return isSame;
+  };
+  await expect.poll(isSettled, { interval: 700, timeout: 15_000 }).toBe(true);
+  return text!;
+}
+
+const places = (page: Page, within: string) =>
+  page
+    .locator(within)
+    .locator('h1, [role=tab], .ql-post-text, .ql-post-media, .ql-post-dock')
+    .evaluateAll((parts) =>
+      parts
+        .map((part) => part.getBoundingClientRect())
+        .filter(({ top }) => top < innerHeight)
+        .map(({ x, y, width, height }) => [x, y, width, height].map(Math.round)),
+    );
+
+it('paints the last Home before the backend says a word, and nothing moves when it does', async () => {
+  const page = await world.visit({ as: 'giulia' });
+  const sentence = await seeHome(page);
+  expect((await kept(page)).text).not.toContain(sentence.slice(0, 30));
+
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route(backend, async (route) => {
+    await answered;
+    await route.continue();
+  });
+  await page.addInitScript(() => {
+    const shifts: number[] = [];
+    Object.assign(globalThis, { shifts });
+    new PerformanceObserver((list) => {
+      for (const entry of list.getEntries())
+        shifts.push((entry as unknown as { value: number }).value);
+    }).observe({ type: 'layout-shift', buffered: true });
+  });
+  await page.reload();
+  await saved(page).waitFor();
+  expect(await saved(page).locator('.ql-post-text').first().textContent()).toBe(sentence);
+  const pictures = await saved(page)
+    .locator('img')
+    .evaluateAll((images: HTMLImageElement[]) => images.map((image) => image.naturalWidth > 0));
+  expect(pictures.length).toBeGreaterThan(1);
+  expect(pictures).not.toContain(false);
+
+  const before = await places(page, '[data-cached-primary-page]');
+  answer();
+  await saved(page).waitFor({ state: 'detached' });
+  expect(await places(page, '#quillorant-content')).toEqual(before);
+  expect(await page.evaluate(() => Reflect.get(globalThis, 'shifts') as number[])).toEqual([]);
+});
+
+it('keeps the last Home on screen without a connection, and goes on when it is back', async () => {
+  const page = await world.visit({ as: 'sara' });
+  const sentence = await seeHome(page);
+  await page.route(backend, (route) => route.abort());
+  await page.reload();
+  await saved(page).getByText(sentence.slice(0, 30)).waitFor();
+  const retry = page.getByRole('button', { name: 'Pagina non aggiornata. Riprova' });
+  await retry.click();
+  await retry.waitFor();
+  expect(await saved(page).isVisible()).toBe(true);
+  await page.unroute(backend);
+  await retry.click();
+  await saved(page).waitFor({ state: 'detached' });
+  await page.getByRole('link', { name: 'Home' }).waitFor();
+});
+
+it('leaves nothing in one tab when another signs out', async () => {
+  const page = await world.visit({ as: 'marco' });
+  await seeHome(page);
+  const other = await page.context().newPage();
+  await other.route(backend, (route) => route.abort());
+  await other.goto('/Home');
+  await saved(other).waitFor();
+
+  await page.getByRole('button', { name: 'Apri menu' }).click();
+  await page.getByRole('button', { name: 'Impostazioni & Supporto' }).click();
+  await page.getByRole('button', { name: 'Logout' }).click();
+  await saved(other).waitFor({ state: 'detached' });
+  await expect.poll(() => kept(other)).toEqual({ keys: 0, domains: [], text: '[]' });
+  await other.reload();
+  await other.getByRole('heading', { name: /./ }).first().waitFor();
+  expect(await saved(other).count()).toBe(0);
+});
