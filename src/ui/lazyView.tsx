@@ -25,21 +25,23 @@ const FetchAgain = createContext(() => {});
  * again. Here `Instead` is shown, and whoever takes the `latest` view next makes a new attempt.
  */
 function fetched<P extends object>(load: Load<P>, Instead: ComponentType<P>) {
-  function Failure(props: P) {
-    // Not sooner: until something is on screen, React begins anew with whatever is the latest.
-    useEffect(() => {
-      view.latest = attempt();
-    }, []);
-    return <Instead {...props} />;
-  }
   const attempt = () =>
     lazy(() =>
       load().catch((error: unknown) => {
         console.warn('view not loaded:', error);
+        window.addEventListener('online', renew, { once: true });
         return { default: Failure };
       }),
     );
   const view = { latest: attempt() };
+  function renew() {
+    view.latest = attempt();
+  }
+  function Failure(props: P) {
+    // Not sooner: until something is on screen, React begins anew with whatever is the latest.
+    useEffect(renew, []);
+    return <Instead {...props} />;
+  }
   return view;
 }
 

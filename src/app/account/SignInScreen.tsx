@@ -37,7 +37,7 @@ const outside = {
 } as const;
 const leaving = {
   title: 'Disconnessione',
-  text: 'Questo dispositivo è ancora collegato al tuo account.',
+  text: 'L’uscita dal tuo account non è ancora confermata.',
   button: 'Riprova',
   command: 'finishSignOut',
 } as const;

@@ -175,23 +175,22 @@ describe('signing out', () => {
   });
 
   it('goes on by itself when the network is back, and after a reload', async () => {
-    const { backend, storage, handle, ...page } = await openPage({ backend: signedIn() });
-    // The real client keeps the session when it cannot reach the backend.
-    const { signOut } = backend.client.auth;
-    backend.client.auth.signOut = async () => ({ error: { message: 'offline' } });
-    expect(await handle.logout()).toBe(false);
-    handle.stop();
-    const reloaded = await openPage({ backend, storage });
-    const message = 'Disconnessione non confermata. Riprova.';
-    expect(reloaded.now()).toMatchObject({ phase: 'oauth', error: { message } });
+    const closed = await openPage({ backend: signedIn() });
+    closed.backend.faults.signOut = { message: 'offline' };
+    expect(await closed.handle.logout()).toBe(false);
 
-    backend.client.auth.signOut = signOut;
+    const backend = createClientDouble();
+    backend.faults.signOut = { message: 'offline' };
+    const page = await openPage({ backend, storage: closed.storage });
+    const message = 'Disconnessione non confermata. Riprova.';
+    expect(page.now()).toMatchObject({ phase: 'oauth', error: { message } });
+
+    delete backend.faults.signOut;
     window.dispatchEvent(new Event('online'));
     await settle();
-    expect(reloaded.now()).toMatchObject({ phase: 'anonymous', oauthPending: false });
-    expect(reloaded.retired.at(-1)).toBe('logout');
-    expect(page.retired).not.toContain('logout');
-    expect(storage.held.size).toBe(0);
+    expect(page.now()).toMatchObject({ phase: 'anonymous', oauthPending: false });
+    expect(page.retired).toEqual(['session_ended', 'session_ended', 'logout']);
+    expect(page.storage.held.size).toBe(0);
   });
 
   it('lets the next person in although the recovery record could not be removed', async () => {

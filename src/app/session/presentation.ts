@@ -1,11 +1,12 @@
 import type { PresentationIdentity, PresentationRetirement, RetirementReason } from '#core/auth.ts';
+import { createListeners } from '#core/listeners.ts';
 
 /**
  * Says whose saved screens may be painted before the account is confirmed, and tells those who
  * keep them when they must go.
  */
 export function createPresentation() {
-  const listeners = new Set<(event: PresentationRetirement) => void>();
+  const { subscribe, tell } = createListeners<PresentationRetirement>('presentation retirement');
   let identity: PresentationIdentity | null = null;
   let epoch = 0;
 
@@ -23,21 +24,9 @@ export function createPresentation() {
     drop,
     retire(reason: RetirementReason, accountId: string | null) {
       drop();
-      if (!accountId) return;
-      for (const listener of [...listeners]) {
-        try {
-          listener({ accountId, reason });
-        } catch {
-          // Whoever fails to clear its copies must not keep the others from clearing theirs.
-        }
-      }
+      if (accountId) tell({ accountId, reason });
     },
-    subscribe(listener: (event: PresentationRetirement) => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    subscribe,
   });
 }
 
