@@ -1,4 +1,5 @@
 import type { RequestGateView } from '#core/auth.ts';
+import { createListeners } from '#core/listeners.ts';
 
 /** Proof of being the latest who put the gate to sleep; only its identity matters. */
 export type WakeTicket = object;
@@ -60,7 +61,7 @@ export function createRequestGate({
 }): RequestGate {
   if (typeof send !== 'function') throw new TypeError('Fetch implementation required');
   const project = projectOrigin(projectUrl);
-  const listeners = new Set<(blocked: boolean) => void>();
+  const { subscribe, tell } = createListeners<boolean>('request gate');
   const state = {
     blocked: false,
     generation: 0,
@@ -80,7 +81,7 @@ export function createRequestGate({
     state.blocked = nowBlocked;
     state.verification = null;
     endHibernation();
-    for (const listener of [...listeners]) quietly(() => listener(state.blocked));
+    tell(nowBlocked);
   }
 
   function classify(url: URL, method: string): 'auth' | 'owner' | 'verification' | 'ordinary' {
@@ -141,7 +142,13 @@ export function createRequestGate({
         if (state.rejectionHandler === handler) state.rejectionHandler = null;
       };
     },
-    sessionRejected: () => quietly(() => state.rejectionHandler?.()),
+    sessionRejected() {
+      try {
+        state.rejectionHandler?.();
+      } catch (error) {
+        console.error('request gate:', error);
+      }
+    },
     checkpoint: () => state.generation,
     async settle(began) {
       while (state.hibernation && state.generation === began) await state.hibernation.over;
@@ -190,10 +197,7 @@ export function createRequestGate({
     canRetain: () => !state.blocked && !state.hibernation && state.ordinaryInFlight === 0,
     subscribe(listener) {
       if (typeof listener !== 'function') throw new TypeError('Listener required');
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
+      return subscribe(listener);
     },
   });
 }
@@ -216,14 +220,6 @@ async function unlessAborted(wait: Promise<void>, signal: AbortSignal | undefine
   signal.addEventListener('abort', give, { once: true });
   await Promise.race([wait, aborted.promise]);
   signal.removeEventListener('abort', give);
-}
-
-function quietly(run: () => void): void {
-  try {
-    run();
-  } catch {
-    // One reader's fault must not keep the others from hearing that requests are held.
-  }
 }
 
 const abortError = () => new DOMException('Request aborted', 'AbortError');
