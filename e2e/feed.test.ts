@@ -1,0 +1,115 @@
+import { createClient } from '@supabase/supabase-js';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { localPublishableKey } from '#local/core/project.ts';
+import { openWorld, type Person } from './harness.ts';
+
+const world = openWorld();
+const posts = (page: Page) => page.getByRole('article');
+const content = (page: Page) => page.locator('#quillorant-content');
+const scrollTop = (page: Page) => content(page).evaluate((main) => main.scrollTop);
+const feedReads = '**/rpc/get_post_feed';
+
+/** Somebody else, on another device. */
+async function publish(as: Person, text: string): Promise<void> {
+  const client = createClient(world.server.url, localPublishableKey, {
+    auth: { persistSession: false, autoRefreshToken: false },
+  });
+  const call = async (procedure: string, payload: object) => {
+    const { data, error } = await client.rpc(procedure, { payload });
+    if (error) throw error;
+    return data;
+  };
+  await client.auth.signInWithPassword({
+    email: `${as}@example.com`,
+    password: 'quillorant-demo',
+  });
+  const { worker_profile: profile } = await call('get_context_bootstrap', {});
+  await call('manage_post', {
+    action: 'create',
+    request_id: crypto.randomUUID(),
+    context_type: 'worker',
+    context_id: profile.id,
+    patch: { content: text, privacy: 'public' },
+  });
+}
+
+/** From the greeting at the top of the page. */
+async function pullDown(page: Page): Promise<void> {
+  await content(page).evaluate((main) => main.scrollTo(0, 0));
+  const client = await page.context().newCDPSession(page);
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...y: number[]) =>
+    client.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: y.map((at) => ({ x: 200, y: at })),
+    });
+  await send('touchStart', 80);
+  for (const y of [120, 180, 240, 300, 360]) await send('touchMove', y);
+  await send('touchEnd');
+}
+
+async function leave(page: Page): Promise<void> {
+  const tabs = page.getByRole('navigation', { name: 'Navigazione principale' });
+  await tabs.getByRole('link', { name: 'Lavoro' }).tap();
+  await page.waitForURL('**/Lavoro');
+}
+
+it('reads on, leaves for another page and comes back to the same place and tab', async () => {
+  const page = await world.visit({ as: 'giulia' });
+  await posts(page).first().waitFor();
+  const rows = page.locator('.ql-feed > .ql-post-card, .ql-feed > :has(> article)');
+  const before = await rows.count();
+  await page.getByRole('button', { name: 'Carica altri 20 post' }).tap();
+  await expect.poll(() => rows.count()).toBeGreaterThan(before);
+
+  await page.waitForTimeout(500);
+  const left = await scrollTop(page);
+  expect(left).toBeGreaterThan(2000);
+  await leave(page);
+  await page.goBack();
+  await expect.poll(() => scrollTop(page)).toBe(left);
+
+  await content(page).evaluate((main) => main.scrollTo(0, 0));
+  await page.getByRole('tab', { name: 'Collegati' }).tap();
+  await posts(page).first().waitFor();
+  await leave(page);
+  await page.goBack();
+  await page.getByRole('tab', { name: 'Collegati', selected: true }).waitFor();
+});
+
+it('says within two seconds that somebody published, and moves nothing until asked', async () => {
+  const page = await world.visit({ as: 'giulia' });
+  const top = posts(page).first();
+  const first = await top.getAttribute('id');
+  await publish('marco', 'Il ponte di via Po riapre domani.');
+  const news = page.getByRole('button', { name: '1 nuovo post' });
+  await news.waitFor({ timeout: 2000 });
+  expect(await top.getAttribute('id')).toBe(first);
+  await news.tap();
+  await expect.poll(() => top.innerText()).toContain('Il ponte di via Po riapre domani.');
+
+  await publish('sara', 'Io ci sarò!');
+  await news.waitFor();
+  await pullDown(page);
+  await expect.poll(() => top.innerText()).toContain('Io ci sarò!');
+});
+
+it('shows the first posts without live connections, and keeps them when the backend fails', async () => {
+  const page = await world.visit();
+  await page.routeWebSocket('**/realtime/**', () => {});
+  await page.goto('/dev-access');
+  await page.getByLabel('Email').fill('sara@example.com');
+  await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
+  await page.getByRole('button', { name: 'Accedi', exact: true }).tap();
+  await posts(page).first().waitFor();
+
+  await page.route(feedReads, (route) => route.fulfill({ status: 503, json: {} }));
+  await pullDown(page);
+  await page.getByRole('button', { name: 'Feed non aggiornato. Riprova' }).waitFor();
+  expect(await posts(page).count()).toBeGreaterThan(0);
+  await page.unroute(feedReads);
+  await page.getByRole('button', { name: 'Feed non aggiornato. Riprova' }).tap();
+  await page
+    .getByRole('button', { name: 'Feed non aggiornato. Riprova' })
+    .waitFor({ state: 'detached' });
+});
