@@ -23,6 +23,13 @@ export interface BackendClient
 /** The client without its channels: all that the session needs. */
 export type SessionClient = Pick<BackendClient, 'auth' | 'rpc' | 'functions'>;
 
+/** Where the session and its small records survive a reload; a page's own storage fits. */
+export interface SessionStorage {
+  getItem(key: string): string | null | Promise<string | null>;
+  setItem(key: string, value: string): void | Promise<void>;
+  removeItem(key: string): void | Promise<void>;
+}
+
 export interface BackendReply {
   data: unknown;
   error: unknown;

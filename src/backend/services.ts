@@ -23,8 +23,8 @@ import { createPrivacyService } from '#features/notifications/stub.controller.ts
 import { createNewsService } from '#features/posts/news/newsService.adapter.ts';
 import { createAdapters, type ErasureOptions } from './adapters.ts';
 import { expose, exposeCapabilities } from './boundaries.ts';
-import type { BackendClient } from './client.records.ts';
-import { createAccountErasureSession, type ErasureStorage } from './erasure/erasureSession.ts';
+import type { BackendClient, SessionStorage } from './client.records.ts';
+import { createAccountErasureSession } from './erasure/erasureSession.ts';
 import {
   createAgendaServiceFacade,
   createDigestFacade,
@@ -47,7 +47,7 @@ import type { ApplicationServices, FeatureOptions } from './services.records.ts'
 
 export interface ServiceOptions extends FeatureOptions, ErasureOptions {
   /** Holds the journal of an account's erasure, which must survive a restart. */
-  flowStorage: ErasureStorage;
+  flowStorage: SessionStorage;
 }
 
 /** Capabilities that start-up may leave closed; all others are open. */

@@ -1,6 +1,6 @@
 /** Where the calendar's and the backend's own outside sign-ins send the browser back to. */
 export const calendarReturnPath = '/auth/google-calendar';
-const webOAuthPath = '/auth/supabase';
+export const webOAuthPath = '/auth/supabase';
 
 type PageAddress = Pick<Location, 'hostname' | 'href' | 'origin' | 'pathname' | 'protocol'>;
 type PageHistory = Pick<History, 'replaceState'>;
@@ -10,6 +10,12 @@ export interface WebOAuthReturn {
   readonly callbackUrl: string;
   /** The whole address of this page when it is such a return; it holds the one-time code. */
   readonly callback: string | null;
+}
+
+/** A one-time code may come back to a page that came over TLS, or from this machine. */
+export function mayReceiveCodes({ protocol, hostname }: Pick<Location, 'protocol' | 'hostname'>) {
+  const isLocal = protocol === 'http:' && ['localhost', '127.0.0.1'].includes(hostname);
+  return protocol === 'https:' || isLocal;
 }
 
 /** The outcome is not read here: the agenda asks the backend for the state of the link. */
@@ -27,10 +33,9 @@ export function readWebOAuthCallback(
   history: PageHistory,
 ): WebOAuthReturn | null {
   if (!location) return null;
-  const { protocol, hostname, origin, href, pathname } = location;
-  const loopback = protocol === 'http:' && ['localhost', '127.0.0.1'].includes(hostname);
+  const { origin, href, pathname } = location;
   const { username, password } = new URL(href);
-  if ((protocol !== 'https:' && !loopback) || username || password) return null;
+  if (!mayReceiveCodes(location) || username || password) return null;
   const returned = pathname === webOAuthPath;
   if (returned) history.replaceState(null, '', '/dev-access');
   return Object.freeze({

@@ -1,6 +1,6 @@
 import { createClient } from '@supabase/supabase-js';
 import { readWebOAuthCallback, type WebOAuthReturn } from '#app/boot/returnAddresses.ts';
-import type { BackendClient } from '#backend/client.records.ts';
+import type { BackendClient, SessionStorage } from '#backend/client.records.ts';
 import { attachRequestGate, createRequestGate, type RequestGate } from '#backend/requestGate.ts';
 import type { BuildEnvironment } from '#core/buildEnvironment.ts';
 import { codeError } from '#core/errors.ts';
@@ -10,7 +10,7 @@ import { type SecureStore, secureStore } from '#core/native/secureStore.ts';
 import { type BackendConfig, readBackendConfig } from './backendConfig.ts';
 import { createOAuthFlow, type OAuthBrowser, type OAuthFlow } from './oauthFlow.ts';
 import { createSecureSessionStorage } from './secureStorage.ts';
-import type { SessionRuntime, SessionStorage } from './session.records.ts';
+import type { SessionRuntime } from './session.records.ts';
 import { createSessionRuntime } from './sessionRuntime.ts';
 
 export interface BackendSessionOptions {

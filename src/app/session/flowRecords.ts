@@ -1,6 +1,6 @@
+import type { SessionStorage } from '#backend/client.records.ts';
 import { codeError } from '#core/errors.ts';
 import { exact, nullable, oneOf, text } from '#core/exact.ts';
-import type { SessionStorage } from './session.records.ts';
 
 const leaving = 'sign-out:';
 const recoveryRecord = exact({ kind: oneOf('recovery'), accountId: nullable(text()) });

@@ -1,4 +1,5 @@
-import type { SessionClient, OAuthProvider } from '#backend/client.records.ts';
+import { mayReceiveCodes, webOAuthPath } from '#app/boot/returnAddresses.ts';
+import type { SessionClient, OAuthProvider, SessionStorage } from '#backend/client.records.ts';
 import { parseProjectAddress } from '#core/address.ts';
 import { codeError, errorCode } from '#core/errors.ts';
 import { finite, having, oneOf } from '#core/exact.ts';
@@ -11,7 +12,6 @@ import {
   matchCallback,
   readCallback,
 } from './oauthAddresses.ts';
-import type { SessionStorage } from './session.records.ts';
 
 export interface OAuthBrowser {
   open(page: { url: string; presentationStyle: 'fullscreen' }): Promise<void>;
@@ -173,9 +173,7 @@ export function createOAuthFlow(options: OAuthFlowOptions, native: boolean): OAu
 function isCallbackAddress(address: string, native: boolean): boolean {
   const url = matchCallback(address, native ? nativeVariant.callbackUrl : address);
   if (!url || url.search) return false;
-  if (native) return true;
-  const loopback = url.protocol === 'http:' && ['localhost', '127.0.0.1'].includes(url.hostname);
-  return url.pathname === '/auth/supabase' && (url.protocol === 'https:' || loopback);
+  return native || (url.pathname === webOAuthPath && mayReceiveCodes(url));
 }
 
 function asFlowError(error: unknown, code: string): unknown {

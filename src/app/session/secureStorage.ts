@@ -1,6 +1,6 @@
+import type { SessionStorage } from '#backend/client.records.ts';
 import { codeError } from '#core/errors.ts';
 import type { SecureStore } from '#core/native/secureStore.ts';
-import type { SessionStorage } from './session.records.ts';
 
 export interface SecureStorageOptions {
   projectRef: string;

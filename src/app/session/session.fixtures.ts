@@ -5,12 +5,12 @@ import type {
   AuthEventName,
   AuthSession,
   SessionClient,
+  SessionStorage,
 } from '#backend/client.records.ts';
 import { createRequestGate } from '#backend/requestGate.ts';
 import type { PresentationRetirement, SessionState } from '#core/auth.ts';
 import type { NativeApp } from '#core/native/appPlugin.ts';
 import { createOAuthFlow } from './oauthFlow.ts';
-import type { SessionStorage } from './session.records.ts';
 import { createSessionRuntime } from './sessionRuntime.ts';
 
 export const projectUrl = 'https://abcdefghijklmnopqrst.backend.test';

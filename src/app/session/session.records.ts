@@ -6,13 +6,6 @@ import type {
   SessionViewRuntime,
 } from '#core/auth.ts';
 
-/** Where the session and its small records survive a reload; a page's own storage fits. */
-export interface SessionStorage {
-  getItem(key: string): string | null | Promise<string | null>;
-  setItem(key: string, value: string): void | Promise<void>;
-  removeItem(key: string): void | Promise<void>;
-}
-
 export interface LinkCommand {
   operation_id: string;
 }

@@ -1,4 +1,4 @@
-import type { SessionClient } from '#backend/client.records.ts';
+import type { SessionClient, SessionStorage } from '#backend/client.records.ts';
 import { createContextIdentityFacade } from '#backend/facades/session.ts';
 import type { RequestGate } from '#backend/requestGate.ts';
 import { codeError } from '#core/errors.ts';
@@ -10,7 +10,7 @@ import { startLifecycle } from './lifecycle.ts';
 import type { OAuthFlow } from './oauthFlow.ts';
 import { createPresentation } from './presentation.ts';
 import type { RuntimeState } from './runtimeState.ts';
-import type { SessionRuntime, SessionStorage } from './session.records.ts';
+import type { SessionRuntime } from './session.records.ts';
 import { createViewTests } from './viewTests.ts';
 
 export interface SessionRuntimeOptions {

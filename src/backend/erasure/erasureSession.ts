@@ -2,6 +2,7 @@ import { errorCode, errorStatus } from '#core/errors.ts';
 import type { Rule } from '#core/exact.ts';
 import { isUuidString, parseJson } from '#core/guards.ts';
 import { createSnapshot } from '#core/snapshot.ts';
+import type { SessionStorage } from '../client.records.ts';
 import type { AccountErasureAdapter } from './erasure.adapter.ts';
 import {
   type ErasureCommand,
@@ -32,12 +33,6 @@ export interface AccountErasureSnapshot {
   preview: ErasurePreview | null;
 }
 
-export interface ErasureStorage {
-  getItem(key: string): string | null | Promise<string | null>;
-  setItem(key: string, value: string): void | Promise<void>;
-  removeItem(key: string): void | Promise<void>;
-}
-
 interface State {
   initialized: boolean;
   journal: ErasureJournal | null;
@@ -60,7 +55,7 @@ export type AccountErasureSession = ReturnType<typeof createAccountErasureSessio
  */
 export function createAccountErasureSession(
   adapter: AccountErasureAdapter,
-  { storage, storageKey }: { storage: ErasureStorage; storageKey: string },
+  { storage, storageKey }: { storage: SessionStorage; storageKey: string },
 ) {
   const state = createSnapshot<State>({
     initialized: false,
