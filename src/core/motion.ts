@@ -2,12 +2,14 @@ import { isDocumentVisible, onWindowEvent } from './windowEvents.ts';
 
 const reducedMotion = () => globalThis.matchMedia?.('(prefers-reduced-motion: reduce)');
 
+export const prefersReducedMotion = () => reducedMotion()?.matches ?? false;
+
 /** Whether somebody would see a movement and has not asked for stillness. */
 export function isMotionWelcome(): boolean {
   return (
     isDocumentVisible() &&
     !document.body.hasAttribute('data-native-session-paused') &&
-    !reducedMotion()?.matches
+    !prefersReducedMotion()
   );
 }
 

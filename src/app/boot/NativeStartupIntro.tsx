@@ -1,12 +1,13 @@
 import { createContext, type ReactNode, use, useCallback, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { prefersReducedMotion } from '#core/motion.ts';
 import { nativePlatform } from '#core/native/platform.ts';
 import {
   isStartupPresentationReady,
   isStartupTerminalShown,
   watchPresentation,
 } from '#core/readiness.ts';
-import { prefersReducedMotion, StartupIntro } from './StartupIntro.tsx';
+import { StartupIntro } from './StartupIntro.tsx';
 
 interface NativeStartupIntroProps {
   children: ReactNode;

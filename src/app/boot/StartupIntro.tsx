@@ -1,13 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
+import { endWithMotion, isMotionWelcome } from '#core/motion.ts';
 import mark from '#ui/images/quillorant-flusso.png?no-inline';
 import { playStartupAnimation } from './startupAnimation.ts';
 
 const slowestImage = 1200;
-
-export function prefersReducedMotion(): boolean {
-  return reducedMotion()?.matches ?? false;
-}
-const reducedMotion = () => globalThis.matchMedia?.('(prefers-reduced-motion: reduce)');
 
 interface StartupIntroProps {
   animate?: boolean;
@@ -36,12 +32,11 @@ export function StartupIntro({ animate = true, onComplete }: StartupIntroProps) 
       onComplete?.();
     };
     const patience = setTimeout(finish, slowestImage);
-    if (prefersReducedMotion() || document.hidden) {
+    if (!isMotionWelcome()) {
       finish();
       return;
     }
-    reducedMotion()?.addEventListener('change', finish, { signal });
-    document.addEventListener('visibilitychange', () => document.hidden && finish(), { signal });
+    signal.addEventListener('abort', endWithMotion(finish));
     window.addEventListener('pagehide', finish, { signal });
 
     const image = new Image();
