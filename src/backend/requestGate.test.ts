@@ -64,6 +64,7 @@ it('holds ordinary requests while the app sleeps, and only the latest ticket wak
 it('retires what began before it opened or blocked, except the traffic of the sign-in', async () => {
   const { gate, moments, outcome, answer } = openGate();
   const heard: boolean[] = [];
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   gate.subscribe(() => {
     throw new Error('a reader that fails');
   });

@@ -26,23 +26,9 @@ const storedIndex = exact({
 const storedRecord = having(entryFields);
 const storedKey = having({ version: oneOf(1), id: text(1), key: text(1) });
 
-const toEntry = ({
-  key,
-  id,
-  partition,
-  domain,
-  storedAt,
-  expiresAt,
-  bytes,
-}: PresentationIndexEntry): PresentationIndexEntry => ({
-  key,
-  id,
-  partition,
-  domain,
-  storedAt,
-  expiresAt,
-  bytes,
-});
+const entryNames = Object.keys(entryFields) as (keyof PresentationIndexEntry)[];
+const toEntry = (record: PresentationIndexEntry) =>
+  Object.fromEntries(entryNames.map((name) => [name, record[name]])) as PresentationIndexEntry;
 
 const nameOfKey = (partition: string) => ({ key: `presentation_cache:${partition}` });
 const fileOf = (partition: string, key: string) => `${partition}.${key}.json`;
