@@ -1,7 +1,8 @@
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect } from 'vitest';
+import { localProject } from '#local/core/project.ts';
 import { startServer } from '#local/server.ts';
-import { findBrowser, signIn } from './browser.ts';
+import { findBrowser } from './browser.ts';
 
 export const phone = { width: 390, height: 844 };
 export const desktop = { width: 1280, height: 800 };
@@ -40,6 +41,16 @@ export function openWorld() {
     await server?.close();
   });
 
+  /** What a browser holds after a sign-in: the sign-in itself has journeys of its own. */
+  function sessionOf(person: Person) {
+    const { auth } = server.backend;
+    const session = auth.startSession(auth.byEmail(`${person}@example.com`)!);
+    const expires_at = Math.floor(Date.now() / 1000) + session.expires_in;
+    const name = `sb-${localProject}-auth-token`;
+    const localStorage = [{ name, value: JSON.stringify({ ...session, expires_at }) }];
+    return { cookies: [], origins: [{ origin: server.url, localStorage }] };
+  }
+
   async function visit({ as, size = phone, dark = false, path = '/' }: Visit = {}): Promise<Page> {
     const context = await browser.newContext({
       viewport: size,
@@ -49,16 +60,14 @@ export function openWorld() {
       locale: 'it-IT',
       timezoneId: 'Europe/Rome',
       baseURL: server.url,
+      storageState: as && sessionOf(as),
     });
     contexts.push(context);
     const page = await context.newPage();
     page.setDefaultTimeout(10_000);
     page.on('pageerror', (error) => pageErrors.push(String(error)));
-    await page.goto(as ? '/dev-access' : path);
-    if (as) {
-      await signIn(page, as);
-      if (path !== '/') await page.goto(path);
-    }
+    await page.goto(path);
+    if (as) await page.locator('#quillorant-content').waitFor();
     return page;
   }
 
