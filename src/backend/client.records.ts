@@ -1,12 +1,15 @@
-import type { SupabaseClient } from '@supabase/supabase-js';
+import type { RealtimeChannel, RealtimeChannelOptions } from '@supabase/realtime-js';
 
 /**
  * The backend client as we use it. The real client fits these types, and so does a double that a
  * test writes in a few lines.
  */
-export interface BackendClient
-  extends Pick<SupabaseClient, 'channel' | 'removeChannel' | 'realtime'> {
+export interface BackendClient {
   auth: AuthClient;
+  /** To be awaited before a channel is opened. */
+  realtime: { setAuth(token: string): Promise<void> };
+  channel(topic: string, options: RealtimeChannelOptions): RealtimeChannel;
+  removeChannel(channel: RealtimeChannel): Promise<unknown>;
   rpc(name: string, args: { payload?: object }): BackendRequest;
   functions: {
     invoke(

@@ -1,6 +1,6 @@
-import { createClient } from '@supabase/supabase-js';
 import { readWebOAuthCallback, type WebOAuthReturn } from '#app/boot/returnAddresses.ts';
 import type { BackendClient, SessionStorage } from '#backend/client.records.ts';
+import { createClient } from '#backend/client.ts';
 import { attachRequestGate, createRequestGate, type RequestGate } from '#backend/requestGate.ts';
 import type { BuildEnvironment } from '#core/buildEnvironment.ts';
 import { codeError } from '#core/errors.ts';
@@ -113,7 +113,9 @@ export function createBackendClient(
     throw codeError('SUPABASE_RUNTIME_PLATFORM_INVALID');
   }
   if (platform === 'native' && !storage) throw codeError('SUPABASE_NATIVE_STORAGE_REQUIRED');
-  const client = createClient(config.url, config.publishableKey, {
+  const client = createClient({
+    url: config.url,
+    key: config.publishableKey,
     auth: {
       persistSession: true,
       autoRefreshToken: platform === 'web',
@@ -124,7 +126,7 @@ export function createBackendClient(
       storageKey: sessionKeys(config.projectRef).session,
       ...(storage && { storage }),
     },
-    ...(requestGate && { global: { fetch: requestGate.fetch } }),
+    fetch: requestGate?.fetch,
   });
   if (requestGate) attachRequestGate(client, requestGate);
   return client;

@@ -1,0 +1,78 @@
+import { AuthClient, type GoTrueClientOptions } from '@supabase/auth-js';
+import { FunctionsClient } from '@supabase/functions-js';
+import { PostgrestBuilder } from '@supabase/postgrest-js';
+import type { RealtimeClient } from '@supabase/realtime-js';
+import type { BackendClient } from './client.records.ts';
+
+interface ClientOptions {
+  url: string;
+  /** Names the project. Only calls without a session rely on it alone. */
+  key: string;
+  auth: GoTrueClientOptions;
+  fetch?: typeof fetch;
+}
+
+class ProcedureCall extends PostgrestBuilder<object, unknown> {}
+
+/**
+ * The backend's client, put together from its own parts: whole, it would bring tables, storage and
+ * channels to every start. Channels come with the first one that is joined.
+ */
+export function createClient({ url, key, ...options }: ClientOptions): BackendClient {
+  const { fetch: send = (...call) => fetch(...call) } = options;
+  const apikey = { apikey: key };
+  const auth = new AuthClient({
+    ...options.auth,
+    url: `${url}/auth/v1`,
+    headers: { ...apikey, Authorization: `Bearer ${key}` },
+    fetch: send,
+  });
+
+  const currentToken = async () => (await auth.getSession()).data.session?.access_token ?? null;
+
+  const sendAuthorised: typeof fetch = async (input, init) => {
+    const headers = new Headers(init?.headers);
+    if (!headers.has('Authorization')) {
+      // Keys of the newer kind are no tokens.
+      const token = (await currentToken()) ?? (key.startsWith('sb_') ? null : key);
+      if (token) headers.set('Authorization', `Bearer ${token}`);
+    }
+    return send(input, { ...init, headers });
+  };
+
+  let channels: RealtimeClient | undefined;
+  async function openChannels(): Promise<RealtimeClient> {
+    const { RealtimeClient } = await import('@supabase/realtime-js');
+    if (channels) return channels;
+    const client = new RealtimeClient(`${url.replace(/^http/, 'ws')}/realtime/v1`, {
+      params: apikey,
+      accessToken: async () => (await currentToken()) ?? key,
+      fetch: sendAuthorised,
+    });
+    // Open channels go on under the new token, or end with the session.
+    auth.onAuthStateChange((_event, session) => void client.setAuth(session?.access_token));
+    channels = client;
+    return client;
+  }
+
+  return {
+    auth,
+    functions: new FunctionsClient(`${url}/functions/v1`, {
+      headers: apikey,
+      customFetch: sendAuthorised,
+    }),
+    rpc: (name, args) =>
+      new ProcedureCall({
+        method: 'POST',
+        url: new URL(`${url}/rest/v1/rpc/${name}`),
+        headers: apikey,
+        schema: 'public',
+        body: args,
+        fetch: sendAuthorised,
+      }),
+    // Whoever joins a channel sets the token first: that fetches the code for all that follows.
+    realtime: { setAuth: async (token) => (await openChannels()).setAuth(token) },
+    channel: (topic, config) => channels!.channel(topic, config),
+    removeChannel: async (channel) => channels!.removeChannel(channel),
+  };
+}
