@@ -33,7 +33,7 @@ const triesPerCode = 8;
 
 export type Auth = ReturnType<typeof openAuth>;
 
-export interface AuthParts {
+interface AuthParts {
   db: Database;
   clock: Clock;
   signer: Signer;

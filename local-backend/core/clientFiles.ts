@@ -55,7 +55,7 @@ function loadFiles(folder: string): Map<string, ClientFile> {
 }
 
 /** Only the scripts that the page itself holds may run inline: each is allowed by its digest. */
-export function contentPolicy(page: string): string {
+function contentPolicy(page: string): string {
   const scripts = [...page.matchAll(/<script>([^]*?)<\/script>/g)].map(
     ([, text]) => `'sha256-${createHash('sha256').update(text!).digest('base64')}'`,
   );

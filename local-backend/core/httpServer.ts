@@ -9,7 +9,7 @@ const maxBodyBytes = 256 * 1024 * 1024;
 const ownHosts = /^(?:127\.0\.0\.1|localhost|\[::1\])(?::\d+)?$/;
 
 /** Answers with a page or file; null when it has written to `outgoing` by itself. */
-export type PageHandler = (
+type PageHandler = (
   request: Request,
   incoming: IncomingMessage,
   outgoing: ServerResponse,

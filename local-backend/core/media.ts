@@ -39,13 +39,13 @@ export interface Media {
   address(asset: Asset, seconds: number): MediaAddress;
 }
 
-export interface MediaAddress {
+interface MediaAddress {
   signed_url: string;
   expires_in: number;
   mime_type: string;
 }
 
-export interface MediaStore {
+interface MediaStore {
   db: Database;
   clock: Clock;
   files: Files;

@@ -1,6 +1,6 @@
 import { html, page } from './page.ts';
 
-export interface Letter {
+interface Letter {
   to: string;
   subject: string;
   code: string;

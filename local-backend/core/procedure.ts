@@ -6,7 +6,7 @@ import { digestOf } from './signing.ts';
 import type { Account, Tools } from './tools.ts';
 
 /** Who may call: the handler receives exactly what its kind of actor proved. */
-export interface Actors {
+interface Actors {
   /** Also somebody who is not signed in. */
   anyone: { account: Account | null };
   account: { account: Account };

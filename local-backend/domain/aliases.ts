@@ -4,7 +4,7 @@ import type { Database } from '../core/database.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Tools } from '../core/tools.ts';
 
-export interface AliasOwner {
+interface AliasOwner {
   alias: string;
   context_type: ContextType;
   context_id: string;

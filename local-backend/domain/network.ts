@@ -14,7 +14,7 @@ interface Connection {
 }
 
 /** How one party stands towards another. */
-export interface Tie {
+interface Tie {
   status: ConnectionStatus['status'];
   direction: 'incoming' | 'outgoing';
   /** Null where there is nothing but, maybe, a past. */

@@ -5,14 +5,14 @@ interface ForAccount {
   expected_account_id?: string;
 }
 
-export interface AliasStatusRequest extends ForAccount {
+interface AliasStatusRequest extends ForAccount {
   context_id?: string;
   worker_profile_id?: string;
   workerId?: string;
   profile_id?: string;
 }
 
-export interface AliasCheckRequest extends ForAccount {
+interface AliasCheckRequest extends ForAccount {
   alias: string;
   /** Whose own alias does not count as taken. */
   exclude?: {

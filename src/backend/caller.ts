@@ -22,17 +22,17 @@ export interface CallableClient extends Pick<BackendClient, 'rpc' | 'functions'>
   };
 }
 
-export interface CallerOptions extends CallOptions {
+interface CallerOptions extends CallOptions {
   /** Fails the call when the session's token is or becomes another one. */
   expectedAccessToken?: string;
 }
 
-export interface RpcOptions extends CallerOptions {
+interface RpcOptions extends CallerOptions {
   /** Lets a reply that carries an `error` member count as data. */
   acceptDataError?: (data: unknown) => boolean;
 }
 
-export interface EdgeOptions extends CallerOptions {
+interface EdgeOptions extends CallerOptions {
   signal?: AbortSignal;
 }
 

@@ -39,7 +39,7 @@ export interface BackendReply {
   status?: number;
 }
 
-export interface BackendRequest extends PromiseLike<BackendReply> {
+interface BackendRequest extends PromiseLike<BackendReply> {
   setHeader(name: string, value: string): PromiseLike<BackendReply>;
 }
 
@@ -57,7 +57,7 @@ export interface AuthError {
   code?: string;
 }
 
-export interface AuthReply<Data> {
+interface AuthReply<Data> {
   data: Data;
   error: AuthError | null;
 }

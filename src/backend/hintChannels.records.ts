@@ -46,7 +46,7 @@ export const hintChannels = {
   },
 } as const satisfies Record<string, HintChannel>;
 
-export interface HintChannel {
+interface HintChannel {
   rpcName: string;
   eventName: string;
   topic: string;

@@ -27,7 +27,7 @@ export interface HintClient extends CallableClient, RealtimeClient {
 /** Leaves the channel; `ready` settles when it was joined or has ended first. */
 export type Unsubscribe = (() => void) & { ready: Promise<void> };
 
-export interface HintResolver<O extends HintOptions> {
+interface HintResolver<O extends HintOptions> {
   resolve(options: O): HintDescriptor | null | undefined;
 }
 

@@ -5,7 +5,7 @@ type Members = Record<string, (...args: unknown[]) => unknown>;
 
 /** What can wait for its code: operations that promise an answer, and `subscribe…`. */
 type Deferred<K> = K extends `subscribe${string}` ? () => void : Promise<unknown>;
-export type Lazy<A> = {
+type Lazy<A> = {
   readonly [K in keyof A as A[K] extends (...args: never[]) => Deferred<K> ? K : never]: A[K];
 };
 

@@ -3,12 +3,12 @@ import { also, having, list, oneOf, text } from '#core/exact.ts';
 import type { ContextType } from '#core/scope.ts';
 import { type CallableClient, createBackendCaller } from './caller.ts';
 
-export interface LocationSearchCommand {
+interface LocationSearchCommand {
   query: string;
   scope: { accountId: string; contextType: ContextType; contextId: string };
 }
 
-export interface LocationSearchOptions extends CallOptions {
+interface LocationSearchOptions extends CallOptions {
   signal?: AbortSignal;
 }
 

@@ -51,7 +51,7 @@ export type Resolved<A, C extends CapabilityName> = C extends keyof A
   ? Readonly<Offered<A[C], OperationOf<C>>>
   : never;
 
-export interface CapabilityResolver<A> {
+interface CapabilityResolver<A> {
   providerFor(capability: string): ProviderName | null;
   /** Exactly the capability's operations, bound to their adapter; the same record each time. */
   resolve<C extends CapabilityName>(capability: C): Resolved<A, C>;

@@ -1,6 +1,6 @@
 export type TopicStatus = 'SUBSCRIBED' | 'CHANNEL_ERROR' | 'TIMED_OUT' | 'CLOSED';
 
-export interface TopicListener {
+interface TopicListener {
   onStatus(status: TopicStatus): void;
   onBroadcast(payload: unknown): void;
 }

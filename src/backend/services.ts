@@ -45,7 +45,7 @@ import { createMusicServices } from './music.ts';
 import { createCapabilityResolver, type Resolved } from './plan.ts';
 import type { ApplicationServices, FeatureOptions } from './services.records.ts';
 
-export interface ServiceOptions extends FeatureOptions, ErasureOptions {
+interface ServiceOptions extends FeatureOptions, ErasureOptions {
   /** Holds the journal of an account's erasure, which must survive a restart. */
   flowStorage: SessionStorage;
 }

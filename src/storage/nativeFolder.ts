@@ -2,7 +2,7 @@ import { files, isMissingFile } from '#core/native/files.ts';
 import { nativePlatform } from '#core/native/platform.ts';
 import { createNativeRecordReader } from './cache/nativeRecordReader.ts';
 
-export interface NativeFolder {
+interface NativeFolder {
   /** The files whose names begin so; none while the folder does not exist. */
   list(prefix: string): Promise<{ name: string; size: number }[]>;
   /** Undefined when the file is gone or damaged; an error when it cannot be read just now. */

@@ -1,6 +1,6 @@
 import { codeError } from '#core/errors.ts';
 
-export interface DatabaseShape<S extends string> {
+interface DatabaseShape<S extends string> {
   name: string;
   /** Each store's key path, and its indexes with theirs. */
   stores: Record<S, { keyPath: string; indexes?: Record<string, string | string[]> }>;

@@ -4,7 +4,7 @@ import { BusyIcon, type Icon } from './icons.ts';
 import { Pressable, type PressableProps } from './Pressable.tsx';
 import { type Tone, tinted } from './tones.ts';
 
-export interface ActionTileProps extends Omit<PressableProps, 'title'> {
+interface ActionTileProps extends Omit<PressableProps, 'title'> {
   icon: Icon;
   title: ReactNode;
   text?: ReactNode;

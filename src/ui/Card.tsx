@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { cx } from './cx.ts';
 
-export interface CardProps extends ComponentProps<'div'> {
+interface CardProps extends ComponentProps<'div'> {
   /** Without inner space, for pictures and lists that reach the edge. */
   flush?: boolean;
   /** Holds rows, with a line between them. */

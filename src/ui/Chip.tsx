@@ -3,7 +3,7 @@ import { CloseIcon, type Icon } from './icons.ts';
 import { Pressable, type PressableProps } from './Pressable.tsx';
 import { type Tone, tinted } from './tones.ts';
 
-export interface ChipProps extends PressableProps {
+interface ChipProps extends PressableProps {
   tone?: Tone;
   icon?: Icon;
   /** A filter that can be switched on and off. */

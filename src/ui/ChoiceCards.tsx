@@ -10,7 +10,7 @@ export interface Choice<V extends string> {
   disabled?: boolean;
 }
 
-export interface ChoiceCardsProps<V extends string> {
+interface ChoiceCardsProps<V extends string> {
   label: ReactNode;
   hideLabel?: boolean;
   value: V | null;

@@ -17,7 +17,7 @@ export interface Question {
   phrase?: string;
 }
 
-export interface ConfirmProps extends Question {
+interface ConfirmProps extends Question {
   open?: boolean;
   /** The act runs; the question stays until `open` turns false. */
   busy?: boolean;

@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { cx } from './cx.ts';
 import { ExpandIcon, type Icon } from './icons.ts';
 
-export interface DisclosureProps extends Omit<ComponentProps<'details'>, 'title'> {
+interface DisclosureProps extends Omit<ComponentProps<'details'>, 'title'> {
   title: ReactNode;
   text?: ReactNode;
   icon?: Icon;

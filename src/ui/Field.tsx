@@ -4,7 +4,7 @@ import { controlLook, FieldFrame, type FieldText, useFieldLinks } from './FieldF
 import { HideIcon, type Icon, ShowIcon } from './icons.ts';
 import { IconButton } from './IconButton.tsx';
 
-export interface FieldProps extends FieldText, ComponentProps<'input'> {
+interface FieldProps extends FieldText, ComponentProps<'input'> {
   icon?: Icon;
   /** Inside the field, at its end: a unit such as "€" or a small command. */
   end?: ReactNode;

@@ -2,7 +2,7 @@ import { type ComponentProps, useRef } from 'react';
 import { Button, type ButtonProps } from './Button.tsx';
 import { UploadIcon } from './icons.ts';
 
-export interface FileButtonProps
+interface FileButtonProps
   extends Omit<ButtonProps, 'onClick'>,
     Pick<ComponentProps<'input'>, 'accept' | 'capture'> {
   multiple?: boolean;

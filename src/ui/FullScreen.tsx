@@ -11,7 +11,7 @@ import {
   OverlayPanel,
 } from './OverlayPanel.tsx';
 
-export interface FullScreenProps extends OverlayContent {
+interface FullScreenProps extends OverlayContent {
   /** At the right of the title: the one command of the page. */
   action?: ReactNode;
 }

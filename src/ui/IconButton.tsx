@@ -3,7 +3,7 @@ import { cx } from './cx.ts';
 import { BusyIcon, type Icon } from './icons.ts';
 import { Pressable, type PressableProps } from './Pressable.tsx';
 
-export interface IconButtonProps extends PressableProps {
+interface IconButtonProps extends PressableProps {
   icon: Icon;
   /** What assistive technology reads and what shows when the pointer rests on it. */
   label: string;

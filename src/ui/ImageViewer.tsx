@@ -31,7 +31,6 @@ interface Zoom extends Point {
   scale: number;
 }
 
-const limit = (value: number, edge: number) => Math.max(-edge, Math.min(edge, value));
 const within = (value: number, low: number, high: number) => Math.max(low, Math.min(high, value));
 
 function shownImages(images: readonly unknown[], single: unknown): string[] {
@@ -100,7 +99,8 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
     touch.current.last = { x, y };
     setHeld((now) => {
       const from = now?.source === source ? now : zoom;
-      return { ...from, x: limit(from.x + x - last.x, 300), y: limit(from.y + y - last.y, 300) };
+      const [dx, dy] = [x - last.x, y - last.y];
+      return { ...from, x: within(from.x + dx, -300, 300), y: within(from.y + dy, -300, 300) };
     });
   }
 

@@ -3,7 +3,7 @@ import { cx } from './cx.ts';
 import { NextIcon } from './icons.ts';
 import { Pressable, type PressableProps } from './Pressable.tsx';
 
-export interface ListRowProps extends Omit<PressableProps, 'title'> {
+interface ListRowProps extends Omit<PressableProps, 'title'> {
   title: ReactNode;
   text?: ReactNode;
   /** An icon or avatar. */

@@ -10,7 +10,7 @@ export interface SearchResult {
   onPick(): void;
 }
 
-export interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'results'> {
+interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'results'> {
   /** Read to whoever cannot see the magnifying glass. */
   label: string;
   value: string;

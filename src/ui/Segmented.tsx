@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { cx } from './cx.ts';
 
-export interface SegmentedProps<V extends string> {
+interface SegmentedProps<V extends string> {
   /** What is chosen here. */
   label: string;
   value: V;

@@ -3,7 +3,7 @@ import { cx } from './cx.ts';
 import { controlLook, FieldFrame, type FieldText, useFieldLinks } from './FieldFrame.tsx';
 import { ExpandIcon } from './icons.ts';
 
-export interface SelectProps extends FieldText, ComponentProps<'select'> {}
+interface SelectProps extends FieldText, ComponentProps<'select'> {}
 
 /** The device's own list, which every phone shows best. Its children are `option` elements. */
 export function Select({ className, ...props }: SelectProps) {

@@ -9,7 +9,7 @@ import {
 } from './OverlayPanel.tsx';
 import { useSheetDrag } from './useSheetDrag.ts';
 
-export interface SheetProps extends OverlayContent {
+interface SheetProps extends OverlayContent {
   /** Percent of the window. Without it the content decides, up to 85. */
   height?: number;
   /** The bar by which a finger pulls the sheet down to close it. */

@@ -3,7 +3,7 @@ import { cx } from './cx.ts';
 import type { Icon } from './icons.ts';
 import { Pressable, type PressableProps } from './Pressable.tsx';
 
-export interface StatTileProps extends Omit<PressableProps, 'value'> {
+interface StatTileProps extends Omit<PressableProps, 'value'> {
   label: ReactNode;
   /** Formatted, such as `formatNumber(1500)`. */
   value: ReactNode;

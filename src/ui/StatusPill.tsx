@@ -3,7 +3,7 @@ import { cx } from './cx.ts';
 import type { Icon } from './icons.ts';
 import { type Tone, tinted } from './tones.ts';
 
-export interface StatusPillProps extends ComponentProps<'span'> {
+interface StatusPillProps extends ComponentProps<'span'> {
   tone?: Tone;
   icon?: Icon;
 }

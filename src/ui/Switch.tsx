@@ -2,7 +2,7 @@ import { Switch as Behaviour } from 'radix-ui';
 import { type ComponentProps, type ReactNode, useId } from 'react';
 import { cx } from './cx.ts';
 
-export interface SwitchProps extends ComponentProps<typeof Behaviour.Root> {
+interface SwitchProps extends ComponentProps<typeof Behaviour.Root> {
   label: ReactNode;
   hint?: ReactNode;
   /** The change is being saved. */

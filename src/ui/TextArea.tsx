@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { cx } from './cx.ts';
 import { controlLook, FieldFrame, type FieldText, useFieldLinks } from './FieldFrame.tsx';
 
-export interface TextAreaProps extends FieldText, ComponentProps<'textarea'> {
+interface TextAreaProps extends FieldText, ComponentProps<'textarea'> {
   value: string;
   /** Shows how much of `maxLength` is used. */
   counter?: boolean;

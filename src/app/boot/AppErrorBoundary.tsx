@@ -1,7 +1,7 @@
 import { Component, type ComponentType, type ErrorInfo, type ReactNode } from 'react';
 import { CrashScreen } from './CrashScreen.tsx';
 
-export interface CrashMonitor {
+interface CrashMonitor {
   enabled: boolean;
   start(): void;
   trackError(name: string, error: unknown, details: Record<string, unknown>): void;

@@ -4,7 +4,7 @@ import { createBackendError } from '#core/errors.ts';
 import { checkReply, exact, type Rule, uuid } from '#core/exact.ts';
 import type { LinkCommand } from './session.records.ts';
 
-export interface ReceiptSource<Receipt extends LinkCommand> {
+interface ReceiptSource<Receipt extends LinkCommand> {
   procedure: string;
   receipt: Rule<Receipt>;
   invalidCommand: string;

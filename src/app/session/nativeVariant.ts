@@ -15,12 +15,12 @@ const variants = {
   },
 } as const;
 
-export type NativeVariant = Readonly<(typeof variants)[keyof typeof variants]>;
+type NativeVariant = Readonly<(typeof variants)[keyof typeof variants]>;
 
 /** Filled in when the assets are packed into a second application; empty in every other build. */
 const nativeBuildSettings: { QUILLORANT_NATIVE_VARIANT?: string } = {};
 
-export function chooseNativeVariant(name = 'primary'): NativeVariant {
+function chooseNativeVariant(name = 'primary'): NativeVariant {
   if (!Object.hasOwn(variants, name)) throw new Error('NATIVE_APP_VARIANT_INVALID');
   return Object.freeze(variants[name as keyof typeof variants]);
 }

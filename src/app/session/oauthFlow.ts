@@ -18,7 +18,7 @@ export interface OAuthBrowser {
   close(): Promise<void>;
 }
 
-export interface OAuthFlowOptions {
+interface OAuthFlowOptions {
   client: SessionClient;
   projectUrl: string;
   storage: SessionStorage;

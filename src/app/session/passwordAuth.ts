@@ -1,6 +1,6 @@
 import type { AuthClient, AuthError } from '#backend/client.records.ts';
 
-export interface PasswordAuth {
+interface PasswordAuth {
   register(email: string, password: string): Promise<true>;
   resendConfirmation(email: string): Promise<true>;
   requestRecovery(email: string): Promise<true>;

@@ -2,7 +2,7 @@ import type { SessionStorage } from '#backend/client.records.ts';
 import { codeError } from '#core/errors.ts';
 import type { SecureStore } from '#core/native/secureStore.ts';
 
-export interface SecureStorageOptions {
+interface SecureStorageOptions {
   projectRef: string;
   secureStore: SecureStore;
   isNative: boolean;

@@ -11,7 +11,7 @@ export interface LinkCommand {
 }
 
 /** The context service of the signed-in person, with the receipts of retired ownership links. */
-export interface SessionContextService extends ContextService {
+interface SessionContextService extends ContextService {
   profileOwnershipReady: false;
   profileOwnershipReceiptReady: true;
   getProfileOwnershipReceipt(command: LinkCommand): Promise<unknown>;

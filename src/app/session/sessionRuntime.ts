@@ -13,7 +13,7 @@ import type { RuntimeState } from './runtimeState.ts';
 import type { SessionRuntime } from './session.records.ts';
 import { createViewTests } from './viewTests.ts';
 
-export interface SessionRuntimeOptions {
+interface SessionRuntimeOptions {
   navigateToLogin: () => void;
   flowStorage: SessionStorage;
   flowStorageKey?: string;

@@ -11,14 +11,14 @@ import {
   erasureRequest,
 } from './erasure.records.ts';
 
-export interface ErasureGateway {
+interface ErasureGateway {
   projectRef: string;
   /** The project's public key: it also opens the gateway to a device that is signed out. */
   gatewayAnonKey: string;
   forgetErasedSession(of: { expectedAccountId: string }): Promise<void>;
 }
 
-export interface ErasureReceipt {
+interface ErasureReceipt {
   ok: true;
   job_id: string;
   stage: ErasureStage;

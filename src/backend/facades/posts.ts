@@ -14,7 +14,7 @@ type PostOperation = OperationOf<
   'post.text_core' | 'post.feed_collections' | (typeof interactions)[number]
 >;
 
-export type PostServiceOf<P> = Readonly<
+type PostServiceOf<P> = Readonly<
   Offered<P, PostOperation | 'removeSavedPost'> &
     Partial<Offered<P, OperationOf<'post.activity_events'>>>
 >;

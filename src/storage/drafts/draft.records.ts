@@ -33,7 +33,7 @@ export const POST_DRAFT_LIMITS = Object.freeze({
 });
 
 /** Of everything that one account keeps. */
-export const postDraftQuota = Object.freeze({ parts: 64, bytes: 96 * mebibyte, slots: 16 });
+const postDraftQuota = Object.freeze({ parts: 64, bytes: 96 * mebibyte, slots: 16 });
 
 const name = text(1, 120);
 /** One draft for each acting context and composer. */
@@ -185,7 +185,7 @@ export interface PostDraftPlace {
 }
 
 /** Replaces a draft's head only while it still is the expected one, under the same key. */
-export interface PostDraftHeadChange {
+interface PostDraftHeadChange {
   keyId: string;
   /** JSON text of the stored head, "null" for none. */
   expected: string;

@@ -14,7 +14,7 @@ import {
 } from './draft.records.ts';
 
 /** A slot as an operation finds it. */
-export interface OpenSlot extends PostDraftPlace {
+interface OpenSlot extends PostDraftPlace {
   owner: PartitionKey | null;
   head: PostDraftHead | null;
   /** The stored head, as a change must still find it. */

@@ -1,7 +1,7 @@
 import type { LocalImageResult } from '#core/screenRuntime.ts';
 import { presentationCacheLimits } from '../cache/cache.records.ts';
 
-export interface HeldImage {
+interface HeldImage {
   url: string;
   mimeType: string;
   bytes: number;

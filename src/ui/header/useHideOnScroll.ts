@@ -5,10 +5,7 @@ import { createFrameTask } from '#core/frameTask.ts';
 const minScrollRange = 96;
 
 /** Follows one scroll element; `onChange` hears only real changes. */
-export function watchHideOnScroll(
-  element: HTMLElement,
-  onChange: (hidden: boolean) => void,
-): () => void {
+function watchHideOnScroll(element: HTMLElement, onChange: (hidden: boolean) => void): () => void {
   let hidden = false;
   let last = element.scrollTop;
   const set = (next: boolean) => {
