@@ -50,16 +50,21 @@ export function bootApplication(): void {
   const address = stripPreviewParameter(location.href);
   if (address !== null) history.replaceState(history.state, '', address);
 
+  // The browser has fetched everything already; nothing of it runs before a saved page is painted.
   const saved = paintSavedPage();
-  // Everything is fetched at once: the framework that will show the application, and all of it.
   const application = saved.then((presentationStore) =>
     loadApplication({ ...runtimeOptions({ webOAuth, spotifyReturn }), presentationStore }),
   );
-  // The final failure screen must be seen.
-  application.catch(() => currentEarlyPage()?.close());
+  const uncover = () => currentEarlyPage()?.close();
+  application.catch(uncover);
   const props = { loadApplication: () => application, pathname: location.pathname };
-  import('./ApplicationLoader.tsx').then(
-    ({ mountApplication }) => mountApplication(root, props),
-    () => showStartFailure(root),
-  );
+  saved
+    .then(() => import('./ApplicationLoader.tsx'))
+    .then(
+      ({ mountApplication }) => mountApplication(root, props),
+      () => {
+        uncover();
+        showStartFailure(root);
+      },
+    );
 }

@@ -6,6 +6,9 @@ import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
 import { loadView } from '#storage/presentation/views/loadView.ts';
 import { readStoredAccount } from './storedAccount.ts';
 
+/** A device whose store takes longer is better off with the live page. */
+const patienceMs = 2000;
+
 /**
  * Shows what the device remembers of this page, with no more code than that takes. Settles when it
  * is painted or will not come, and gives the store that it opened for the application to use.
@@ -26,7 +29,12 @@ export async function paintSavedPage(): Promise<PresentationStore | undefined> {
     ]);
     const page = createColdPage(store, projectId, { accountId, path, search, context: null });
     void page.start();
-    await (await painter).paintEarlyPage(accountId, page);
+    const giveUp = setTimeout(page.dispose, patienceMs);
+    await Promise.race([
+      painter.then(({ paintEarlyPage }) => paintEarlyPage(accountId, page)),
+      new Promise((resolve) => setTimeout(resolve, patienceMs)),
+    ]);
+    clearTimeout(giveUp);
     return store;
   } catch {
     return undefined;
