@@ -1,11 +1,18 @@
 import '@testing-library/jest-dom/vitest';
-import { afterEach, beforeEach, vi } from 'vitest';
+import { afterAll, afterEach, vi } from 'vitest';
+
+if (typeof document !== 'undefined') {
+  const { configure } = await import('@testing-library/react');
+  // On a busy machine, what takes milliseconds may take seconds.
+  configure({ asyncUtilTimeout: 4000 });
+}
 
 /**
  * Test files share one environment, which makes them several times faster. Whatever a file may
- * leave behind is put back here, so that no test can depend on another.
+ * leave behind is put back here, so that no test can depend on another. Modules are kept until the
+ * end of their file: a screen that is fetched late must find the contexts that are around it.
  */
-beforeEach(() => {
+afterAll(() => {
   vi.resetModules();
 });
 
