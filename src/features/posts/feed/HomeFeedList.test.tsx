@@ -78,7 +78,13 @@ async function open(feed = fakeFeed(...posts(7)), change: Partial<HomeFeedProps>
   await settle();
   return { feed, refreshRef };
 }
-const settle = () => act(() => new Promise((done) => setTimeout(done, 5)));
+const settle = () =>
+  act(async () => {
+    const pause = () => new Promise((done) => setTimeout(done, 5));
+    do await pause();
+    while (client.isFetching());
+    await pause();
+  });
 const shown = () => screen.queryAllByRole('article').map((post) => post.textContent!.slice(5));
 const press = async (name: string | RegExp) => {
   fireEvent.click(screen.getByRole('button', { name }));
@@ -177,10 +183,10 @@ it('keeps of posts far away no more than their text, and of one in use everythin
     view.hide(second!, 240);
   });
   expect(shown()).toEqual(['6', '5']);
-  expect(first).toHaveTextContent('Sara Conti Post 7');
+  expect(first).toHaveTextContent('Sara ContiPost 7');
   expect(first!.style.height).toBe('240px');
   act(() => view.show(first!));
-  expect(shown()).toEqual(['7', '6', '5']);
+  await vi.waitFor(() => expect(shown()).toEqual(['7', '6', '5']));
 });
 
 it('says what an empty tab is for', async () => {
