@@ -170,6 +170,11 @@ interface Opening {
   returned?: string;
 }
 
+/** A backend that holds somebody's session. */
+export const signedIn = (accountId = 'anna') => createClientDouble(sessionOf(accountId));
+export const accountReads = ({ calls }: ReturnType<typeof createClientDouble>) =>
+  calls.filter((call) => call === 'get_current_account').length;
+
 /** One page with a started session; `log` holds the phases that a screen would show, in turn. */
 export async function openPage({
   backend = createClientDouble(),

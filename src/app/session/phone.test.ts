@@ -1,0 +1,119 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import {
+  accountReads,
+  createAppDouble,
+  openPage,
+  projectUrl,
+  sessionOf,
+  settle,
+  signedIn,
+} from './session.fixtures.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+
+describe("the phone's app", () => {
+  const feed = `${projectUrl}/rest/v1/rpc/get_post_feed`;
+
+  it('sleeps with its session and wakes without building anything anew', async () => {
+    const phone = createAppDouble();
+    const page = await openPage({ backend: signedIn(), phone });
+    const before = page.now();
+    expect(before.phase).toBe('ready');
+    page.log();
+    phone.back();
+    await settle();
+    let answered = false;
+    const held = page.requestGate!.fetch(feed, { method: 'POST' }).then(() => (answered = true));
+    await settle();
+    expect([page.log(), answered]).toEqual(['', false]);
+    expect(before.sessionContinuity?.isCurrent(before.generation)).toBe(true);
+    expect(before.sessionContinuity?.isInteractive(before.generation)).toBe(false);
+
+    phone.front();
+    await settle();
+    await held;
+    expect(page.log()).toBe('ready');
+    expect(page.now()).toMatchObject({ generation: before.generation });
+    expect(before.sessionContinuity?.isInteractive(before.generation)).toBe(true);
+    expect(accountReads(page.backend)).toBe(1);
+  });
+
+  it.each([
+    ['another account', sessionOf('bruno', 'b')],
+    ['another sign-in', sessionOf('anna', 'c')],
+    ['an expired token', sessionOf('anna', 'a', 0, -10)],
+  ])('checks everything again when it wakes to %s', async (_, session) => {
+    const phone = createAppDouble();
+    const page = await openPage({ backend: signedIn(), phone });
+    const { generation } = page.now();
+    phone.back();
+    await settle();
+    const held = page.requestGate!.fetch(feed, { method: 'POST' });
+    const refusal = held.catch((error: unknown) => error);
+    page.backend.session = session;
+    phone.front();
+    await settle();
+    expect(await refusal).toMatchObject({ code: 'NATIVE_RESUME_STALE' });
+    expect(page.now().generation).toBeGreaterThan(generation);
+    expect(page.now().user?.id).toBe(session.user.id);
+  });
+
+  it('checks the session after a call was refused with 401', async () => {
+    const page = await openPage({ backend: signedIn(), phone: createAppDouble() });
+    const { generation } = page.now();
+    page.log();
+    page.requestGate!.sessionRejected();
+    await settle();
+    expect(page.log()).toBe('checking ready');
+    expect(page.now().generation).toBe(generation + 1);
+    expect(page.retired).toEqual(['denied']);
+  });
+
+  it('renews tokens only in front, and fails openly when its state is unknown', async () => {
+    const phone = createAppDouble();
+    const page = await openPage({ backend: signedIn(), phone });
+    phone.back();
+    await settle();
+    expect(page.backend.calls.filter((call) => call.endsWith('AutoRefresh'))).toEqual([
+      'startAutoRefresh',
+      'stopAutoRefresh',
+    ]);
+    phone.report('asleep');
+    await settle();
+    expect(page.now()).toMatchObject({ phase: 'error', error: { type: 'unknown' } });
+    phone.front();
+    await settle();
+    expect(page.now().phase).toBe('ready');
+  });
+});
+
+describe("an owner's view", () => {
+  const view = { accountId: 'anna', contextId: 'w1' };
+
+  it('may be parked on the web, and only the phone spares its new read', async () => {
+    for (const phone of [undefined, createAppDouble()]) {
+      const page = await openPage({ backend: signedIn(), phone });
+      const release = page.runtime.retainOwnerView({
+        ...view,
+        authGeneration: page.now().generation,
+        contextType: 'worker',
+        role: 'owner',
+        allowRouteParking: true,
+        canRetain: () => true,
+        revalidate: () => undefined,
+      });
+      const { canRetainOwnerRefresh, deferOwnerForegroundRefresh } = page.runtime;
+      expect(canRetainOwnerRefresh({ ...view, forRouteParking: true })).toBe(true);
+      expect(canRetainOwnerRefresh({ ...view, contextId: 'w2', forRouteParking: true })).toBe(
+        false,
+      );
+      expect(canRetainOwnerRefresh(view)).toBe(phone !== undefined);
+      expect(deferOwnerForegroundRefresh(view)).toBe(phone !== undefined);
+      expect(deferOwnerForegroundRefresh({ ...view, reason: 'online' })).toBe(false);
+      release();
+      expect(canRetainOwnerRefresh({ ...view, forRouteParking: true })).toBe(false);
+    }
+  });
+});
