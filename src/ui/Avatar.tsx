@@ -107,7 +107,11 @@ export function Avatar({
             draggable={false}
             {...(protectNativeActions && protectedImageAttributes)}
             data-ready={arrived}
-            className="ql-picture absolute inset-0 size-full object-cover"
+            // What is on the device is there at once: to fade in would look like loading.
+            className={cx(
+              'absolute inset-0 size-full object-cover',
+              !isHere(image) && 'ql-picture',
+            )}
             onLoad={({ currentTarget }) => void arrive(currentTarget)}
             onError={fail}
           />

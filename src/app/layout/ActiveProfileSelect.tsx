@@ -1,8 +1,6 @@
 import { requestDraftNavigation } from '#core/navigationHistory.ts';
 import type { UserContextValue } from '#core/userContext.ts';
-import { cx } from '#ui/cx.ts';
-import { CompanyIcon, ExpandIcon, PersonIcon } from '#ui/icons.ts';
-import { overPicture } from '#ui/header/HeaderButton.tsx';
+import { IdentityPill } from '#ui/header/IdentityPill.tsx';
 
 /** The shell takes what a native select would hand it: "worker:<id>" or "company:<id>". */
 export type SwitchContext = (event: { target: { value: string } }) => unknown;
@@ -24,20 +22,13 @@ export function ActiveProfileSelect({
   onSwitchContext,
 }: ActiveProfileSelectProps) {
   if (!workerProfile || companies.length === 0) return null;
-  const Icon = activeContext.context_type === 'company' ? CompanyIcon : PersonIcon;
   return (
-    <div
-      className={cx(
-        'relative flex h-9 max-w-56 items-center gap-1.5 rounded-full px-2.5 text-xs font-semibold outline-offset-2 outline-accent has-focus-visible:outline-2',
-        overlay ? overPicture : 'border border-line bg-surface',
-        disabled && 'opacity-50',
-      )}
+    <IdentityPill
+      isCompany={activeContext.context_type === 'company'}
+      name={displayName}
+      overlay={overlay}
+      disabled={disabled}
     >
-      <Icon aria-hidden className="size-4 shrink-0" />
-      <span aria-hidden className="min-w-0 truncate">
-        {displayName}
-      </span>
-      <ExpandIcon aria-hidden className="size-3.5 shrink-0" />
       <select
         aria-label="Profilo attivo"
         title={displayName}
@@ -57,6 +48,6 @@ export function ActiveProfileSelect({
           </option>
         ))}
       </select>
-    </div>
+    </IdentityPill>
   );
 }

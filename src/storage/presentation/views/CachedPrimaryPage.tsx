@@ -9,6 +9,8 @@ import { BackIcon, PeopleIcon } from '#ui/icons.ts';
 interface CachedPrimaryPageProps {
   /** Where the page's content begins, as in the live layout. */
   layout?: 'page' | 'profile' | 'messages';
+  /** At the start of the header: who acts, or the way back. */
+  identityControl?: ReactNode;
   /** The owner looks at their page as visitors do. */
   isPreview?: boolean;
   /** The page draws the header's controls itself. */
@@ -40,7 +42,11 @@ export function CachedPrimaryPage(props: CachedPrimaryPageProps) {
           overlay={isProfile}
           pageTitle={isPreview ? 'Anteprima profilo' : null}
           identityControl={
-            isPreview && <HeaderButton icon={BackIcon} label="Torna al tuo profilo" />
+            isPreview ? (
+              <HeaderButton icon={BackIcon} label="Torna al tuo profilo" />
+            ) : (
+              props.identityControl
+            )
           }
         >
           <HeaderButton icon={PeopleIcon} label="Network" />

@@ -1,3 +1,4 @@
+import { IdentityPill } from '#ui/header/IdentityPill.tsx';
 import type { HomeSnapshot } from '../../snapshots/home.records.ts';
 import type { SavedPageProps } from '../presentation.records.ts';
 import { CachedHomeView } from './CachedHomeView.tsx';
@@ -6,8 +7,13 @@ import { CachedPrimaryPage } from './CachedPrimaryPage.tsx';
 
 export default function SavedHome({ saved, displayName }: SavedPageProps) {
   const { frame, items } = saved.page as HomeSnapshot;
+  // Only somebody who can choose is told as whom they act.
+  const { composer } = frame!;
+  const identity = frame!.modeLabel && (
+    <IdentityPill isCompany={composer.contextType === 'company'} name={composer.name} />
+  );
   return (
-    <CachedPrimaryPage>
+    <CachedPrimaryPage identityControl={identity}>
       <CachedHomeView frame={frame} images={saved.images} displayName={displayName}>
         {items.map((post) => (
           <CachedPost key={post.id} post={post} images={saved.images} />
