@@ -7,7 +7,10 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import notifications from './channels/notifications.ts';
 import { localPublishableKey } from './core/project.ts';
+import { demoWorld } from './seed/demo.ts';
 import { startServer } from './server.ts';
+
+await demoWorld();
 
 type Server = Awaited<ReturnType<typeof startServer>>;
 const openServers: Server[] = [];

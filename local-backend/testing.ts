@@ -1,7 +1,10 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { localPublishableKey } from './core/project.ts';
 import type { Hint } from './core/realtime.ts';
-import { openDemoCopy } from './seed/demo.ts';
+import { demoWorld, openDemoCopy } from './seed/demo.ts';
+
+// Filled before the clock of a test runs: on a busy machine it takes seconds.
+await demoWorld();
 
 /**
  * For tests of procedures: the real client library calls the backend without a port.

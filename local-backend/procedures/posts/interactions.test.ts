@@ -108,14 +108,17 @@ it('lists who likes a post, page by page, without those kept apart', async () =>
 });
 
 describe('comments', () => {
-  const say = (person: Person, content: string, more = {}) =>
-    person.act('manage_post_comment', {
+  /** Each a second after the one before, since lists are in the order of time. */
+  const say = (person: Person, content: string, more = {}) => {
+    world.clock.advance(1000);
+    return person.act('manage_post_comment', {
       action: 'create',
       post_id: post.id,
       client_id: newId(),
       content,
       ...more,
     });
+  };
   const read = async (person: Person, asked = {}) =>
     person.look('get_post_comments', { post_id: post.id, ...asked });
 
