@@ -107,6 +107,7 @@ it('leaves nothing in one tab when another signs out', async () => {
   await other.goto('/Home');
   await saved(other).waitFor();
 
+  await page.bringToFront();
   await page.getByRole('button', { name: 'Apri menu' }).click();
   await page.getByRole('button', { name: 'Impostazioni & Supporto' }).click();
   await page.getByRole('button', { name: 'Logout' }).click();
