@@ -36,15 +36,6 @@ export function postScopeKey(scope: PostScope | null, id: string): string {
   return JSON.stringify([scope?.accountId, scope?.contextType, scope?.contextId, id]);
 }
 
-/** What the post itself says, or else whether the list of such posts holds it; null: not known. */
-export function resolveMembershipFlag(
-  flag: boolean | null | undefined,
-  ids: readonly string[] | null | undefined,
-  postId: string,
-): boolean | null {
-  return flag ?? ids?.includes(postId) ?? null;
-}
-
 /* Where the cache keeps them. */
 
 export function scopedQueryKey(root: string, scope: PostScope | null): QueryKey {

@@ -13,7 +13,6 @@ import {
   isTransientBackendError,
   legacyPostService,
   postDetailQueryKey,
-  resolveMembershipFlag,
 } from './feedQueries.adapter.ts';
 import { patchPost } from './postPatch.adapter.ts';
 
@@ -32,12 +31,6 @@ describe('the scope of posts', () => {
     expect(buildPostScope(null, context)).toBeNull();
     expect(isSamePostScope(scope, { ...scope })).toBe(true);
     expect(isSamePostScope(scope, { ...scope, contextId: 'g2' })).toBe(false);
-  });
-
-  it('knows whether a post is liked from the post, or else from the list', () => {
-    expect(resolveMembershipFlag(false, ['p'], 'p')).toBe(false);
-    expect(resolveMembershipFlag(undefined, ['p'], 'p')).toBe(true);
-    expect(resolveMembershipFlag(null, null, 'p')).toBeNull();
   });
 });
 
