@@ -2,6 +2,7 @@ import { AuthClient, type GoTrueClientOptions } from '@supabase/auth-js';
 import { FunctionsClient } from '@supabase/functions-js';
 import { PostgrestBuilder } from '@supabase/postgrest-js';
 import type { RealtimeClient } from '@supabase/realtime-js';
+import { firstPage } from '#core/firstPage.ts';
 import type { BackendClient } from './client.records.ts';
 
 interface ClientOptions {
@@ -42,6 +43,8 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
 
   let channels: RealtimeClient | undefined;
   async function openChannels(): Promise<RealtimeClient> {
+    // What happens right now can wait for the first page, but not for one that never comes.
+    await Promise.race([firstPage, new Promise((end) => setTimeout(end, 3000))]);
     const { RealtimeClient } = await import('@supabase/realtime-js');
     if (channels) return channels;
     const client = new RealtimeClient(`${url.replace(/^http/, 'ws')}/realtime/v1`, {

@@ -1,5 +1,12 @@
 import { DropdownMenu } from 'radix-ui';
-import type { ComponentProps, ReactElement, ReactNode } from 'react';
+import {
+  type ComponentProps,
+  type ReactElement,
+  type ReactNode,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { cx } from './cx.ts';
 import type { Icon } from './icons.ts';
 
@@ -9,14 +16,16 @@ interface MenuProps
       ComponentProps<typeof DropdownMenu.Content>,
       'side' | 'align' | 'sideOffset' | 'onCloseAutoFocus'
     > {
-  /** The button that opens it. */
-  trigger: ReactElement;
+  /** The button that opens it. Without one the menu has a `label` and stands by the box around it. */
+  trigger?: ReactElement;
+  label?: string;
   className?: string;
   children: ReactNode;
 }
 
 export function Menu({
-  trigger,
+  trigger = <span aria-hidden className="pointer-events-none absolute inset-0" />,
+  label,
   side,
   align = 'end',
   sideOffset = 6,
@@ -25,11 +34,21 @@ export function Menu({
   children,
   ...state
 }: MenuProps) {
+  const content = useRef<HTMLDivElement>(null);
+  // One that is made when it is opened has missed the key for which its first entry is chosen.
+  const [isByKey] = useState(
+    () => state.open === true && document.activeElement?.matches(':focus-visible') === true,
+  );
+  useEffect(() => {
+    if (isByKey) content.current?.querySelector<HTMLElement>('[role=menuitem]')?.focus();
+  }, [isByKey]);
   return (
     <DropdownMenu.Root {...state}>
       <DropdownMenu.Trigger asChild>{trigger}</DropdownMenu.Trigger>
       <DropdownMenu.Portal>
         <DropdownMenu.Content
+          ref={content}
+          {...(label && { 'aria-label': label, 'aria-labelledby': undefined })}
           side={side}
           align={align}
           sideOffset={sideOffset}

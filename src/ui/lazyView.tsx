@@ -8,6 +8,7 @@ import {
   useEffectEvent,
   useState,
 } from 'react';
+import { firstPage } from '#core/firstPage.ts';
 import { ErrorBox } from './ErrorBox.tsx';
 import { toast } from './toast.tsx';
 
@@ -25,15 +26,25 @@ const FetchAgain = createContext(() => {});
  * again. Here `Instead` is shown, and whoever takes the `latest` view next makes a new attempt.
  */
 function fetched<P extends object>(load: Load<P>, Instead: ComponentType<P>) {
+  async function arrive() {
+    const arrived = await load();
+    // From now on it is drawn at once.
+    view.latest = arrived.default;
+    return arrived;
+  }
   const attempt = () =>
     lazy(() =>
-      load().catch((error: unknown) => {
+      arrive().catch((error: unknown) => {
         console.warn('view not loaded:', error);
         window.addEventListener('online', renew, { once: true });
         return { default: Failure };
       }),
     );
-  const view = { latest: attempt() };
+  const view = {
+    latest: attempt() as ComponentType<P>,
+    /** Fetches the code before it is needed. */
+    preload: () => void arrive().catch(() => {}),
+  };
   function renew() {
     view.latest = attempt();
   }
@@ -60,17 +71,19 @@ export function lazyView<P extends object>(load: Load<P>) {
       </FetchAgain>
     );
   }
-  /** Fetches the code before it is needed. */
-  const preload = () => void load().catch(() => {});
-  return Object.assign(LazyView, { preload });
+  return Object.assign(LazyView, { preload: view.preload });
 }
 
-/** The same for what opens over a page: a toast tells why it does not, and the page stays usable. */
+/**
+ * The same for what opens over a page: a toast tells why it does not, and the page stays usable. The
+ * code is fetched after the first page, so that it is there when somebody presses.
+ */
 export function lazyOverlay<P extends Overlay>(load: Load<P>) {
   const view = fetched<P>(load, Refusal);
+  void firstPage.then(view.preload);
 
   return function LazyOverlay(props: P): ReactNode {
-    const [View, setView] = useState<typeof view.latest | null>(null);
+    const [View, setView] = useState<ComponentType<P> | null>(null);
     if (props.open && !View) setView(() => view.latest);
     return (
       View && (

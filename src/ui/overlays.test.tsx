@@ -3,7 +3,8 @@ import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { Button } from './Button.tsx';
-import { Confirm, ConfirmHost } from './Confirm.tsx';
+import { ConfirmHost } from './Confirm.tsx';
+import ConfirmDialog from './ConfirmDialog.tsx';
 import { Dialog } from './Dialog.tsx';
 import { ImageViewerDialog } from './ImageViewer.tsx';
 import { lockPageScroll } from './scrollLock.ts';
@@ -35,12 +36,13 @@ it('gives the focus back to the button that opened a dialog', async () => {
 it('confirms only once the phrase is written', async () => {
   const onConfirm = vi.fn<() => void>();
   render(
-    <Confirm
+    <ConfirmDialog
+      open
       title="Eliminare?"
       confirm="Elimina"
       phrase="ELIMINA"
       onConfirm={onConfirm}
-      onCancel={() => {}}
+      onClose={() => {}}
     />,
   );
   const field = screen.getByLabelText('Scrivi ELIMINA per confermare');
@@ -66,7 +68,7 @@ it('asks before unsaved text is dropped, and only then', async () => {
   );
   const { rerender } = render(page(true));
   await userEvent.click(button('Chiudi'));
-  await userEvent.click(button('Continua a modificare'));
+  await userEvent.click(await screen.findByRole('button', { name: 'Continua a modificare' }));
   expect(onClose).not.toHaveBeenCalled();
   expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(false);
 

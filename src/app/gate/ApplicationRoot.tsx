@@ -1,4 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
+import { useEffect } from 'react';
 import { BrowserRouter, useLocation } from 'react-router';
 import { AppErrorBoundary } from '#app/boot/AppErrorBoundary.tsx';
 import { NativeStartupIntro, useInsideStartupOverlay } from '#app/boot/NativeStartupIntro.tsx';
@@ -7,6 +8,7 @@ import { AuthProviderSwitch } from '#app/session/AuthProvider.tsx';
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { Services } from '#backend/services.records.ts';
 import { codeError } from '#core/errors.ts';
+import { watchFirstPage } from '#core/firstPage.ts';
 import { queryClient } from '#core/queryClient.ts';
 import { ThemeProvider } from '#core/theme.tsx';
 import { UiResumeProvider } from '#core/uiResume.tsx';
@@ -32,6 +34,7 @@ export default function AppRootComponent({
 /** The order matters: every provider reads what those around it provide. */
 export function ApplicationRoot({ services }: { services: ApplicationServices }) {
   if (services.runtime?.kind !== 'supabase') throw codeError('APPLICATION_RUNTIME_REQUIRED');
+  useEffect(watchFirstPage, []);
   return (
     <AppErrorBoundary>
       <AuthProviderSwitch sessionRuntime={services.runtime}>

@@ -76,7 +76,7 @@ it('opens the menu by keyboard, closes with Escape and gives the focus back', as
   const button = screen.getByRole('button', { name: 'Apri menu' });
   button.focus();
   await person.keyboard('{Enter}');
-  const menu = screen.getByRole('dialog', { name: 'Menu principale' });
+  const menu = await screen.findByRole('dialog', { name: 'Menu principale' });
   expect(menu).toHaveAccessibleDescription('Navigazione e impostazioni del profilo attivo.');
   await person.keyboard('{Escape}');
   await waitFor(() => expect(button).toHaveFocus());
@@ -99,7 +99,7 @@ it.each([
     const contexts = contextsOf(type, { role });
     const { router } = renderLayout('/Home', { contexts, ephemeralReady });
     await userEvent.click(screen.getByRole('button', { name: 'Crea contenuto' }));
-    const entries = screen.getAllByRole('menuitem');
+    const entries = await screen.findAllByRole('menuitem');
     expect(entries.map(({ textContent }) => textContent).join(', ')).toBe(all);
     await userEvent.click(entries[0]!);
     expect(router.state.location.pathname).toBe('/CreaPost');

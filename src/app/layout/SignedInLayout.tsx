@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, Suspense, useRef } from 'react';
 import { type Location, useLocation, useNavigate } from 'react-router';
 import type { NavigationLink } from '#core/adminLinks.ts';
 import type { AccountRecord } from '#core/auth.ts';
@@ -8,6 +8,7 @@ import type { UserContextValue } from '#core/userContext.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { lazyOverlay, lazyView } from '#ui/lazyView.tsx';
 import { activeProfile, createOptionsFor } from './activeProfile.ts';
 import { ActiveProfileSelect, type SwitchContext } from './ActiveProfileSelect.tsx';
 import {
@@ -17,19 +18,17 @@ import {
 } from '#ui/header/NotificationsButton.tsx';
 import { OwnerProfileChrome } from '#ui/header/OwnerProfileChrome.tsx';
 import { networkLabel, TopHeaderBar } from '#ui/header/TopHeaderBar.tsx';
-import { bottomTabOfPath, drawerMenuSections, type TabName } from './menu/menus.ts';
-import { SideMenuDrawer } from './menu/SideMenuDrawer.tsx';
 import { planPage } from './pagePlan.ts';
 import { ShellPullToRefresh } from './pull/ShellPullToRefresh.tsx';
 import { EdgeSwipeBack } from './scroll/EdgeSwipeBack.tsx';
-import {
-  type AccountActions,
-  offersSavedAccounts,
-  SavedAccountsSwitcher,
-} from './tabs/SavedAccountsSwitcher.tsx';
+import { type AccountActions, offersSavedAccounts } from './tabs/savedAccounts.ts';
 import { TabBarSwitch } from './tabs/TabBarSwitch.tsx';
+import { bottomTabOfPath, type TabName } from './tabs/tabs.ts';
 import { useLayoutMenu, useNavigationRecord, usePagePresentation } from './useLayoutState.ts';
 import { usePageScroll } from './usePageScroll.ts';
+
+const SavedAccountsSwitcher = lazyView(() => import('./tabs/SavedAccountsSwitcher.tsx'));
+const SideMenu = lazyOverlay(() => import('./menu/SideMenu.tsx'));
 
 export interface SignedInLayoutProps {
   /** The location whose screen is shown while the next one is still being prepared. */
@@ -247,28 +246,34 @@ export function SignedInLayout({
           renderProfileMenu={
             offersSavedAccounts(accountActions, user.id)
               ? (tab) => (
-                  <SavedAccountsSwitcher
-                    key={user.id}
-                    {...accountActions}
-                    currentAccountId={user.id}
-                    onBeforeOpen={closeMenus}
-                  >
-                    {tab}
-                  </SavedAccountsSwitcher>
+                  <Suspense fallback={tab}>
+                    <SavedAccountsSwitcher
+                      key={user.id}
+                      {...accountActions}
+                      currentAccountId={user.id}
+                      onBeforeOpen={closeMenus}
+                    >
+                      {tab}
+                    </SavedAccountsSwitcher>
+                  </Suspense>
                 )
               : null
           }
         />
-        <SideMenuDrawer
-          open={openMenu === 'side'}
-          setOpen={setSideOpen}
-          sections={drawerMenuSections({ user, contexts, links, ownerPath })}
-          identityLabel={displayName}
-          onLogout={onLogout}
-          busy={busy}
-          account={user}
-          onCloseFocus={() => menuButtonRef.current?.focus()}
-        />
+        <Suspense>
+          <SideMenu
+            open={openMenu === 'side'}
+            onClose={closeMenus}
+            user={user}
+            contexts={contexts}
+            links={links}
+            ownerPath={ownerPath}
+            identityLabel={displayName}
+            onLogout={onLogout}
+            busy={busy}
+            onCloseFocus={() => menuButtonRef.current?.focus()}
+          />
+        </Suspense>
       </div>
     </PagePresentationContext>
   );

@@ -22,6 +22,8 @@ export function openShell(platform: 'ios' | 'android', plugins: Record<string, P
     return { remove: async () => void listening.delete(handler) };
   }
 
+  // Modules remember the shell in which they began.
+  vi.resetModules();
   vi.doMock('@capacitor/core', () => ({
     Capacitor: {
       convertFileSrc: (uri: string) =>

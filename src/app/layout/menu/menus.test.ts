@@ -2,7 +2,8 @@ import { describe, expect, it } from 'vitest';
 import type { Services } from '#backend/services.records.ts';
 import { navigationLinks } from '../../shell/navigationLinks.ts';
 import { contextsOf, user } from '../layout.fixtures.tsx';
-import { bottomTabOfPath, drawerMenuSections, type MenuItem } from './menus.ts';
+import { bottomTabOfPath } from '../tabs/tabs.ts';
+import { drawerMenuSections, type MenuItem } from './menus.ts';
 
 const operation = () => {};
 const everything = Object.fromEntries(

@@ -22,8 +22,6 @@ export interface MenuSection {
   danger?: boolean;
 }
 
-export type TabName = 'Home' | 'Lavoro' | 'Messaggi' | 'Profilo';
-
 /** The target is a page's name, a path of its own, or `logout`. */
 type Row = readonly [label: string, target: string, icon: MenuIconKey];
 
@@ -190,32 +188,4 @@ export function drawerMenuSections({
       return { page, label, icon: page === 'Home' ? 'UserRound' : 'Search' };
     });
   return others.length ? [{ title: 'Navigazione', items: others }, ...sections] : sections;
-}
-
-const tabPages: Readonly<Record<TabName, readonly string[]>> = {
-  Home: ['/Home'],
-  Messaggi: ['/Messaggi'],
-  Profilo: [
-    '/ProfiloLavoratore',
-    '/GestioneAzienda',
-    '/ProfiloAzienda',
-    '/AnalyticsLavoratore',
-    '/Gamification',
-  ],
-  Lavoro: [
-    '/Lavoro',
-    '/Azienda',
-    '/Esplora',
-    '/Annunci',
-    '/Candidature',
-    '/SmartMatches',
-    '/CompanyRadar',
-    '/DisponibilitaLavoratore',
-  ],
-};
-
-/** The tab that a page belongs to; empty for pages outside the four. */
-export function bottomTabOfPath(pathname: string): TabName | '' {
-  const tabs = Object.keys(tabPages) as TabName[];
-  return tabs.find((tab) => tabPages[tab].includes(pathname)) ?? '';
 }

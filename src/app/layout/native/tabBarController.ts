@@ -1,6 +1,6 @@
 import { codeError } from '#core/errors.ts';
-import type { TabName } from '../menu/menus.ts';
-import type { CreatePage } from '../tabs/tabs.ts';
+import type { TabName } from '../tabs/tabs.ts';
+import type { CreatePage } from '../tabs/createEntries.ts';
 
 const nativeMainTabs: readonly string[] = ['Home', 'Lavoro', 'Messaggi', 'Profilo'];
 export type NativeTab = TabName | CreatePage;

@@ -2,10 +2,9 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { cx } from '#ui/cx.ts';
 import type { Icon } from '#ui/icons.ts';
-import type { TabName } from '../menu/menus.ts';
-import { CreateMenu } from './CreateMenu.tsx';
+import { CreateButton } from './CreateButton.tsx';
 import { followScroll } from './scrollIntent.ts';
-import { type TabBarProps, tabs } from './tabs.ts';
+import { type TabBarProps, type TabName, tabs } from './tabs.ts';
 import { useScrollIntentCompact } from './useScrollIntentCompact.ts';
 
 /** The create button stands in the middle, between the second tab and the third. */
@@ -75,11 +74,11 @@ function Bar({
       >
         {activePage && <Pill column={tabColumnIndex(activePage)} compact={compact} />}
         {tabs.slice(0, createColumn).map(column)}
-        <CreateMenu
+        <CreateButton
           isMenuOpen={isMenuOpen}
           setIsMenuOpen={setIsMenuOpen}
           isCompact={compact}
-          {...createOptions}
+          options={createOptions}
         />
         {tabs.slice(createColumn).map(column)}
       </div>

@@ -2,44 +2,24 @@ import { useNavigate } from 'react-router';
 import { cx } from '#ui/cx.ts';
 import { AddIcon, type Icon, NextIcon } from '#ui/icons.ts';
 import { Menu, MenuItem, MenuLabel, MenuSeparator } from '#ui/Menu.tsx';
+import { type OverlayProps, useFocusReturn } from '#ui/overlay.ts';
 import { type Tone, tinted } from '#ui/tones.ts';
-import { type CreateOptions, createEntriesFor } from './tabs.ts';
+import { createEntriesFor } from './createEntries.ts';
+import type { CreateOptions } from './tabs.ts';
 
-interface CreateMenuProps extends CreateOptions {
-  isMenuOpen: boolean;
-  setIsMenuOpen: (open: boolean) => void;
-  isCompact: boolean;
+interface CreateMenuProps extends Required<OverlayProps> {
+  options: CreateOptions;
 }
 
-export function CreateMenu({ isMenuOpen, setIsMenuOpen, isCompact, ...options }: CreateMenuProps) {
+/** Opens above the box around it. */
+export default function CreateMenu({ open, onClose, options }: CreateMenuProps) {
   const navigate = useNavigate();
-  const trigger = (
-    <button
-      type="button"
-      aria-label="Crea contenuto"
-      className="ql-press relative flex h-full grow basis-0 items-center justify-center rounded-full"
-    >
-      <span
-        className={cx(
-          'flex items-center justify-center rounded-full bg-accent text-on-accent transition-[width,height] duration-420 ease-bar',
-          isCompact ? 'h-[34px] w-[50px]' : 'h-11 w-[60px]',
-        )}
-      >
-        <AddIcon
-          className={cx(
-            'transition duration-300 ease-out',
-            isCompact ? 'size-5' : 'size-6',
-            isMenuOpen && 'scale-125 rotate-45',
-          )}
-        />
-      </span>
-    </button>
-  );
   return (
     <Menu
-      trigger={trigger}
-      open={isMenuOpen}
-      onOpenChange={setIsMenuOpen}
+      label="Crea contenuto"
+      open={open}
+      onOpenChange={onClose}
+      onCloseAutoFocus={useFocusReturn(open)}
       side="top"
       align="center"
       sideOffset={10}

@@ -1,10 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, it, vi } from 'vitest';
-import {
-  type AccountActions,
-  offersSavedAccounts,
-  SavedAccountsSwitcher,
-} from './SavedAccountsSwitcher.tsx';
+import { type AccountActions, offersSavedAccounts } from './savedAccounts.ts';
+import SavedAccountsSwitcher from './SavedAccountsSwitcher.tsx';
 
 beforeEach(() => {
   vi.useFakeTimers();

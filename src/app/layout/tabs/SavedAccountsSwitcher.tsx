@@ -11,33 +11,10 @@ import { cx } from '#ui/cx.ts';
 import { vibrate } from '#ui/haptics.ts';
 import { AddIcon, BusyIcon, CheckIcon, PersonIcon } from '#ui/icons.ts';
 import { Menu, MenuItem, MenuLabel, MenuSeparator } from '#ui/Menu.tsx';
+import type { AccountActions, SavedAccount } from './savedAccounts.ts';
 
 const accountSwitchLongPressMs = 520;
 const accountSwitchSlopPx = 12;
-
-export interface SavedAccount {
-  accountId: string;
-  fullName?: string | null;
-  email?: string | null;
-}
-
-/** The accounts kept on this device and what can be done with them. */
-export interface AccountActions {
-  /** The account these belong to: they count only while it is signed in. */
-  accountId: string;
-  accounts?: readonly SavedAccount[];
-  pendingAccountId?: string | null;
-  isAdding?: boolean;
-  onOpen?: () => void;
-  onSwitchAccount?: (accountId: string) => void;
-  onAddAccount?: () => void;
-}
-
-export function offersSavedAccounts(actions: AccountActions | null, userId: string): boolean {
-  if (actions?.accountId !== userId) return false;
-  const others = actions.accounts?.some(({ accountId }) => accountId !== userId) ?? false;
-  return Boolean(actions.onAddAccount ?? (actions.onSwitchAccount && others));
-}
 
 interface SavedAccountsSwitcherProps extends Omit<AccountActions, 'accountId'> {
   /** The profile tab. A tap stays a tap; a long press or a secondary click opens the list. */
@@ -46,7 +23,7 @@ interface SavedAccountsSwitcherProps extends Omit<AccountActions, 'accountId'> {
   onBeforeOpen: () => void;
 }
 
-export function SavedAccountsSwitcher({
+export default function SavedAccountsSwitcher({
   children,
   currentAccountId,
   onBeforeOpen,
@@ -84,13 +61,7 @@ export function SavedAccountsSwitcher({
         align="end"
         sideOffset={10}
         className="w-[min(86vw,19rem)]"
-        trigger={
-          <span
-            aria-hidden
-            tabIndex={-1}
-            className="pointer-events-none absolute inset-0 opacity-0"
-          />
-        }
+        label="Cambia account"
       >
         <MenuLabel icon={PersonIcon} text="Account salvati sul dispositivo">
           Cambia account

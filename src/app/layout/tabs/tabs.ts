@@ -1,16 +1,7 @@
 import type { ReactNode, RefObject } from 'react';
-import {
-  DocumentIcon,
-  HomeIcon,
-  type Icon,
-  JobsIcon,
-  MessagesIcon,
-  PersonIcon,
-  ReelIcon,
-  StoryIcon,
-} from '#ui/icons.ts';
-import type { Tone } from '#ui/tones.ts';
-import type { TabName } from '../menu/menus.ts';
+import { HomeIcon, type Icon, JobsIcon, MessagesIcon, PersonIcon } from '#ui/icons.ts';
+
+export type TabName = 'Home' | 'Lavoro' | 'Messaggi' | 'Profilo';
 
 /** What the active context may start from the create menu. */
 export interface CreateOptions {
@@ -43,39 +34,30 @@ export const tabs: readonly { name: TabName; icon: Icon }[] = [
   { name: 'Profilo', icon: PersonIcon },
 ];
 
-export type CreatePage = 'CreaPost' | 'CreaStory' | 'CreaReel' | 'NuovaRichiesta';
+const tabPages: Readonly<Record<TabName, readonly string[]>> = {
+  Home: ['/Home'],
+  Messaggi: ['/Messaggi'],
+  Profilo: [
+    '/ProfiloLavoratore',
+    '/GestioneAzienda',
+    '/ProfiloAzienda',
+    '/AnalyticsLavoratore',
+    '/Gamification',
+  ],
+  Lavoro: [
+    '/Lavoro',
+    '/Azienda',
+    '/Esplora',
+    '/Annunci',
+    '/Candidature',
+    '/SmartMatches',
+    '/CompanyRadar',
+    '/DisponibilitaLavoratore',
+  ],
+};
 
-const createEntries: readonly {
-  page: CreatePage;
-  label: string;
-  icon: Icon;
-  tone: Tone;
-  needs?: keyof CreateOptions;
-}[] = [
-  { page: 'CreaPost', label: 'Post', icon: DocumentIcon, tone: 'grey' },
-  {
-    page: 'CreaStory',
-    label: 'Story',
-    icon: StoryIcon,
-    tone: 'sky',
-    needs: 'canCreateEphemeral',
-  },
-  {
-    page: 'CreaReel',
-    label: 'Flash Reel',
-    icon: ReelIcon,
-    tone: 'orange',
-    needs: 'canCreateEphemeral',
-  },
-  {
-    page: 'NuovaRichiesta',
-    label: 'Pubblica lavoro',
-    icon: JobsIcon,
-    tone: 'sky',
-    needs: 'canPublishWork',
-  },
-];
-
-export function createEntriesFor(options: CreateOptions) {
-  return createEntries.filter(({ needs }) => !needs || options[needs]);
+/** The tab that a page belongs to; empty for pages outside the four. */
+export function bottomTabOfPath(pathname: string): TabName | '' {
+  const tabs = Object.keys(tabPages) as TabName[];
+  return tabs.find((tab) => tabPages[tab].includes(pathname)) ?? '';
 }

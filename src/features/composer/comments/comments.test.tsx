@@ -120,7 +120,7 @@ it('deletes an own comment after asking', async () => {
   await screen.findByText('Commento 2');
   await press('Elimina');
   expect(service.deletePostComment).not.toHaveBeenCalled();
-  const question = within(screen.getByRole('alertdialog'));
+  const question = within(await screen.findByRole('alertdialog'));
   await act(async () => question.getByRole('button', { name: 'Elimina' }).click());
   await waitFor(() => expect(screen.queryByText('Commento 2')).toBeNull());
 });

@@ -139,7 +139,7 @@ it('removes an article after asking, and says when it had changed', async () => 
   openNews({ unpublish, list: answer(editor) });
   await userEvent.click(await screen.findByRole('button', { name: 'Rimuovi dall’elenco' }));
   expect(unpublish).not.toHaveBeenCalled();
-  await press('Rimuovi');
+  await userEvent.click(await screen.findByRole('button', { name: 'Rimuovi' }));
   await screen.findByText(/^La modifica non è stata salvata/);
   expect(unpublish.mock.calls[0]![0]).toMatchObject({
     article_id: article.id,

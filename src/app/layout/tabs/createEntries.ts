@@ -1,0 +1,40 @@
+import { DocumentIcon, type Icon, JobsIcon, ReelIcon, StoryIcon } from '#ui/icons.ts';
+import type { Tone } from '#ui/tones.ts';
+import type { CreateOptions } from './tabs.ts';
+
+export type CreatePage = 'CreaPost' | 'CreaStory' | 'CreaReel' | 'NuovaRichiesta';
+
+const createEntries: readonly {
+  page: CreatePage;
+  label: string;
+  icon: Icon;
+  tone: Tone;
+  needs?: keyof CreateOptions;
+}[] = [
+  { page: 'CreaPost', label: 'Post', icon: DocumentIcon, tone: 'grey' },
+  {
+    page: 'CreaStory',
+    label: 'Story',
+    icon: StoryIcon,
+    tone: 'sky',
+    needs: 'canCreateEphemeral',
+  },
+  {
+    page: 'CreaReel',
+    label: 'Flash Reel',
+    icon: ReelIcon,
+    tone: 'orange',
+    needs: 'canCreateEphemeral',
+  },
+  {
+    page: 'NuovaRichiesta',
+    label: 'Pubblica lavoro',
+    icon: JobsIcon,
+    tone: 'sky',
+    needs: 'canPublishWork',
+  },
+];
+
+export function createEntriesFor(options: CreateOptions) {
+  return createEntries.filter(({ needs }) => !needs || options[needs]);
+}

@@ -1,0 +1,27 @@
+import { afterPaint } from './motion.ts';
+
+const shown = Promise.withResolvers<void>();
+
+/** Settles when the first page is on screen. What nobody needs before that is fetched after it. */
+export const firstPage: Promise<void> = shown.promise;
+
+/** What pages leave in the document when they show what they are for, or what ended the start. */
+const marks =
+  '#quillorant-content [data-persistent-page-ready=true], [data-application-startup-terminal]';
+
+/** Belongs to the application's root; returns its end. */
+export function watchFirstPage(): () => void {
+  const look = () => {
+    if (!document.querySelector(marks)) return;
+    observer.disconnect();
+    void afterPaint().then(shown.resolve);
+  };
+  const observer = new MutationObserver(look);
+  observer.observe(document.body, {
+    subtree: true,
+    childList: true,
+    attributeFilter: ['data-persistent-page-ready', 'data-application-startup-terminal'],
+  });
+  look();
+  return () => observer.disconnect();
+}
