@@ -4,6 +4,8 @@ import { openWorld as openDemo } from '#local/seed/world.ts';
 import { openWorld } from './harness.ts';
 
 const world = openWorld();
+/** Slow enough for cards to be drawn: none are while the page flies by. */
+const reading = { interval: 150, timeout: 15_000 };
 
 /** Reads on until it comes. */
 async function readOnTo(page: Page, found: Locator): Promise<void> {
@@ -13,7 +15,7 @@ async function readOnTo(page: Page, found: Locator): Promise<void> {
       if (await found.count()) return true;
       await page.locator('#quillorant-content').evaluate((main) => main.scrollBy(0, 400));
       return false;
-    })
+    }, reading)
     .toBe(true);
   await found.evaluate((element) => element.scrollIntoView({ block: 'center' }));
 }

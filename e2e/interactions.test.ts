@@ -3,6 +3,8 @@ import { expect, it } from 'vitest';
 import { desktop, openWorld } from './harness.ts';
 
 const world = openWorld();
+/** Slow enough for cards to be drawn: none are while the page flies by. */
+const reading = { interval: 150, timeout: 15_000 };
 
 /** A post that stays the same one while others come and go. */
 async function pin(post: Locator): Promise<Locator> {
@@ -22,7 +24,7 @@ async function postWithPoll(page: Page): Promise<Locator> {
       if (await post.count()) return true;
       await page.locator('#quillorant-content').evaluate((main) => main.scrollBy(0, 400));
       return false;
-    })
+    }, reading)
     .toBe(true);
   return pin(post);
 }
