@@ -1,8 +1,9 @@
 import { buildEnvironment } from '#core/buildEnvironment.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
-import type { PresentationStore } from '#storage/cache/cache.records.ts';
+import { presentationDatabase, type PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
+import type { ColdPage } from '#storage/presentation/coldPage.ts';
 import { loadView } from '#storage/presentation/views/loadView.ts';
 import { readStoredAccount } from './storedAccount.ts';
 
@@ -20,23 +21,31 @@ export async function paintSavedPage(): Promise<PresentationStore | undefined> {
   // The phone's app keeps its session where it can be read only after a while.
   const accountId = request && !isNativePlatform() ? readStoredAccount(projectId) : null;
   if (!accountId) return undefined;
-  try {
+
+  let reading: ColdPage | null = null;
+  async function paint(): Promise<PresentationStore | undefined> {
+    const databases = await indexedDB.databases();
+    if (!databases.some(({ name }) => name === presentationDatabase)) return undefined;
     const painter = import('#storage/presentation/paintEarlyPage.tsx');
     loadView(request!.domain).catch(() => {});
     const [store, { createColdPage }] = await Promise.all([
       loadPresentationCache({ projectId }),
       import('#storage/presentation/coldPage.ts'),
     ]);
-    const page = createColdPage(store, projectId, { accountId, path, search, context: null });
-    void page.start();
-    const giveUp = setTimeout(page.dispose, patienceMs);
-    await Promise.race([
-      painter.then(({ paintEarlyPage }) => paintEarlyPage(accountId, page)),
-      new Promise((resolve) => setTimeout(resolve, patienceMs)),
-    ]);
-    clearTimeout(giveUp);
+    reading = createColdPage(store, projectId, {
+      accountId: accountId!,
+      path,
+      search,
+      context: null,
+    });
+    void reading.start();
+    await (await painter).paintEarlyPage(accountId!, reading);
+    reading = null;
     return store;
-  } catch {
-    return undefined;
   }
+  async function giveUp(): Promise<undefined> {
+    await new Promise((resolve) => setTimeout(resolve, patienceMs));
+    reading?.dispose();
+  }
+  return Promise.race([paint(), giveUp()]).catch(() => undefined);
 }

@@ -26,6 +26,9 @@ export interface PresentationStore {
   dispose(): void;
 }
 
+/** What browsers call the place of all copies. */
+export const presentationDatabase = 'quillorant-presentation-cache';
+
 const hour = 3_600_000;
 const mebibyte = 1024 * 1024;
 

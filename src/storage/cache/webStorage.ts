@@ -1,10 +1,11 @@
 import { createKey, randomId } from '../crypto.ts';
 import { deleteWhere, openDatabase, putFirst } from '../webDatabase.ts';
-import type {
-  PartitionKey,
-  PresentationIndexEntry,
-  PresentationRecord,
-  PresentationStorageAdapter,
+import {
+  type PartitionKey,
+  presentationDatabase,
+  type PresentationIndexEntry,
+  type PresentationRecord,
+  type PresentationStorageAdapter,
 } from './cache.records.ts';
 
 type EntryKey = [
@@ -19,7 +20,7 @@ type EntryKey = [
 /** Records and keys in the browser's own database; a key object never shows its secret. */
 export async function createWebPresentationAdapters(): Promise<PresentationStorageAdapter> {
   const database = await openDatabase({
-    name: 'quillorant-presentation-cache',
+    name: presentationDatabase,
     stores: {
       records: {
         keyPath: 'key',
