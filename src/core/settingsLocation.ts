@@ -14,7 +14,7 @@ function only(query: URLSearchParams, name: string): string | null | undefined {
 }
 
 /** Addresses of the older settings page, which are still in links and bookmarks. */
-export function parseSettingsTab(search = '') {
+function parseSettingsTab(search = '') {
   const query = new URLSearchParams(search);
   const [named, section] = [only(query, 'tab'), only(query, 'section')];
   const isMusicOrRadar = section === 'spotify' || section === 'radar';

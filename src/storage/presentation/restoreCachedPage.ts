@@ -80,7 +80,7 @@ export async function restoreCachedPage(options: RestoreOptions): Promise<Restor
   }
 }
 
-export async function preloadImage(url: string): Promise<void> {
+async function preloadImage(url: string): Promise<void> {
   const image = new Image();
   const loaded = new Promise((resolve, reject) => {
     image.addEventListener('load', resolve);
@@ -92,7 +92,7 @@ export async function preloadImage(url: string): Promise<void> {
   await image.decode().catch(() => {});
 }
 
-export function restoreSnapshot(
+function restoreSnapshot(
   value: unknown,
   { domain, key }: PageRequest,
   { contextType, contextId }: PresentationScope,

@@ -21,7 +21,7 @@ export const assetIdOf = (value: unknown): string | null => (isUuidString(value)
 export const countOf = (value: unknown): number => (isCount(value) ? value : 0);
 
 /** The first of these members that says anything. */
-export const firstOf = (record: PlainRecord, ...names: readonly string[]): unknown =>
+const firstOf = (record: PlainRecord, ...names: readonly string[]): unknown =>
   names.map((name) => record[name]).find(Boolean);
 
 /** Records of several origins name the id of somebody's picture differently. */

@@ -146,7 +146,7 @@ function allOrNone<T>(items: (T | null)[]): T[] | null {
 }
 
 /** Who is behind a story or Reel; what the author's record leaves out, the item itself may say. */
-export function storyAuthorIdentity(
+function storyAuthorIdentity(
   author: EphemeralAuthor | null | undefined,
   item: EphemeralRecord,
 ): FrameIdentity | null {

@@ -65,8 +65,6 @@ export type SecondaryFilters<P extends SecondaryPage = SecondaryPage> = Checked<
   (typeof filterRules)[P]
 >;
 
-export const secondaryPages = Object.keys(filterRules) as SecondaryPage[];
-
 /** The same filters give the same text, whatever order a page wrote them in. */
 export function canonicalSecondaryFilters(name: SecondaryPage, filters: unknown): PlainRecord {
   const rule = filterRules[name] as Rule<PlainRecord>;
@@ -79,7 +77,7 @@ export function canonicalSecondaryFilters(name: SecondaryPage, filters: unknown)
 }
 
 /** Whose copy it is, and under which rights it was read. */
-export interface SecondaryAuthorityProof {
+interface SecondaryAuthorityProof {
   accountId: string;
   contextType: string;
   contextId: string;

@@ -16,7 +16,7 @@ import {
   type SecondarySnapshot,
 } from './secondary.ts';
 
-export type SecondaryRetirement =
+type SecondaryRetirement =
   | 'authority_changed'
   | 'invalid_source'
   | 'source_expired'

@@ -34,7 +34,7 @@ export interface StoryRecord extends EphemeralRecord {
 }
 
 /** All stories of one author. */
-export interface StoryGroup<S extends StoryRecord = StoryRecord> {
+interface StoryGroup<S extends StoryRecord = StoryRecord> {
   key: string;
   /** The oldest first, as they are played. */
   stories: readonly S[];
@@ -56,7 +56,7 @@ const seenMarks = [
   'is_seen',
 ] as const;
 
-export function storyTime(story: StoryRecord): number {
+function storyTime(story: StoryRecord): number {
   const date = story.published_at ?? story.created_date ?? story.updated_date;
   return Date.parse(date ?? '') || 0;
 }
@@ -68,7 +68,7 @@ export function storyExpiry(item: EphemeralRecord, now: number): number | null {
   return item.lifetime === 'highlight' || item.lifetime === 'permanent' ? now + dayMs : null;
 }
 
-export function storyGroupKey(story: StoryRecord): string {
+function storyGroupKey(story: StoryRecord): string {
   const { author_context_type: type, author_context_id: id } = story;
   if (type && id) return `${type}:${id}`;
   if (story.worker_profile_id) return `worker:${story.worker_profile_id}`;
@@ -76,14 +76,14 @@ export function storyGroupKey(story: StoryRecord): string {
   return `story:${story.id || 'unknown'}`;
 }
 
-export function isOwnStory(story: StoryRecord, ...[type, id]: Viewer): boolean {
+function isOwnStory(story: StoryRecord, ...[type, id]: Viewer): boolean {
   if (!type || !id) return false;
   const ownerId = type === 'worker' ? story.worker_profile_id : story.company_id;
   return ownerId === id || (story.author_context_type === type && story.author_context_id === id);
 }
 
 /** `viewerKey` is the viewer's type and id, joined by a colon. */
-export function isStorySeen(story: StoryRecord, viewerKey: string | null): boolean {
+function isStorySeen(story: StoryRecord, viewerKey: string | null): boolean {
   if (seenMarks.some((mark) => story[mark] === true)) return true;
   const viewers = story.viewer_context_keys ?? story.viewed_by;
   return viewerKey !== null && viewers?.includes(viewerKey) === true;

@@ -3,7 +3,7 @@ import { Avatar } from '#ui/Avatar.tsx';
 import { Card } from '#ui/Card.tsx';
 import { NextIcon, PlaceIcon } from '#ui/icons.ts';
 
-export interface JobCardData {
+interface JobCardData {
   title?: string;
   /** Who offers the job. */
   author?: string;

@@ -5,7 +5,7 @@ import { PlaceIcon, SearchIcon } from '#ui/icons.ts';
 import { findWorkPath, type WorkPath } from '../discovery/workPaths.records.ts';
 import { WorkPathButtons } from './WorkPathButtons.tsx';
 
-export interface OpportunitySearch {
+interface OpportunitySearch {
   work_path?: WorkPath['id'];
   opportunity_scope: WorkPath['scope'];
   search: string;

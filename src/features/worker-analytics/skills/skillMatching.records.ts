@@ -52,7 +52,7 @@ const report = also(
 );
 
 /** How a worker's skills compare with what announcements ask for. */
-export type SkillMatchingReport = Checked<typeof report>;
+type SkillMatchingReport = Checked<typeof report>;
 
 export function validateSkillMatching(value: unknown, scope: ScopeRef): SkillMatchingReport {
   const isTheirs = scope.context_type === 'worker' && report(value);

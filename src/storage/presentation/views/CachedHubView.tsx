@@ -48,7 +48,7 @@ export function CachedHubView({ snapshot }: { snapshot: HubSnapshot }) {
   );
 }
 
-export function CachedWorkHubView({ snapshot }: { snapshot: WorkHubSnapshot }) {
+function CachedWorkHubView({ snapshot }: { snapshot: WorkHubSnapshot }) {
   const { frame, jobs } = snapshot;
   const { actions, workPath, opportunityScope } = frame;
   const search = {

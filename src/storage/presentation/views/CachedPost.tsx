@@ -81,7 +81,7 @@ function FirstPicture({ post, images }: CachedPostProps) {
   );
 }
 
-export function InertIconButton({ icon: Icon, count }: { icon: Icon; count?: number }) {
+function InertIconButton({ icon: Icon, count }: { icon: Icon; count?: number }) {
   return (
     <button type="button" disabled className="ql-post-action-counted">
       <Icon />
