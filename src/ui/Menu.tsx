@@ -9,13 +9,11 @@ import {
 } from 'react';
 import { cx } from './cx.ts';
 import type { Icon } from './icons.ts';
+import { useFocusReturn } from './overlay.ts';
 
 interface MenuProps
   extends Pick<ComponentProps<typeof DropdownMenu.Root>, 'open' | 'onOpenChange' | 'modal'>,
-    Pick<
-      ComponentProps<typeof DropdownMenu.Content>,
-      'side' | 'align' | 'sideOffset' | 'onCloseAutoFocus'
-    > {
+    Pick<ComponentProps<typeof DropdownMenu.Content>, 'side' | 'align' | 'sideOffset'> {
   /** The button that opens it. Without one the menu has a `label` and stands by the box around it. */
   trigger?: ReactElement;
   label?: string;
@@ -29,12 +27,12 @@ export function Menu({
   side,
   align = 'end',
   sideOffset = 6,
-  onCloseAutoFocus,
   className,
   children,
   ...state
 }: MenuProps) {
   const content = useRef<HTMLDivElement>(null);
+  const giveFocusBack = useFocusReturn(state.open === true);
   // One that is made when it is opened has missed the key for which its first entry is chosen.
   const [isByKey] = useState(
     () => state.open === true && document.activeElement?.matches(':focus-visible') === true,
@@ -52,7 +50,7 @@ export function Menu({
           side={side}
           align={align}
           sideOffset={sideOffset}
-          onCloseAutoFocus={onCloseAutoFocus}
+          onCloseAutoFocus={label ? giveFocusBack : undefined}
           collisionPadding={12}
           className={cx(
             'ql-pop z-overlay flex max-h-(--radix-dropdown-menu-content-available-height) min-w-52 flex-col overflow-y-auto rounded-lg border border-line bg-raised p-1.5 shadow-pop',

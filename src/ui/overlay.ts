@@ -16,8 +16,9 @@ export function keepOpenForToasts(event: Event): void {
 /** What has the focus now; for an entry of a menu that is about to close, the menu's button. */
 function focusOwner(): Element | null {
   const active = document.activeElement;
-  const button = active?.closest('[role=menu]')?.getAttribute('aria-labelledby');
-  return button ? document.getElementById(button) : active;
+  return active?.closest('[role=menu]')
+    ? document.querySelector('[aria-haspopup=menu][aria-expanded=true]')
+    : active;
 }
 
 /** Gives the focus back to whoever had it when `open` turned true. */
@@ -30,6 +31,9 @@ export function useFocusReturn(open: boolean): (event: Event) => void {
   }
   return (event) => {
     event.preventDefault();
+    // What was chosen in the layer may have taken the focus on.
+    const { activeElement: owner, body } = document;
+    if (owner !== body && !(event.target as Element).contains(owner)) return;
     if (!(opener instanceof HTMLElement) || !opener.isConnected) return;
     if (opener.closest('[inert], [hidden], [aria-hidden=true]')) return;
     opener.focus({ preventScroll: true });

@@ -2,7 +2,7 @@ import { useNavigate } from 'react-router';
 import { cx } from '#ui/cx.ts';
 import { AddIcon, type Icon, NextIcon } from '#ui/icons.ts';
 import { Menu, MenuItem, MenuLabel, MenuSeparator } from '#ui/Menu.tsx';
-import { type OverlayProps, useFocusReturn } from '#ui/overlay.ts';
+import type { OverlayProps } from '#ui/overlay.ts';
 import { type Tone, tinted } from '#ui/tones.ts';
 import { createEntriesFor } from './createEntries.ts';
 import type { CreateOptions } from './tabs.ts';
@@ -19,7 +19,6 @@ export default function CreateMenu({ open, onClose, options }: CreateMenuProps) 
       label="Crea contenuto"
       open={open}
       onOpenChange={onClose}
-      onCloseAutoFocus={useFocusReturn(open)}
       side="top"
       align="center"
       sideOffset={10}

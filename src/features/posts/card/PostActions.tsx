@@ -19,7 +19,7 @@ interface PostActionsProps {
 
 export function PostActions({ card, onComments, ...rest }: PostActionsProps) {
   const { post, currentUser, postService } = card;
-  const [menuOpen, setMenuOpen] = useState<boolean | null>(null);
+  const [menuOpen, setMenuOpen] = useState(false);
   return (
     <InteractionDock
       like={<LikeButton post={post} currentUser={currentUser} service={postService} />}
@@ -39,7 +39,7 @@ export function PostActions({ card, onComments, ...rest }: PostActionsProps) {
           <PostCardMenu card={card} open={menuOpen} onOpenChange={setMenuOpen} {...rest} />
         )
       }
-      onCollapse={() => menuOpen && setMenuOpen(false)}
+      onCollapse={() => setMenuOpen(false)}
     />
   );
 }

@@ -58,7 +58,8 @@ it.each<[string, Partial<PostCardProps>, { type?: ContextType }, string[]]>([
 ])('offers %s what they may do', async (_who, props, context, entries) => {
   showAs(<PostCard {...propsOf(props)} />, context);
   await openMenu();
-  expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(entries);
+  const shown = await screen.findAllByRole('menuitem');
+  expect(shown.map(({ textContent }) => textContent)).toEqual(entries);
 });
 
 it('offers a visitor nothing, and a post on its way no menu', async () => {

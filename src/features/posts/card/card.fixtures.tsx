@@ -53,10 +53,11 @@ export function showAs(
   return { client, seen, unmount, show: (next: ReactNode) => rerender(wrap(next)) };
 }
 
-export const press = (name: string | RegExp) =>
-  userEvent.click(screen.getByRole('button', { name }));
+export const press = async (name: string | RegExp) =>
+  userEvent.click(await screen.findByRole('button', { name }));
 
-export const choose = (name: string) => userEvent.click(screen.getByRole('menuitem', { name }));
+export const choose = async (name: string) =>
+  userEvent.click(await screen.findByRole('menuitem', { name }));
 
 export async function hidePage(hidden = true): Promise<void> {
   const state = hidden ? 'hidden' : 'visible';

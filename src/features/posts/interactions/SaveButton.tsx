@@ -1,6 +1,6 @@
+import type { ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
 import { SaveIcon } from '#ui/icons.ts';
-import { MenuItem } from '#ui/Menu.tsx';
 import { toast } from '#ui/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
@@ -13,8 +13,6 @@ import type { ProfileInteraction } from './profileInteraction.records.ts';
 interface SaveButtonProps {
   post: PostRecord;
   service?: PostService;
-  /** `menu`: an entry of the post's menu. */
-  variant?: 'icon' | 'menu';
   /** A visitor's saves on a profile, which the profile's page carries. */
   profileInteraction?: ProfileInteraction | null;
 }
@@ -22,9 +20,11 @@ interface SaveButtonProps {
 const texts = { unknown: 'Stato salvataggio non disponibile', failed: 'Errore' };
 const tellDone = (saved: boolean) => toast(saved ? 'Salvato' : 'Rimosso dai salvati');
 
-export function SaveButton(props: SaveButtonProps) {
-  const { post, service = legacyPostService, variant = 'icon', profileInteraction } = props;
-  const Control = variant === 'menu' ? SaveEntry : SaveControl;
+export const saveLabel = ({ isOn }: FlagState) => (isOn ? 'Rimuovi dai salvati' : 'Salva post');
+
+/** Behind every control that saves a post. */
+export function SaveSwitch(props: SaveButtonProps & { children(state: FlagState): ReactNode }) {
+  const { post, service = legacyPostService, profileInteraction, children } = props;
   if (profileInteraction) {
     return (
       <ProfileFlag
@@ -35,7 +35,7 @@ export function SaveButton(props: SaveButtonProps) {
         {(state, feedback) => (
           <>
             {feedback}
-            <Control {...state} />
+            {children(state)}
           </>
         )}
       </ProfileFlag>
@@ -43,19 +43,21 @@ export function SaveButton(props: SaveButtonProps) {
   }
   return (
     <FlagSwitch flag={saves} post={post} service={service} texts={texts} onDone={tellDone}>
-      {(state) => <Control {...state} />}
+      {children}
     </FlagSwitch>
   );
 }
 
-const labelOf = ({ isOn }: FlagState) => (isOn ? 'Rimuovi dai salvati' : 'Salva post');
+export function SaveButton(props: SaveButtonProps) {
+  return <SaveSwitch {...props}>{(state) => <SaveControl {...state} />}</SaveSwitch>;
+}
 
 function SaveControl(state: FlagState) {
   return (
     <button
       type="button"
-      aria-label={labelOf(state)}
-      title={labelOf(state)}
+      aria-label={saveLabel(state)}
+      title={saveLabel(state)}
       aria-pressed={state.isOn}
       aria-disabled={state.isResting}
       className={cx('ql-press ql-post-tool active:scale-85', state.isOn && 'text-accent')}
@@ -63,13 +65,5 @@ function SaveControl(state: FlagState) {
     >
       <SaveIcon className={cx(state.isOn && 'fill-current')} />
     </button>
-  );
-}
-
-function SaveEntry(state: FlagState) {
-  return (
-    <MenuItem icon={SaveIcon} disabled={state.isResting} onSelect={() => state.toggle()}>
-      {labelOf(state)}
-    </MenuItem>
   );
 }

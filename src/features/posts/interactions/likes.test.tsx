@@ -17,7 +17,7 @@ import { LikeButton } from './LikeButton.tsx';
 import LikesSheet from './LikesSheet.tsx';
 import { SaveButton } from './SaveButton.tsx';
 
-afterEach(() => void toast.dismiss());
+afterEach(() => toast.dismiss());
 
 const user = { id: 'giulia' };
 const key = feedQueryKey(scope, 'community');

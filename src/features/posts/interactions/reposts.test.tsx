@@ -10,7 +10,7 @@ import { fakePosts, hidePage, press, showAs } from '../card/card.fixtures.tsx';
 import { RepostButton } from './RepostButton.tsx';
 import { RepostFrame } from './RepostFrame.tsx';
 
-afterEach(() => void toast.dismiss());
+afterEach(() => toast.dismiss());
 
 const on = { ...sampleReplies.repostState, reposts_count: 8 };
 const off = { ...on, reposted: false, repost: null, reposts_count: 7 };
