@@ -1,11 +1,11 @@
 import '@testing-library/jest-dom/vitest';
 import { afterAll, afterEach, vi } from 'vitest';
 
-if (typeof document !== 'undefined') {
-  const { configure } = await import('@testing-library/react');
-  // On a busy machine, what takes milliseconds may take seconds.
-  configure({ asyncUtilTimeout: 4000 });
-}
+const page = typeof document === 'undefined' ? null : await import('@testing-library/react');
+// On a busy machine, what takes milliseconds may take seconds.
+page?.configure({ asyncUtilTimeout: 4000 });
+// Large, and often fetched in the middle of a test, whose time is short.
+if (page) await import('radix-ui');
 
 /**
  * Test files share one environment, which makes them several times faster. Whatever a file may
@@ -16,12 +16,13 @@ afterAll(() => {
   vi.resetModules();
 });
 
-afterEach(async () => {
+afterEach(() => {
+  page?.cleanup();
+  // The page's next frame may wait for this clock: left behind, no later test would see another.
+  if (vi.isFakeTimers()) vi.advanceTimersByTime(17);
   vi.useRealTimers();
   vi.unstubAllGlobals();
-  if (typeof document === 'undefined') return;
-  const { cleanup } = await import('@testing-library/react');
-  cleanup();
+  if (!page) return;
   document.title = '';
   document.body.replaceChildren();
   for (const { name } of [...document.body.attributes]) document.body.removeAttribute(name);
