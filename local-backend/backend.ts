@@ -12,7 +12,7 @@ import { createRealtime, type Hint } from './core/realtime.ts';
 import { failureOf, json, refuse } from './core/refusal.ts';
 import { findParts } from './core/scan.ts';
 import { openSigner } from './core/signing.ts';
-import type { Tools } from './core/tools.ts';
+import { newId, type Tools } from './core/tools.ts';
 import { isRecord } from '#core/guards.ts';
 
 export type Backend = ReturnType<typeof openBackend>;
@@ -49,8 +49,9 @@ export function openBackend({ database, files }: BackendOptions) {
         media: openMedia(store, origin),
         files,
         hint(channel, key = '', extra = {}) {
-          const payload = { ...extra, changed: true, id: crypto.randomUUID() };
-          hints.push({ channel, key, payload });
+          const id = newId();
+          hints.push({ channel, key, payload: { ...extra, changed: true, id } });
+          return id;
         },
       }),
     );

@@ -13,8 +13,11 @@ export interface Tools {
   media: Media;
   /** The files of a form that a server function received, by field name. */
   files: Record<string, FormFile>;
-  /** Tells everyone on the channel that something changed, once the command is committed. */
-  hint(channel: Channel, key?: string, extra?: Record<string, unknown>): void;
+  /**
+   * Tells everyone on the channel that something changed, once the command is committed. Returns the
+   * hint's id: a reply that holds it as `change_id` spares its reader the hint.
+   */
+  hint(channel: Channel, key?: string, extra?: Record<string, unknown>): string;
 }
 
 export interface Account {

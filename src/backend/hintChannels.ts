@@ -1,6 +1,7 @@
 import { createBackendError, errorStatus } from '#core/errors.ts';
 import { having, oneOf, type Rule, text } from '#core/exact.ts';
 import { isRecord, type PlainRecord } from '#core/guards.ts';
+import { createRecentIds } from '#core/recentIds.ts';
 import { isContextType } from '#core/scope.ts';
 import { type BackendCaller, type CallableClient, createBackendCaller } from './caller.ts';
 import {
@@ -31,7 +32,6 @@ interface HintResolver<O extends HintOptions> {
   resolve(options: O): HintDescriptor | null | undefined;
 }
 
-const remembered = 256;
 const accountChanged = () => createBackendError(409, 'ACCOUNT_CHANGED');
 
 function quietly(run: () => unknown): void {
@@ -103,7 +103,7 @@ function openHints(
   const { codes, eventName } = descriptor;
   const closed = () => createBackendError(409, `${codes}_SUBSCRIPTION_CLOSED`);
   const members = new Set<Member>();
-  const seen = new Set<string>();
+  const seen = createRecentIds(256);
   const joining = Promise.withResolvers<void>();
   const releases: (() => unknown)[] = [];
   let active = true;
@@ -160,7 +160,6 @@ function openHints(
     const extra = descriptor.projectPayload ? descriptor.projectPayload(payload) : {};
     if (!extra) return;
     seen.add(id);
-    if (seen.size > remembered) seen.delete(seen.values().next().value!);
     tell(extra);
   }
 

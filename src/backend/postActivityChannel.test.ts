@@ -108,3 +108,40 @@ describe('reads of post activity', () => {
     await expect(read).rejects.toThrow('gone');
   });
 });
+
+it('passes on no hint of a change made here, also when it overtakes the reply', async () => {
+  const { activity, script } = open();
+  const heard = vi.fn();
+  await activity.subscribe(heard, scope).ready;
+  const hint = (id: string) => script.channels[0]!.hint(id, { domain: 'post_activity' });
+  await activity.change(async () => {
+    await settle();
+    hint('mine');
+    hint('not mine');
+    await settle();
+    return { data: { liked: true, change_id: 'mine' } };
+  });
+  await settle();
+  expect(heard).toHaveBeenCalledOnce();
+  hint('another');
+  expect(heard).toHaveBeenCalledTimes(2);
+  expect(heard.mock.lastCall![0]).toEqual({
+    type: 'post_activity_changed',
+    context_type: 'worker',
+    context_id: 'w1',
+    domain: 'post_activity',
+  });
+});
+
+it('lets nobody wait long for the reply to a change', async () => {
+  const { activity, script } = open();
+  const heard = vi.fn();
+  await activity.subscribe(heard, scope).ready;
+  vi.useFakeTimers();
+  void activity.change(() => new Promise(() => {}));
+  script.channels[0]!.hint('1', { domain: 'post_activity' });
+  expect(heard).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(heard).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+});

@@ -1,6 +1,8 @@
 import { createBackendError, errorCode, errorStatus } from '#core/errors.ts';
 import { isRecord } from '#core/guards.ts';
+import { createRecentIds } from '#core/recentIds.ts';
 import type { ContextType } from '#core/scope.ts';
+import type { CallResult } from './caller.ts';
 import { createRealtimeHintChannel, type HintClient, type Unsubscribe } from './hintChannels.ts';
 import { type RealtimeHintEvent, type HintOptions, hintChannels } from './hintChannels.records.ts';
 
@@ -36,6 +38,9 @@ const tolerated = new Set([
 ]);
 const isTolerated = (error: unknown) => tolerated.has(`${errorStatus(error)} ${errorCode(error)}`);
 
+/** How long hints wait for the reply to a change made here. */
+const longestWaitMs = 1000;
+
 /** A read that no subscription stands behind gets activity only if the channel joins in time. */
 const loneReadWaitMs = 1000;
 
@@ -56,13 +61,42 @@ export function createPostActivityChannel(client: HintClient) {
         eventData: { type: channel.eventName, ...context },
         key: [],
         acceptsTopic: (topic) => topic === channel.topic,
-        projectPayload: ({ domain }) => (domains.has(domain) ? { domain } : null),
+        projectPayload: ({ domain, id }) => (domains.has(domain) ? { domain, id } : null),
       };
     },
   });
   const queues = new Map<string, Promise<unknown>>();
+  const changes = new Set<Promise<unknown>>();
+  const ownChanges = createRecentIds(50);
   let generations = 0;
   let current: Lifetime | null = null;
+
+  /**
+   * Sends a command whose reply tells all that reading again would. Where the reply names the hint
+   * for everybody else, that hint is no news here.
+   */
+  async function change(request: () => Promise<CallResult>): Promise<CallResult> {
+    const sent = request().then((reply) => {
+      if (isRecord(reply.data) && reply.data.change_id) ownChanges.add(reply.data.change_id);
+      return reply;
+    });
+    changes.add(sent);
+    try {
+      return await sent;
+    } finally {
+      changes.delete(sent);
+    }
+  }
+
+  /** A hint can overtake the reply that would name it as one's own. */
+  function passNews({ id, ...hint }: RealtimeHintEvent, pass: (hint: RealtimeHintEvent) => void) {
+    const passIfNew = () => {
+      if (!ownChanges.has(id)) pass(hint);
+    };
+    if (!changes.size) return passIfNew();
+    const patience = new Promise((end) => setTimeout(end, longestWaitMs));
+    Promise.race([Promise.allSettled(changes), patience]).then(passIfNew, () => {});
+  }
 
   const stampOf = ({ generation, epoch }: Lifetime) => `${instance}:${generation}:${epoch}`;
 
@@ -125,7 +159,7 @@ export function createPostActivityChannel(client: HintClient) {
 
     let leave: Unsubscribe;
     try {
-      leave = hints.subscribe(onHint, {
+      leave = hints.subscribe((hint) => passNews(hint, onHint), {
         ...options,
         onError(error) {
           loseHealth(lifetime, error);
@@ -235,7 +269,7 @@ export function createPostActivityChannel(client: HintClient) {
     );
   }
 
-  return Object.freeze({ subscribe, read, isReady });
+  return Object.freeze({ subscribe, read, change, isReady });
 }
 
 function keyOf(scope: Pick<ActivityScope, 'context_type' | 'context_id' | 'expected_account_id'>) {

@@ -16,9 +16,9 @@ const notices = {
   post_mention: ['Nuova menzione', 'ti ha menzionato.'],
 } as const;
 
-/** Feeds are read again after the commit. */
-export function announce({ hint }: Tools): void {
-  hint(postActivity, '', { domain: 'post_activity' });
+/** Feeds are read again after the commit. Gives the id of the hint that says so. */
+export function announce({ hint }: Tools): string {
+  return hint(postActivity, '', { domain: 'post_activity' });
 }
 
 /** Tells somebody what `by` did with a post, if they may read that post. */

@@ -43,10 +43,13 @@ describe('a wanted state', () => {
     for (const liked of [true, true, false, true]) {
       await marco.act('manage_post_like', { post_id: post.id, liked });
     }
-    await sara.act('manage_post_like', { post_id: post.id, liked: true });
+    const own = { post_id: post.id, liked: true };
+    const { change_id } = await sara.act('manage_post_like', own);
+    expect(await sara.act('manage_post_like', own)).toMatchObject({ change_id: null });
     expect(notices(sara)).toEqual(['post_like']);
     const activity = world.hints.filter(({ payload }) => payload.domain === 'post_activity');
     expect(activity).toHaveLength(4);
+    expect(activity.at(-1)!.payload).toMatchObject({ changed: true, id: change_id });
     await marco.act('manage_post_collection', { action: 'save', post_id: post.id });
     expect(world.hints.filter(({ payload }) => payload.domain)).toHaveLength(4);
   });

@@ -23,11 +23,15 @@ export default defineProcedure({
     const { post_id, liked } = payload;
     const post = readablePost(db, context, post_id);
     if (!mayAct(context)) refuse(403, 'not_allowed');
-    if (setMark(call, 'liked', post_id, liked)) {
-      announce(call);
-      const to = { type: post.author_type, id: post.author_id };
-      if (liked) tellOfPost(call, 'post_like', { to, by: context, postId: post_id });
-    }
-    return { success: true, post_id, liked, likes_count: countLikes(call, post_id) };
+    const isChanged = setMark(call, 'liked', post_id, liked);
+    const to = { type: post.author_type, id: post.author_id };
+    if (isChanged && liked) tellOfPost(call, 'post_like', { to, by: context, postId: post_id });
+    return {
+      success: true,
+      post_id,
+      liked,
+      likes_count: countLikes(call, post_id),
+      change_id: isChanged ? announce(call) : null,
+    };
   },
 });

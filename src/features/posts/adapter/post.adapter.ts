@@ -48,6 +48,8 @@ export function createPostAdapter(client: CallableClient & HintClient): PostAdap
 
   return Object.freeze<PostAdapter>({
     ...operations,
+    togglePostLike: (command, guard) =>
+      activity.change(() => operations.togglePostLike(command, guard)),
     async getSavedPosts(command) {
       const { page, post_ids } = await readCollection('saved', command);
       const items = page.items.map((post) => ({ id: post.saved_entry_id, post_id: post.id }));

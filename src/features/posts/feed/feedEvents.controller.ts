@@ -1,3 +1,5 @@
+import { createListeners } from '#core/listeners.ts';
+import { createRecentIds } from '#core/recentIds.ts';
 import type { ContextType } from '#core/scope.ts';
 import type { PostRecord, PostScope } from '../adapter/post.records.ts';
 
@@ -27,12 +29,9 @@ export function isFeedPatchEvent({ type }: FeedEvent): boolean {
   return patchTypes.some((patch) => patch === type);
 }
 
-const remembered = 50;
-
 export function createFeedEvents() {
-  const listeners = new Set<(event: FeedEvent) => void>();
-  /** In order of arrival. */
-  const seen = new Set<string>();
+  const { subscribe, tell } = createListeners<FeedEvent>('feedEvents');
+  const seen = createRecentIds(50);
 
   function emit(input: Pick<FeedEvent, 'type'> & Partial<FeedEvent>): void {
     const { type, post = null, commentId = null, ts = Date.now() } = input;
@@ -53,23 +52,10 @@ export function createFeedEvents() {
     const key = JSON.stringify([accountId, contextType, contextId, event.id]);
     if (seen.has(key)) return;
     seen.add(key);
-    if (seen.size > remembered) seen.delete(seen.values().next().value!);
-    for (const listener of [...listeners]) {
-      try {
-        listener(event);
-      } catch (error) {
-        console.error('feedEvents listener error:', error);
-      }
-    }
+    tell(event);
   }
 
-  return Object.freeze({
-    emit,
-    subscribe(listener: (event: FeedEvent) => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
-  });
+  return Object.freeze({ emit, subscribe });
 }
 
 /** Tells every screen of the page what happened to posts; an event seen lately is dropped. */
