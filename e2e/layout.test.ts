@@ -1,68 +1,106 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { desktop, openWorld, type Person } from './harness.ts';
+import { desktop, openWorld, type Person, phone } from './harness.ts';
 
 const world = openWorld();
 
 const tabBar = (page: Page) => page.getByRole('navigation', { name: 'Navigazione principale' });
 const menu = (page: Page) => page.getByRole('dialog', { name: 'Menu principale' });
-const openMenu = (page: Page) => page.getByRole('button', { name: 'Apri menu' }).click();
+const painted = (page: Page) =>
+  page.locator('#quillorant-content [data-persistent-page-ready="true"]:visible').first().waitFor();
 
 async function actAs(page: Page, profile: string) {
   await page.getByLabel('Profilo attivo').selectOption({ label: profile });
-  await page.locator('#quillorant-content').waitFor();
-  await expect.poll(() => page.getByLabel('Profilo attivo').getAttribute('title')).toBe(profile);
+  await page.locator('[aria-label="Profilo attivo"]').and(page.getByTitle(profile)).waitFor();
 }
 
-async function goHome(page: Page) {
-  await tabBar(page).getByRole('link', { name: 'Home' }).click();
-  await page.waitForURL('**/Home');
-}
-
-it.each<[Person, string | null]>([
-  ['sara', null],
-  ['giulia', 'Ferrero Legno'],
-  ['marco', 'Ferrero Legno'],
-  ['admin', null],
-])('every tab and menu entry leads somewhere for %s as %s', async (as, profile) => {
-  const page = await world.visit({ as });
-  await page.emulateMedia({ reducedMotion: 'reduce' });
-  if (profile) await actAs(page, profile);
-
+async function pressTabs(page: Page) {
   for (const tab of ['Lavoro', 'Messaggi', 'Profilo', 'Home']) {
     const link = tabBar(page).getByRole('link', { name: tab });
     await link.click();
-    await expect.poll(() => link.getAttribute('aria-current')).toBe('page');
+    await link.and(page.locator('[aria-current="page"]')).waitFor();
+    await painted(page);
   }
+}
 
-  await page.getByRole('button', { name: 'Crea contenuto' }).click();
+/** Gives what may be created. */
+async function pressCreateEntries(page: Page): Promise<string[]> {
+  const open = () => page.getByRole('button', { name: 'Crea contenuto' }).click();
   const entries = page.getByRole('menuitem');
+  await open();
   await entries.first().waitFor();
-  expect((await entries.allTextContents()).includes('Pubblica lavoro')).toBe(profile !== null);
-  await page.keyboard.press('Escape');
-
-  await openMenu(page);
-  const sections = menu(page).locator('section');
-  const titles = await sections.locator('h3').allTextContents();
-  expect(titles.includes('Admin')).toBe(as === 'admin');
-  const labels = await sections.evaluateAll((all) =>
-    all.map((section) =>
-      [...section.querySelectorAll('li button:enabled')].map(({ textContent }) => textContent),
-    ),
-  );
-  await page.keyboard.press('Escape');
-  for (const [index, title] of titles.entries()) {
-    for (const label of labels[index]!.filter((label) => label !== 'Logout')) {
-      await openMenu(page);
-      if (index > 0) await menu(page).getByRole('button', { name: title, exact: true }).click();
-      await sections.nth(index).getByRole('button', { name: label, exact: true }).click();
-      await menu(page).waitFor({ state: 'detached' });
-      await page.locator('#quillorant-content :visible').first().waitFor();
-      expect(await page.getByText('Questa pagina si è fermata').count()).toBe(0);
-      // One's own profile draws the header's controls itself, or leaves them out.
-      if (!(await page.getByRole('button', { name: 'Apri menu' }).isVisible())) await goHome(page);
-    }
+  const labels = await entries.allTextContents();
+  for (const [index, label] of labels.entries()) {
+    if (index > 0) await open();
+    await page.getByRole('menuitem', { name: label }).click();
+    await page.waitForURL(/\/(?:Crea|Nuova)/);
+    await painted(page);
+    await page.goBack();
   }
+  return labels;
+}
+
+/** Presses every entry of the side menu, from within the page to lose no time; gives the paths. */
+function pressMenuEntries(page: Page): Promise<string[]> {
+  return page.evaluate(async () => {
+    async function until<T>(find: () => T | undefined | null | false): Promise<T> {
+      for (const start = performance.now(); performance.now() - start < 10_000; ) {
+        const found = find();
+        if (found) return found;
+        await new Promise((next) => setTimeout(next));
+      }
+      throw new Error(`${location.pathname}: never true: ${String(find)}`);
+    }
+    const all = (selector: string, within: ParentNode = document) => [
+      ...within.querySelectorAll<HTMLButtonElement>(selector),
+    ];
+    const isPainted = () =>
+      all('#quillorant-content [data-persistent-page-ready="true"]').some((part) =>
+        part.checkVisibility(),
+      );
+    const dialog = () => document.querySelector('[role="dialog"]');
+    async function entries() {
+      if (!all('[aria-label="Apri menu"]').length) history.back();
+      (await until(() => all('[aria-label="Apri menu"]')[0])).click();
+      const open = await until(dialog);
+      return all('li button:enabled', open).filter(({ textContent }) => textContent !== 'Logout');
+    }
+
+    const paths: string[] = [];
+    for (let entry; (entry = (await entries())[paths.length]); ) {
+      entry.click();
+      await until(() => !dialog());
+      await until(isPainted);
+      paths.push(location.pathname);
+    }
+    return paths;
+  });
+}
+
+const people: [Person, string | null, string, boolean][] = [
+  ['sara', null, '/Gamification', false],
+  ['giulia', 'Ferrero Legno', '/GestioneAzienda', true],
+  ['marco', 'Ferrero Legno', '/CompanyRadar', true],
+  ['admin', null, '/AdminDashboard', false],
+];
+
+it.each([
+  ['phone', phone],
+  ['desktop', desktop],
+])('every tab and entry leads somewhere on a %s, whoever acts', async (_name, size) => {
+  await Promise.all(
+    people.map(async ([as, profile, path, publishes]) => {
+      const page = await world.visit({ as, size });
+      await page.emulateMedia({ reducedMotion: 'reduce' });
+      if (profile) await actAs(page, profile);
+      await pressTabs(page);
+      const created = await pressCreateEntries(page);
+      expect([as, created.includes('Pubblica lavoro')]).toEqual([as, publishes]);
+      const paths = await pressMenuEntries(page);
+      expect(paths).toContain(path);
+      expect(paths.length).toBeGreaterThan(20);
+    }),
+  );
 });
 
 it('reads on with the bars out of the way, and comes back to the same place', async () => {
@@ -84,33 +122,61 @@ it('reads on with the bars out of the way, and comes back to the same place', as
 
   const before = await positionOf();
   expect(before).toBeLessThan(left);
-  await goHome(page);
+  await tabBar(page).getByRole('link', { name: 'Home' }).click();
+  await page.waitForURL('**/Home');
   await page.goBack();
   await expect.poll(positionOf).toBe(before);
 });
 
-it('works by keyboard alone', async () => {
-  const page = await world.visit({ as: 'giulia', size: desktop });
+it('works by keyboard alone, with a name for everything that takes the focus', async () => {
+  const page = await world.visit({ as: 'giulia', size: desktop, path: '/Aiuto' });
+  await page.getByRole('heading', { name: 'Aiuto', exact: true }).waitFor();
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key);
   };
-  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'));
-  await page.getByLabel('Profilo attivo').focus();
-  await press('Tab', 'Tab', 'Tab');
-  expect(await focused()).toBe('Apri menu');
-  await press('Enter');
-  await menu(page).waitFor();
+  const focused = () =>
+    page.evaluate(() => {
+      const { activeElement: element } = document;
+      const label = element instanceof HTMLInputElement ? element.labels?.[0] : null;
+      return element?.getAttribute('aria-label') ?? (label ?? element)?.textContent;
+    });
+  const names: unknown[] = [];
+  for (let stop = 0; stop < 12; stop += 1) {
+    await press('Tab');
+    names.push(await focused());
+  }
+  expect(names.slice(0, 5)).toEqual([
+    'Network',
+    'Notifiche',
+    'Apri menu',
+    'Torna alla schermata precedente',
+    'Cerca un argomento',
+  ]);
+  expect(names.every(Boolean)).toBe(true);
+
+  const menuButton = page.getByRole('button', { name: 'Apri menu' });
+  await menuButton.press('Enter');
+  await menu(page).getByRole('button', { name: 'Chiudi menu' }).waitFor();
+  await press('Tab', 'Enter', 'Tab');
+  expect(await focused()).toBe('Profilo & Identità');
   await press('Escape');
   await expect.poll(focused).toBe('Apri menu');
-
   await press('Enter');
-  await menu(page).getByRole('button', { name: 'Impostazioni & Supporto' }).press('Enter');
-  await menu(page).getByRole('button', { name: 'Aiuto' }).press('Enter');
-  await page.waitForURL('**/Aiuto');
-  await page.getByRole('button', { name: 'Torna alla schermata precedente' }).press('Enter');
+  await menu(page).getByRole('button', { name: 'Community' }).press('Enter');
   await page.waitForURL('**/Home');
+  await expect.poll(focused).toBe('Apri menu');
+  await press('Shift+Tab', 'Shift+Tab', 'Shift+Tab');
+  expect(await focused()).toBe('Profilo attivo');
 
-  await page.getByRole('button', { name: 'Crea contenuto' }).press('Enter');
+  const create = page.getByRole('button', { name: 'Crea contenuto' });
+  await create.press('Enter');
+  await page.getByRole('menuitem').first().waitFor();
+  await press('Escape');
+  await expect.poll(focused).toBe('Crea contenuto');
+  await press('Enter');
+  await page.getByRole('menuitem').first().waitFor();
   await press('Enter');
   await page.waitForURL('**/CreaPost');
+  await page.getByRole('button', { name: 'Torna alla schermata precedente' }).press('Enter');
+  await page.waitForURL('**/Home');
 });

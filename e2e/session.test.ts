@@ -1,0 +1,111 @@
+import type { Page } from 'playwright-core';
+import { afterEach, expect, it } from 'vitest';
+import { openWorld } from './harness.ts';
+
+const world = openWorld();
+afterEach(() => world.server.backend.clock.release());
+
+const minute = 60_000;
+const account = '**/rpc/get_current_account';
+const application = (page: Page) => page.locator('#quillorant-content').waitFor();
+const alert = (page: Page, text: string) => page.getByRole('alert').getByText(text).waitFor();
+const retry = (page: Page) => page.getByRole('button', { name: 'Riprova', exact: true }).click();
+const landing = (page: Page) => page.getByRole('heading', { name: /comincia dalle persone/ });
+const unchecked = 'Sessione non disponibile. Accedi nuovamente o riprova.';
+
+/** For the page and the backend alike. */
+async function pass(page: Page, time: number) {
+  world.server.backend.clock.advance(time);
+  await page.clock.fastForward(time);
+}
+
+async function signOut(page: Page) {
+  await page.getByRole('button', { name: 'Apri menu' }).click();
+  await page.getByRole('button', { name: 'Impostazioni & Supporto' }).click();
+  await page.getByRole('button', { name: 'Logout' }).click();
+}
+
+it('lasts through a reload, an expired token and ten minutes offline', async () => {
+  const page = await world.visit({ as: 'giulia' });
+  await page.clock.install();
+  await page.reload();
+  const heart = page.getByRole('button', { name: 'Metti like' }).first();
+  await heart.waitFor();
+  await page.evaluate(() => Object.assign(globalThis, { stays: true }));
+
+  await pass(page, 120 * minute);
+  const liked = () => page.waitForResponse('**/rpc/manage_post_like');
+  const first = liked();
+  await heart.click();
+  expect((await first).status()).toBe(200);
+
+  await page.context().setOffline(true);
+  await pass(page, 10 * minute);
+  const tabs = page.getByRole('navigation', { name: 'Navigazione principale' });
+  await tabs.getByRole('link', { name: 'Lavoro' }).click();
+  await page.waitForURL('**/Lavoro');
+  await tabs.getByRole('link', { name: 'Home' }).click();
+  await heart.click();
+  await page.getByText("Errore nell'aggiornare il like").waitFor();
+  await page.context().setOffline(false);
+  const second = liked();
+  await page.getByRole('button', { name: 'Riprova' }).click();
+  expect((await second).status()).toBe(200);
+  expect(await page.evaluate(() => Reflect.get(globalThis, 'stays') as unknown)).toBe(true);
+});
+
+it('says that it could not be checked, and goes on when that is over', async () => {
+  const page = await world.visit({ as: 'sara', path: '/Aiuto' });
+  await page.route(account, (route) => route.abort());
+  await page.reload();
+  await alert(page, unchecked);
+  await page.unroute(account);
+  await page.context().setOffline(true);
+  await page.context().setOffline(false);
+  await application(page);
+
+  await page.route(account, (route) => route.fulfill({ status: 500, json: {} }));
+  await page.reload();
+  await alert(page, unchecked);
+  await page.route(account, (route) => route.fulfill({ json: { id: 'somebody else' } }));
+  await Promise.all([page.waitForResponse(account), retry(page)]);
+  await alert(page, unchecked);
+  const answer = Promise.withResolvers<void>();
+  await page.route(account, (route) => answer.promise.then(() => route.continue()));
+  await retry(page);
+  await page.getByText('Riprendo la sessione…').waitFor();
+  answer.resolve();
+  await application(page);
+  expect(new URL(page.url()).pathname).toBe('/Aiuto');
+});
+
+it('ends for a device that was signed out elsewhere, and begins again there', async () => {
+  const page = await world.visit({ as: 'sara', path: '/Aiuto' });
+  const { db, auth } = world.server.backend;
+  db.run('DELETE FROM auth_session WHERE account_id = ?', auth.byEmail('sara@example.com')!.id);
+  await page.reload();
+  await alert(page, unchecked);
+  await page.getByLabel('Email').fill('sara@example.com');
+  await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
+  await page.getByRole('button', { name: 'Accedi', exact: true }).click();
+  await application(page);
+  expect(new URL(page.url()).pathname).toBe('/Aiuto');
+});
+
+it('ends in every tab, also when the confirmation is lost', async () => {
+  const page = await world.visit({ as: 'marco' });
+  const other = await page.context().newPage();
+  await other.goto('/Aiuto');
+  await application(other);
+  await page.bringToFront();
+  await page.context().route('**/auth/v1/logout*', (route) => route.abort());
+  await signOut(page);
+  await alert(page, 'Disconnessione non confermata. Riprova.');
+  await page.getByRole('heading', { name: 'Disconnessione' }).waitFor();
+  await landing(other).waitFor();
+  await page.context().unroute('**/auth/v1/logout*');
+  await retry(page);
+  await landing(page).waitFor();
+  const isOurs = (names: string[]) => names.filter((name) => name.startsWith('sb-'));
+  expect(isOurs(await page.evaluate(() => Object.keys(localStorage)))).toEqual([]);
+});
