@@ -2,7 +2,7 @@ import { exact, integer, optional, uuid } from '#core/exact.ts';
 import { commentsPage } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
-import { pageCursor, pageOf, pageStart } from '../../domain/cursors.ts';
+import { pageCursor, readPage } from '../../domain/cursors.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { commentRecords, countComments } from '../../domain/posts/comments.ts';
 
@@ -22,17 +22,15 @@ export default defineProcedure({
     const { limit = 50, cursor, ...scope } = payload;
     const viewer = namedViewer(db, account, payload);
     readablePost(db, viewer, payload.post_id);
-    const rows = db.all<{ id: string; created_at: string }>(
+    const page = readPage(
+      db,
       `SELECT id, created_at FROM post_comment
        WHERE post_id = ?2 AND (created_at, id) < (?3, ?4)
          AND author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
        ORDER BY created_at DESC, id DESC LIMIT ?5`,
-      viewer?.id,
-      payload.post_id,
-      ...pageStart(cursor, scope),
-      limit + 1,
+      [viewer?.id, payload.post_id],
+      { cursor, limit, scope },
     );
-    const page = pageOf(rows, limit, scope);
     const ids = page.items.map(({ id }) => id);
     const items = commentRecords({ db }, viewer, ids);
     const comments_count = countComments({ db }, payload.post_id);

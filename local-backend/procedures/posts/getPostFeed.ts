@@ -3,7 +3,7 @@ import { feedPage } from '#features/posts/adapter/post.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
-import { pageCursor, pageOf, pageStart } from '../../domain/cursors.ts';
+import { pageCursor, readPage } from '../../domain/cursors.ts';
 import { isReadable } from '../../domain/posts/access.ts';
 import { withActivity } from '../../domain/posts/activity.ts';
 import { postRecords } from '../../domain/posts/records.ts';
@@ -21,8 +21,8 @@ const asked = exact({
 
 const postsWhere = (condition: string) => `
   SELECT id, id AS post_id, created_at FROM post
-  WHERE ${isReadable} AND ${condition} AND (created_at, id) < (?2, ?3)
-  ORDER BY created_at DESC, id DESC LIMIT ?4`;
+  WHERE ${isReadable} AND ${condition} AND (created_at, id) < (?3, ?4)
+  ORDER BY created_at DESC, id DESC LIMIT ?5`;
 
 /**
  * A feed by certain authors. Whoever hides a post does not meet it again in a repost, and of many
@@ -41,12 +41,12 @@ const ofCommunity = feedBy(
 const ofCircle = feedBy(
   (id) => `${id} IN (SELECT other_id FROM network_circle WHERE context_id = ?1)`,
 );
-const ofAuthor = postsWhere('author_id = ?5');
+const ofAuthor = postsWhere('author_id = ?2');
 /** Newest first means here: kept last. */
 const ofCollection = `
   SELECT entry.id, post_id, entry.created_at FROM post_mark entry JOIN post ON post.id = post_id
-  WHERE context_id = ?1 AND kind = ?5 AND ${isReadable} AND (entry.created_at, entry.id) < (?2, ?3)
-  ORDER BY entry.created_at DESC, entry.id DESC LIMIT ?4`;
+  WHERE context_id = ?1 AND kind = ?2 AND ${isReadable} AND (entry.created_at, entry.id) < (?3, ?4)
+  ORDER BY entry.created_at DESC, entry.id DESC LIMIT ?5`;
 
 export default defineProcedure({
   name: 'get_post_feed',
@@ -61,19 +61,17 @@ export default defineProcedure({
     if (!viewer && (collection || !author_context_id)) refuse(400, 'viewer_required');
 
     const scope = { account_id: account.id, ...filter };
-    const [sql, ...only] = collection
+    const [sql, only] = collection
       ? [ofCollection, collection]
       : author_context_id
         ? [ofAuthor, author_context_id]
         : [filter.feed_mode === 'following' ? ofCircle : ofCommunity];
-    const rows = db.all<{ id: string; post_id: string; created_at: string }>(
+    const page = readPage<{ id: string; post_id: string; created_at: string }>(
+      db,
       sql!,
-      viewer?.id,
-      ...pageStart(cursor, scope),
-      limit + 1,
-      ...only,
+      [viewer?.id, only],
+      { cursor, limit, scope },
     );
-    const page = pageOf(rows, limit, scope);
     const ids = page.items.map(({ post_id }) => post_id);
     const items = postRecords(call, viewer, ids);
     return { ...page, items: activity_preview ? withActivity(call, viewer, items) : items };

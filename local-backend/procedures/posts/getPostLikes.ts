@@ -2,7 +2,7 @@ import { exact, integer, optional, uuid } from '#core/exact.ts';
 import { likesPage } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
-import { pageCursor, pageOf, pageStart } from '../../domain/cursors.ts';
+import { pageCursor, readPage } from '../../domain/cursors.ts';
 import { identityCards } from '../../domain/identities.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { countLikes } from '../../domain/posts/marks.ts';
@@ -24,17 +24,15 @@ export default defineProcedure({
     const { limit = 80, cursor, ...scope } = payload;
     const viewer = namedViewer(db, account, payload);
     readablePost(db, viewer, payload.post_id);
-    const rows = db.all<{ id: string; context_id: string; created_at: string }>(
+    const page = readPage<{ id: string; context_id: string; created_at: string }>(
+      db,
       `SELECT id, context_id, created_at FROM post_mark
        WHERE post_id = ?2 AND kind = 'liked' AND (created_at, id) < (?3, ?4)
          AND context_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
        ORDER BY created_at DESC, id DESC LIMIT ?5`,
-      viewer?.id,
-      payload.post_id,
-      ...pageStart(cursor, scope),
-      limit + 1,
+      [viewer?.id, payload.post_id],
+      { cursor, limit, scope },
     );
-    const page = pageOf(rows, limit, scope);
     const cards = identityCards(
       db,
       page.items.map(({ context_id }) => context_id),

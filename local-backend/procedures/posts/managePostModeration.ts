@@ -2,7 +2,7 @@ import { either, exact, integer, maybe, oneOf, optional, uuid } from '#core/exac
 import { decisionReasons } from '#features/posts/adapter/moderation.records.ts';
 import { doneReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { pageCursor, pageOf, pageStart } from '../../domain/cursors.ts';
+import { pageCursor, readPage } from '../../domain/cursors.ts';
 import {
   decidePost,
   decideReport,
@@ -64,12 +64,9 @@ export default defineProcedure({
     }
     const { action, limit = 50, cursor } = payload;
     const isPosts = action === 'list_pending';
-    const rows = db.all<ReportRow>(
-      pending(isPosts ? 'post' : 'post_report'),
-      ...pageStart(cursor, { action }),
-      limit + 1,
-    );
-    const page = pageOf(rows, limit, { action });
+    const table = isPosts ? 'post' : 'post_report';
+    const scope = { action };
+    const page = readPage<ReportRow>(db, pending(table), [], { cursor, limit, scope });
     const ids = page.items.map(({ id }) => id);
     const items = isPosts ? postsUnderReview(call, ids) : reportRecords(call, page.items);
     return { success, ...page, items };
