@@ -4,6 +4,7 @@ import {
   type ActiveIdentity,
   type ContextRole,
   type ContextType,
+  emptyActiveContext,
   isContextType,
 } from './scope.ts';
 import type { CompanyRecord, WorkerProfileRecord } from './userContext.ts';
@@ -68,25 +69,20 @@ export function workerActiveContext(
 ): ActiveContext {
   const id = profile.id || null;
   return {
+    ...emptyActiveContext(userId),
     type: 'worker',
     context_type: 'worker',
     context_id: id,
     id,
-    userId,
     role,
     workerProfileId: id,
     worker_profile_id: id,
     profileId: id,
     profile_id: id,
-    companyId: null,
-    company_id: null,
-    companyName: null,
-    companyLogo: null,
     displayName: profile.full_name || profile.name || profile.alias || 'Profilo',
     avatar_asset_id: profile.profile_image_asset_id || null,
     imageUrl: profile.profile_image_url || profile.profile_image || profile.avatar_url || null,
     isReady: Boolean(id),
-    authority_version: null,
   };
 }
 
@@ -100,16 +96,12 @@ export function companyActiveContext(
   const name = company.name || company.alias || 'Azienda';
   const logo = pickCompanyLogoUrl(company);
   return {
+    ...emptyActiveContext(userId),
     type: 'company',
     context_type: 'company',
     context_id: id,
     id,
-    userId,
     role,
-    workerProfileId: null,
-    worker_profile_id: null,
-    profileId: null,
-    profile_id: null,
     companyId: id,
     company_id: id,
     companyName: name,
@@ -118,7 +110,6 @@ export function companyActiveContext(
     avatar_asset_id: company.logo_asset_id || null,
     imageUrl: logo,
     isReady: Boolean(id),
-    authority_version: null,
   };
 }
 

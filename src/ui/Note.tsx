@@ -3,7 +3,7 @@ import { cx } from './cx.ts';
 import { ErrorIcon, type Icon, InfoIcon, SuccessIcon, WarningIcon } from './icons.ts';
 import { tinted } from './tones.ts';
 
-interface NoteProps extends Omit<ComponentProps<'div'>, 'title'> {
+export interface NoteProps extends Omit<ComponentProps<'div'>, 'title'> {
   tone?: 'sky' | 'green' | 'amber' | 'red' | 'grey';
   icon?: Icon;
   title?: ReactNode;
