@@ -4,7 +4,12 @@ import { createRecentIds } from '#core/recentIds.ts';
 import type { ContextType } from '#core/scope.ts';
 import type { CallResult } from './caller.ts';
 import { createRealtimeHintChannel, type HintClient, type Unsubscribe } from './hintChannels.ts';
-import { type RealtimeHintEvent, type HintOptions, hintChannels } from './hintChannels.records.ts';
+import {
+  contextHints,
+  type HintOptions,
+  hintChannels,
+  type RealtimeHintEvent,
+} from './hintChannels.records.ts';
 
 export interface ActivityScope {
   context_type?: ContextType;
@@ -53,17 +58,11 @@ let instances = 0;
 export function createPostActivityChannel(client: HintClient) {
   const instance = ++instances;
   const hints = createRealtimeHintChannel(client, {
-    resolve({ context_type, context_id }) {
-      const context = { context_type, context_id };
-      return {
-        ...channel,
-        rpcPayload: context,
-        eventData: { type: channel.eventName, ...context },
-        key: [],
-        acceptsTopic: (topic) => topic === channel.topic,
-        projectPayload: ({ domain, id }) => (domains.has(domain) ? { domain, id } : null),
-      };
-    },
+    resolve: (options) => ({
+      ...contextHints(channel, options),
+      acceptsTopic: (topic) => topic === channel.topic,
+      projectPayload: ({ domain, id }) => (domains.has(domain) ? { domain, id } : null),
+    }),
   });
   const queues = new Map<string, Promise<unknown>>();
   const changes = new Set<Promise<unknown>>();

@@ -1,5 +1,6 @@
 import { codeError } from '#core/errors.ts';
 import { appPlugin, type NativeApp } from '#core/native/appPlugin.ts';
+import { createRecentIds } from '#core/recentIds.ts';
 import { nativeVariant } from './nativeVariant.ts';
 import { matchCallback } from './oauthAddresses.ts';
 
@@ -10,8 +11,6 @@ interface OAuthCallbackOptions<Result> {
   app?: Pick<NativeApp, 'addListener' | 'getLaunchUrl'>;
   callbackUrl?: string;
 }
-
-const remembered = 32;
 
 /**
  * Completes the returns that open the phone's app. The system may hand over the same address twice,
@@ -24,13 +23,12 @@ export async function listenOAuthCallbacks<Result>({
   app = appPlugin,
   callbackUrl = nativeVariant.callbackUrl,
 }: OAuthCallbackOptions<Result>) {
-  const seen = new Set<string>();
+  const seen = createRecentIds(32);
   let active = true;
   let last: Promise<boolean> = Promise.resolve(false);
 
   async function handle(address: string): Promise<boolean> {
     if (!active || seen.has(address) || !matchCallback(address, callbackUrl)) return false;
-    if (seen.size === remembered) seen.delete(seen.values().next().value!);
     seen.add(address);
     try {
       const result = await flow.complete(address);
@@ -66,7 +64,6 @@ export async function listenOAuthCallbacks<Result>({
     async stop() {
       if (!active) return;
       active = false;
-      seen.clear();
       await listener.remove();
     },
   });
