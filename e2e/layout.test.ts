@@ -54,23 +54,24 @@ function pressMenuEntries(page: Page): Promise<string[]> {
     const all = (selector: string, within: ParentNode = document) => [
       ...within.querySelectorAll<HTMLButtonElement>(selector),
     ];
-    const isPainted = () =>
-      all('#quillorant-content [data-persistent-page-ready="true"]').some((part) =>
+    const painted = () =>
+      all('#quillorant-content [data-persistent-page-ready="true"]').find((part) =>
         part.checkVisibility(),
       );
     const dialog = () => document.querySelector('[role="dialog"]');
     async function entries() {
-      if (!all('[aria-label="Apri menu"]').length) history.back();
       (await until(() => all('[aria-label="Apri menu"]')[0])).click();
       const open = await until(dialog);
       return all('li button:enabled', open).filter(({ textContent }) => textContent !== 'Logout');
     }
 
-    const paths: string[] = [];
-    for (let entry; (entry = (await entries())[paths.length]); ) {
+    const paths = [location.pathname];
+    for (let entry; (entry = (await entries())[paths.length - 1]); ) {
+      const before = painted();
       entry.click();
       await until(() => !dialog());
-      await until(isPainted);
+      const isSame = location.pathname === paths.at(-1);
+      await until(() => painted() && (isSame || painted() !== before));
       paths.push(location.pathname);
     }
     return paths;

@@ -1,18 +1,34 @@
 import type { Page } from 'playwright-core';
-import { describe, expect, it } from 'vitest';
-import { openWorld, phone } from './harness.ts';
+import { expect, it } from 'vitest';
+import { openWorld } from './harness.ts';
 
 const world = openWorld();
 const content = (page: Page) => page.locator('#quillorant-content');
-
 const scrollTop = (page: Page) => content(page).evaluate((main) => main.scrollTop);
+const profile = (page: Page) => page.getByLabel('Profilo attivo');
 
-/** A step inside the application, as a link would make it. */
-async function go(page: Page, path: string) {
-  await page.evaluate((to) => {
-    history.pushState({}, '', to);
-    dispatchEvent(new PopStateEvent('popstate'));
-  }, path);
+/** Steps inside the application, as links would make them, each until its page is painted. */
+async function visitAll(page: Page, paths: readonly string[]) {
+  await page.evaluate(async (all) => {
+    const painted = '#quillorant-content [data-persistent-page-ready="true"]';
+    const shown = () =>
+      [...document.querySelectorAll(painted)].find((one) => one.checkVisibility());
+    for (const path of all) {
+      const before = shown();
+      history.pushState({}, '', path);
+      dispatchEvent(new PopStateEvent('popstate'));
+      const start = performance.now();
+      while (!shown() || shown() === before) {
+        if (performance.now() - start > 10_000) throw new Error(`${path} is never painted`);
+        await new Promise((next) => setTimeout(next, 10));
+      }
+    }
+  }, paths);
+}
+
+async function actAs(page: Page, label: string) {
+  await profile(page).selectOption({ label });
+  await profile(page).and(page.getByTitle(label)).waitFor();
 }
 
 async function swipeBack(page: Page) {
@@ -27,40 +43,78 @@ async function swipeBack(page: Page) {
   await send('touchEnd');
 }
 
-describe('moving through the application', () => {
-  it('comes back by a swipe to where a page was left', async () => {
-    const page = await world.visit({ as: 'giulia', size: phone });
-    await page.getByRole('button', { name: 'Apri menu' }).click();
-    await page.getByRole('button', { name: 'Impostazioni & Supporto' }).click();
-    await page.getByRole('button', { name: 'Aiuto' }).click();
-    await page.getByRole('heading', { name: 'Aiuto', exact: true }).waitFor();
-    await page.getByText('Dove sono le richieste sui miei dati?').click();
-    const link = page.getByRole('link', { name: 'Apri I tuoi dati' });
-    await link.scrollIntoViewIfNeeded();
-    const left = await scrollTop(page);
-    expect(left).toBeGreaterThan(0);
-    await link.click();
-    await page.getByText('Sezione non disponibile').waitFor();
-    expect(await scrollTop(page)).toBe(0);
-    await swipeBack(page);
-    await page.getByRole('heading', { name: 'Aiuto', exact: true }).waitFor();
-    await expect.poll(() => scrollTop(page)).toBe(left);
-  });
+it('comes back by a swipe to where a page was left', async () => {
+  const page = await world.visit({ as: 'giulia' });
+  await page.getByRole('button', { name: 'Apri menu' }).click();
+  await page.getByRole('button', { name: 'Impostazioni & Supporto' }).click();
+  await page.getByRole('button', { name: 'Aiuto' }).click();
+  await page.getByRole('heading', { name: 'Aiuto', exact: true }).waitFor();
+  await page.getByText('Dove sono le richieste sui miei dati?').click();
+  const link = page.getByRole('link', { name: 'Apri I tuoi dati' });
+  await link.scrollIntoViewIfNeeded();
+  const left = await scrollTop(page);
+  expect(left).toBeGreaterThan(0);
+  await link.click();
+  await page.getByText('Sezione non disponibile').waitFor();
+  expect(await scrollTop(page)).toBe(0);
+  await swipeBack(page);
+  await page.getByRole('heading', { name: 'Aiuto', exact: true }).waitFor();
+  await expect.poll(() => scrollTop(page)).toBe(left);
+});
 
-  it('answers every address with a page, for a worker and for a company', async () => {
-    const page = await world.visit({ as: 'giulia', size: phone });
-    const known = ['/Lavoro', '/Messaggi', '/ProfiloLavoratore', '/News', '/GestioneAzienda'];
-    const paths = [...known, '/Post', '/CreaStory', '/Azienda', '/niente'];
-    for (const profile of ['worker', 'company']) {
-      await go(page, '/Home');
-      const choice = page.getByRole('combobox', { name: 'Profilo attivo' });
-      const value = await choice.locator(`option[value^="${profile}"]`).getAttribute('value');
-      if ((await choice.inputValue()) !== value) await choice.selectOption(value);
-      await expect.poll(() => choice.inputValue()).toBe(value);
-      for (const path of paths) {
-        await go(page, path);
-        await content(page).getByRole('heading').first().waitFor();
-      }
-    }
+it('changes who acts in one tap, and keeps no screen of whoever acted before', async () => {
+  const page = await world.visit({ as: 'giulia' });
+  const kept = page.locator('[data-retained-application-route]');
+  await page.getByRole('article').first().waitFor();
+  await content(page).evaluate((main) => main.scrollTo(0, 700));
+  await page.waitForTimeout(100);
+  await visitAll(page, ['/News', '/Messaggi']);
+  await kept.evaluateAll((screens) => {
+    for (const screen of screens) screen.toggleAttribute('data-before', true);
   });
+  expect(await kept.count()).toBeGreaterThan(2);
+
+  await actAs(page, 'Ferrero Legno');
+  expect(new URL(page.url()).pathname).toBe('/Messaggi');
+  expect(await page.locator('[data-before]').count()).toBe(0);
+  expect(await kept.count()).toBe(1);
+  const tabs = page.getByRole('navigation', { name: 'Navigazione principale' });
+  await tabs.getByRole('link', { name: 'Home' }).tap();
+  await page.getByText('Buongiorno, Ferrero Legno').waitFor();
+
+  await tabs.getByRole('link', { name: 'Profilo' }).tap();
+  await page.waitForURL('**/GestioneAzienda');
+  await actAs(page, 'Giulia Ferrero');
+  await page.waitForURL('**/ProfiloLavoratore');
+  await tabs.getByRole('link', { name: 'Home' }).tap();
+  await expect.poll(() => scrollTop(page), { timeout: 5000 }).toBe(700);
+});
+
+it('answers every address with a page, and grows no heavier with visits', async () => {
+  const page = await world.visit({ as: 'giulia' });
+  const devtools = await page.context().newCDPSession(page);
+  async function weigh() {
+    await page.waitForTimeout(500);
+    for (let turn = 0; turn < 3; turn += 1) await devtools.send('HeapProfiler.collectGarbage');
+    const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters');
+    const { usedSize } = await devtools.send('Runtime.getHeapUsage');
+    return { nodes, jsEventListeners, usedSize };
+  }
+  const paths = [
+    ...['/Messaggi', '/ProfiloLavoratore', '/News', '/Lavoro', '/Network', '/Cerca', '/Esplora'],
+    ...['/DisponibilitaLavoratore', '/SmartMatches', '/SkillMatching', '/PostSalvati', '/Premium'],
+    ...['/PostNascosti', '/GestioneAzienda', '/Post', '/CreaStory', '/Aiuto', '/niente', '/Home'],
+  ];
+  await visitAll(page, paths);
+  const before = await weigh();
+  const again = [...paths, ...paths];
+  await visitAll(page, again);
+  const after = await weigh();
+  // A page that left anything behind would do so at every visit.
+  expect(after.nodes - before.nodes).toBeLessThan(again.length);
+  expect(after.jsEventListeners - before.jsEventListeners).toBeLessThan(again.length);
+  expect(after.usedSize).toBeLessThan(before.usedSize * 1.1);
+
+  await actAs(page, 'Ferrero Legno');
+  await visitAll(page, ['/Azienda', '/CompanyRadar', '/AnalyticsAzienda', ...paths]);
 });
