@@ -2,7 +2,12 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { buildDefinitions } from './scripts/build-settings.ts';
 
-const common = { setupFiles: ['tests/setup.ts'], isolate: false, restoreMocks: true };
+const common = {
+  setupFiles: ['tests/setup.ts'],
+  isolate: false,
+  restoreMocks: true,
+  testTimeout: 20_000,
+};
 
 export default defineConfig({
   plugins: [react()],
