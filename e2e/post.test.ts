@@ -20,13 +20,13 @@ it('two people talk about a post, and its author takes it back', async () => {
     await page.getByRole('button', { name: 'Invia commento' }).click();
   };
   await say(sara, 'Passo domani mattina');
-  await giulia.getByText('Passo domani mattina').waitFor({ timeout: 5000 });
+  await giulia.getByText('Passo domani mattina', { exact: true }).waitFor({ timeout: 5000 });
   await say(giulia, 'Ti aspetto alle nove');
-  await sara.getByText('Ti aspetto alle nove').waitFor({ timeout: 5000 });
+  await sara.getByText('Ti aspetto alle nove', { exact: true }).waitFor({ timeout: 5000 });
 
   await sara.getByRole('button', { name: 'Elimina' }).click();
   await sara.getByRole('alertdialog').getByRole('button', { name: 'Elimina' }).click();
-  await sara.getByText('Passo domani mattina').waitFor({ state: 'detached' });
+  await sara.getByText('Passo domani mattina', { exact: true }).waitFor({ state: 'detached' });
 
   const post = giulia.getByRole('article');
   await post.getByRole('button', { name: 'Altre azioni del post' }).click();
