@@ -40,7 +40,10 @@ async function pressCreateEntries(page: Page): Promise<string[]> {
   return labels;
 }
 
-/** Presses every entry of the side menu, from within the page to lose no time; gives the paths. */
+/**
+ * Presses every entry of the side menu and gives the paths. It does so from within the page, and
+ * comes to the feed last, whose size would slow down all the others.
+ */
 function pressMenuEntries(page: Page): Promise<string[]> {
   return page.evaluate(async () => {
     async function until<T>(find: () => T | undefined | null | false): Promise<T> {
@@ -66,7 +69,7 @@ function pressMenuEntries(page: Page): Promise<string[]> {
     }
 
     const paths = [location.pathname];
-    for (let entry; (entry = (await entries())[paths.length - 1]); ) {
+    for (let entry; (entry = (await entries()).at(-paths.length)); ) {
       const before = painted();
       entry.click();
       await until(() => !dialog());
@@ -91,15 +94,16 @@ it.each([
 ])('every tab and entry leads somewhere on a %s, whoever acts', async (_name, size) => {
   await Promise.all(
     people.map(async ([as, profile, path, publishes]) => {
-      const page = await world.visit({ as, size });
+      const page = await world.visit({ as, size, path: '/Messaggi' });
       await page.emulateMedia({ reducedMotion: 'reduce' });
       if (profile) await actAs(page, profile);
-      await pressTabs(page);
       const created = await pressCreateEntries(page);
       expect([as, created.includes('Pubblica lavoro')]).toEqual([as, publishes]);
       const paths = await pressMenuEntries(page);
       expect(paths).toContain(path);
       expect(paths.length).toBeGreaterThan(20);
+      await page.keyboard.press('Escape');
+      await pressTabs(page);
     }),
   );
 });
