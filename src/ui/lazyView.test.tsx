@@ -24,7 +24,7 @@ it('says that a page did not arrive, and shows it once the network is back', asy
     </Suspense>
   );
   const first = render(application);
-  expect(await screen.findByRole('alert')).toHaveTextContent('Pagina non caricata.');
+  expect(await screen.findByRole('alert')).toHaveTextContent('Pagina non caricata');
   first.unmount();
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   await act(async () => render(application));
@@ -58,7 +58,7 @@ it('leaves a page usable when a sheet does not arrive, and opens it at the next 
   const user = userEvent.setup();
   render(<Page />);
   await user.click(screen.getByRole('button', { name: 'Apri' }));
-  expect(await screen.findByText('Pagina non caricata. Riprova.')).toBeVisible();
+  expect(await screen.findByText('Controlla la connessione e riprova.')).toBeVisible();
   await user.click(screen.getByRole('button', { name: 'Apri' }));
   expect(await screen.findByText('Commenti')).toBeVisible();
 });

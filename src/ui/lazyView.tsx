@@ -9,7 +9,9 @@ import {
   useState,
 } from 'react';
 import { firstPage } from '#core/firstPage.ts';
-import { ErrorBox } from './ErrorBox.tsx';
+import { Button } from './Button.tsx';
+import { Empty } from './Empty.tsx';
+import { OfflineIcon, RetryIcon } from './icons.ts';
 import { toast } from './toast.tsx';
 
 interface Overlay {
@@ -95,8 +97,10 @@ export function lazyOverlay<P extends Overlay>(load: Load<P>) {
   };
 }
 
-const reason = () =>
-  navigator.onLine ? 'Pagina non caricata. Riprova.' : 'Sei offline. Riprova quando torni online.';
+const advice = () =>
+  navigator.onLine
+    ? 'Controlla la connessione e riprova.'
+    : 'Sei offline. Riprova quando torni online.';
 
 function NotArrived() {
   const fetchAgain = use(FetchAgain);
@@ -109,16 +113,30 @@ function NotArrived() {
   // After a release the old code is gone for good: only a fresh page knows the new one.
   const retry = () => (navigator.onLine ? location.reload() : fetchAgain());
   return (
-    <div data-application-startup-terminal="" className="mx-auto w-full max-w-md p-4">
-      <ErrorBox onRetry={retry}>{reason()}</ErrorBox>
-    </div>
+    <section
+      role="alert"
+      data-application-startup-terminal=""
+      className="grid min-h-[60dvh] place-items-center"
+    >
+      <Empty
+        isPage
+        icon={OfflineIcon}
+        title="Pagina non caricata"
+        text={advice()}
+        action={
+          <Button icon={RetryIcon} onClick={retry}>
+            Riprova
+          </Button>
+        }
+      />
+    </section>
   );
 }
 
 function Refusal({ onClose }: Overlay) {
   const fetchAgain = use(FetchAgain);
   const tell = useEffectEvent(() => {
-    toast.error(reason());
+    toast.error(advice());
     fetchAgain();
     onClose();
   });
