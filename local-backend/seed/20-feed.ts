@@ -56,7 +56,7 @@ export default defineSeed(async (world) => {
   };
 
   async function publish(post: DemoPost, index: number) {
-    const { by, at, text, picture, audience, place, link, poll, votes = 0, likes = 0 } = post;
+    const { by, at, text, pictures = [], audience, place, link, poll, votes = 0, likes = 0 } = post;
     daysAgo(...at);
     const [question, ...options] = poll ?? [];
     const { post: written } = await byName(by).act<{ post: { id: string; poll_key: string } }>(
@@ -69,7 +69,7 @@ export default defineSeed(async (world) => {
           privacy: audience ?? 'public',
           location: place,
           external_link: link,
-          media_ids: picture ? [await upload(by, picture)] : [],
+          media_ids: await Promise.all(pictures.map((picture) => upload(by, picture))),
           poll: poll && { question, options },
           mentions: mentionsIn(text),
         },

@@ -4,8 +4,8 @@ export interface DemoPost {
   /** Days before the first start, and the time of that day. */
   at: [days: number, time: string];
   text: string;
-  /** A drawing in `seed/pictures/`. */
-  picture?: string;
+  /** Drawings in `seed/pictures/`. */
+  pictures?: string[];
   audience?: 'followers' | 'private';
   place?: string;
   link?: string;

@@ -6,7 +6,7 @@ export const firstWeek: readonly DemoPost[] = [
     by: 'solediponente',
     at: [21, '07:55'],
     text: 'Quarto piano, lato mare. Nella foto: due persone che discutono di un centimetro. Avevano ragione tutte e due, per questo il muro è venuto dritto.',
-    picture: 'ponteggio',
+    pictures: ['ponteggio'],
     place: 'Genova, Liguria',
     likes: 10,
     talk: `
@@ -49,7 +49,7 @@ export const firstWeek: readonly DemoPost[] = [
     by: 'ferrerolegno',
     at: [20, '10:00'],
     text: 'Doveva essere una libreria. Poi una libreria intorno a una finestra. Poi la figlia dei clienti, sette anni, ha chiesto dove ci si siede per leggere.\n\nAveva ragione lei.',
-    picture: 'libreria',
+    pictures: ['libreria'],
     place: 'Torino, Piemonte',
     likes: 16,
     reposts: ['chiara'],
@@ -72,7 +72,7 @@ export const firstWeek: readonly DemoPost[] = [
     by: 'chiara',
     at: [19, '08:30'],
     text: 'Il verde che mi serve non si vende più da quarant’anni. Quindi stamattina macino sassi.\n\nQuando mi chiedono che lavoro faccio rispondo così, e poi guardo le facce.',
-    picture: 'colori',
+    pictures: ['colori'],
     place: 'Firenze, Toscana',
     likes: 14,
   },
@@ -88,7 +88,7 @@ export const firstWeek: readonly DemoPost[] = [
     by: 'davide',
     at: [18, '12:15'],
     text: 'Il forno grande si è spento alle 11.50 di sabato. Per chi non è del mestiere: è come perdere l’aereo, solo che l’aereo sei tu.\n\nGrazie a @ahmed.elettrico che l’ha riacceso al telefono con la frase «adesso, con calma, guarda la spina».',
-    picture: 'forno',
+    pictures: ['forno'],
     likes: 12,
     talk: `
       ahmed: Era la spina.
@@ -120,7 +120,7 @@ export const firstWeek: readonly DemoPost[] = [
     by: 'marco',
     at: [17, '07:45'],
     text: 'Ho passato la giornata in magazzino con Denis, che sposta bancali da vent’anni. Sa dire quanto pesa una cassa dal rumore che fa quando la appoggi.\n\nNel suo curriculum c’era scritto «uso del muletto». Lo stiamo riscrivendo insieme.',
-    picture: 'magazzino',
+    pictures: ['magazzino'],
     likes: 15,
     reposts: ['tommaso'],
     talk: `
@@ -131,7 +131,7 @@ export const firstWeek: readonly DemoPost[] = [
     by: 'luca',
     at: [17, '15:20'],
     text: 'Il porto alle sei e mezza. I pescatori rientrano, io esco: ci diciamo buongiorno e buonanotte nello stesso momento.',
-    picture: 'porto',
+    pictures: ['porto'],
     place: 'Palermo, Sicilia',
     likes: 13,
   },
@@ -139,7 +139,7 @@ export const firstWeek: readonly DemoPost[] = [
     by: 'nadia',
     at: [16, '09:30'],
     text: 'Sabato porte aperte all’uliveto: scarpe vecchie, cappello, il pranzo lo mettiamo noi. L’ultima volta siamo partiti in sei e tornati in undici, ancora non abbiamo capito come.',
-    picture: 'olive',
+    pictures: ['olive'],
     place: 'Sanluri, Sardegna',
     likes: 9,
     talk: `
@@ -160,7 +160,7 @@ export const firstWeek: readonly DemoPost[] = [
     by: 'giulia',
     at: [15, '13:40'],
     text: 'Omar ha finito il primo anno di apprendistato. Il primo sgabello zoppicava, il secondo no, e questa sedia l’ha comprata sua madre prima ancora che fosse asciutta.\n\nIl disegno alla parete è suo. La sedia pure.',
-    picture: 'sedia',
+    pictures: ['sedia'],
     likes: 16,
     reposts: ['ferrerolegno'],
     talk: `

@@ -17,7 +17,7 @@ export const thirdWeek: readonly DemoPost[] = [
     by: 'tommaso',
     at: [7, '07:50'],
     text: 'Lezione di oggi ai ragazzi del cantiere: l’imbrago del collega non si controlla perché non ti fidi di lui. Si controlla perché la sera lo vuoi a cena.',
-    picture: 'corda',
+    pictures: ['corda'],
     likes: 15,
     reposts: ['ahmed'],
     talk: `
@@ -34,7 +34,7 @@ export const thirdWeek: readonly DemoPost[] = [
     by: 'luca',
     at: [6, '08:45'],
     text: 'Ho aspettato tre ore che l’ombra arrivasse al portone. Un signore si è fermato, ha aspettato con me per venti minuti e poi ha detto: «E quindi?».\n\nEcco. Quindi.',
-    picture: 'cattedrale',
+    pictures: ['cattedrale'],
     place: 'Palermo, Sicilia',
     likes: 12,
     talk: `
@@ -55,7 +55,7 @@ export const thirdWeek: readonly DemoPost[] = [
     by: 'nadia',
     at: [6, '19:30'],
     text: 'Primo anno senza diserbo. I vicini pensano che io abbia abbandonato la vigna. Le coccinelle pensano che io sia un genio.',
-    picture: 'vigneto',
+    pictures: ['vigneto'],
     place: 'Sanluri, Sardegna',
     likes: 11,
     talk: `
@@ -65,7 +65,7 @@ export const thirdWeek: readonly DemoPost[] = [
     by: 'irina',
     at: [5, '09:00'],
     text: 'Oggi ho tolto quattrocento righe e il sito va più veloce. Alla revisione ha partecipato anche il gatto, sedendosi sul tasto giusto.',
-    picture: 'codice',
+    pictures: ['codice'],
     likes: 10,
     talk: `
       marco: Il gatto cerca lavoro?
@@ -99,7 +99,7 @@ export const thirdWeek: readonly DemoPost[] = [
     by: 'casa-adige',
     at: [4, '18:15'],
     text: 'Il signor Aldo, 91 anni, ieri ha battuto a briscola tre operatrici e un nipote. Cerchiamo sfidanti per il giovedì alle 16. I biscotti li mette chi perde.',
-    picture: 'carte',
+    pictures: ['carte'],
     place: 'Verona, Veneto',
     likes: 13,
     talk: `
@@ -127,7 +127,7 @@ export const thirdWeek: readonly DemoPost[] = [
     by: 'ahmed',
     at: [3, '12:30'],
     text: 'Il «prima» non lo pubblico, per rispetto di chi c’era prima di me. Però, in generale: se aprite il quadro elettrico e i cavi vi salutano, chiamate qualcuno.',
-    picture: 'quadro',
+    pictures: ['quadro'],
     place: 'Genova, Liguria',
     likes: 9,
     talk: `
@@ -138,7 +138,7 @@ export const thirdWeek: readonly DemoPost[] = [
     by: 'elena',
     at: [2, '07:05'],
     text: 'Le quattro del mattino in terapia intensiva hanno un rumore tutto loro. Poi il signore del letto 6 apre un occhio dopo nove giorni e chiede se per caso c’è un caffè.\n\nNo. Ma è la domanda più bella della settimana.',
-    picture: 'turno',
+    pictures: ['turno'],
     likes: 16,
     talk: `
       nadia: Ho letto due volte e mi sono commossa tutte e due.
@@ -185,7 +185,7 @@ export const thirdWeek: readonly DemoPost[] = [
     by: 'giulia',
     at: [1, '17:40'],
     text: 'Il ciliegio di questo tavolo era un albero, davanti alla casa dei nonni della cliente. È caduto due inverni fa. Oggi ho tolto l’ultimo velo con la pialla e sotto c’era ancora il segno della corda dell’altalena.\n\nQuello resta.',
-    picture: 'piallatura',
+    pictures: ['piallatura'],
     place: 'Torino, Piemonte',
     likes: 14,
     talk: `
@@ -203,6 +203,7 @@ export const thirdWeek: readonly DemoPost[] = [
     by: 'ferrerolegno',
     at: [0, '08:05'],
     text: 'Buongiorno dalla bottega. Stamattina si incolla, quindi fino alle undici rispondiamo al telefono solo se sappiamo fare le due cose insieme. @marco.bellandi dice di sì, ma l’ultima volta è rimasto attaccato alla cornetta.',
+    pictures: ['sedia', 'libreria'],
     likes: 7,
     talk: `
       marco: Era colla buona. Ottima pubblicità.`,
@@ -211,7 +212,7 @@ export const thirdWeek: readonly DemoPost[] = [
     by: 'davide',
     at: [0, '08:12'],
     text: 'Stamattina un allievo mi ha chiesto qual è il segreto dell’impasto. Gli ho risposto: aspettare. Mi ha guardato come se gli avessi proposto di pagare l’affitto in ciliegie.\n\nVentiquattro ore dopo ha assaggiato e non ha più detto niente.',
-    picture: 'pizza',
+    pictures: ['pizza'],
     place: 'Napoli, Campania',
     likes: 11,
     reposts: ['sara'],

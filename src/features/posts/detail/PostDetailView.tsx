@@ -92,7 +92,7 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
       data-ui-navigation-ready={shown !== null || status === 'error'}
       className="mx-auto w-full max-w-170 px-3 pt-4 sm:px-5"
     >
-      <h1 className="pb-2 text-xl font-bold">Post</h1>
+      <h1 className="px-2.5 pb-2 text-xl font-bold">Post</h1>
       {shown ? (
         <PostCard
           post={shown}

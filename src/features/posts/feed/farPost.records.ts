@@ -14,12 +14,12 @@ export function heightBelowText(post: PostRecord, cardWidth: number): number {
   const { original_post: original, poll = original?.poll } = post;
   const hasPictures = Boolean(post.media?.length || original?.media?.length);
   return (
-    82 +
+    86 +
     (countLines(post.content, cardWidth - 26) > 4 ? 32 : 0) +
     (post.location || original?.location ? 28 : 0) +
     (post.external_link ? 32 : 0) +
     (poll ? 56 + poll.options.length * 52 : 0) +
-    (hasPictures ? (cardWidth - (original ? 26 : 0)) * 0.75 - 23 : 0) +
+    (hasPictures ? (cardWidth - (original ? 26 : 0)) * 0.75 - 27 : 0) +
     (original ? 86 : 0)
   );
 }

@@ -75,7 +75,7 @@ function LikeControl({ isOn, isResting, toggle, children }: LikeControlProps) {
         type="button"
         aria-label={isOn ? 'Rimuovi like' : 'Metti like'}
         aria-disabled={isResting}
-        className="ql-press ql-reach active:scale-85"
+        className="ql-press active:scale-85"
         onClick={toggle}
       >
         <LikeIcon className={cx('ql-post-heart', isOn && 'scale-120 fill-current text-accent')} />
@@ -93,7 +93,7 @@ function LikesButton(props: { post: PostRecord; service: PostService; children: 
       <button
         type="button"
         aria-label="Mostra persone a cui piace"
-        className="ql-press min-h-11"
+        className="ql-press"
         onClick={(event) => {
           event.stopPropagation();
           setOpen(true);

@@ -52,7 +52,16 @@ export function CachedPost({ post, images }: CachedPostProps) {
         </div>
         {!hasPictures && <div className="ql-post-activity-row" />}
         <InteractionDock
-          like={<InertIconButton icon={LikeIcon} count={post.likes_count} />}
+          like={
+            <span className="ql-post-like">
+              <span>
+                <LikeIcon />
+              </span>
+              <span>
+                <PostCount value={post.likes_count} scopeKey={null} />
+              </span>
+            </span>
+          }
           comments={<InertIconButton icon={CommentIcon} count={post.comments_count} />}
           repost={<InertIconButton icon={RepostIcon} count={post.reposts_count} />}
           save={<InertIconButton icon={SaveIcon} />}

@@ -35,7 +35,7 @@ function Insert({ label, children }: { label: string; children: ReactNode }) {
 export function NewsInsert({ article, disabled }: InsertProps & { article: NewsArticle }) {
   return (
     <Insert label="Notizia sul lavoro">
-      <Card className="flex flex-col items-start gap-2">
+      <Card flush className="flex flex-col items-start gap-2 p-3">
         <p className="text-xs text-muted">Notizie sul lavoro · {article.source}</p>
         <h2 className="text-base font-semibold text-pretty">{article.title}</h2>
         <p className="line-clamp-3 text-pretty">{article.summary}</p>
@@ -43,7 +43,7 @@ export function NewsInsert({ article, disabled }: InsertProps & { article: NewsA
           <time dateTime={article.published_date} className="text-xs text-muted">
             {formatDate(article.published_date, 'short')}
           </time>
-          <Button variant="plain" className="-mr-5 -mb-2" disabled={disabled} href={article.url}>
+          <Button variant="plain" className="-my-2 -mr-5" disabled={disabled} href={article.url}>
             Leggi sul sito della fonte
           </Button>
         </div>
