@@ -69,7 +69,6 @@ export function CachedHomeView(props: CachedHomeViewProps) {
               role="tab"
               disabled
               aria-selected={value === activeTab}
-              data-state={value === activeTab ? 'active' : 'inactive'}
               className="ql-tab min-h-11 grow px-4 text-sm font-semibold"
             >
               {label}

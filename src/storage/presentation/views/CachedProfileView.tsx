@@ -65,7 +65,6 @@ export function CachedProfileView(props: CachedProfileViewProps) {
               key={label}
               role="tab"
               aria-selected={at === 0}
-              data-state={at === 0 ? 'active' : 'inactive'}
               className="ql-tab grow py-3 text-center text-xs font-semibold uppercase"
             >
               {label}
