@@ -41,15 +41,18 @@ it('lasts through a reload, an expired token and ten minutes offline', async () 
 
   await page.context().setOffline(true);
   await pass(page, 10 * minute);
-  const tabs = page.getByRole('navigation', { name: 'Navigazione principale' });
-  await tabs.getByRole('link', { name: 'Lavoro' }).click();
-  await page.waitForURL('**/Lavoro');
-  await tabs.getByRole('link', { name: 'Home' }).click();
   await heart.click();
   await page.getByText("Errore nell'aggiornare il like").waitFor();
+  await page.evaluate(() => {
+    history.pushState({}, '', '/News');
+    dispatchEvent(new PopStateEvent('popstate'));
+  });
+  await page.getByRole('heading', { name: 'Pagina non caricata' }).waitFor();
   await page.context().setOffline(false);
+  await page.getByRole('heading', { name: 'Notizie sul lavoro' }).waitFor();
+  await page.goBack();
   const second = liked();
-  await page.getByRole('button', { name: 'Riprova' }).click();
+  await heart.click();
   expect((await second).status()).toBe(200);
   expect(await page.evaluate(() => Reflect.get(globalThis, 'stays') as unknown)).toBe(true);
 });
