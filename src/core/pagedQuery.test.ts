@@ -1,6 +1,7 @@
 import { type InfiniteData, InfiniteQueryObserver, QueryClient } from '@tanstack/react-query';
 import { beforeEach, expect, it, vi } from 'vitest';
 import {
+  changeAllRows,
   createPageReader,
   markPageChanged,
   type Page,
@@ -90,4 +91,14 @@ it('goes on from the end of the list after a re-read', async () => {
   await readAgain();
   await observer.fetchNextPage();
   expect(shown()).toBe('abcdefghijklmnopqrs');
+});
+
+it('changes rows without reading them; what was said of their page still holds', async () => {
+  await readAgain();
+  const before = observer.getCurrentResult().data!;
+  const after = changeAllRows(before, (row) => (row.id === 'l' ? [] : [row]));
+  expect(rowsOf(after.pages)).toHaveLength(14);
+  expect(after.pages[0]).toBe(before.pages[0]);
+  expect(wasPassedOver(after.pages[3]!)).toBe(true);
+  expect(changeAllRows(before, (row) => [row])).toBe(before);
 });

@@ -17,8 +17,12 @@ interface PagedRead<P> {
   isSeen(rows: readonly Row[]): boolean;
 }
 
-const passedOver = new WeakSet<Page>();
-const changed = new WeakSet<Page>();
+interface Rows<T extends Row = Row> {
+  items: T[];
+}
+
+const passedOver = new WeakSet<object>();
+const changed = new WeakSet<object>();
 
 /** The next re-read of the list includes this page, even if nobody sees it. */
 export function markPageChanged(page: Page): void {
@@ -77,9 +81,34 @@ export function createPageReader<P extends Page>({ read, isSeen }: PagedRead<P>)
 }
 
 /** The rows of all pages; one that moved from page to page meanwhile counts where it comes first. */
-export function rowsOf<T extends Row>(pages: readonly Page<T>[]): T[] {
+export function rowsOf<T extends Row>(pages: readonly Rows<T>[]): T[] {
   const rows = new Map<string, T>();
   for (const { items } of pages)
     for (const row of items) if (!rows.has(row.id)) rows.set(row.id, row);
   return [...rows.values()];
+}
+
+type RowOf<P extends Rows> = P['items'][number];
+
+/**
+ * The page with other rows, without reading it again: `change` gives what takes a row's place. A page
+ * whose rows all stay is the very same one.
+ */
+export function changeRows<P extends Rows>(page: P, change: (row: RowOf<P>) => RowOf<P>[]): P {
+  const items = page.items.flatMap(change);
+  const isSame =
+    items.length === page.items.length && items.every((row, i) => row === page.items[i]);
+  if (isSame) return page;
+  const next = { ...page, items };
+  for (const marked of [passedOver, changed]) if (marked.has(page)) marked.add(next);
+  return next;
+}
+
+/** The same for every page of a list. */
+export function changeAllRows<P extends Rows, C>(
+  data: InfiniteData<P, C>,
+  change: (row: RowOf<P>) => RowOf<P>[],
+): InfiniteData<P, C> {
+  const pages = data.pages.map((page) => changeRows(page, change));
+  return pages.every((page, i) => page === data.pages[i]) ? data : { ...data, pages };
 }

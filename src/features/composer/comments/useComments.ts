@@ -1,6 +1,6 @@
 import { type InfiniteData, useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
-import { rowsOf } from '#core/pagedQuery.ts';
+import { changeAllRows, rowsOf } from '#core/pagedQuery.ts';
 import type { PostRecord, PostScope } from '#features/posts/adapter/post.records.ts';
 import { actingAs, type PostService } from '#features/posts/adapter/postService.records.ts';
 import {
@@ -67,14 +67,7 @@ export function useComments({ post, scope, service, open = true }: DiscussionPro
   function patch(id: string, change: (comment: PostComment) => PostComment): void {
     client.setQueryData<InfiniteData<CommentsPage>>(
       queryKey,
-      (data) =>
-        data && {
-          ...data,
-          pages: data.pages.map((page) => ({
-            ...page,
-            items: page.items.map((item) => (item.id === id ? change(item) : item)),
-          })),
-        },
+      (data) => data && changeAllRows(data, (item) => [item.id === id ? change(item) : item]),
     );
   }
 

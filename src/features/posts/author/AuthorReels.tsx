@@ -8,7 +8,7 @@ import { Suspense, useEffect, useRef, useState } from 'react';
 import type { IsCurrent } from '#core/currency.ts';
 import { checkReply, count, flag, having } from '#core/exact.ts';
 import { isCount } from '#core/guards.ts';
-import { dedupeById } from '#core/identity.ts';
+import { changeAllRows, rowsOf } from '#core/pagedQuery.ts';
 import type { ProfileTarget } from '#core/paths.ts';
 import type { FlashReelRecord } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { cx } from '#ui/cx.ts';
@@ -106,17 +106,17 @@ function AuthorReelViewer(props: AuthorReelViewerProps) {
     queryKey,
     queryFn: async ({ pageParam, signal }) => {
       const page = await loadAuthorReels(runtime, target, pageParam, () => !signal.aborted);
-      if (!pageParam && !page.rows.length) onEmpty();
+      if (!pageParam && !page.items.length) onEmpty();
       return page;
     },
     initialPageParam: null as string | null,
-    getNextPageParam: ({ nextCursor }) => nextCursor,
+    getNextPageParam: ({ next_cursor }) => next_cursor,
     staleTime: Infinity,
     gcTime: 0,
     retry: false,
   });
   const isBroken = hasFailed || (query.isError && !query.data);
-  const reels = isBroken ? [] : dedupeById(query.data?.pages.flatMap(({ rows }) => rows));
+  const reels = isBroken ? [] : rowsOf(query.data?.pages ?? []);
   const hasEnded = reels.length > 0 && hasReels === false;
   useEffect(() => {
     if (hasEnded) onClose();
@@ -126,13 +126,7 @@ function AuthorReelViewer(props: AuthorReelViewerProps) {
     client.setQueryData<Pages>(
       queryKey,
       (data) =>
-        data && {
-          ...data,
-          pages: data.pages.map((page) => ({
-            ...page,
-            rows: page.rows.map((reel) => (reel.id === id ? { ...reel, ...change } : reel)),
-          })),
-        },
+        data && changeAllRows(data, (reel) => [reel.id === id ? { ...reel, ...change } : reel]),
     );
   }
 

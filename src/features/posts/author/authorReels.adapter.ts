@@ -78,8 +78,8 @@ export function authorReelAvailabilityQuery(runtime: ReelRuntime, target: Profil
 }
 
 export interface AuthorReelPage {
-  rows: FlashReelRecord[];
-  nextCursor: string | null;
+  items: FlashReelRecord[];
+  next_cursor: string | null;
 }
 
 const mostCalls = 100;
@@ -113,12 +113,12 @@ export async function loadAuthorReels(
       ...(next && { cursor: next }),
     });
     if (!isCurrent()) throw codeError('AUTHOR_CONTENT_RETIRED');
-    const { reels: rows, next_cursor } = checkReply(isPage, data, 'AUTHOR_CONTENT_INVALID');
+    const { reels: items, next_cursor } = checkReply(isPage, data, 'AUTHOR_CONTENT_INVALID');
     const isNew = next_cursor === null || !passed.has(next_cursor);
-    if (!isNew || new Set(rows.map(({ id }) => id)).size < rows.length) {
+    if (!isNew || new Set(items.map(({ id }) => id)).size < items.length) {
       throw codeError('AUTHOR_CONTENT_INVALID');
     }
-    if (rows.length || next_cursor === null) return { rows, nextCursor: next_cursor };
+    if (items.length || next_cursor === null) return { items, next_cursor };
     passed.add(next_cursor);
     next = next_cursor;
   }

@@ -1,8 +1,9 @@
 import type { Query, QueryClient } from '@tanstack/react-query';
 import type { Unsubscribe } from '#backend/hintChannels.ts';
 import type { IsCurrent } from '#core/currency.ts';
+import { changeAllRows } from '#core/pagedQuery.ts';
 import { isDocumentVisible, onWindowEvent } from '#core/windowEvents.ts';
-import type { FeedPage, PostRecord, PostScope } from '../adapter/post.records.ts';
+import type { PostRecord, PostScope } from '../adapter/post.records.ts';
 import { actingAs, type PostService } from '../adapter/postService.records.ts';
 import { type FeedData, feedQueryKey } from './feedQueries.adapter.ts';
 
@@ -11,18 +12,9 @@ export interface ActivityScope extends PostScope {
   authority?: string;
 }
 
-/** The same data without what happened to the posts lately; the very same when there was nothing. */
-export function stripFeedActivity(data: FeedData): FeedData {
-  const pages = data.pages.map(stripPageActivity);
-  return pages.every((page, i) => page === data.pages[i]) ? data : { ...data, pages };
-}
-
-export function stripPageActivity(page: FeedPage): FeedPage {
-  if (page.items.every((post) => post.activity === undefined)) return page;
-  return { ...page, items: page.items.map(withoutActivity) };
-}
-
+/** The same post without what happened to it lately. */
 export function withoutActivity(post: PostRecord): PostRecord {
+  if (post.activity === undefined) return post;
   const { activity: _, ...rest } = post;
   return rest;
 }
@@ -45,9 +37,10 @@ export async function invalidateFeedActivity(
 ): Promise<void> {
   const feeds = activityFeeds(client, scope);
   for (const feed of feeds) {
-    const data = feed.state.data as FeedData | undefined;
+    const held = feed.state.data as FeedData | undefined;
+    const data = held && changeAllRows(held, (post) => [withoutActivity(post)]);
     // Not `invalidate()`, which also deletes the saved copy of Home: that one holds no activity.
-    if (data) feed.setState({ data: stripFeedActivity(data), isInvalidated: true });
+    if (data) feed.setState({ data, isInvalidated: true });
   }
   if (!refetch) return;
   // Cutting short a read under way would lose the next page that somebody has asked for.

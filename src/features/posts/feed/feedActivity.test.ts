@@ -4,11 +4,7 @@ import type { RealtimeHintEvent } from '#backend/hintChannels.records.ts';
 import { sendWindowEvent } from '#core/windowEvents.ts';
 import { sampleActivity } from '../adapter/replies.fixtures.ts';
 import { postOf, scope } from './feed.fixtures.ts';
-import {
-  createPostActivityRefresher,
-  invalidateFeedActivity,
-  stripFeedActivity,
-} from './feedActivity.controller.ts';
+import { createPostActivityRefresher, invalidateFeedActivity } from './feedActivity.controller.ts';
 import { type FeedData, feedQueryKey } from './feedQueries.adapter.ts';
 
 const activity = { version: 1, items: [sampleActivity] };
@@ -38,13 +34,6 @@ beforeEach(async () => {
   read.mockClear();
 });
 afterEach(() => leave());
-
-it('leaves what has no activity as it is', () => {
-  const [first, second] = stripFeedActivity(data()).pages;
-  expect(first!.items[0]).not.toHaveProperty('activity');
-  const plain = { pages: [second!], pageParams: [0] };
-  expect(stripFeedActivity(plain)).toBe(plain);
-});
 
 it('reads again once for all who ask at the same time, after what is being read', async () => {
   const late = Promise.withResolvers<FeedData>();

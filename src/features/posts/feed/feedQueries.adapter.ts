@@ -78,7 +78,7 @@ export function findPostLists(queryClient: QueryClient, scope: PostScope) {
 }
 
 /** Whether a page shows the post, be it inside a repost. */
-export const showsPost = ({ items }: FeedPage, postId: string | null) =>
+const showsPost = ({ items }: FeedPage, postId: string | null) =>
   items.some(({ id, original_post: original }) => id === postId || original?.id === postId);
 
 /** Marks stale whatever shows posts of the scope, after a post was written, changed or deleted. */

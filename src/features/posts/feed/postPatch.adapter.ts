@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { changeAllRows } from '#core/pagedQuery.ts';
 import type { PostRecord, PostScope } from '../adapter/post.records.ts';
-import { type FeedData, findPostLists, showsPost } from './feedQueries.adapter.ts';
+import { type FeedData, findPostLists } from './feedQueries.adapter.ts';
 
 /**
  * Changes one post wherever lists of the scope show it, without reading any of them again; null
@@ -21,12 +22,9 @@ export function patchPost(
   };
   for (const query of findPostLists(queryClient, scope)) {
     const apply = () => {
-      const data = query.state.data as FeedData | undefined;
-      if (!data?.pages.some((page) => showsPost(page, postId))) return;
-      const pages = data.pages.map((page) =>
-        showsPost(page, postId) ? { ...page, items: page.items.flatMap(patch) } : page,
-      );
-      query.setState({ data: { ...data, pages } });
+      const held = query.state.data as FeedData | undefined;
+      const data = held && changeAllRows(held, patch);
+      if (data !== held) query.setState({ data });
     };
     apply();
     // Pages that were asked for before the change know nothing of it.

@@ -1,10 +1,10 @@
 import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { createPageReader, rowsOf, wasPassedOver } from '#core/pagedQuery.ts';
+import { changeRows, createPageReader, rowsOf, wasPassedOver } from '#core/pagedQuery.ts';
 import { useStable } from '#core/useStable.ts';
 import type { PostScope } from '../adapter/post.records.ts';
 import { actingAs, type PostService } from '../adapter/postService.records.ts';
-import { stripPageActivity } from './feedActivity.controller.ts';
+import { withoutActivity } from './feedActivity.controller.ts';
 import {
   feedQueryKey,
   type FeedTab,
@@ -50,7 +50,11 @@ export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFee
       scope !== null && postService.isPostActivityReady?.(actingAs(scope), stamp);
     const pages = data?.pages ?? [];
     return rowsOf(
-      pages.map((page) => (isCurrent(page.activity_snapshot) ? page : stripPageActivity(page))),
+      pages.map((page) =>
+        isCurrent(page.activity_snapshot)
+          ? page
+          : changeRows(page, (post) => [withoutActivity(post)]),
+      ),
     );
   }, [data, postService, scope]);
 
