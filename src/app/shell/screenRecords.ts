@@ -12,13 +12,10 @@ export function homeProps(shell: Shell, slot: KeptSlot): HomePageProps {
     user: shell.user,
     contexts: shell.contexts,
     services: shell.services,
-    postDraftWorkflow: shell.pageServices.postWorkflow,
     postCallbacks: post,
     selfIdentities: shell.selfIdentities,
-    ephemeralReady: shell.ephemeralEnabled,
     activityAuthority: shell.rightsKey,
     routeActive: slot.active,
-    presentationHeld: slot.presented && !slot.active,
     canParkRef: slot.canParkRef,
     foreground: shell.isReady,
     isInteractive: shell.isInteractive,
@@ -36,31 +33,24 @@ export function newsRuntime(shell: Shell, { active, canParkRef }: KeptSlot): New
     authorityKey: shell.rightsKey,
     service: shell.services.newsService,
     initialCategories: categories.split(','),
-    ready: shell.isReady,
     foreground: shell.isReady && active,
-    routeActive: active,
-    isInteractive: () => active && shell.isInteractive(),
     canParkRef,
   };
 }
 
 export function postDetailRuntime(shell: Shell): PostDetailRuntime {
   const { services, post, location } = shell;
-  const { postService, postWorkflow, chatService, chatSyncService } = services;
+  const { postService, postWorkflow, chatService } = services;
   const requestOrigin = isRecord(location.state) ? location.state.postOrigin : null;
   return {
     ...shell.runtime,
     ...post,
-    authGeneration: shell.auth.authGeneration,
     user: shell.user,
     postId: readPostIdFromQuery(location.search),
     service: postService,
     commentService: postService,
     postWorkflow,
     chatService,
-    chatSyncService,
-    postShareAttempts: services.postShareAttempts,
-    mentionService: services.mentionService,
     foreground: shell.foreground,
     visibilityEpoch: shell.visibilityEpoch,
     resourceKey: location.key,

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-export interface CommentDraft {
+interface CommentDraft {
   /** Another one for every change, so that only the very same comment is sent twice under it. */
   readonly clientId: string;
   readonly text: string;

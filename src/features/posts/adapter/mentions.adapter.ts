@@ -36,7 +36,7 @@ export async function checkMentionCapabilities(
   return found;
 }
 
-export interface MentionCandidate extends PostMention {
+interface MentionCandidate extends PostMention {
   context_id: string;
   name: string;
 }
@@ -47,7 +47,7 @@ const searchReply = having({
   companies: list(having({ id: words, alias: words, name: words })),
 });
 
-export interface MentionSearch {
+interface MentionSearch {
   searchPublicProfiles?(command: object, guard: Guard): Promise<unknown>;
 }
 

@@ -76,7 +76,7 @@ export function mentionsFromPost(post: Pick<PostRecord, 'content' | 'mentions'>)
   return filterValidMentions(entries as PostMention[], post.content ?? '');
 }
 
-export interface MentionQuery {
+interface MentionQuery {
   /** The place of the at sign, and the end of the word under the caret. */
   start: number;
   end: number;
@@ -112,7 +112,7 @@ export function insertMention(
   };
 }
 
-export interface MentionSegment {
+interface MentionSegment {
   text: string;
   /** Null for plain text. */
   href: string | null;

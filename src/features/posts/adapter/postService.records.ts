@@ -55,7 +55,7 @@ export interface PostPatch {
 type Author = Actor<'author_'>;
 type Revised = PostRef & { expected_revision: number | null | undefined };
 
-export interface FeedCommand extends Page, Viewer, Named<'' | 'author_'> {
+interface FeedCommand extends Page, Viewer, Named<'' | 'author_'> {
   /** Later pages are asked for by cursor. */
   offset?: 0;
   feed_mode?: 'community' | 'following';
@@ -68,7 +68,7 @@ type Report<Id extends string> = Actor<'reporter_'> & { [Name in Id]?: string } 
   details?: string;
 };
 
-export interface ModerationDecision {
+interface ModerationDecision {
   target?: 'post' | 'report';
   expected_revision: number;
   expected_content_revision?: number;

@@ -102,8 +102,9 @@ function ConnectionButton(props: AuthorBarProps & { overlay: Overlay }) {
       target,
       canAct: () => isOpen() && isCurrent(),
       onState({ phase }) {
-        if (phase === 'error') invalidate();
-        if (phase === 'error') overlay.start({ kind: 'chat-error' });
+        if (phase !== 'error') return;
+        invalidate();
+        overlay.start({ kind: 'chat-error' });
       },
       onOpened(conversationId) {
         overlay.close();

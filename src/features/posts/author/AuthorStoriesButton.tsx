@@ -11,10 +11,9 @@ import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRun
 import { storyExpiry, type StoryRecord } from '#features/ephemeral/stories/storyGroups.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { StoryRing } from '#ui/StoryRing.tsx';
-import type { postAuthorOf } from '../interactions/postAuthor.records.ts';
+import type { PostAuthor } from '../adapter/post.records.ts';
 import { useAuthorOverlay } from './useAuthorOverlay.ts';
 
-type PostAuthor = ReturnType<typeof postAuthorOf>;
 type StoryRuntime = EphemeralRuntime & { media: EphemeralMedia };
 type Stories = readonly StoryRecord[];
 

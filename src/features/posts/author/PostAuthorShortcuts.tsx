@@ -1,11 +1,10 @@
-import { useCallback, useState } from 'react';
 import type { IsCurrent } from '#core/currency.ts';
 import { createLazyPart } from '#core/lazyPart.ts';
-import { watchOnScreen } from '#core/onScreen.ts';
 import type { ScopeRef } from '#core/scope.ts';
 import type { ChatOpener } from '#features/chat/open/chatOpen.controller.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
 import { isSameParty } from '#features/network/connections/connection.records.ts';
+import { useInViewport } from '../feed/useInViewport.ts';
 import { authorTarget, type PostAuthorRef } from './author.records.ts';
 
 const useAuthorBar = createLazyPart(() => import('./AuthorBar.tsx'));
@@ -28,28 +27,19 @@ export function PostAuthorShortcuts(props: PostAuthorShortcutsProps) {
   const { author, scope, enabled = false } = props;
   const runtime = useEphemeralRuntime();
   const target = authorTarget(author);
-  const [sight, setSight] = useState<'unseen' | 'seen' | 'left'>('unseen');
-  const watch = useCallback(
-    (element: HTMLElement | null) =>
-      element
-        ? watchOnScreen(element, ({ isIntersecting }) =>
-            setSight((before) => (isIntersecting ? 'seen' : before === 'unseen' ? before : 'left')),
-          )
-        : undefined,
-    [],
-  );
-  const Bar = useAuthorBar(sight === 'seen')?.default;
+  const { elementRef, isVisible, hasBeenVisible } = useInViewport({ margin: '0px', threshold: 0 });
+  const Bar = useAuthorBar(isVisible)?.default;
   const isOwn = target && isSameParty(target, authorTarget(scope));
   if (!enabled || !runtime || !target || (isOwn && !runtime.media)) return null;
   return (
-    <div ref={watch} data-interactive className="ql-post-shortcuts tap">
-      {Bar && sight !== 'unseen' && (
+    <div ref={elementRef} data-interactive className="ql-post-shortcuts tap">
+      {Bar && hasBeenVisible && (
         <Bar
           {...props}
           runtime={runtime}
           target={target}
           isOwn={isOwn === true}
-          isSeen={sight === 'seen' && runtime.foreground}
+          isSeen={isVisible && runtime.foreground}
         />
       )}
     </div>

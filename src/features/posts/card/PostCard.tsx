@@ -46,10 +46,7 @@ export interface PostCardProps extends Partial<PostCallbacks> {
   postWorkflow?: PostWorkflow | null;
   postService?: PostService;
   commentService?: PostService;
-  mentionService?: Services['mentionService'];
   chatService?: Services['chatService'];
-  chatSyncService?: Services['chatSyncService'];
-  postShareAttempts?: Services['postShareAttempts'];
   enableSupabaseEdit?: boolean;
   isCurrentView?: () => boolean;
   isViewActive?: boolean;

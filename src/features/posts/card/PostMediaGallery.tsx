@@ -84,7 +84,7 @@ const steps: Readonly<Record<string, (at: number, last: number) => number>> = {
 };
 
 /** Several pictures side by side, one at a time. The box takes the shape of the one in it. */
-export function PostMediaCarousel({ items, onOpen }: GalleryProps) {
+function PostMediaCarousel({ items, onOpen }: GalleryProps) {
   const track = useRef<HTMLDivElement>(null);
   const [index, setIndex] = useState(0);
   const box = usePictureBox(items[0]!.id);

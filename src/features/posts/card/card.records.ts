@@ -10,11 +10,18 @@ export function postDateLabel({ created_date }: Pick<PostRecord, 'created_date'>
   return date ? `${formatDate(date, 'dayMonth')} · ${formatDate(date, 'time')}` : '';
 }
 
+/** Whom a post is labelled with, also when it came without its author's card. */
+export function postAuthorOf(post: PostRecord): PostAuthor {
+  const { author_context_type: context_type, author_context_id: context_id } = post;
+  const usual = context_type === 'company' ? 'Azienda' : 'Professionista';
+  return post._author ?? { context_type, context_id, name: post.creator_full_name || usual };
+}
+
 export const roleOf = ({ context_type }: Pick<PostAuthor, 'context_type'>) =>
   context_type === 'company' ? 'Azienda' : 'Lavoratore';
 
 /** What the place that shows the card can do with posts. */
-export interface CardOffers {
+interface CardOffers {
   edit: boolean;
   delete: boolean;
   hide: boolean;

@@ -2,9 +2,8 @@ import { parseProfileRoute, type ProfileTarget } from '#core/paths.ts';
 import { useUserContext } from '#core/userContext.ts';
 import { isDocumentVisible } from '#core/windowEvents.ts';
 import { buildPostScope } from '../feed/feedQueries.adapter.ts';
-import { postAuthorOf } from '../interactions/postAuthor.records.ts';
 import { usePostServices } from '../services/PostServicesContext.tsx';
-import { commandsFor, isRepost } from './card.records.ts';
+import { commandsFor, isRepost, postAuthorOf } from './card.records.ts';
 import type { PostCardProps } from './PostCard.tsx';
 
 /** What all parts of a card go by, worked out anew whenever it is drawn: the card holds no state. */

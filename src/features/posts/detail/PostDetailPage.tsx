@@ -10,11 +10,7 @@ import { PostDetailView } from './PostDetailView.tsx';
 export interface PostDetailRuntime
   extends ScreenRuntime,
     PostCallbacks,
-    Pick<
-      Services,
-      'postWorkflow' | 'chatService' | 'chatSyncService' | 'postShareAttempts' | 'mentionService'
-    > {
-  authGeneration: number;
+    Pick<Services, 'postWorkflow' | 'chatService'> {
   user: AccountRecord;
   /** Null when the address names no post. */
   postId: string | null;

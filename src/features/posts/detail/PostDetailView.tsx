@@ -103,10 +103,8 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
           postService={service}
           postWorkflow={runtime.postWorkflow}
           commentService={runtime.commentService}
-          mentionService={runtime.mentionService}
           chatService={runtime.chatService}
-          chatSyncService={runtime.chatSyncService}
-          postShareAttempts={runtime.postShareAttempts}
+          isCurrentView={runtime.isCurrent}
           onOpenSupabaseDetail={runtime.onOpenSupabaseDetail}
           onOpenSupabaseProfile={runtime.onOpenSupabaseProfile}
           onSupabaseUpdated={runtime.onSupabaseUpdated}

@@ -14,7 +14,7 @@ import { LoadMore } from '#ui/LoadMore.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import { PostCardSkeleton } from '../card/PostCard.tsx';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
-import { EmptyFeed } from './FeedEmptyState.tsx';
+import { EmptyFeed } from './EmptyFeed.tsx';
 import { FeedNews } from './FeedNews.tsx';
 import { FeedRow } from './FeedRow.tsx';
 import { buildPostScope, FEED_PAGE_SIZE, type FeedTab } from './feedQueries.adapter.ts';
@@ -101,21 +101,17 @@ export function HomeFeed(props: HomeFeedProps) {
     isCurrentView: () => viewActive && props.isInteractive(),
   });
   const card = useMemo(() => {
-    const { postWorkflow, mentionService, chatService, chatSyncService, postShareAttempts } =
-      services;
+    const { postService, postWorkflow, chatService } = services;
     return {
       ...callbacks,
       currentUser: user,
       postService,
       commentService: postService,
       postWorkflow,
-      mentionService,
       chatService,
-      chatSyncService,
-      postShareAttempts,
       enableSupabaseEdit: true,
     };
-  }, [callbacks, user, services, postService]);
+  }, [callbacks, user, services]);
 
   function showNews(): void {
     news.show();

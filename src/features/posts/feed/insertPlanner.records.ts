@@ -1,10 +1,10 @@
 import type { ProfileTarget } from '#core/paths.ts';
 
 /** A module may follow every sixth post. */
-export const homeInsertInterval = 6;
+const homeInsertInterval = 6;
 /** Whose turn it is, over and over. */
-export const homeInsertKinds = ['news', 'reels', 'people'] as const;
-export type HomeInsertKind = (typeof homeInsertKinds)[number];
+const homeInsertKinds = ['news', 'reels', 'people'] as const;
+type HomeInsertKind = (typeof homeInsertKinds)[number];
 const itemLimits: Readonly<Record<HomeInsertKind, number>> = { news: 1, reels: 4, people: 3 };
 /** The Reels at the top of Home, which no module shows again. */
 export const homeReelHeaderLimit = 4;
@@ -22,7 +22,7 @@ export interface HomeInsertEntry {
   readonly ids: readonly string[];
 }
 
-export interface FeedInsertPlan {
+interface FeedInsertPlan {
   /** The posts counted so far, however often they moved or were read again. */
   readonly seen: ReadonlySet<string>;
   readonly entries: readonly HomeInsertEntry[];

@@ -22,15 +22,10 @@ export interface HomePageProps
   user: AccountRecord;
   contexts: UserContextValue;
   services: Services;
-  postDraftWorkflow: Services['postWorkflow'];
   postCallbacks: PostCallbacks;
   selfIdentities: readonly ProfileTarget[];
-  /** Stories and Flash Reels exist here. */
-  ephemeralReady: boolean;
   activityAuthority: string;
   routeActive: boolean;
-  /** Home is left, but stays on screen while a conversation opens over it. */
-  presentationHeld: boolean;
   canParkRef: ParkRef;
   foreground: boolean;
   isInteractive(): boolean;

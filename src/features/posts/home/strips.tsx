@@ -30,7 +30,7 @@ interface EphemeralEmptyBannerProps {
 }
 
 /** Takes the place of a strip without stories or Reels. */
-export function EphemeralEmptyBanner(props: EphemeralEmptyBannerProps) {
+function EphemeralEmptyBanner(props: EphemeralEmptyBannerProps) {
   const { kind, title, description, showCreate, onCreate, disabled } = props;
   const { icon: Icon, create, look } = banners[kind];
   return (
@@ -147,7 +147,7 @@ interface ReelAuthor {
   role?: string | null;
 }
 
-export interface ReelCardProps {
+interface ReelCardProps {
   reel: {
     title?: string | null;
     main_skill?: string | null;

@@ -1,5 +1,5 @@
 /** How a command of a visitor stands; each profile post keeps its own. */
-export type BindingStatus = 'idle' | 'pending' | 'uncertain' | 'conflict' | 'forbidden';
+type BindingStatus = 'idle' | 'pending' | 'uncertain' | 'conflict' | 'forbidden';
 
 interface Binding<S> {
   getSnapshot(): S;

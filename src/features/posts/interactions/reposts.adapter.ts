@@ -18,7 +18,7 @@ interface RepostPress {
   isCurrent: IsCurrent;
 }
 
-export type RepostEnd =
+type RepostEnd =
   | { readonly end: 'done' | 'read'; readonly state: RepostState }
   | { readonly end: 'failed' | 'unknown' | 'dropped' };
 

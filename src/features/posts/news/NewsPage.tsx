@@ -10,12 +10,8 @@ export interface NewsRuntime extends ScreenRuntime {
   authorityKey: string;
   service: NewsService | null;
   initialCategories: readonly string[];
-  /** The application is in front and its session stands. */
-  ready: boolean;
-  /** So it is, and this page is the one on screen. */
+  /** This page is the one on screen, and its session stands. */
   foreground: boolean;
-  routeActive: boolean;
-  isInteractive(): boolean;
   canParkRef: ParkRef;
 }
 

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
 import { BusyIcon } from '#ui/icons.ts';
 
-export interface PollViewProps {
+interface PollViewProps {
   poll: { question: string; options: readonly string[] };
   /** Votes per option; empty while they are not known. */
   counts: readonly number[];

@@ -43,7 +43,7 @@ function setBusy(one: Touched, isBusy: boolean): void {
   }
 }
 
-export interface StaggeredReveal {
+interface StaggeredReveal {
   /** Reveals what was not revealed yet, such as blocks that were added. */
   reveal(): void;
   dispose(): void;

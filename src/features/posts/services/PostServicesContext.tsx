@@ -1,7 +1,7 @@
 import { createContext, use } from 'react';
 import type { Services } from '#backend/services.records.ts';
 
-export interface PostServices
+interface PostServices
   extends Pick<
     Services,
     'postService' | 'postWorkflow' | 'mentionService' | 'locationSearchService'

@@ -52,7 +52,7 @@ export function NewsInsert({ article, disabled }: InsertProps & { article: NewsA
   );
 }
 
-export interface PersonItem {
+interface PersonItem {
   id: string;
   row: PublicWorkerIdentity | PublicCompanyIdentity;
 }

@@ -1,0 +1,32 @@
+import { useNavigate } from 'react-router';
+import { Button } from '#ui/Button.tsx';
+import { Empty } from '#ui/Empty.tsx';
+import { EditIcon, PeopleIcon } from '#ui/icons.ts';
+import type { FeedTab } from './feedQueries.adapter.ts';
+
+/** A tab without posts, with the way to get some. */
+export function EmptyFeed({ tab }: { tab: FeedTab }) {
+  const navigate = useNavigate();
+  const composer = document.getElementById('vesk-composer');
+  const showComposer = () => composer?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  if (tab === 'following') {
+    return (
+      <Empty
+        icon={PeopleIcon}
+        title="Costruisci il tuo feed"
+        text="Qui vedrai soltanto i contenuti dei tuoi collegamenti. Collegati con persone e aziende per creare un feed personalizzato."
+        action={<Button onClick={() => void navigate('/Network')}>Scopri persone</Button>}
+        className="ql-rise"
+      />
+    );
+  }
+  return (
+    <Empty
+      icon={EditIcon}
+      title="La community aspetta contenuti"
+      text="Condividi idee, lavori, progressi o esperienze. I tuoi contenuti appariranno qui."
+      action={composer && <Button onClick={showComposer}>Crea un post</Button>}
+      className="ql-rise"
+    />
+  );
+}
