@@ -2,16 +2,77 @@ import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite';
+import type { HtmlTagDescriptor, Plugin } from 'vite';
 import { nativeVariant } from '../src/app/session/nativeVariant.ts';
 import { buildEnvironment } from '../src/core/buildEnvironment.ts';
 import { buildDefinitions } from './build-settings.ts';
 
 const root = join(import.meta.dirname, '..');
 
-/** What every start needs besides the entry itself. */
-const startModules =
-  /\/src\/app\/(?:boot\/(?:ApplicationLoader|applicationRuntime)|gate\/ApplicationRoot)\.tsx?$/;
+/** What runs until Home is there, in this order, by file. Visitors end before the shell. */
+const steps = {
+  // By itself, so that it stays the same when the application changes.
+  react: /\/react-dom\/client\.js$/,
+  ApplicationLoader: /\/app\/boot\/ApplicationLoader\.tsx$/,
+  ApplicationRoot: /\/app\/gate\/ApplicationRoot\.tsx$/,
+  applicationRuntime: /\/app\/boot\/applicationRuntime\.ts$/,
+  AppShell: /\/app\/shell\/AppShell\.tsx$/,
+  HomePage: /\/posts\/home\/HomePage\.tsx$/,
+};
+const icons = /\/lucide-react\//;
+
+/**
+ * Makes one file of all that each step of the start adds. Left alone, the bundler makes one of every
+ * few modules that two screens share: ninety requests, and a tenth more to send.
+ */
+export function joinStart(): Plugin {
+  const files = new Map<string, string | null>();
+  return {
+    name: 'quillorant:join-start',
+    apply: 'build',
+    config: () => ({
+      build: {
+        rolldownOptions: {
+          output: {
+            codeSplitting: {
+              // All that a module imports is in its own file or in one of an earlier step.
+              includeDependenciesRecursively: false,
+              groups: [
+                { debugName: 'start', name: (id) => files.get(id) ?? null },
+                // One import of an icon names them all, so who uses which is found out here.
+                {
+                  name: 'icons',
+                  test: icons,
+                  entriesAware: true,
+                  entriesAwareMergeThreshold: 6000,
+                },
+              ],
+            },
+          },
+        },
+      },
+    }),
+    buildEnd() {
+      const add = (id: string, file: string | null) => {
+        if (files.has(id) || icons.test(id)) return;
+        files.set(id, file);
+        for (const imported of this.getModuleInfo(id)?.importedIds ?? []) add(imported, file);
+      };
+      const ids = [...this.getModuleIds()];
+      // The entry stays by itself: it clears the address before anything else runs.
+      add(ids.find((id) => id.endsWith('/src/main.tsx'))!, null);
+      for (const [file, module] of Object.entries(steps)) {
+        add(ids.find((id) => module.test(id))!, file);
+      }
+    },
+  };
+}
+
+/** Every start needs it, besides the entry itself. */
+const isStart = (id: string) =>
+  [steps.ApplicationLoader, steps.ApplicationRoot, steps.applicationRuntime].some((module) =>
+    module.test(id),
+  );
 
 /** Lets the browser fetch the application and its font together with the entry that starts it. */
 export function preloadApplication(): Plugin {
@@ -29,7 +90,7 @@ export function preloadApplication(): Plugin {
           for (const imported of chunk.imports) collect(imported);
         };
         for (const chunk of Object.values(bundle)) {
-          if (isStart(chunk)) collect(chunk.fileName);
+          if (chunk.type === 'chunk' && chunk.moduleIds.some(isStart)) collect(chunk.fileName);
         }
         const fonts = Object.keys(bundle).filter((file) => file.endsWith('.woff2'));
         const link = (attrs: Record<string, string | boolean>): HtmlTagDescriptor => ({
@@ -46,10 +107,6 @@ export function preloadApplication(): Plugin {
       },
     },
   };
-}
-
-function isStart(chunk: Rolldown.OutputChunk | Rolldown.OutputAsset): boolean {
-  return chunk.type === 'chunk' && chunk.moduleIds.some((id) => startModules.test(id));
 }
 
 const sha256 = (bytes: string | Uint8Array) => createHash('sha256').update(bytes).digest('hex');
