@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { isStartupTerminalShown, watchPresentation } from '#core/readiness.ts';
-import { RetryIcon } from '#ui/icons.ts';
+import { RetryPill } from '#ui/RetryPill.tsx';
 
 interface SavedPageNoticeProps {
   /** The session could not be checked. */
@@ -34,10 +34,9 @@ export function SavedPageNotice({ failed, onRetry }: SavedPageNoticeProps) {
   return createPortal(
     <div role="status" className="ql-saved-notice">
       {isStopped && (
-        <button type="button" className="ql-press ql-feed-pill" onClick={() => void onRetry()}>
-          <RetryIcon className="size-4" />
+        <RetryPill onClick={() => void onRetry()}>
           {navigator.onLine ? 'Pagina non aggiornata. Riprova' : 'Sei offline. Riprova'}
-        </button>
+        </RetryPill>
       )}
     </div>,
     document.body,

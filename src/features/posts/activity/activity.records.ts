@@ -1,4 +1,3 @@
-import { errorCode, errorStatus } from '#core/errors.ts';
 import { type ActivityItem, activityPreview, type PostRecord } from '../adapter/post.records.ts';
 
 /** All of the preview or nothing: one item that cannot be trusted hides the others too. */
@@ -23,16 +22,4 @@ export function activityAvatarUrl({ actor: { avatar } }: Pick<ActivityItem, 'act
   const url = URL.parse(avatar ?? '');
   const isPlain = url && /^https?:$/.test(url.protocol) && !url.username && !url.password;
   return isPlain ? url.href : null;
-}
-
-const transientCodes = new Set([
-  'POST_ACTIVITY_REALTIME_UNAVAILABLE',
-  'POST_ACTIVITY_CHANGED_DURING_READ',
-  'POST_ACTIVITY_LIFETIME_CHANGED',
-]);
-
-/** Posts can be shown, only not what happened to them lately. */
-export function isTransientActivityError(error: unknown): boolean {
-  const status = errorStatus(error);
-  return transientCodes.has(errorCode(error) ?? '') && (status === 409 || status === 503);
 }

@@ -1,13 +1,7 @@
 import { expect, it } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
 import type { ActivityItem } from '../adapter/post.records.ts';
 import { idOf, sampleActivity } from '../adapter/replies.fixtures.ts';
-import {
-  activityAvatarUrl,
-  activityText,
-  isTransientActivityError,
-  readActivityItems,
-} from './activity.records.ts';
+import { activityAvatarUrl, activityText, readActivityItems } from './activity.records.ts';
 
 const like: ActivityItem = { ...sampleActivity, id: `like:${idOf(21)}`, kind: 'like', text: null };
 const repost: ActivityItem = { ...like, id: `repost:${idOf(22)}`, kind: 'repost' };
@@ -50,11 +44,4 @@ it('loads no picture from an address that could name an account', () => {
   ]) {
     expect(from(address)).toBeNull();
   }
-});
-
-it('tells missing activity from a real failure', () => {
-  const code = 'POST_ACTIVITY_REALTIME_UNAVAILABLE';
-  expect(isTransientActivityError(createBackendError(503, code))).toBe(true);
-  expect(isTransientActivityError(createBackendError(500, code))).toBe(false);
-  expect(isTransientActivityError(createBackendError(503, 'BACKEND_503'))).toBe(false);
 });

@@ -1,13 +1,11 @@
 import type { Unsubscribe } from '#backend/hintChannels.ts';
 import type { IsCurrent } from '#core/currency.ts';
-import { createBackendError, errorCode, errorStatus } from '#core/errors.ts';
+import { createBackendError, isRefusedRead } from '#core/errors.ts';
 import { createResource } from '#core/resource.ts';
 import { createSnapshot } from '#core/snapshot.ts';
 import { postDetail, type PostRecord, type PostScope } from '../adapter/post.records.ts';
 import { actingAs, type PostService, viewingAs } from '../adapter/postService.records.ts';
 import { withoutActivity } from '../feed/feedActivity.controller.ts';
-import { isTransientBackendError } from '../feed/feedQueries.adapter.ts';
-import { isTransientActivityError } from './activity.records.ts';
 
 export interface PostDetailSnapshot {
   readonly status: 'idle' | 'loading' | 'ready' | 'error' | 'paused';
@@ -58,7 +56,7 @@ export function createPostDetailRuntime(options: PostDetailOptions) {
       return validatePostDetailReceipt(data, postId);
     },
     isCurrent: () => active && isCurrent(),
-    isPassing: (error) => isTransientBackendError(error) || isTransientActivityError(error),
+    isPassing: (error) => !isRefusedRead(error),
   });
 
   /** What happened to the post is shown only while nothing more has happened since. */
@@ -78,9 +76,7 @@ export function createPostDetailRuntime(options: PostDetailOptions) {
 
   function join(): void {
     if (!activityPreview || leave || !active || !isCurrent()) return;
-    const isRefusal = (error: unknown) =>
-      [401, 403, 404].includes(errorStatus(error) ?? 0) || errorCode(error) === 'ACCOUNT_CHANGED';
-    const lose = (error: unknown) => (isRefusal(error) ? detail.reset(error) : show());
+    const lose = (error: unknown) => (isRefusedRead(error) ? detail.reset(error) : show());
     const mine = service.subscribePostActivityEvents?.(
       ({ reason, domain }) => {
         if (!active || !isCurrent() || !(reason || domain === 'post_activity')) return;

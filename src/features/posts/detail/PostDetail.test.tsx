@@ -1,4 +1,5 @@
 import { act, screen, waitFor } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
 import { expect, it } from 'vitest';
 import { createBackendError } from '#core/errors.ts';
 import { emptyActiveContext } from '#core/scope.ts';
@@ -61,8 +62,22 @@ it('reads the post again when it changed, and keeps it on screen meanwhile', asy
   await screen.findByText('Seconda');
   await hidePage();
   await hidePage(false);
-  expect(screen.queryByRole('status')).toBeNull();
+  expect(screen.queryByRole('status', { name: 'Caricamento post' })).toBeNull();
   await screen.findByText('Terza');
+});
+
+it('keeps the post when it cannot be read again, and says so', async () => {
+  let answer: unknown = detailOf('Prima');
+  const { client } = open(() => answer);
+  await screen.findByText('Prima');
+  answer = { success: true };
+  act(() => invalidateFeedScope(client, scope, samplePost.id));
+  const retry = await screen.findByRole('button', { name: 'Pagina non aggiornata. Riprova' });
+  expect(screen.getByText('Prima')).toBeVisible();
+  answer = detailOf('Seconda');
+  await userEvent.click(retry);
+  await screen.findByText('Seconda');
+  expect(retry).not.toBeInTheDocument();
 });
 
 it('takes away a post that another screen deleted, and asks again when told to', async () => {

@@ -4,6 +4,7 @@ import { codeError } from '#core/errors.ts';
 import { useController } from '#core/useController.ts';
 import { isDocumentVisible, onWindowEvent } from '#core/windowEvents.ts';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { RetryPill } from '#ui/RetryPill.tsx';
 import {
   createPostDetailRuntime,
   type PostDetailSnapshot,
@@ -23,7 +24,7 @@ interface PostDetailViewProps {
 export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) {
   const client = useQueryClient();
   const { service } = runtime;
-  const [{ status, post }, detail] = useController<
+  const [{ status, post, outdated }, detail] = useController<
     PostDetailSnapshot,
     ReturnType<typeof createPostDetailRuntime>
   >(
@@ -93,6 +94,9 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
       className="mx-auto w-full max-w-170 px-3 pt-4 sm:px-5"
     >
       <h1 className="px-2.5 pb-2 text-xl font-bold">Post</h1>
+      <div role="status" className="ql-feed-news mb-0">
+        {outdated && <RetryPill onClick={readAgain}>Pagina non aggiornata. Riprova</RetryPill>}
+      </div>
       {shown ? (
         <PostCard
           post={shown}

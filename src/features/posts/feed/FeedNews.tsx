@@ -1,4 +1,5 @@
-import { ExpandIcon, RetryIcon } from '#ui/icons.ts';
+import { ExpandIcon } from '#ui/icons.ts';
+import { RetryPill } from '#ui/RetryPill.tsx';
 
 interface FeedNewsProps {
   /** Posts that arrived since the list was shown. */
@@ -17,10 +18,7 @@ export function FeedNews({ count, onShow, isOffline, onRetry }: FeedNewsProps) {
       {isOffline ? (
         <p className="ql-feed-pill">Sei offline. Riprova quando torni online.</p>
       ) : onRetry ? (
-        <button type="button" className="ql-press ql-feed-pill" onClick={onRetry}>
-          <RetryIcon className="size-4" />
-          Feed non aggiornato. Riprova
-        </button>
+        <RetryPill onClick={onRetry}>Feed non aggiornato. Riprova</RetryPill>
       ) : (
         count > 0 && (
           <button type="button" className="ql-press ql-feed-pill" onClick={onShow}>

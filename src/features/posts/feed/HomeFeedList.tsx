@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { Fragment, useEffect, useMemo, useRef, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import type { AccountRecord } from '#core/auth.ts';
-import { errorStatus } from '#core/errors.ts';
+import { isRefusedRead } from '#core/errors.ts';
 import { useManualRefreshTarget } from '#core/manualRefresh.ts';
 import type { ActiveContext } from '#core/scope.ts';
 import type { ScreenRuntime } from '#core/screenRuntime.ts';
@@ -40,7 +40,6 @@ export interface HomeFeedProps
   isInteractive(): boolean;
 }
 
-const refusals = new Set<unknown>([401, 403, 404]);
 /** Enough for the tallest screen: no card there is lower than this. */
 const countFirstRows = () => Math.ceil(window.innerHeight / 160);
 
@@ -60,7 +59,7 @@ export function HomeFeed(props: HomeFeedProps) {
   // Where posts tell of their activity, the shell reads the feed again, also while Home is parked.
   useFeedRefresh({ scope: postService.subscribePostActivityEvents ? null : scope, tab });
 
-  const isRefused = refusals.has(errorStatus(error));
+  const isRefused = isRefusedRead(error);
   const isShown = scope !== null && feed.data !== undefined && !isRefused;
   const isOffline = feed.fetchStatus === 'paused';
 

@@ -1,7 +1,7 @@
 import type { InfiniteData, QueryClient, QueryKey } from '@tanstack/react-query';
 import { createPostServiceFacade } from '#backend/facades/posts.ts';
 import type { AccountRecord } from '#core/auth.ts';
-import { codeError, createBackendError, errorCode, errorStatus } from '#core/errors.ts';
+import { codeError, createBackendError } from '#core/errors.ts';
 import { checkReply } from '#core/exact.ts';
 import { isRecord, type PlainRecord } from '#core/guards.ts';
 import { toActiveIdentity } from '#core/identity.ts';
@@ -146,14 +146,6 @@ export function nextFeedPageParam({ has_more, next_cursor }: FeedPage): PlainRec
   if (!has_more) return undefined;
   if (!isRecord(next_cursor)) throw codeError('INVALID_POST_COLLECTION_PAGE');
   return next_cursor;
-}
-
-/** The backend could not be reached or was busy: the same read may succeed in a moment. */
-export function isTransientBackendError(error: unknown): boolean {
-  const status = errorStatus(error) ?? 0;
-  const code = errorCode(error);
-  const isPassing = [408, 429, 500, 502, 503, 504].includes(status);
-  return isPassing && (code === 'BACKEND_UNAVAILABLE' || code === `BACKEND_${status}`);
 }
 
 const refuse = async () => {

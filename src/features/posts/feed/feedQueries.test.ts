@@ -1,16 +1,14 @@
 import { QueryClient } from '@tanstack/react-query';
 import { describe, expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
 import { emptyActiveContext } from '#core/scope.ts';
 import { idOf, mutationsOf, sampleFeedPage } from '../adapter/replies.fixtures.ts';
-import { busy, fakeFeed, postOf, scope } from './feed.fixtures.ts';
+import { fakeFeed, postOf, scope } from './feed.fixtures.ts';
 import {
   buildPostScope,
   feedQueryKey,
   fetchFeedPage,
   invalidateFeedScope,
   isSamePostScope,
-  isTransientBackendError,
   legacyPostService,
   postDetailQueryKey,
 } from './feedQueries.adapter.ts';
@@ -98,18 +96,8 @@ describe('a page of the feed', () => {
   });
 });
 
-it('tells a busy backend from a bad answer', () => {
-  const cases = [
-    busy,
-    createBackendError(502, 'BACKEND_502'),
-    createBackendError(503, 'INVALID_POST_FEED'),
-  ];
-  expect(cases.map(isTransientBackendError)).toEqual([true, true, false]);
-  expect(isTransientBackendError(createBackendError(403, 'BACKEND_403'))).toBe(false);
-  return expect(legacyPostService.getPoll({ post_id: idOf(1) })).rejects.toMatchObject({
-    status: 501,
-  });
-});
+it('refuses what is asked of no service', () =>
+  expect(legacyPostService.getPoll({ post_id: idOf(1) })).rejects.toMatchObject({ status: 501 }));
 
 describe('cached lists of posts', () => {
   const other = { ...scope, contextId: 'g2' };
