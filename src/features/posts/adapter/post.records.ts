@@ -57,17 +57,28 @@ const mention = having({
   token_alias: maybe(text()),
 });
 
+interface Signed {
+  author_context_type: ContextType;
+  author_context_id: string;
+  _author?: PostAuthor | null;
+}
+
 /** What posts and comments have in common. */
 export const written = {
   id: uuidString,
   author_context_type: contextType,
   author_context_id: text(1, 120),
-  /** With it the card needs no second read for name and picture. */
+  /** With it the card needs no second read for name and picture: see `isSigned`. */
   _author: maybe(author),
   content: maybe(text()),
   mentions: maybe(list(mention)),
   created_date: maybe(timestamp),
 };
+
+/** Nothing is shown under the name of somebody else. */
+export const isSigned = ({ _author, author_context_type, author_context_id }: Signed) =>
+  !_author ||
+  (_author.context_type === author_context_type && _author.context_id === author_context_id);
 
 const postMembers = {
   ...written,
@@ -104,7 +115,10 @@ const postMembers = {
 };
 
 /** A repost carries the post that it reposts, and that one carries no further post. */
-export const post = having({ ...postMembers, original_post: maybe(having(postMembers)) });
+export const post = also(
+  having({ ...postMembers, original_post: maybe(also(having(postMembers), isSigned)) }),
+  isSigned,
+);
 
 export interface PostRecord extends Checked<typeof post> {
   /** Marks of this device, for a post that the backend has not confirmed. */

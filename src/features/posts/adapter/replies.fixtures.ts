@@ -168,7 +168,7 @@ export const sampleReplies = {
   },
 } as const;
 
-interface Mutation {
+export interface Mutation {
   kind: 'more' | 'less' | 'type' | 'context';
   /** Where it differs, such as `items.0.id`. */
   path: string;

@@ -18,7 +18,16 @@ import {
   text,
   uuidString,
 } from '#core/exact.ts';
-import { continues, dateText, identity, media, paged, poll, written } from './post.records.ts';
+import {
+  continues,
+  dateText,
+  identity,
+  isSigned,
+  media,
+  paged,
+  poll,
+  written,
+} from './post.records.ts';
 
 const done = oneOf(true);
 
@@ -89,15 +98,18 @@ export const commentReactions = ['👍', '❤️', '😂', '😮', '😢', '🙏
 export type CommentReaction = (typeof commentReactions)[number];
 export const commentReaction = oneOf(...commentReactions);
 
-const comment = having({
-  ...written,
-  post_id: uuidString,
-  parent_id: maybe(uuidString),
-  client_id: maybe(uuidString),
-  can_delete: maybe(flag),
-  reactions: maybe(having({ counts: mapOf(count), viewer_reaction: nullable(commentReaction) })),
-  image: maybe(media),
-});
+const comment = also(
+  having({
+    ...written,
+    post_id: uuidString,
+    parent_id: maybe(uuidString),
+    client_id: maybe(uuidString),
+    can_delete: maybe(flag),
+    reactions: maybe(having({ counts: mapOf(count), viewer_reaction: nullable(commentReaction) })),
+    image: maybe(media),
+  }),
+  isSigned,
+);
 export type PostComment = Checked<typeof comment>;
 
 /** `limited` on the first page: the backend holds back older comments. */

@@ -151,7 +151,7 @@ it('announces what others publish, and shows at once what one published oneself'
   feed.posts = posts(10);
   await readAgain();
   await screen.findByRole('button', { name: '1 nuovo post' });
-  const own = postOf(11, { author_context_id: 'g1' });
+  const own = postOf(11, { author_context_id: 'g1', _author: null });
   feed.posts = [own, ...posts(10)];
   await readAgain();
   expect(shown().slice(0, 3)).toEqual(['11', '10', '9']);
