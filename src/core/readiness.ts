@@ -70,11 +70,12 @@ export function isStartupPresentationReady(path: string, page = globalThis.docum
 }
 
 export function isRoutePresentationReady(path: string, page = globalThis.document): boolean {
-  const view = page && windowBox(page);
-  const route = view && routeContainer(path, page);
-  if (!route || !isShown(route)) return false;
-  const painted = route.querySelectorAll('[data-persistent-page-ready="true"]');
-  return [...painted].some((part) => isShown(part)) && areVisibleMediaReady(route, page, view);
+  const route = page && routeContainer(path, page);
+  const painted = route?.querySelectorAll('[data-persistent-page-ready="true"]') ?? [];
+  if (!route || !isShown(route) || ![...painted].some((part) => isShown(part))) return false;
+  // Only now: to know the window's size, the browser lays the whole page out.
+  const view = windowBox(page);
+  return view !== null && areVisibleMediaReady(route, page, view);
 }
 
 /** Start-up may end on a final screen as well: a sign-in, a failure, a crash. */

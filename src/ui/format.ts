@@ -6,26 +6,21 @@ export const missing = '—';
 
 type Numeric = number | string | null | undefined;
 
-const numberFormats = new Map<number, Intl.NumberFormat>();
+const numberFormats = new Map<number | 'EUR', Intl.NumberFormat>();
 
-function numberFormat(decimals: number): Intl.NumberFormat {
-  let format = numberFormats.get(decimals);
+/** Made when it is first used: a phone needs a tenth of a second to learn a language's numbers. */
+function numberFormat(kind: number | 'EUR'): Intl.NumberFormat {
+  let format = numberFormats.get(kind);
   if (!format) {
-    // Italian leaves 1500 without its point unless told otherwise.
     format = new Intl.NumberFormat('it-IT', {
+      // Italian leaves 1500 without its point unless told otherwise.
       useGrouping: 'always',
-      maximumFractionDigits: decimals,
+      ...(kind === 'EUR' ? { style: 'currency', currency: kind } : { maximumFractionDigits: kind }),
     });
-    numberFormats.set(decimals, format);
+    numberFormats.set(kind, format);
   }
   return format;
 }
-
-const euros = new Intl.NumberFormat('it-IT', {
-  style: 'currency',
-  currency: 'EUR',
-  useGrouping: 'always',
-});
 
 function toNumber(value: Numeric): number | null {
   if (value === null || value === undefined || value === '') return null;
@@ -42,7 +37,7 @@ export function formatNumber(value: Numeric, decimals = 2): string {
 /** 1.500,00 € */
 export function formatEuro(value: Numeric): string {
   const number = toNumber(value);
-  return number === null ? missing : euros.format(number);
+  return number === null ? missing : numberFormat('EUR').format(number);
 }
 
 const grouped = /^[+-]?\d{1,3}(?:\.\d{3})+(?:,\d+)?$/;
@@ -112,49 +107,65 @@ export function parseInstant(value: Instant): Date | null {
 
 const dateStyles = {
   /** 05/03/2026 */
-  short: { day: '2-digit', month: '2-digit', year: 'numeric' },
+  short: 'dd/mm/yyyy',
   /** 5 mar 2026 */
-  medium: { day: 'numeric', month: 'short', year: 'numeric' },
+  medium: 'd mmm yyyy',
   /** 5 marzo 2026 */
-  long: { day: 'numeric', month: 'long', year: 'numeric' },
+  long: 'd mmmm yyyy',
   /** marzo 2026 */
-  month: { month: 'long', year: 'numeric' },
+  month: 'mmmm yyyy',
   /** gio 5 mar */
-  day: { weekday: 'short', day: 'numeric', month: 'short' },
+  day: 'www d mmm',
   /** 5 mar */
-  dayMonth: { day: 'numeric', month: 'short' },
+  dayMonth: 'd mmm',
   /** gio */
-  weekday: { weekday: 'short' },
+  weekday: 'www',
   /** 05/03 */
-  dayAndMonth: { day: '2-digit', month: '2-digit' },
+  dayAndMonth: 'dd/mm',
   /** 14:05 */
-  time: { hour: '2-digit', minute: '2-digit' },
+  time: 'HH:MM',
   /** 5 mar 2026, 14:05 */
-  dateTime: {
-    day: 'numeric',
-    month: 'short',
-    year: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-  },
-} as const satisfies Record<string, Intl.DateTimeFormatOptions>;
+  dateTime: 'd mmm yyyy, HH:MM',
+};
 
 export type DateStyle = keyof typeof dateStyles;
 
-const dateFormats = new Map<string, Intl.DateTimeFormat>();
+const weekdays = ['dom', 'lun', 'mar', 'mer', 'gio', 'ven', 'sab'];
+const months = [
+  'gennaio',
+  'febbraio',
+  'marzo',
+  'aprile',
+  'maggio',
+  'giugno',
+  'luglio',
+  'agosto',
+  'settembre',
+  'ottobre',
+  'novembre',
+  'dicembre',
+];
+const two = (number: number) => String(number).padStart(2, '0');
 
 /** A day without a time, such as a birthday, is the same day everywhere. */
 export function formatDate(value: Instant, style: DateStyle = 'medium'): string {
-  const date = parseInstant(value);
-  if (!date) return missing;
-  const timeZone = typeof value === 'string' && dayOnly.test(value.trim()) ? 'UTC' : undefined;
-  const key = `${style} ${timeZone}`;
-  let format = dateFormats.get(key);
-  if (!format) {
-    format = new Intl.DateTimeFormat('it-IT', { ...dateStyles[style], timeZone });
-    dateFormats.set(key, format);
-  }
-  return format.format(date);
+  const instant = parseInstant(value);
+  if (!instant) return missing;
+  const isDay = typeof value === 'string' && dayOnly.test(value.trim());
+  const date = new Date(+instant - (isDay ? 0 : instant.getTimezoneOffset() * 60_000));
+  const [day, month] = [date.getUTCDate(), date.getUTCMonth()];
+  const parts: Record<string, string | number> = {
+    www: weekdays[date.getUTCDay()]!,
+    d: day,
+    dd: two(day),
+    mm: two(month + 1),
+    mmm: months[month]!.slice(0, 3),
+    mmmm: months[month]!,
+    yyyy: date.getUTCFullYear(),
+    HH: two(date.getUTCHours()),
+    MM: two(date.getUTCMinutes()),
+  };
+  return dateStyles[style].replace(/\w+/g, (part) => String(parts[part]));
 }
 
 /** "circa 2 ore fa", "tra 3 giorni" */

@@ -7,7 +7,11 @@ const minScrollRange = 96;
 /** Follows one scroll element; `onChange` hears only real changes. */
 function watchHideOnScroll(element: HTMLElement, onChange: (hidden: boolean) => void): () => void {
   let hidden = false;
-  let last = element.scrollTop;
+  let last = 0;
+  // A page can begin further down. To ask at once would lay it out before it is complete.
+  const first = requestAnimationFrame(() => {
+    last = element.scrollTop;
+  });
   const set = (next: boolean) => {
     if (next === hidden) return;
     hidden = next;
@@ -21,11 +25,13 @@ function watchHideOnScroll(element: HTMLElement, onChange: (hidden: boolean) => 
     else if (position <= 12 || moved < -14) set(false);
   });
   const onScroll = () => {
+    cancelAnimationFrame(first);
     if (element.scrollHeight - element.clientHeight < minScrollRange) set(false);
     else frame.schedule();
   };
   element.addEventListener('scroll', onScroll, { passive: true });
   return () => {
+    cancelAnimationFrame(first);
     element.removeEventListener('scroll', onScroll);
     frame.cancel();
   };
