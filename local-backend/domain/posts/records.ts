@@ -10,6 +10,7 @@ interface ReadRow extends PostRow {
   comments_count: number;
   reposts_count: number;
   reposted: number;
+  poll_votes: string;
   marks: string;
   images: string;
 }
@@ -31,6 +32,8 @@ const readRows = `
       AS reposts_count,
     EXISTS (SELECT 1 FROM post r
       WHERE r.original_id = ifnull(post.original_id, post.id) AND r.author_id = ?1) AS reposted,
+    (SELECT json_group_object(option_index, votes) FROM (SELECT option_index, count(*) AS votes
+      FROM post_vote WHERE post_id = post.id GROUP BY option_index)) AS poll_votes,
     (SELECT json_group_object(kind, id) FROM post_mark
       WHERE post_id = post.id AND context_id = ?1) AS marks,
     ${imagesOf('post.media')} AS images
@@ -68,6 +71,7 @@ export function postRecords(
       media: JSON.parse(row.images),
       poll: row.poll && JSON.parse(row.poll),
       poll_key: row.poll_key,
+      poll_votes: row.poll && JSON.parse(row.poll_votes),
       privacy: row.privacy,
       location: row.location,
       external_link: row.external_link,

@@ -82,7 +82,12 @@ it('counts votes for the poll that people read', async () => {
       option_index,
     });
   await vote(0);
-  expect(await vote(1)).toMatchObject({ counts: [0, 1], total: 1, viewer_option: 1 });
+  const { change_id, ...after } = await vote(1);
+  expect(after).toMatchObject({ counts: [0, 1], total: 1, viewer_option: 1 });
+  expect(world.hints.at(-1)!.payload.id).toBe(change_id);
+  expect(await vote(1)).toMatchObject({ change_id: null });
+  const { post: read } = await sara.look('get_post_detail', { post_id: post.id });
+  expect(read.poll_votes).toEqual({ 1: 1 });
   expect(await vote(2)).toBe(400);
 
   const same = await change(sara, post, { content: 'Allora?', poll });

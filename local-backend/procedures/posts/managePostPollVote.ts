@@ -4,6 +4,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers, mayAct } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
+import { announce } from '../../domain/posts/notices.ts';
 
 const command = exact({
   ...actingMembers,
@@ -18,16 +19,25 @@ export default defineProcedure({
   actor: 'context',
   accepts: command,
   check: pollState,
-  handler({ db, context, payload }) {
+  handler(call) {
+    const { db, context, payload } = call;
     const { action, post_id, option_index } = payload;
     const { poll: question, poll_key } = readablePost(db, context, post_id);
     if (!question || !poll_key) refuse(404, 'poll_not_found');
     const poll: { question: string; options: string[] } = JSON.parse(question);
+    let isChanged = false;
     if (action === 'vote') {
       if (!mayAct(context)) refuse(403, 'not_allowed');
       if (payload.poll_key !== poll_key) refuse(409, 'poll_changed');
       if (option_index === undefined || !poll.options[option_index]) refuse(400, 'invalid_option');
-      db.run('REPLACE INTO post_vote VALUES (?, ?, ?)', post_id, context.id, option_index);
+      const changes = db.run(
+        `INSERT INTO post_vote VALUES (?, ?, ?) ON CONFLICT DO UPDATE
+         SET option_index = excluded.option_index WHERE option_index <> excluded.option_index`,
+        post_id,
+        context.id,
+        option_index,
+      );
+      isChanged = changes > 0;
     }
     const votes = db.all<{ option_index: number; votes: number; mine: number }>(
       `SELECT option_index, count(*) AS votes, max(context_id = ?) AS mine
@@ -46,6 +56,7 @@ export default defineProcedure({
       counts,
       total: counts.reduce((sum, count) => sum + count, 0),
       viewer_option: votes.find(({ mine }) => mine)?.option_index ?? null,
+      change_id: isChanged ? announce(call) : null,
     };
   },
 });

@@ -181,7 +181,7 @@ it.each(screens)(
     const changed: string[] = [];
     for (const { kind, path, value } of others) {
       await read(value);
-      if (content().join() !== good.join()) changed.push(`${kind} ${path}: ${content()}`);
+      if (content().join() !== good.join()) changed.push(`${kind} ${path}: ${content().join()}`);
     }
     expect(changed).toEqual([]);
     // What may be missing may leave the screen, but nothing else of it.

@@ -1,6 +1,6 @@
 import { type InfiniteData, useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useRef } from 'react';
 import { changeAllRows, rowsOf } from '#core/pagedQuery.ts';
+import { useOnChange } from '#core/useOnChange.ts';
 import type { PostRecord, PostScope } from '#features/posts/adapter/post.records.ts';
 import { actingAs, type PostService } from '#features/posts/adapter/postService.records.ts';
 import {
@@ -45,13 +45,10 @@ export function useComments({ post, scope, service, open = true }: DiscussionPro
     retry: false,
   });
 
-  const { refetch } = query;
-  const count = useRef(post.comments_count);
-  useEffect(() => {
-    // Somebody else wrote or deleted one meanwhile.
-    if (count.current !== post.comments_count) void refetch();
-    count.current = post.comments_count;
-  }, [post.comments_count, refetch]);
+  // Somebody else wrote or deleted one meanwhile.
+  useOnChange(post.comments_count, () => {
+    void client.invalidateQueries({ queryKey, exact: true });
+  });
 
   /** Whatever became of a command, the lists and counts are read again. */
   async function run<T>(command: () => Promise<T>): Promise<T> {

@@ -48,8 +48,10 @@ export function createPostAdapter(client: CallableClient & HintClient): PostAdap
 
   return Object.freeze<PostAdapter>({
     ...operations,
+    // Their replies say all that reading the feed again would.
     togglePostLike: (command, guard) =>
       activity.change(() => operations.togglePostLike(command, guard)),
+    votePoll: (command, guard) => activity.change(() => operations.votePoll(command, guard)),
     async getSavedPosts(command) {
       const { page, post_ids } = await readCollection('saved', command);
       const items = page.items.map((post) => ({ id: post.saved_entry_id, post_id: post.id }));

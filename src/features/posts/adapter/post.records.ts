@@ -8,6 +8,7 @@ import {
   having,
   integer,
   list,
+  mapOf,
   maybe,
   nullable,
   oneOf,
@@ -91,6 +92,8 @@ const postMembers = {
   poll: maybe(poll),
   /** Names this version of the poll; a vote carries it. */
   poll_key: maybe(uuidString),
+  /** By option: a poll on screen is read again when they change. */
+  poll_votes: maybe(mapOf(count)),
   location: maybe(text()),
   external_link: maybe(text()),
   tags: maybe(list(anything)),

@@ -32,6 +32,7 @@ export const samplePost = {
   media: [{ id: idOf(11), url: null }],
   poll: { question: 'Quando si riparte?', options: ['Lunedì', 'Martedì'] },
   poll_key: idOf(12),
+  poll_votes: { '0': 2, '1': 1 },
   location: 'Torino',
   external_link: 'https://esempio.it/cantiere',
   tags: ['restauro'],

@@ -85,7 +85,10 @@ function KnownSwitch({ flag, post, service, texts, onDone, scope, known, childre
       },
     });
 
+    const notice = `${flag.member} ${post.id}`;
+
     async function show(sent: () => Promise<Outcome<PostChange>>): Promise<void> {
+      toast.dismiss(notice);
       setSince({ ...wanted, busy: true });
       let isHere = true;
       const leave = onWindowEvent('vesk:context-changed', () => {
@@ -102,11 +105,13 @@ function KnownSwitch({ flag, post, service, texts, onDone, scope, known, childre
       }
       setSince({ ...shown, busy: false });
       if (!isHere) return;
-      const action = { label: 'Riprova', onClick: () => void show(command.repeat) };
-      toast.error(texts.failed, {
-        id: `${flag.member} ${post.id}`,
-        action: outcome.end === 'unknown' ? action : undefined,
-      });
+      const retry = {
+        action: { label: 'Riprova', onClick: () => void show(command.repeat) },
+        // Offline it may take a while until it can be sent.
+        duration: Number.POSITIVE_INFINITY,
+        closeButton: true,
+      };
+      toast.error(texts.failed, { id: notice, ...(outcome.end === 'unknown' && retry) });
     }
     void show(() => command.give({ ...actingAs(scope), post_id: post.id }));
   }

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { errorStatus } from '#core/errors.ts';
 import { createHeldCommand, type Outcome } from '#core/heldCommand.ts';
 import { type ContextRole, isActingRole } from '#core/scope.ts';
+import { useOnChange } from '#core/useOnChange.ts';
 import { CommandNotice } from '#ui/CommandNotice.tsx';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
 import type { PostPollQuestion, PostScope } from '../adapter/post.records.ts';
@@ -45,6 +46,7 @@ export function VotablePoll({ post, poll, scope, role, service }: VotablePollPro
     refetchOnWindowFocus: 'always',
     retry: false,
   });
+  useOnChange(JSON.stringify(post.poll_votes), () => void read.refetch());
   const [command] = useState(() =>
     createHeldCommand({
       send: async (vote: typeof of & { poll_key: string; option_index: number }) =>

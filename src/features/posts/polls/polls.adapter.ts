@@ -5,7 +5,7 @@ import type { PostReply } from '../adapter/postService.records.ts';
 import { type PollState, pollState } from '../adapter/replies.records.ts';
 
 /** A post or a reposted one; only what its poll needs. */
-export type PolledPost = Pick<PostRecord, 'id' | 'poll' | 'poll_key'>;
+export type PolledPost = Pick<PostRecord, 'id' | 'poll' | 'poll_key' | 'poll_votes'>;
 
 const textOf = (poll: PolledPost['poll']) => JSON.stringify([poll?.question, poll?.options]);
 

@@ -150,3 +150,12 @@ it('follows the poll of a profile page, open only while somebody looks', async (
   act(unmount);
   expect(binding.close).toHaveBeenCalledOnce();
 });
+
+it('is read again when somebody else has voted', async () => {
+  const getPoll = vi.fn(() => voted);
+  const { service, show } = showPoll({ getPoll });
+  await screen.findByText(/^3 voti/);
+  getPoll.mockReturnValue({ ...voted, counts: [2, 2], total: 4 });
+  show(<PostPoll post={{ ...samplePost, poll_votes: { 0: 2, 1: 2 } }} service={service} />);
+  await screen.findByText(/^4 voti/);
+});
