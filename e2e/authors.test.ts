@@ -1,24 +1,8 @@
-import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openWorld as openDemo } from '#local/seed/world.ts';
-import { openWorld } from './harness.ts';
+import { openWorld, readOnTo } from './harness.ts';
 
 const world = openWorld();
-/** Slow enough for cards to be drawn: none are while the page flies by. */
-const reading = { interval: 150, timeout: 15_000 };
-
-/** Reads on until it comes. */
-async function readOnTo(page: Page, found: Locator): Promise<void> {
-  await page.getByRole('article').first().waitFor();
-  await expect
-    .poll(async () => {
-      if (await found.count()) return true;
-      await page.locator('#quillorant-content').evaluate((main) => main.scrollBy(0, 400));
-      return false;
-    }, reading)
-    .toBe(true);
-  await found.evaluate((element) => element.scrollIntoView({ block: 'center' }));
-}
 
 it('asks an author to connect, and sees at once when they accept', async () => {
   const page = await world.visit({ as: 'sara' });

@@ -34,17 +34,18 @@ async function publish(as: Person, text: string): Promise<void> {
   });
 }
 
-/** From the greeting at the top of the page. */
+/** From the head of the first post, which is a button. */
 async function pullDown(page: Page): Promise<void> {
   await content(page).evaluate((main) => main.scrollTo(0, 0));
+  const { y: top } = (await posts(page).first().boundingBox())!;
   const client = await page.context().newCDPSession(page);
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...y: number[]) =>
     client.send('Input.dispatchTouchEvent', {
       type,
-      touchPoints: y.map((at) => ({ x: 200, y: at })),
+      touchPoints: y.map((down) => ({ x: 250, y: top + 20 + down })),
     });
-  await send('touchStart', 80);
-  for (const y of [120, 180, 240, 300, 360]) await send('touchMove', y);
+  await send('touchStart', 0);
+  for (const down of [40, 100, 160, 220, 280]) await send('touchMove', down);
   await send('touchEnd');
 }
 
@@ -94,7 +95,7 @@ it('says within two seconds that somebody published, and moves nothing until ask
   await expect.poll(() => top.innerText()).toContain('Io ci sarò!');
 });
 
-it('shows the first posts without live connections, and keeps them when the backend fails', async () => {
+it('shows the first posts without live connections, and keeps them when the backend fails or talks nonsense', async () => {
   const page = await world.visit();
   await page.routeWebSocket('**/realtime/**', () => {});
   await page.goto('/dev-access');
@@ -103,13 +104,18 @@ it('shows the first posts without live connections, and keeps them when the back
   await page.getByRole('button', { name: 'Accedi', exact: true }).tap();
   await posts(page).first().waitFor();
 
+  const first = await posts(page).first().innerText();
+  const retry = page.getByRole('button', { name: 'Feed non aggiornato. Riprova' });
   await page.route(feedReads, (route) => route.fulfill({ status: 503, json: {} }));
   await pullDown(page);
-  await page.getByRole('button', { name: 'Feed non aggiornato. Riprova' }).waitFor();
-  expect(await posts(page).count()).toBeGreaterThan(0);
+  await retry.waitFor();
+  const nonsense = page.waitForResponse(feedReads);
+  await page.route(feedReads, (route) => route.fulfill({ json: { items: [7] } }));
+  await retry.tap();
+  await nonsense;
+  await retry.waitFor();
+  expect(await posts(page).first().innerText()).toBe(first);
   await page.unroute(feedReads);
-  await page.getByRole('button', { name: 'Feed non aggiornato. Riprova' }).tap();
-  await page
-    .getByRole('button', { name: 'Feed non aggiornato. Riprova' })
-    .waitFor({ state: 'detached' });
+  await retry.tap();
+  await retry.waitFor({ state: 'detached' });
 });

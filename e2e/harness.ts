@@ -1,4 +1,10 @@
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import {
+  type Browser,
+  type BrowserContext,
+  chromium,
+  type Locator,
+  type Page,
+} from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect } from 'vitest';
 import { localProject } from '#local/core/project.ts';
 import { startServer } from '#local/server.ts';
@@ -78,4 +84,22 @@ export function openWorld() {
       return server;
     },
   };
+}
+
+/** Reads on until it comes: slowly, since no card is drawn while the page flies by. */
+export async function readOnTo(page: Page, found: Locator): Promise<void> {
+  await page.getByRole('article').first().waitFor();
+  const isFound = async () => {
+    if (await found.count()) return true;
+    await page.locator('#quillorant-content').evaluate((main) => main.scrollBy(0, 400));
+    return false;
+  };
+  await expect.poll(isFound, { interval: 150, timeout: 15_000 }).toBe(true);
+  await found.first().evaluate((element) => element.scrollIntoView({ block: 'center' }));
+}
+
+/** In the discussion that is open. */
+export async function say(page: Page, text: string): Promise<void> {
+  await page.getByRole('textbox', { name: 'Scrivi un commento' }).fill(text);
+  await page.getByRole('button', { name: 'Invia commento' }).click();
 }

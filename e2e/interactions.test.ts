@@ -1,80 +1,120 @@
-import type { Locator, Page } from 'playwright-core';
+import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { desktop, openWorld } from './harness.ts';
+import { openWorld, readOnTo, say } from './harness.ts';
 
 const world = openWorld();
-/** Slow enough for cards to be drawn: none are while the page flies by. */
-const reading = { interval: 150, timeout: 15_000 };
+const soon = { timeout: 5000 };
 
 /** A post that stays the same one while others come and go. */
-async function pin(post: Locator): Promise<Locator> {
-  await post.scrollIntoViewIfNeeded();
-  return post.page().locator(`#${await post.getAttribute('id')}`);
-}
-
-/** The first post of the feed with a poll. */
-async function postWithPoll(page: Page): Promise<Locator> {
-  const post = page
-    .getByRole('article')
-    .filter({ has: page.getByLabel('Sondaggio') })
-    .first();
-  await page.getByRole('article').first().waitFor();
-  await expect
-    .poll(async () => {
-      if (await post.count()) return true;
-      await page.locator('#quillorant-content').evaluate((main) => main.scrollBy(0, 400));
-      return false;
-    }, reading)
-    .toBe(true);
-  return pin(post);
-}
+const pin = async (post: Locator) => post.page().locator(`#${await post.getAttribute('id')}`);
 
 /** Not the number that rolls away. */
-const likesOf = async (post: Locator) =>
-  Number(
-    await post.getByLabel('Mostra persone a cui piace').locator('[data-count-current]').innerText(),
-  );
+const countAt = async (post: Locator, button: string) =>
+  Number(await post.getByLabel(button).locator('[data-count-current]').innerText());
+const likesOf = (post: Locator) => countAt(post, 'Mostra persone a cui piace');
+const commentsOf = (post: Locator) => countAt(post, 'Apri commenti');
 
-it('likes, votes and reposts reach the other person, and are still there after a reload', async () => {
-  const [sara, marco] = await Promise.all([
-    world.visit({ as: 'sara' }),
+it('what one does with a post is right for another, and after a reload', async () => {
+  const [giulia, marco] = await Promise.all([
+    world.visit({ as: 'giulia' }),
     world.visit({ as: 'marco' }),
   ]);
-  const hers = await postWithPoll(sara);
-  const his = await postWithPoll(marco);
-  const before = await likesOf(his);
+  const withPoll = giulia.getByRole('article').filter({ has: giulia.getByLabel('Sondaggio') });
+  await readOnTo(giulia, withPoll);
+  const hers = await pin(withPoll.first());
+  const id = (await hers.getAttribute('id'))!;
+  const his = marco.locator(`#${id}`);
+  await readOnTo(marco, his);
+  const before = { likes: await likesOf(his), comments: await commentsOf(his) };
+  await his.getByLabel('Sondaggio').getByRole('button').first().click();
+  const votes = Number.parseInt(await his.getByText('Puoi cambiare scelta').innerText(), 10);
 
   await hers.getByRole('button', { name: 'Metti like' }).click();
-  await hers.getByRole('button', { name: 'Rimuovi like' }).waitFor();
-  await expect.poll(() => likesOf(his)).toBe(before + 1);
-
-  const poll = hers.getByLabel('Sondaggio');
-  await poll.getByRole('button').first().click();
-  await poll.getByText('Puoi cambiare scelta').waitFor();
+  await expect.poll(() => likesOf(his), soon).toBe(before.likes + 1);
+  await hers.getByLabel('Sondaggio').getByRole('button').last().click();
+  await his.getByText(`${votes + 1} voti`).waitFor(soon);
+  await hers.getByRole('button', { name: 'Apri commenti' }).click();
+  await say(giulia, 'finale_davvero');
+  await expect.poll(() => commentsOf(his), soon).toBe(before.comments + 1);
+  await giulia.keyboard.press('Escape');
   await hers.getByRole('button', { name: 'Riposta' }).click();
-  await sara.getByText('Post ripostato').waitFor();
+  await expect.poll(() => countAt(his, 'Riposta'), soon).toBe(1);
+  await hers.getByRole('button', { name: 'Altre azioni del post' }).click();
+  await hers.getByRole('button', { name: 'Salva post' }).click();
+  await giulia.getByText('Salvato').waitFor();
 
-  const id = await hers.getAttribute('id');
-  await sara.goto(`/Post?id=${id!.replace('post-', '')}`);
-  await hers.getByRole('button', { name: 'Rimuovi like' }).waitFor();
-  await hers.getByRole('button', { name: 'Rimuovi repost' }).waitFor();
-  await hers.getByText('Puoi cambiare scelta').waitFor();
+  const path = `/Post?id=${id.replace('post-', '')}`;
+  await Promise.all([giulia.goto(path), marco.goto(path)]);
+  for (const post of [hers, his]) {
+    await post.getByText(`${votes + 1} voti`).waitFor();
+    expect([await likesOf(post), await commentsOf(post)]).toEqual([
+      before.likes + 1,
+      before.comments + 1,
+    ]);
+    await post.getByRole('button', { name: 'Altre azioni del post' }).click();
+  }
+  for (const name of ['Rimuovi like', 'Rimuovi repost', 'Rimuovi dai salvati']) {
+    await hers.getByRole('button', { name }).waitFor();
+  }
+  for (const name of ['Metti like', 'Riposta', 'Salva post']) {
+    await his.getByRole('button', { name }).waitFor();
+  }
   await hers.getByRole('button', { name: 'Mostra persone a cui piace' }).click();
-  await sara.getByRole('dialog').getByRole('link', { name: 'Sara Conti' }).click();
-  await sara.waitForURL('**/ProfiloLavoratore?workerId=*');
+  await giulia.getByRole('dialog').getByRole('link', { name: 'Giulia Ferrero' }).click();
+  await giulia.waitForURL('**/ProfiloLavoratore?workerId=*');
 });
 
-it('a like whose reply is lost can be sent again, by keyboard too', async () => {
-  const page = await world.visit({ as: 'giulia', size: desktop });
-  await page.route('**/rpc/manage_post_like', (route) => route.abort(), { times: 1 });
-  const heart = page.getByRole('button', { name: 'Metti like' });
-  const post = await pin(page.getByRole('article').filter({ has: heart }).first());
+it('keeps the feed and every intent while the backend is away, slow or hears twice', async () => {
+  const page = await world.visit({ as: 'giulia' });
+  const posts = page.getByRole('article');
+  const post = await pin(posts.filter({ has: page.getByLabel('Metti like') }).first());
   const before = await likesOf(post);
-  await post.getByRole('button', { name: 'Metti like' }).press('Enter');
+  await post.getByRole('button', { name: 'Apri commenti' }).click();
+  await page.getByRole('dialog').getByRole('textbox').waitFor();
+
+  await page.context().setOffline(true);
+  await say(page, 'Arrivo tra poco');
+  await page.getByText('Sei offline. La bozza resta disponibile').waitFor();
+  await page.keyboard.press('Escape');
+  await post.getByRole('button', { name: 'Metti like' }).click();
   await page.getByText("Errore nell'aggiornare il like").waitFor();
-  expect(await likesOf(post)).toBe(before);
+  expect([await likesOf(post), await posts.count()]).toEqual([before, expect.any(Number)]);
+  await page.context().setOffline(false);
   await page.getByRole('button', { name: 'Riprova' }).press('Enter');
-  await expect.poll(() => likesOf(post)).toBe(before + 1);
+  await expect.poll(() => likesOf(post), soon).toBe(before + 1);
+
+  await page.route(
+    '**/rpc/manage_post_comment',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await post.getByRole('button', { name: 'Apri commenti' }).click();
+  const send = page.getByRole('button', { name: 'Invia commento' });
+  await send.click();
+  await expect.poll(() => send.isEnabled(), soon).toBe(true);
+  await send.click();
+  await expect.poll(() => send.isDisabled(), soon).toBe(true);
+  expect(await page.getByRole('dialog').getByText('Arrivo tra poco').count()).toBe(1);
+  await page.keyboard.press('Escape');
+
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route('**/rpc/manage_post_like', async (route) => {
+    await isAnswered;
+    await route.fetch();
+    await route.continue();
+  });
+  await post.getByRole('button', { name: 'Rimuovi like' }).click();
+  await post.getByRole('button', { name: 'Metti like' }).waitFor();
+  const replied = page.waitForResponse('**/rpc/manage_post_like');
+  answer();
+  await replied;
+  expect(await likesOf(post)).toBe(before);
 });
 
 it('the editorial team publishes news, and everybody reads them', async () => {

@@ -1,5 +1,6 @@
+import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { openWorld } from './harness.ts';
+import { desktop, openWorld, readOnTo, say } from './harness.ts';
 
 const world = openWorld();
 
@@ -15,10 +16,6 @@ it('two people talk about a post, and its author takes it back', async () => {
   const { pathname, search } = new URL(giulia.url());
   await sara.goto(pathname + search);
 
-  const say = async (page: typeof sara, text: string) => {
-    await page.getByRole('textbox', { name: 'Scrivi un commento' }).fill(text);
-    await page.getByRole('button', { name: 'Invia commento' }).click();
-  };
   await say(sara, 'Passo domani mattina');
   await giulia.getByText('Passo domani mattina', { exact: true }).waitFor({ timeout: 5000 });
   await say(giulia, 'Ti aspetto alle nove');
@@ -28,12 +25,17 @@ it('two people talk about a post, and its author takes it back', async () => {
   await sara.getByRole('alertdialog').getByRole('button', { name: 'Elimina' }).click();
   await sara.getByText('Passo domani mattina', { exact: true }).waitFor({ state: 'detached' });
 
+  await sara.goto('/Home');
+  const listed = sara.locator(`#post-${search.slice('?id='.length)}`);
+  await readOnTo(sara, listed);
   const post = giulia.getByRole('article');
   await post.getByRole('button', { name: 'Altre azioni del post' }).click();
   await post.getByRole('button', { name: 'Azioni post' }).click();
   await giulia.getByRole('menuitem', { name: 'Elimina' }).click();
   await post.getByRole('button', { name: 'Sì' }).click();
   await giulia.waitForURL('**/Home');
+  await listed.waitFor({ state: 'detached', timeout: 5000 });
+  await sara.goto(pathname + search);
   await sara.getByText('Post non disponibile').waitFor();
   expect(await sara.getByRole('article').count()).toBe(0);
 });
@@ -49,4 +51,52 @@ it('pictures of a post open over the page and give the focus back', async () => 
   await page.keyboard.press('Escape');
   await viewer.waitFor({ state: 'detached' });
   expect(await picture.evaluate((button) => button === document.activeElement)).toBe(true);
+});
+
+it('every action of a card has a name and is reached by keyboard', async () => {
+  const page = await world.visit({ as: 'sara', size: desktop });
+  const post = page.getByRole('article', { name: 'Post di Ferrero Legno' }).first();
+  await post.getByRole('button', { name: 'Apri immagine 2 di 2 del post' }).waitFor();
+  await post.getByRole('button', { name: 'Apri post di Ferrero Legno' }).focus();
+  /** The names of what the keys lead to, until they lead out of the element. */
+  async function namesIn(element: Locator, keyAfter: (name: string) => string): Promise<string[]> {
+    const names: string[] = [];
+    for (;;) {
+      const name = await element.evaluate((around) => {
+        const { activeElement: focused } = document;
+        return around.contains(focused)
+          ? (focused!.getAttribute('aria-label') ?? focused!.textContent)
+          : null;
+      });
+      if (name === null || names.includes(name)) return names;
+      names.push(name);
+      await page.keyboard.press(keyAfter(name));
+    }
+  }
+  const more = 'Altre azioni del post';
+  expect(await namesIn(post, (name) => (name === more ? 'Enter' : 'Tab'))).toEqual([
+    'Apri post di Ferrero Legno',
+    'Apri profilo di Ferrero Legno',
+    'Pubblico del Post: Tutti',
+    '@marco.bellandi',
+    'Apri immagine 1 di 2 del post',
+    'Apri immagine 2 di 2 del post',
+    'Rimuovi like',
+    'Mostra persone a cui piace',
+    'Apri commenti (1)',
+    'Riposta',
+    more,
+    'Richiudi azioni del post',
+    'Salva post',
+    'Azioni post',
+  ]);
+  await post.getByRole('button', { name: 'Azioni post' }).press('Enter');
+  const menu = page.getByRole('menu');
+  await menu.getByRole('menuitem').first().waitFor();
+  expect(await namesIn(menu, () => 'ArrowDown')).toEqual([
+    'Copia link',
+    'Salva post',
+    'Nascondi',
+    'Segnala post',
+  ]);
 });

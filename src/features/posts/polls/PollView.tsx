@@ -55,7 +55,7 @@ export function PollView(props: PollViewProps) {
               className="absolute inset-y-0 left-0 bg-sky-tint transition-[width] duration-400"
               style={{ width: showResults ? `${percent}%` : 0 }}
             />
-            <span className="relative min-w-0 grow wrap-anywhere">{option}</span>
+            <span className="relative min-w-0 grow wrap-anywhere">{option}</span>{' '}
             {showResults && <span className="relative font-semibold tabular-nums">{percent}%</span>}
           </button>
         );

@@ -157,5 +157,5 @@ it('is read again when somebody else has voted', async () => {
   await screen.findByText(/^3 voti/);
   getPoll.mockReturnValue({ ...voted, counts: [2, 2], total: 4 });
   show(<PostPoll post={{ ...samplePost, poll_votes: { 0: 2, 1: 2 } }} service={service} />);
-  await screen.findByText(/^4 voti/);
+  expect(await screen.findByText(/^4 voti/)).toBeVisible();
 });
