@@ -165,13 +165,13 @@ function SendingState({ post }: { post: PostRecord }) {
 }
 
 /** The shape of a card that is about to come. */
-export function PostCardSkeleton() {
+export function PostCardSkeleton({ className }: { className?: string }) {
   return (
     <div
       role="status"
       aria-busy
       aria-label="Caricamento post"
-      className="ql-post-card ql-post-skeleton -mx-2.5"
+      className={cx('ql-post-card ql-post-skeleton -mx-2.5', className)}
     >
       <div className="flex items-center gap-3">
         <Skeleton round className="size-11" />

@@ -93,10 +93,12 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
       data-ui-navigation-ready={shown !== null || status === 'error'}
       className="mx-auto w-full max-w-170 px-3 pt-4 sm:px-5"
     >
-      <h1 className="px-2.5 pb-2 text-xl font-bold">Post</h1>
-      <div role="status" className="ql-feed-news mb-0">
-        {outdated && <RetryPill onClick={readAgain}>Pagina non aggiornata. Riprova</RetryPill>}
-      </div>
+      <header className="flex min-h-11 items-center justify-between px-2.5">
+        <h1 className="text-xl font-bold">Post</h1>
+        <div role="status">
+          {outdated && <RetryPill onClick={readAgain}>Pagina non aggiornata. Riprova</RetryPill>}
+        </div>
+      </header>
       {shown ? (
         <PostCard
           post={shown}
@@ -123,7 +125,7 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
           Post non disponibile
         </ErrorBox>
       ) : (
-        <PostCardSkeleton />
+        <PostCardSkeleton className="ql-post-detail" />
       )}
     </div>
   );
