@@ -1,35 +1,26 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
+import { rowsOf } from '#core/pagedQuery.ts';
 import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
-import { Carousel } from '#ui/Carousel.tsx';
-import { Chip } from '#ui/Chip.tsx';
 import { CommandNotice } from '#ui/CommandNotice.tsx';
 import { confirm } from '#ui/Confirm.tsx';
 import { Empty } from '#ui/Empty.tsx';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
-import { formatDate } from '#ui/format.ts';
-import { AddIcon, DeleteIcon, NewsIcon, RetryIcon } from '#ui/icons.ts';
-import { IconButton } from '#ui/IconButton.tsx';
-import { Loading } from '#ui/Loading.tsx';
+import { AddIcon, NewsIcon, RetryIcon } from '#ui/icons.ts';
 import { LoadMore } from '#ui/LoadMore.tsx';
 import { SectionHeading } from '#ui/SectionHeading.tsx';
-import { Skeleton } from '#ui/Skeleton.tsx';
-import { type NewsArticle, newsCategories } from '../adapter/replies.records.ts';
-import { type NewsActor, newsLabelOf } from './news.records.ts';
+import { type NewsArticle as Article, newsCategories } from '../adapter/replies.records.ts';
+import type { NewsActor } from './news.records.ts';
+import { ArticlesSkeleton, NewsArticle } from './NewsArticle.tsx';
 import type { NewsRuntime } from './NewsPage.tsx';
 import { NewsPublishForm } from './NewsPublishForm.tsx';
 import type { NewsService } from './newsService.adapter.ts';
+import { NewsTopics } from './NewsTopics.tsx';
 import { useNewsWrite } from './useNewsWrite.ts';
 
 interface NewsListProps {
   runtime: NewsRuntime;
   service: NewsService;
-}
-
-/** An address can choose a topic that lies outside the strip. */
-function bringIntoSight(topic: HTMLElement | null): void {
-  topic?.scrollIntoView({ inline: 'center', block: 'nearest' });
 }
 
 export function NewsList({ runtime, service }: NewsListProps) {
@@ -64,9 +55,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
   });
   const isLocked = state === 'sending' || state === 'unknown';
   const canPublish = list.data?.pages[0]?.can_publish === true;
-  const articles = new Map(
-    list.data?.pages.flatMap(({ items }) => items.map((item) => [item.id, item])),
-  );
+  const articles = rowsOf(list.data?.pages ?? []);
 
   const canPark = isLocked || (list.isSuccess && !isWriting);
   useEffect(() => {
@@ -76,7 +65,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
     };
   }, [canParkRef, canPark]);
 
-  async function remove({ id, revision = 0 }: NewsArticle): Promise<void> {
+  async function remove({ id, revision = 0 }: Article): Promise<void> {
     const yes = await confirm({
       title: 'Rimuovere questa notizia dall’elenco?',
       confirm: 'Rimuovi',
@@ -85,7 +74,6 @@ export function NewsList({ runtime, service }: NewsListProps) {
     if (yes) await write({ action: 'unpublish', article_id: id, expected_revision: revision });
   }
 
-  const firstSelected = newsCategories.find((category) => categories.includes(category));
   const isReady = !list.isPending || undefined;
   return (
     <div
@@ -101,31 +89,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
         </p>
       </header>
 
-      <div className="flex flex-col gap-3">
-        <SectionHeading>Argomenti</SectionHeading>
-        <Carousel label="Argomenti" className="-mx-3 gap-2 px-3 py-1 sm:mx-0 sm:px-0">
-          {newsCategories.map((category) => {
-            const isSelected = categories.includes(category);
-            return (
-              <Chip
-                key={category}
-                ref={category === firstSelected ? bringIntoSight : undefined}
-                selected={isSelected}
-                disabled={isLocked}
-                onClick={() =>
-                  setCategories(
-                    isSelected
-                      ? categories.filter((other) => other !== category)
-                      : [...categories, category],
-                  )
-                }
-              >
-                {newsLabelOf(category)}
-              </Chip>
-            );
-          })}
-        </Carousel>
-      </div>
+      <NewsTopics chosen={categories} disabled={isLocked} onChange={setCategories} />
 
       <div className="flex flex-wrap gap-2">
         <Button
@@ -174,18 +138,18 @@ export function NewsList({ runtime, service }: NewsListProps) {
       )}
 
       {list.isPending && <ArticlesSkeleton />}
-      {list.data && articles.size === 0 && (
+      {list.data && articles.length === 0 && (
         <Empty
           icon={NewsIcon}
           title="Nessuna notizia disponibile"
           text="Le notizie pubblicate dalla redazione compariranno qui. Puoi cambiare argomento."
         />
       )}
-      {articles.size > 0 && (
+      {articles.length > 0 && (
         <section aria-labelledby="news-articles" className="flex flex-col gap-3">
           <SectionHeading id="news-articles">Notizie</SectionHeading>
-          {[...articles.values()].map((article) => (
-            <Article
+          {articles.map((article) => (
+            <NewsArticle
               key={article.id}
               article={article}
               isLocked={isLocked}
@@ -204,58 +168,5 @@ export function NewsList({ runtime, service }: NewsListProps) {
         </section>
       )}
     </div>
-  );
-}
-
-interface ArticleProps {
-  article: NewsArticle;
-  isLocked: boolean;
-  /** Only for the editorial team. */
-  onRemove?: () => void;
-}
-
-function Article({ article, isLocked, onRemove }: ArticleProps) {
-  return (
-    <Card as="article" className="flex flex-col gap-2">
-      <div className="flex items-center gap-2">
-        <p className="grow text-xs text-muted">
-          {newsLabelOf(article.category)} · {article.source}
-        </p>
-        {onRemove && (
-          <IconButton
-            icon={DeleteIcon}
-            label="Rimuovi dall’elenco"
-            tone="red"
-            disabled={isLocked}
-            className="-my-3 -mr-3"
-            onClick={onRemove}
-          />
-        )}
-      </div>
-      <h3 className="text-base font-semibold text-balance">{article.title}</h3>
-      <p className="text-pretty whitespace-pre-line">{article.summary}</p>
-      <time dateTime={article.published_date} className="text-xs text-muted">
-        {formatDate(article.published_date, 'dateTime')}
-      </time>
-      <Button variant="plain" href={article.url} className="-mb-2 -ml-5 self-start">
-        Leggi sul sito della fonte ↗
-      </Button>
-    </Card>
-  );
-}
-
-function ArticlesSkeleton() {
-  return (
-    <Loading label="Caricamento notizie…" className="flex flex-col gap-3">
-      {[0, 1, 2].map((row) => (
-        <Card key={row} className="flex flex-col gap-3">
-          <Skeleton className="h-3 w-32" />
-          <Skeleton className="h-5 w-3/4" />
-          <Skeleton className="h-3.5 w-full" />
-          <Skeleton className="h-3.5 w-2/3" />
-          <Skeleton className="mt-2 h-4 w-44" />
-        </Card>
-      ))}
-    </Loading>
   );
 }
