@@ -104,12 +104,12 @@ function PeopleInsertButton({ row, disabled, onClick }: PeopleInsertButtonProps)
   );
 }
 
-interface ReelInsertProps extends InsertProps {
+interface ReelInsertProps {
   reels: readonly FlashReelRecord[];
   media: EphemeralMedia;
 }
 
-export function ReelInsert({ reels, media: { StoryMedia }, disabled }: ReelInsertProps) {
+export function ReelInsert({ reels, media: { StoryMedia } }: ReelInsertProps) {
   return (
     <Insert label="Reel da scoprire">
       <div data-swipe-ignore className="ql-reel-carousel px-2.5">
@@ -117,7 +117,6 @@ export function ReelInsert({ reels, media: { StoryMedia }, disabled }: ReelInser
           <ReelCard
             key={reel.id}
             reel={reel}
-            disabled={disabled}
             media={<StoryMedia story={reel} kind="reel" thumbnail alt={reel.title || 'Reel'} />}
             onClick={() => sendWindowEvent('openFlashReelViewer', { startId: reel.id, reels })}
           />

@@ -107,7 +107,7 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
       );
     }
     const rows = resolveInsertRows(entry, pools.reels);
-    return rows.length > 0 && <ReelInsert reels={rows} media={runtime!.media!} disabled={false} />;
+    return rows.length > 0 && <ReelInsert reels={rows} media={runtime!.media!} />;
   }
 
   if (!isSettled) return null;
