@@ -102,17 +102,15 @@ describe('pull to refresh', () => {
     expect(refresh).toHaveBeenCalledTimes(2);
   });
 
-  it('begins on a button that only opens what it shows', () => {
+  it('begins on a button as well', () => {
     const refresh = vi.fn();
     render(<Page refresh={refresh} />);
-    const button = screen.getByRole('button');
-    button.setAttribute('data-pull-through', '');
-    pull(button);
+    pull(screen.getByRole('button'));
     expect(refresh).toHaveBeenCalledOnce();
   });
 
   it.each<[string, (text: Element) => Element | void]>([
-    ['a button', () => screen.getByRole('button')],
+    ['a field', () => screen.getByRole('textbox')],
     [
       'a carousel',
       () => {

@@ -2,9 +2,8 @@ import { isDocumentVisible } from '#core/windowEvents.ts';
 
 const editable =
   'input, textarea, select, [contenteditable]:not([contenteditable="false"]), [role="textbox"]';
-/** Large areas that only open what they show let a pull through. */
-const control = 'button:not([data-pull-through])';
-const pullIgnoreSelector = `a, ${control}, ${editable}, [role="button"], [role="slider"], video, audio, iframe, frame, canvas, [data-pull-refresh-ignore]`;
+/** Buttons and links are none of them: most of a feed is one or the other, and a pull is no press. */
+const pullIgnoreSelector = `${editable}, [role="slider"], video, audio, iframe, frame, canvas, [data-pull-refresh-ignore]`;
 const overlays =
   '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], dialog[open], [aria-modal="true"]';
 const keyboardHeightPx = 120;

@@ -29,7 +29,6 @@ export function PostHeader({ card }: { card: PostCardModel }) {
         <button
           type="button"
           data-post-open-detail
-          data-pull-through
           aria-label={`Apri post di ${author.name || 'autore'}`}
           className="absolute inset-0"
           onClick={() => open()}

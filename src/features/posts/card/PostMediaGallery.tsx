@@ -62,7 +62,6 @@ function SinglePicture({ item, onOpen }: { item: ShownMedia; onOpen: () => void 
     <button
       type="button"
       data-interactive
-      data-pull-through
       aria-label="Apri immagine del post"
       className="ql-post-media-single"
       style={box.style}
