@@ -1,4 +1,4 @@
-import { isDocumentVisible, onWindowEvent } from './windowEvents.ts';
+import { isPageSeen, onWindowEvent } from './windowEvents.ts';
 
 const reducedMotion = () => globalThis.matchMedia?.('(prefers-reduced-motion: reduce)');
 
@@ -6,11 +6,7 @@ export const prefersReducedMotion = () => reducedMotion()?.matches ?? false;
 
 /** Whether somebody would see a movement and has not asked for stillness. */
 export function isMotionWelcome(): boolean {
-  return (
-    isDocumentVisible() &&
-    !document.body.hasAttribute('data-native-session-paused') &&
-    !prefersReducedMotion()
-  );
+  return isPageSeen() && !prefersReducedMotion();
 }
 
 /** Ends a running movement as soon as it is no longer welcome; the returned function stops asking. */

@@ -52,3 +52,8 @@ export function onWindowEvent<K extends keyof WindowEvents>(
 export function isDocumentVisible(): boolean {
   return typeof document === 'undefined' || document.visibilityState !== 'hidden';
 }
+
+/** False also while the phone's application is away or its session has to be confirmed again. */
+export function isPageSeen(): boolean {
+  return isDocumentVisible() && !document.body.hasAttribute('data-native-session-paused');
+}

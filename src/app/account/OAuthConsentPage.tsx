@@ -2,7 +2,7 @@ import { type ReactNode, useEffect } from 'react';
 import type { OAuthConsentService } from '#backend/oauthConsent.adapter.ts';
 import type { ActiveContext } from '#core/scope.ts';
 import { useController } from '#core/useController.ts';
-import { isDocumentVisible, onWindowEvent } from '#core/windowEvents.ts';
+import { isPageSeen, onWindowEvent } from '#core/windowEvents.ts';
 import { Button } from '#ui/Button.tsx';
 import { Card } from '#ui/Card.tsx';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
@@ -15,7 +15,7 @@ import {
   type OAuthConsentSnapshot,
 } from './consentController.ts';
 
-export interface OAuthConsentRuntime {
+interface OAuthConsentRuntime {
   accountId: string;
   authGeneration: number;
   scope: ActiveContext;
@@ -59,11 +59,6 @@ export function OAuthConsentPage({ runtime }: { runtime: OAuthConsentRuntime }) 
     </main>
   );
 }
-
-const isPageSeen = () =>
-  isDocumentVisible() &&
-  !document.body.hasAttribute('data-native-session-paused') &&
-  !document.body.hasAttribute('data-native-session-obscured');
 
 interface ConsentProps {
   runtime: OAuthConsentRuntime;
@@ -144,9 +139,7 @@ function followPage(controller: OAuthConsentController, isInteractive: () => boo
   const update = () => controller.setInteractive(isPageSeen() && isInteractive());
   update();
   const observer = new MutationObserver(update);
-  observer.observe(document.body, {
-    attributeFilter: ['data-native-session-paused', 'data-native-session-obscured'],
-  });
+  observer.observe(document.body, { attributeFilter: ['data-native-session-paused'] });
   const stopListening = onWindowEvent('vesk:native-app-state-change', ({ isActive }) => {
     if (isActive) update();
     else controller.setInteractive(false);

@@ -1,10 +1,10 @@
+import { editableSelector } from '#core/editable.ts';
 import { keyboard } from '#core/native/keyboard.ts';
 import { sendWindowEvent } from '#core/windowEvents.ts';
 import { pixels } from './safeArea.ts';
 
 const editors =
   '.worker-editor-dialog, .worker-structured-dialog, .worker-agenda-dialog, .worker-cv-studio, .job-publication-shell';
-const fields = 'input, textarea, select, [contenteditable="true"]';
 const scrolls = new Set(['auto', 'scroll', 'overlay']);
 
 /** The action bar stands lifted over the keyboard, with a little air above it. */
@@ -58,7 +58,7 @@ function makeRoom(): void {
 function showFocusedField(): void {
   const editor = document.querySelector(editors);
   const field = document.activeElement;
-  if (!height || !editor || !field?.matches(fields) || !editor.contains(field)) return;
+  if (!height || !editor || !field?.matches(editableSelector) || !editor.contains(field)) return;
   const { top, bottom } = field.getBoundingClientRect();
   const lowest = innerHeight - height - barHeight;
   const hidden =

@@ -5,7 +5,6 @@ import { type NotificationTarget, notificationTargetPath } from '#core/notificat
 import { ownerProfilePath } from '#core/paths.ts';
 import type { ContextType } from '#core/scope.ts';
 import { useForParts } from '#core/useForParts.ts';
-import { isDocumentVisible } from '#core/windowEvents.ts';
 import { EphemeralRuntimeProvider } from '#features/ephemeral/runtime/EphemeralRuntimeProvider.tsx';
 import { usePendingConnectionCount } from '#features/network/connections/usePendingConnectionCount.ts';
 import { useNotificationInbox } from '#features/notifications/inbox/useNotificationInbox.ts';
@@ -131,7 +130,7 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
       manualRefreshRef={runtime.manualRefreshRef}
       manualRefreshKey={runtime.manualRefreshKey}
       manualRefreshEnabled={isReady && scope.isReady}
-      isManualRefreshCurrent={() => shell.isInteractive() && isDocumentVisible()}
+      isManualRefreshCurrent={shell.isInteractive}
     >
       {children}
     </SignedInLayout>

@@ -4,6 +4,7 @@ import { useAuth } from '#core/auth.ts';
 import { isRecord } from '#core/guards.ts';
 import { requestDraftNavigation } from '#core/navigationHistory.ts';
 import { createFrameTask } from '#core/frameTask.ts';
+import { isPageSeen } from '#core/windowEvents.ts';
 import { BottomNavBar } from '../tabs/BottomNavBar.tsx';
 import { createScrollIntentDetector } from '../tabs/scrollIntent.ts';
 import { createEntriesFor } from '../tabs/createEntries.ts';
@@ -22,7 +23,7 @@ import { readTabBarCover, watchTabBarCover } from './tabBarCover.ts';
 const selectionState = '__quillorantNativeTab';
 
 /** Where a choice on the shell's bar leads; null when this context may not go there. */
-export function nativeSelectionPath(
+function nativeSelectionPath(
   tab: NativeTab,
   { getTabPath, createOptions }: Pick<TabBarProps, 'getTabPath' | 'createOptions'>,
 ): string | null {
@@ -52,7 +53,7 @@ export default function NativeTabBarHost(props: TabBarProps) {
   });
 
   const publish = useEffectEvent(() => {
-    const { hard, covered, enabled, dark } = readTabBarCover(document, requestGate);
+    const { hard, covered, enabled, dark } = readTabBarCover(requestGate);
     if (!enabled) resetScrollIntent();
     if (hard) {
       capture.current = null;
@@ -80,7 +81,7 @@ export default function NativeTabBarHost(props: TabBarProps) {
   const select = useEffectEvent((tab: NativeTab, selection: NativeSelection): boolean => {
     resetScrollIntent();
     const path = nativeSelectionPath(tab, props);
-    const { enabled } = readTabBarCover(document, requestGate);
+    const { enabled } = readTabBarCover(requestGate);
     if (!enabled || path === null || props.isFullScreenPage) return false;
     props.onTabClick();
     const go = () => void navigate(path, { state: { [selectionState]: selection } });
@@ -136,13 +137,8 @@ export default function NativeTabBarHost(props: TabBarProps) {
 function watchInteractiveScroll(
   state: Omit<Parameters<typeof createScrollIntentDetector>[0], 'canInteract'>,
 ) {
-  const { body } = document;
   return createScrollIntentDetector({
     ...state,
-    canInteract: () =>
-      document.visibilityState !== 'hidden' &&
-      !state.element.closest('[inert]') &&
-      !body.hasAttribute('data-native-session-paused') &&
-      !body.hasAttribute('data-native-session-obscured'),
+    canInteract: () => isPageSeen() && !state.element.closest('[inert]'),
   });
 }

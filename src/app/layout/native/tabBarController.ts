@@ -1,16 +1,15 @@
 import { codeError } from '#core/errors.ts';
-import type { TabName } from '../tabs/tabs.ts';
 import type { CreatePage } from '../tabs/createEntries.ts';
+import { type TabName, tabs } from '../tabs/tabs.ts';
 
-const nativeMainTabs: readonly string[] = ['Home', 'Lavoro', 'Messaggi', 'Profilo'];
 export type NativeTab = TabName | CreatePage;
 
 export function isMainTab(tab: NativeTab): tab is TabName {
-  return nativeMainTabs.includes(tab);
+  return tabs.some(({ name }) => name === tab);
 }
 
 /** What the shell's bar shows. The shell reads the members in this order. */
-export interface NativeBarState {
+interface NativeBarState {
   selected: TabName | '';
   compact: boolean;
   visible: boolean;

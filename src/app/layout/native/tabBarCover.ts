@@ -1,6 +1,7 @@
 import type { RequestGateView } from '#core/auth.ts';
+import { isPageSeen } from '#core/windowEvents.ts';
 
-export interface TabBarCover {
+interface TabBarCover {
   /** The session itself is covered: not even the portrait may be kept. */
   hard: boolean;
   /** Something lies over the page; the shell's bar would stand on top of it. */
@@ -17,8 +18,8 @@ const overlays = [
 ].join(', ');
 
 /** What the page says about whether the shell's bar may be seen and used. */
-export function readTabBarCover(page: Document, gate: RequestGateView | null): TabBarCover {
-  const { body, documentElement: root } = page;
+export function readTabBarCover(gate: RequestGateView | null): TabBarCover {
+  const { body, documentElement: root } = document;
   const hard = gate?.isBlocked() === true || body.hasAttribute('data-native-session-obscured');
   const covered =
     hard ||
@@ -28,11 +29,7 @@ export function readTabBarCover(page: Document, gate: RequestGateView | null): T
   return {
     hard,
     covered,
-    enabled:
-      !covered &&
-      gate?.isHibernating() !== true &&
-      !body.hasAttribute('data-native-session-paused') &&
-      page.visibilityState !== 'hidden',
+    enabled: !covered && gate?.isHibernating() !== true && isPageSeen(),
     dark: root.classList.contains('dark'),
   };
 }

@@ -1,7 +1,6 @@
-import { isDocumentVisible } from '#core/windowEvents.ts';
+import { editableSelector } from '#core/editable.ts';
 
-const editable =
-  'input, textarea, select, [contenteditable]:not([contenteditable="false"]), [role="textbox"]';
+const editable = `${editableSelector}, [role="textbox"]`;
 /** Buttons and links are none of them: most of a feed is one or the other, and a pull is no press. */
 const pullIgnoreSelector = `${editable}, [role="slider"], video, audio, iframe, frame, canvas, [data-pull-refresh-ignore]`;
 const overlays =
@@ -12,8 +11,6 @@ const keyboardHeightPx = 120;
 export function isPullBlocked(root: Element | null, target: EventTarget | null): boolean {
   if (!root || !(target instanceof Element) || !root.contains(target)) return true;
   return (
-    !isDocumentVisible() ||
-    document.body.hasAttribute('data-native-session-paused') ||
     target.closest(pullIgnoreSelector) !== null ||
     document.activeElement?.matches(editable) === true ||
     String(document.getSelection() ?? '') !== '' ||

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { assertWhile, createLatest } from '#core/currency.ts';
-import { isDocumentVisible, onWindowEvent } from '#core/windowEvents.ts';
+import { isDocumentVisible, isPageSeen, onWindowEvent } from '#core/windowEvents.ts';
 import { attachPullGesture } from './pullGesture.ts';
 
 const minIntervalMs = 900;
@@ -26,10 +26,7 @@ export function usePullToRefresh({ mainRef, disabled, isInteractive, onRefresh }
   useEffect(() => {
     const root = mainRef.current;
     if (disabled || !root) return;
-    const isCurrent = () =>
-      isDocumentVisible() &&
-      !document.body.hasAttribute('data-native-session-paused') &&
-      page.current.isInteractive();
+    const isCurrent = () => isPageSeen() && page.current.isInteractive();
     const refreshes = createLatest(isCurrent);
 
     const refresh = async () => {
@@ -58,7 +55,11 @@ export function usePullToRefresh({ mainRef, disabled, isInteractive, onRefresh }
     const detach = attachPullGesture({
       root,
       isCurrent,
-      onDistance: (pullDistance) => setShown((before) => ({ ...before, pullDistance })),
+      onDistance: (pullDistance) =>
+        setShown((before) =>
+          // Every tap begins and ends at no distance: nothing is drawn anew for it.
+          before.pullDistance === pullDistance ? before : { ...before, pullDistance },
+        ),
       onRefresh: () => void refresh(),
     });
     const onVisibility = () => {

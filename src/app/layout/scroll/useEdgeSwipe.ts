@@ -1,11 +1,11 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { editableSelector } from '#core/editable.ts';
 
 const startZonePx = 24;
 const lockPx = 10;
 const fullProgressPx = 118;
 const backPx = 76;
-const swipeIgnoreSelector =
-  "input, textarea, select, [contenteditable='true'], [role='slider'], [data-no-swipe-back], [data-swipe-ignore], [data-swipe-open], .embla, .swiper";
+const swipeIgnoreSelector = `${editableSelector}, [role='slider'], [data-no-swipe-back], [data-swipe-ignore], [data-swipe-open], .embla, .swiper`;
 
 /** Follows a finger that comes in from the left edge; gives how far the gesture is, 0 to 1. */
 export function useEdgeSwipe(active: boolean, onBack: () => void): number {

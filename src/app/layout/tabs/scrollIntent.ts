@@ -1,10 +1,10 @@
+import { editableSelector } from '#core/editable.ts';
 import { createFrameTask } from '#core/frameTask.ts';
 
 const intentMs = 700;
 const scrollKeys = new Set(['ArrowDown', 'ArrowUp', 'PageDown', 'PageUp', 'Home', 'End', ' ']);
-const editable = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 /** Keys and drags inside these belong to the control, not to the page. */
-const control = `${editable}, button, a[href], ${[
+const control = `${editableSelector}, button, a[href], ${[
   'button',
   'tab',
   'tablist',
@@ -70,7 +70,8 @@ export function followScroll({ element, readCompact, onCompact }: CompactState):
   });
 
   listen(element, listening.signal, ['touchmove', 'wheel', 'keydown'], (event) => {
-    if (!isScrollKey(event) || (event.type === 'keydown' && isInside(event, editable))) return;
+    if (!isScrollKey(event) || (event.type === 'keydown' && isInside(event, editableSelector)))
+      return;
     if (deadline === 0) last = element.scrollTop;
     deadline = Date.now() + intentMs;
   });
