@@ -103,7 +103,7 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
       case 'onboarding':
         return (
           <StartupTerminal>
-            <screens.OnboardingEntry services={services} />
+            <screens.OnboardingRoute services={services} />
           </StartupTerminal>
         );
       case 'application': {

@@ -16,8 +16,8 @@ export const OAuthConsentPage = lazyView(async () => ({
 export const PublicAliasEntryPage = lazyView(async () => ({
   default: (await import('#app/links/PublicAliasEntryPage.tsx')).PublicAliasEntryPage,
 }));
-export const OnboardingEntry = lazyView(async () => ({
-  default: (await import('./OnboardingEntry.tsx')).OnboardingEntry,
+export const OnboardingRoute = lazyView(async () => ({
+  default: (await import('#app/onboarding/OnboardingRoute.tsx')).OnboardingRoute,
 }));
 export const ProfileTrouble = lazyView(async () => ({
   default: (await import('./ProfileTrouble.tsx')).ProfileTrouble,

@@ -1,14 +1,21 @@
-import { type ContextService, useAuth } from '#core/auth.ts';
+import { useMemo } from 'react';
+import type { Services } from '#backend/services.records.ts';
+import { useAuth } from '#core/auth.ts';
 import { OnboardingWizard } from './OnboardingWizard.tsx';
 
-export interface OnboardingRuntime {
-  contextService: ContextService;
-  checkAlias(alias: string): Promise<unknown>;
-}
-
 /** Another account, or the same after signing in again, starts from its own saved steps. */
-export function OnboardingRoute({ runtime }: { runtime: OnboardingRuntime }) {
-  const { user, authGeneration } = useAuth();
-  const key = JSON.stringify([user!.id, authGeneration]);
+export function OnboardingRoute({ services }: { services: Services }) {
+  const { user, authGeneration, contextService } = useAuth();
+  const { aliasChecksService } = services;
+  const accountId = user!.id;
+  const runtime = useMemo(
+    () => ({
+      contextService,
+      checkAlias: (alias: string) =>
+        aliasChecksService.checkAvailability({ alias, expected_account_id: accountId }),
+    }),
+    [contextService, aliasChecksService, accountId],
+  );
+  const key = JSON.stringify([accountId, authGeneration]);
   return <OnboardingWizard key={key} runtime={runtime} user={user!} />;
 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { type AccountRecord, useAuth } from '#core/auth.ts';
+import { type AccountRecord, type ContextService, useAuth } from '#core/auth.ts';
 import { useController } from '#core/useController.ts';
 import { useUserContext } from '#core/userContext.ts';
 import { Button } from '#ui/Button.tsx';
@@ -19,7 +19,6 @@ import {
   removeOnboardingDraft,
   writeOnboardingDraft,
 } from './onboardingDraft.ts';
-import type { OnboardingRuntime } from './OnboardingRoute.tsx';
 import { ProfileDraftStep } from './ProfileDraftStep.tsx';
 import { SpacePreviewStep } from './SpacePreviewStep.tsx';
 
@@ -38,7 +37,11 @@ const headings: Record<OnboardingStep, { title: ReactNode; subtitle: string }> =
 };
 
 interface OnboardingWizardProps {
-  runtime: OnboardingRuntime;
+  runtime: {
+    contextService: ContextService;
+    /** Asks the backend whether the alias is free. */
+    checkAlias(alias: string): Promise<unknown>;
+  };
   user: AccountRecord;
 }
 

@@ -1,5 +1,5 @@
 import { buildEnvironment } from '#core/buildEnvironment.ts';
-import { isRecord, type PlainRecord } from '#core/guards.ts';
+import { isRecord } from '#core/guards.ts';
 
 const placeNames = ['city', 'town', 'village', 'municipality', 'hamlet', 'county'];
 const regionNames = ['state', 'region'];
@@ -7,12 +7,10 @@ const regionNames = ['state', 'region'];
 /** "Torino, Piemonte" from what a reverse geocoder says; empty when it names no place. */
 export function formatReversePlace(reply: unknown): string {
   const address = isRecord(reply) && isRecord(reply.address) ? reply.address : {};
-  const first = (names: string[]) => names.map((name) => textOf(address, name)).find(Boolean);
+  const first = (names: string[]) =>
+    names.map((name) => address[name]).find((place) => place && typeof place === 'string');
   return [first(placeNames), first(regionNames)].filter(Boolean).join(', ');
 }
-
-const textOf = (record: PlainRecord, name: string) =>
-  typeof record[name] === 'string' ? record[name] : '';
 
 /** Builds without a geocoder cannot turn a position into a city. */
 export const canLocateCity = Boolean(buildEnvironment.REVERSE_GEOCODING_URL);

@@ -19,7 +19,7 @@ const messages: Record<string, string> = {
   context_not_found: needsReview,
 };
 
-export function onboardingErrorMessage(failure: unknown): string {
+function onboardingErrorMessage(failure: unknown): string {
   const error = isRecord(failure) ? failure : {};
   const { data } = isRecord(error.response) ? error.response : {};
   const holders = [data, error.data, error].filter(isRecord);
