@@ -1,3 +1,5 @@
+import { createFrameTask } from '#core/frameTask.ts';
+
 interface ScrollCheckpoint {
   scrollTop: number;
   saveScroll(position: number): unknown;
@@ -26,37 +28,41 @@ export function restoreScrollWhenReady({
   const listening = new AbortController();
   const { signal } = listening;
   let restoring = true;
-  let frame = 0;
 
   const isReady = () =>
-    [...node.querySelectorAll(readySelector)].some(
-      (mark) => !mark.closest('[hidden], [aria-hidden="true"]'),
-    );
+    [...node.querySelectorAll(readySelector)].some((mark) => {
+      const hidden = mark.closest('[hidden], [aria-hidden="true"]');
+      // A menu that is still closing hides the whole page, which is ready all the same.
+      return !hidden || !node.contains(hidden);
+    });
   const finish = () => {
     restoring = false;
+    stopFollowing();
     checkpoint.saveScroll(node.scrollTop);
   };
   const apply = () => {
-    cancelAnimationFrame(frame);
-    frame = 0;
-    if (!restoring || !isReady()) return;
+    if (!isReady()) return;
     const reachable = Math.max(0, node.scrollHeight - node.clientHeight);
     node.scrollTop = Math.min(target, reachable);
     if (reachable >= target) finish();
   };
-  const schedule = () => {
-    if (restoring && frame === 0) frame = requestAnimationFrame(apply);
-  };
 
-  const resizes = typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(schedule);
+  const frame = createFrameTask(apply);
+  const resizes =
+    typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(frame.schedule);
   for (const sized of [node, node.firstElementChild]) if (sized) resizes?.observe(sized);
-  const changes = new MutationObserver(() => (isReady() ? apply() : schedule()));
+  const changes = new MutationObserver(apply);
   changes.observe(node, {
     subtree: true,
     childList: true,
     attributes: true,
     attributeFilter: [...readyAttributes, 'hidden', 'aria-hidden'],
   });
+  const stopFollowing = () => {
+    resizes?.disconnect();
+    changes.disconnect();
+    frame.cancel();
+  };
   // Whoever touches the page wants it where it is now.
   for (const input of ['pointerdown', 'touchstart', 'wheel', 'keydown']) {
     const listener = () => {
@@ -68,12 +74,10 @@ export function restoreScrollWhenReady({
     if (!restoring && isReady()) checkpoint.saveScroll(node.scrollTop);
   };
   node.addEventListener('scroll', remember, { signal, passive: true });
-  schedule();
+  frame.schedule();
 
   return () => {
     listening.abort();
-    resizes?.disconnect();
-    changes.disconnect();
-    cancelAnimationFrame(frame);
+    stopFollowing();
   };
 }

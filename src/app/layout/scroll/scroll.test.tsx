@@ -43,6 +43,16 @@ describe('restoreScrollWhenReady', () => {
     expect(checkpoint.saveScroll).toHaveBeenLastCalledWith(2500);
   });
 
+  it('waits for no menu that hides the whole page while it closes', async () => {
+    document.body.setAttribute('aria-hidden', 'true');
+    const { node, grow } = page(300);
+    grow(1500);
+    ready(node);
+    await settle();
+    document.body.removeAttribute('aria-hidden');
+    expect(node.scrollTop).toBe(300);
+  });
+
   it('gives way to a touch once the page is ready, and to nothing in a hidden part', async () => {
     const { node, grow, checkpoint, stop } = page(3000);
     grow(1500);
