@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { parseSignalLink } from '#core/notificationLinks.ts';
-import { isOwnerProfileQuery, type ProfileTarget, spotifySettingsPath } from '#core/paths.ts';
+import { isOwnerProfileQuery, spotifySettingsPath } from '#core/paths.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import { UnavailableSection } from '#ui/UnavailableSection.tsx';
 import { AliasProfileResolver } from './links/AliasProfileResolver.tsx';
@@ -139,11 +139,7 @@ export const plainRoutes: readonly PlainEntry[] = [
     path: '/Post',
     render: (shell) => <PostDetailPage runtime={postDetailRuntime(shell)} />,
   },
-  {
-    path: ['/ProfiloLavoratore', '/ProfiloAzienda'],
-    when: openTarget,
-    render: (shell) => renderProfile(shell, openTarget(shell)!),
-  },
+  { path: ['/ProfiloLavoratore', '/ProfiloAzienda'], when: openTarget },
   { path: '/ProfiloLavoratore', render: renderAlias },
   { path: '/CreaPost' },
   { path: '/CreaStory', when: hasStories },
@@ -174,18 +170,13 @@ export const plainRoutes: readonly PlainEntry[] = [
   { path: '/AdminCnelImport' },
 ];
 
-/** The public page of a worker or company, from whichever address it was reached. */
-function renderProfile(_shell: Shell, _target: ProfileTarget): ReactNode {
-  return <UnavailableSection />;
-}
-
 export function renderAlias(shell: Shell): ReactNode {
   return (
     <AliasProfileResolver
       entry={parsePublicProfileEntry(shell.location)}
       identityKey={shell.rightsKey}
       service={shell.services.aliasService}
-      renderProfile={(target) => renderProfile(shell, target)}
+      renderProfile={() => <UnavailableSection />}
     />
   );
 }

@@ -6,7 +6,7 @@ import { Button } from '#ui/Button.tsx';
 import { Card } from '#ui/Card.tsx';
 import { AccountErasureFailureNotice } from './AccountErasureFailureNotice.tsx';
 
-export const erasurePhaseLabels: Record<ErasureStage, string> = {
+const erasurePhaseLabels: Record<ErasureStage, string> = {
   unconfirmed: 'Verifica della conferma',
   requested: 'Richiesta registrata',
   quiesced: 'Preparazione completata',

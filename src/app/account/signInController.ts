@@ -13,7 +13,7 @@ export const authScreenTitles = {
 } as const;
 export type AuthMode = keyof typeof authScreenTitles;
 
-export type AuthCommand = AuthMode | 'resend' | 'google' | 'cancelGoogle' | 'finishSignOut';
+type AuthCommand = AuthMode | 'resend' | 'google' | 'cancelGoogle' | 'finishSignOut';
 
 export interface SignInState {
   busy: boolean;

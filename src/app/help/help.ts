@@ -145,7 +145,7 @@ export const helpQuestions: readonly HelpQuestion[] = [
 export const maxQueryLength = 160;
 
 /** Accents and letter case never keep anybody from an answer. */
-export function foldHelpText(text: string): string {
+function foldHelpText(text: string): string {
   return text
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')

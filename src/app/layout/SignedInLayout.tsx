@@ -9,7 +9,7 @@ import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
 import { lazyOverlay, lazyView } from '#ui/lazyView.tsx';
-import { activeProfile, createOptionsFor } from './activeProfile.ts';
+import { activeProfile } from './activeProfile.ts';
 import { ActiveProfileSelect, type SwitchContext } from './ActiveProfileSelect.tsx';
 import {
   type InboxItem,
@@ -21,6 +21,7 @@ import { networkLabel, TopHeaderBar } from '#ui/header/TopHeaderBar.tsx';
 import { planPage } from './pagePlan.ts';
 import { ShellPullToRefresh } from './pull/ShellPullToRefresh.tsx';
 import { EdgeSwipeBack } from './scroll/EdgeSwipeBack.tsx';
+import { createOptionsFor } from './tabs/createEntries.ts';
 import { type AccountActions, offersSavedAccounts } from './tabs/savedAccounts.ts';
 import { TabBarSwitch } from './tabs/TabBarSwitch.tsx';
 import { bottomTabOfPath, type TabName } from './tabs/tabs.ts';

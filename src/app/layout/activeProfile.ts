@@ -1,7 +1,6 @@
-import { type ActiveContext, isActingRole } from '#core/scope.ts';
 import type { UserContextValue } from '#core/userContext.ts';
 
-export interface ActiveProfile {
+interface ActiveProfile {
   displayName: string;
   avatarAssetId: string | null;
 }
@@ -23,18 +22,5 @@ export function activeProfile({
       record?.alias ||
       (asCompany ? 'Azienda' : 'Lavoratore'),
     avatarAssetId: activeContext.avatar_asset_id ?? ownAsset ?? null,
-  };
-}
-
-/** What the create menu offers: a worker's owner and a company's managers may publish. */
-export function createOptionsFor(
-  { context_type, role }: Pick<ActiveContext, 'context_type' | 'role'>,
-  ephemeralReady: boolean,
-) {
-  const manages = isActingRole(role);
-  const asCompany = context_type === 'company';
-  return {
-    canPublishWork: asCompany && manages,
-    canCreateEphemeral: ephemeralReady && (asCompany ? manages : role === 'owner'),
   };
 }

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useLocation, useNavigationType } from 'react-router';
 import type { PagePresentation } from '#core/layoutContexts.ts';
 import { recordNavigation, resetNavigationHistory } from '#core/navigationHistory.ts';
@@ -16,7 +16,7 @@ export function useNavigationRecord(scopeKey: string): void {
   }, [key, pathname, search, hash, action, scopeKey]);
 }
 
-export type LayoutMenu = 'side' | 'create';
+type LayoutMenu = 'side' | 'create';
 
 /** The one menu that is open. It belongs to the page it was opened on, so a navigation closes it. */
 export function useLayoutMenu() {
@@ -27,7 +27,7 @@ export function useLayoutMenu() {
     openMenu: opened?.key === key ? opened.menu : null,
     setSideOpen: toggle('side'),
     setCreateOpen: toggle('create'),
-    closeMenus: useCallback(() => setOpened(null), []),
+    closeMenus: () => setOpened(null),
   };
 }
 

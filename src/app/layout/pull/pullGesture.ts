@@ -1,6 +1,6 @@
 import { isPullBlocked } from './pullBlocked.ts';
 
-export const pullArmDistancePx = 72;
+const pullArmDistancePx = 72;
 const pullLimitPx = 104;
 
 interface PullGesture {

@@ -1,3 +1,4 @@
+import { type ActiveContext, isActingRole } from '#core/scope.ts';
 import { DocumentIcon, type Icon, JobsIcon, ReelIcon, StoryIcon } from '#ui/icons.ts';
 import type { Tone } from '#ui/tones.ts';
 import type { CreateOptions } from './tabs.ts';
@@ -37,4 +38,17 @@ const createEntries: readonly {
 
 export function createEntriesFor(options: CreateOptions) {
   return createEntries.filter(({ needs }) => !needs || options[needs]);
+}
+
+/** A worker's owner and a company's managers may publish. */
+export function createOptionsFor(
+  { context_type, role }: Pick<ActiveContext, 'context_type' | 'role'>,
+  ephemeralReady: boolean,
+): CreateOptions {
+  const manages = isActingRole(role);
+  const asCompany = context_type === 'company';
+  return {
+    canPublishWork: asCompany && manages,
+    canCreateEphemeral: ephemeralReady && (asCompany ? manages : role === 'owner'),
+  };
 }
