@@ -1,5 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { currentEarlyPage } from '#storage/presentation/earlyPage.ts';
 import { openVisitedBrowser } from '#storage/presentation/presentation.fixtures.ts';
+import {
+  buildHubSnapshot,
+  buildMessagesSnapshot,
+  buildOwnerProfileSnapshot,
+  buildWorkFrame,
+} from '#storage/snapshots/screenSnapshots.ts';
+import { conversation, ownProfile, workAnswer } from '#storage/snapshots/snapshots.fixtures.ts';
 
 const claims = btoa(JSON.stringify({ session_id: '0b6f1f0e-5f5c-4c1e-9a55-6d2f0a7a1c11' }));
 
@@ -12,13 +20,16 @@ beforeEach(() => {
     user: { id: 'giulia' },
   };
   localStorage.setItem('sb-ref-auth-token', JSON.stringify(session));
+  return () => currentEarlyPage()?.close();
 });
+
+const shownText = () => document.querySelector('[data-cached-primary-page]')?.textContent;
 
 async function start(path: string) {
   history.replaceState(null, '', path);
   const { paintSavedPage } = await import('./paintSavedPage.ts');
   const store = await paintSavedPage();
-  return { store, shown: document.querySelector('[data-cached-primary-page]')?.textContent };
+  return { store, shown: shownText() };
 }
 
 it('paints the saved page of the address and hands on the store that it opened', async () => {
@@ -26,9 +37,8 @@ it('paints the saved page of the address and hands on the store that it opened',
   const { store, shown } = await start('/Home');
   expect(store?.supported).toBe(true);
   expect(shown).toContain('Post 1');
-  const { currentEarlyPage } = await import('#storage/presentation/earlyPage.ts');
   await store!.purgeAccount({ provider: 'supabase', projectId: 'ref', accountId: 'giulia' });
-  expect(document.querySelector('[data-cached-primary-page]')).toBeNull();
+  expect(shownText()).toBeUndefined();
   expect(currentEarlyPage()).toBeNull();
 });
 
@@ -37,4 +47,53 @@ it('opens nothing for an address without a saved page, nor for somebody who is s
   expect(await start('/Aiuto')).toEqual({});
   localStorage.clear();
   expect(await start('/Home')).toEqual({});
+});
+
+const messages = buildMessagesSnapshot({
+  inventory_complete: true,
+  conversations: [conversation],
+});
+const profile = buildOwnerProfileSnapshot('worker', ownProfile);
+const frame = buildWorkFrame(['search', 'explore', 'opportunities'], workAnswer);
+it.each([
+  ['/Messaggi', 'messages', 'main', messages, 'Edilnord'],
+  ['/ProfiloLavoratore', 'profile-owner', 'worker', profile, 'Falegname'],
+  ['/ProfiloLavoratore?workerId=g1', 'profile-preview-owner', 'worker', profile, 'Falegname'],
+  ['/Lavoro', 'work', 'main', buildHubSnapshot('work', workAnswer, { frame }), 'Restauro'],
+])('paints %s once its live page was saved', async (address, domain, key, copy, text) => {
+  const { see } = await openVisitedBrowser();
+  await see({ domain, key }, copy!);
+  expect((await start(address)).shown).toContain(text);
+});
+
+it('paints nothing for somebody who signs out in another tab meanwhile', async () => {
+  await openVisitedBrowser();
+  const databases = await indexedDB.databases();
+  vi.spyOn(indexedDB, 'databases').mockImplementation(async () => {
+    localStorage.clear();
+    return databases;
+  });
+  const { store, shown } = await start('/Home');
+  expect([store?.supported, shown]).toEqual([true, undefined]);
+});
+
+it('does not cover an application that did not wait for it', async () => {
+  await openVisitedBrowser();
+  const createUrl = vi.spyOn(URL, 'createObjectURL');
+  let answer = () => {};
+  const databases = await indexedDB.databases();
+  vi.spyOn(indexedDB, 'databases').mockReturnValue(
+    new Promise((resolve) => {
+      answer = () => resolve(databases);
+    }),
+  );
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const started = start('/Home');
+  await vi.advanceTimersByTimeAsync(2000);
+  vi.useRealTimers();
+  expect(await started).toEqual({});
+  answer();
+  await vi.waitFor(() => expect(createUrl).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(shownText()).toBeUndefined();
 });

@@ -3,7 +3,6 @@ import { isNativePlatform } from '#core/native/platform.ts';
 import { presentationDatabase, type PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
-import type { ColdPage } from '#storage/presentation/coldPage.ts';
 import { loadView } from '#storage/presentation/views/loadView.ts';
 import { readStoredAccount } from './storedAccount.ts';
 
@@ -21,31 +20,38 @@ export async function paintSavedPage(): Promise<PresentationStore | undefined> {
   // The phone's app keeps its session where it can be read only after a while.
   const accountId = request && !isNativePlatform() ? readStoredAccount(projectId) : null;
   if (!accountId) return undefined;
+  let isLate = false;
 
-  let reading: ColdPage | null = null;
-  async function paint(): Promise<PresentationStore | undefined> {
-    const databases = await indexedDB.databases();
-    if (!databases.some(({ name }) => name === presentationDatabase)) return undefined;
-    const painter = import('#storage/presentation/paintEarlyPage.tsx');
-    loadView(request!.domain).catch(() => {});
+  async function openPage() {
     const [store, { createColdPage }] = await Promise.all([
       loadPresentationCache({ projectId }),
       import('#storage/presentation/coldPage.ts'),
     ]);
-    reading = createColdPage(store, projectId, {
+    const page = createColdPage(store, projectId, {
       accountId: accountId!,
       path,
       search,
       context: null,
     });
-    void reading.start();
-    await (await painter).paintEarlyPage(accountId!, reading);
-    reading = null;
+    await page.start();
+    return { store, page };
+  }
+  async function paint(): Promise<PresentationStore | undefined> {
+    const databases = await indexedDB.databases();
+    if (!databases.some(({ name }) => name === presentationDatabase)) return undefined;
+    loadView(request!.domain).catch(() => {});
+    const [{ paintEarlyPage }, { store, page }] = await Promise.all([
+      import('#storage/presentation/paintEarlyPage.tsx'),
+      openPage(),
+    ]);
+    // It would cover the running application, or show somebody who signed out in another tab.
+    if (isLate || readStoredAccount(projectId) !== accountId) page.dispose();
+    else await paintEarlyPage(accountId!, page);
     return store;
   }
   async function giveUp(): Promise<undefined> {
     await new Promise((resolve) => setTimeout(resolve, patienceMs));
-    reading?.dispose();
+    isLate = true;
   }
   return Promise.race([paint(), giveUp()]).catch(() => undefined);
 }

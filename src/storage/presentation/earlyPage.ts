@@ -2,7 +2,7 @@ import type { ColdPage } from './coldPage.ts';
 import type { SavedPage } from './presentation.records.ts';
 
 /** A saved page that is on screen before the application is there. */
-interface EarlyPage {
+export interface EarlyPage {
   accountId: string;
   cold: ColdPage;
   painted: SavedPage;

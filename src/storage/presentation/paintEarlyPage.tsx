@@ -3,9 +3,8 @@ import { createRoot } from 'react-dom/client';
 import type { ColdPage } from './coldPage.ts';
 import { setEarlyPage } from './earlyPage.ts';
 
-/** Shows a saved page until the application is loaded, which then takes it over. */
+/** Shows a page that was read until the application is loaded, which then takes it over. */
 export async function paintEarlyPage(accountId: string, cold: ColdPage): Promise<void> {
-  await cold.start();
   const page = cold.read();
   if (!page) {
     cold.dispose();

@@ -2,6 +2,7 @@ import { vi } from 'vitest';
 import type { Services } from '#backend/services.records.ts';
 import { buildHomeFrame } from '../snapshots/homeFrame.ts';
 import { buildHomeSnapshot } from '../snapshots/homeSnapshot.ts';
+import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
 import { createPresentationCache } from '../cache/encryptedCache.ts';
 import { createWebPresentationAdapters } from '../cache/webStorage.ts';
 import { png } from '../images/images.fixtures.ts';
@@ -9,6 +10,7 @@ import { localImageKey } from '../images/localImageCache.ts';
 import { postOf, worker } from '../snapshots/snapshots.fixtures.ts';
 import { openBrowserDatabase } from '../storage.fixtures.ts';
 import { pageImages } from './pageImages.ts';
+import type { PageRequest } from './presentation.records.ts';
 
 export const account = {
   provider: 'supabase',
@@ -58,14 +60,18 @@ export async function openVisitedBrowser() {
     { ...account, contextType: 'account', contextId: 'giulia' },
     { isCurrent: () => true },
   );
-  const copy = homeCopy();
-  await lease.write({ ...home, value: copy });
-  for (const { resource } of pageImages(copy)) {
-    await lease.putMedia({ key: localImageKey(resource), bytes: png, mimeType: 'image/png' });
+  /** What a live page does: it saves itself, and its pictures were kept when they were loaded. */
+  async function see(request: PageRequest, value: ScreenSnapshot) {
+    await lease.write({ ...request, value });
+    for (const { resource } of pageImages(value)) {
+      await lease.putMedia({ key: localImageKey(resource), bytes: png, mimeType: 'image/png' });
+    }
   }
+  const copy = homeCopy();
+  await see(home, copy);
   const lastContext = { type: 'worker', id: 'g1' };
   const value = { version: 1, lastContext, displayName: 'Giulia' };
   await index.write({ domain: 'startup', key: 'index', value });
   const services = { presentationStore, projectId: 'ref' } as unknown as Services;
-  return { presentationStore, services, lease, index, urls, copy };
+  return { presentationStore, services, lease, index, urls, copy, see };
 }
