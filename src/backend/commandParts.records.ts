@@ -9,10 +9,15 @@ import { needed, type Part, part, unsent } from './operation.records.ts';
 export const account = (code: string, rule: Rule<string> = contextIdText) =>
   unsent(needed('expected_account_id', rule, code));
 
-/** Who acts, for a backend that takes ids only as it wrote them. */
-export const actor = (code: string, ids: Rule<string> = contextIdText) => [
+/** The worker or company that acts, for a backend that takes ids only as it wrote them. */
+export const context = (code: string, ids: Rule<string> = contextIdText) => [
   needed('context_type', contextType, code),
   needed('context_id', ids, code),
+];
+
+/** The same, with the account behind it. */
+export const actor = (code: string, ids: Rule<string> = contextIdText) => [
+  ...context(code, ids),
   account(code, ids),
 ];
 

@@ -1,3 +1,4 @@
+import { context } from '#backend/commandParts.records.ts';
 import {
   always,
   byAction,
@@ -6,15 +7,7 @@ import {
   type Part,
   rpc,
 } from '#backend/operation.records.ts';
-import {
-  contextIdText,
-  contextType,
-  integer,
-  oneOf,
-  type Rule,
-  text,
-  uuidString,
-} from '#core/exact.ts';
+import { integer, oneOf, type Rule, text, uuidString } from '#core/exact.ts';
 
 /** Why an administrator decides as they do. */
 export const marketDecisionReasons = {
@@ -30,8 +23,7 @@ const must = (name: string, rule: Rule<unknown>) => needed(name, rule, refusal);
 const request = (...parts: readonly Part[]) =>
   rpc('manage_market_intelligence', refusal, [
     must('expected_account_id', uuidString),
-    must('context_type', contextType),
-    must('context_id', contextIdText),
+    ...context(refusal),
     ...parts,
   ]);
 const command = (...parts: readonly Part[]) => request(must('request_id', uuidString), ...parts);

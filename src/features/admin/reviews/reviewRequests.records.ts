@@ -1,4 +1,4 @@
-import { passed } from '#backend/commandParts.records.ts';
+import { context, passed } from '#backend/commandParts.records.ts';
 import {
   always,
   check,
@@ -8,16 +8,7 @@ import {
   type Part,
   rpc,
 } from '#backend/operation.records.ts';
-import {
-  contextIdText,
-  contextType,
-  hash,
-  integer,
-  nullable,
-  oneOf,
-  record,
-  uuidString,
-} from '#core/exact.ts';
+import { hash, integer, nullable, oneOf, record, uuidString } from '#core/exact.ts';
 
 /** Why a review may be published or not; each reason goes with one decision. */
 export const reviewModerationReasons = {
@@ -39,8 +30,7 @@ const decisionFault = 'INVALID_REVIEW_MODERATION_DECISION';
 const request = (action: string, ...parts: readonly Part[]) =>
   rpc('manage_profile_review_moderation', scopeFault, [
     always({ action }),
-    needed('context_type', contextType, scopeFault),
-    needed('context_id', contextIdText, scopeFault),
+    ...context(scopeFault),
     needed('expected_account_id', uuidString, scopeFault),
     ...parts,
   ]);

@@ -1,4 +1,4 @@
-import { passed } from '#backend/commandParts.records.ts';
+import { context, passed } from '#backend/commandParts.records.ts';
 import {
   always,
   given,
@@ -7,14 +7,13 @@ import {
   type Part,
   rpc,
 } from '#backend/operation.records.ts';
-import { contextIdText, contextType, distinct, flag, integer, list } from '#core/exact.ts';
+import { contextIdText, distinct, flag, integer, list } from '#core/exact.ts';
 
 const refusal = 'INVALID_MESSAGE_ACTION_SCOPE';
 const request = (action: string, ...parts: readonly Part[]) =>
   rpc('manage_chat_message_actions', refusal, [
     always({ action }),
-    needed('context_type', contextType, refusal),
-    needed('context_id', contextIdText, refusal),
+    ...context(refusal),
     needed('conversation_id', contextIdText, refusal),
     ...parts,
   ]);

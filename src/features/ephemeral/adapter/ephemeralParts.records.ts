@@ -1,4 +1,4 @@
-import { account, passed } from '#backend/commandParts.records.ts';
+import { account, context, passed } from '#backend/commandParts.records.ts';
 import {
   always,
   given,
@@ -36,12 +36,7 @@ export const target = [
 ];
 
 export const request = (name: string, ...parts: readonly Part[]) =>
-  rpc(name, refusal, [
-    must('context_type', contextType),
-    must('context_id', contextId),
-    account(refusal, ephemeralId),
-    ...parts,
-  ]);
+  rpc(name, refusal, [...context(refusal, contextId), account(refusal, ephemeralId), ...parts]);
 /** Sent again, it is known by its id. */
 export const command = (name: string, ...parts: readonly Part[]) =>
   request(name, id('command_id'), ...parts);

@@ -1,3 +1,4 @@
+import { capabilityManifest } from '#backend/manifest.ts';
 import { notMigrated, type OperationChoice } from '#backend/operation.records.ts';
 import { activityRequests } from './activity.records.ts';
 import { applicationRequests } from './applications.records.ts';
@@ -15,16 +16,7 @@ export const jobRequests = {
   ...activityRequests,
   manageSavedSearches,
   ...notMigrated(
-    [
-      'recordClick',
-      'recordRecommendationFeedback',
-      'interactions',
-      'setInterest',
-      'createAgreement',
-      'agreements',
-      'updateAgreement',
-      'hub',
-    ],
+    capabilityManifest['jobs.remaining'].operations,
     () => 'JOB_CAPABILITY_NOT_MIGRATED',
   ),
 } satisfies Record<string, OperationChoice>;
