@@ -1,6 +1,7 @@
 import { type Checked, exact, type Rule, oneOf, text } from '#core/exact.ts';
 import { isPlainDataObject } from '#core/guards.ts';
 import type { PresentationLease } from '#core/screenRuntime.ts';
+import { dayMs } from '#core/time.ts';
 
 /** Whose copies a lease reads and writes: one context of an account, or the account itself. */
 export interface PresentationScope {
@@ -29,7 +30,6 @@ export interface PresentationStore {
 /** What browsers call the place of all copies. */
 export const presentationDatabase = 'quillorant-presentation-cache';
 
-const hour = 3_600_000;
 const mebibyte = 1024 * 1024;
 
 export const presentationCacheLimits = Object.freeze({
@@ -37,8 +37,8 @@ export const presentationCacheLimits = Object.freeze({
   maxEntries: 256,
   maxSnapshotBytes: 2 * mebibyte,
   maxImageBytes: 8 * mebibyte,
-  defaultTtlMs: 24 * hour,
-  maxTtlMs: 7 * 24 * hour,
+  defaultTtlMs: dayMs,
+  maxTtlMs: 7 * dayMs,
 });
 export type PresentationCacheLimits = Readonly<
   Record<keyof typeof presentationCacheLimits, number>

@@ -1,4 +1,5 @@
 import type { StoredMedia, StoredSnapshot } from '#core/screenRuntime.ts';
+import { dayMs } from '#core/time.ts';
 import { type Bytes, randomId, seal, toBytes, unseal } from '../crypto.ts';
 import {
   assertPresentationValue,
@@ -21,7 +22,6 @@ const longLived = new Set(['startup', 'profile-owner', 'profile-preview-owner', 
 const clockDriftMs = 60_000;
 
 export function longestTtl(domain: string, limits: PresentationCacheLimits): number {
-  const dayMs = 24 * 3_600_000;
   return longLived.has(domain) ? limits.maxTtlMs : Math.min(dayMs, limits.maxTtlMs);
 }
 

@@ -7,6 +7,7 @@ import type {
   LocalImageResult,
   PresentationLease,
 } from '#core/screenRuntime.ts';
+import { dayMs } from '#core/time.ts';
 import { detectImageType, presentationCacheLimits } from '../cache/cache.records.ts';
 import { downloadImage, type FetchImage } from './downloadImage.ts';
 import { stripHdrGainMap } from './gainMap.ts';
@@ -22,7 +23,6 @@ import {
 
 export { localImageKey } from './localImage.records.ts';
 
-const day = 86_400_000;
 const retiredCode = 'LOCAL_IMAGE_READER_RETIRED';
 const refusals: readonly unknown[] = [401, 403, 404, 409];
 
@@ -162,7 +162,7 @@ export function createLocalImageCache(
     const { key, resource, assertLive } = read;
     const { mimeType } = remote;
     const bytes = await downloadImage(remote.url, mimeType, fetchImage, assertLive);
-    const ttlMs = isOwnImage(resource, binding) ? 7 * day : day;
+    const ttlMs = isOwnImage(resource, binding) ? 7 * dayMs : dayMs;
     const persisted = await lease.putMedia({ key, bytes, mimeType, ttlMs });
     assertLive();
     const storedAt = now();

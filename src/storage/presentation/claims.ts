@@ -8,8 +8,6 @@ export interface PresentationClaim {
   /** Both null where nothing may be shown. */
   readonly contextType: ContextType | null;
   readonly contextId: string | null;
-  /** Nothing saved for the account may be painted. */
-  readonly blocked: boolean;
   /** The shell that made the claim is mounted. */
   live: boolean;
   /** Pages that can be drawn without waiting, by domain and key. */
@@ -52,12 +50,12 @@ export function setPresentationClaim(services: object, claim: PresentationClaim)
 /** From now on nothing saved for this account may be painted. */
 export function blockPresentationClaim(services: object, accountId: string | null): void {
   const register = registerOf(services);
-  if (register.claim?.blocked && register.claim.accountId === accountId) return;
+  const { claim } = register;
+  if (claim?.accountId === accountId && !claim.contextType) return;
   register.claim = {
     accountId,
     contextType: null,
     contextId: null,
-    blocked: true,
     live: false,
     preparedPages: new Map(),
   };

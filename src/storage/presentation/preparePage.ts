@@ -12,12 +12,11 @@ interface PrepareOptions {
   /** Called when the page is there, and when it goes. */
   onChange(): void;
   ownImages?: LocalImageCache | null;
-  restore?: typeof restoreCachedPage;
 }
 
 /** Brings a saved page into memory and lets it go when anything that it shows is withdrawn. */
 export function preparePage(options: PrepareOptions): PreparedPage {
-  const { lease, request, scope, isCurrent, onChange, restore = restoreCachedPage } = options;
+  const { lease, request, scope, isCurrent, onChange } = options;
   let isOpen = true;
   let page: SavedPage | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -39,7 +38,7 @@ export function preparePage(options: PrepareOptions): PreparedPage {
   });
 
   async function load(): Promise<void> {
-    const restored = await restore({ ...options, isCurrent: isAlive });
+    const restored = await restoreCachedPage({ ...options, isCurrent: isAlive });
     if (!restored) return;
     const View = await loadView(request.domain).catch(() => null);
     if (!View || !isAlive()) {

@@ -5,6 +5,7 @@ import type {
   LocalImageResult,
   PresentationLease,
 } from '#core/screenRuntime.ts';
+import { dayMs } from '#core/time.ts';
 import { type PresentationScope, presentationCacheLimits } from '../cache/cache.records.ts';
 import { createLocalImageCache, localImageKey } from '../images/localImageCache.ts';
 import { restoreHomeSnapshot } from '../snapshots/homeSnapshot.ts';
@@ -25,10 +26,7 @@ interface RestoreOptions {
   /** Pictures of whoever acts, already in memory or about to be needed by the live page. */
   ownImages?: LocalImageCache | null;
   decode?(url: string): Promise<void>;
-  imageOptions?: Partial<Parameters<typeof createLocalImageCache>[1]>;
 }
-
-const dayMs = 86_400_000;
 
 /** A page from the device with all its pictures, or nothing at all. Never rejects. */
 export async function restoreCachedPage(options: RestoreOptions): Promise<RestoredPage | null> {
@@ -49,7 +47,6 @@ export async function restoreCachedPage(options: RestoreOptions): Promise<Restor
       isCurrent: isLive,
       maxEntries: presentationCacheLimits.maxEntries,
       allowSnapshotPresentation: (resource) => isLive() && wanted.has(localImageKey(resource)),
-      ...options.imageOptions,
     });
 
     const snapshotImages = reader;

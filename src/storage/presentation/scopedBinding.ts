@@ -2,6 +2,7 @@ import type { Services } from '#backend/services.records.ts';
 import type { SessionContinuity } from '#core/auth.ts';
 import type { ActiveContext } from '#core/scope.ts';
 import type { LocalImageCache, PresentationLease } from '#core/screenRuntime.ts';
+import { dayMs } from '#core/time.ts';
 import type { PresentationScope, StartupIndex } from '../cache/cache.records.ts';
 import { createLocalImageCache } from '../images/localImageCache.ts';
 import { isOwnImage } from '../images/localImage.records.ts';
@@ -51,7 +52,6 @@ export function createScopedBinding(options: BindingOptions): ScopedBinding {
     accountId,
     contextType,
     contextId,
-    blocked: false,
     live: false,
     preparedPages: new Map(),
   };
@@ -135,7 +135,7 @@ export function rememberContext(
     lastContext: { type: contextType, id: contextId },
     displayName: displayName.slice(0, 200),
   };
-  void lease.write({ domain: 'startup', key: 'index', value, ttlMs: 7 * 86_400_000 });
+  void lease.write({ domain: 'startup', key: 'index', value, ttlMs: 7 * dayMs });
   return () => {
     isCurrent = false;
     lease.close();

@@ -13,9 +13,9 @@ import {
   uuidString,
 } from '#core/exact.ts';
 import type { LocalImageResource } from '#core/screenRuntime.ts';
+import { dayMs } from '#core/time.ts';
 import type { SnapshotIdentity } from './fields.ts';
 
-export const dayMs = 86_400_000;
 /** Clocks of one device differ a little from start to start. */
 const toleranceMs = 60_000;
 /** More fit on no screen. */

@@ -1,6 +1,7 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { isCount, isUuidString } from '#core/guards.ts';
 import { type ActiveContext, isContextType } from '#core/scope.ts';
+import { dayMs } from '#core/time.ts';
 import {
   ephemeralListKey,
   type EphemeralListOwner,
@@ -15,7 +16,6 @@ import {
 } from '#features/ephemeral/stories/storyGroups.records.ts';
 import { assetIdOf, cutText, isSnapshotId, pictureIdOf } from './fields.ts';
 import {
-  dayMs,
   type FrameIdentity,
   type FrameReel,
   type FrameStory,

@@ -13,13 +13,14 @@ import {
 } from '#core/exact.ts';
 import { isHash, type PlainRecord } from '#core/guards.ts';
 import { isContextType, type ScopeBinding } from '#core/scope.ts';
+import { dayMs } from '#core/time.ts';
 import { findWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
 import { isSnapshotId } from './fields.ts';
 
 const scope = oneOf('career', 'flash');
 const anyScope = oneOf('all', 'career', 'flash');
 const page = integer(1, 10_000);
-const longestRange = 400 * 86_400_000;
+const longestRange = 400 * dayMs;
 
 /** What each page can be narrowed to; the copy belongs to exactly these filters. */
 const filterRules = {

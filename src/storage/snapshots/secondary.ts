@@ -16,6 +16,7 @@ import {
 } from '#core/exact.ts';
 import { isRecord, type PlainRecord } from '#core/guards.ts';
 import type { ScopeBinding } from '#core/scope.ts';
+import { dayMs } from '#core/time.ts';
 import { matchesWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
 import { validateSkillMatching } from '#features/worker-analytics/skills/skillMatching.records.ts';
 import { provenBy } from './fields.ts';
@@ -336,8 +337,6 @@ export function restoreSecondarySnapshot(
     return null;
   }
 }
-
-const dayMs = 86_400_000;
 
 /** Until when a copy may be shown: no longer than anything in it holds. */
 export function secondaryExpiry({ page, items }: SecondarySnapshot, now = Date.now()): number {

@@ -1,6 +1,7 @@
 import { createListeners } from '#core/listeners.ts';
 import type { ScopeBinding } from '#core/scope.ts';
 import type { PresentationLease } from '#core/screenRuntime.ts';
+import { dayMs } from '#core/time.ts';
 import { digestOf } from '../crypto.ts';
 import {
   canonicalSecondaryFilters,
@@ -45,8 +46,6 @@ interface SavedAnswer {
   expiresAt: number;
   presentationOnly: true;
 }
-
-const dayMs = 86_400_000;
 
 /** The saved copy of one page under one set of filters, for as long as its rights stay. */
 export async function createSecondaryPresentationLease<P extends SecondaryPage>(

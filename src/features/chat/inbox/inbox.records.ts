@@ -1,3 +1,4 @@
+import { dayMs } from '#core/time.ts';
 import { formatDate, parseInstant } from '#ui/format.ts';
 
 export interface ChatParty {
@@ -70,7 +71,7 @@ export function conversationTimeLabel(value: string | null | undefined, now = ne
   const date = parseInstant(value);
   if (!date) return '';
   const midnight = new Date(now).setHours(0, 0, 0, 0);
-  const daysBefore = Math.ceil((midnight - date.getTime()) / 86_400_000);
+  const daysBefore = Math.ceil((midnight - date.getTime()) / dayMs);
   if (daysBefore <= 0) return formatDate(date, 'time');
   if (daysBefore === 1) return 'Ieri';
   return formatDate(date, daysBefore <= 6 ? 'weekday' : 'dayAndMonth');

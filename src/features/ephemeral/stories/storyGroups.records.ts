@@ -1,3 +1,4 @@
+import { dayMs } from '#core/time.ts';
 import type { PicturedIdentity } from '#storage/images/identityImage.records.ts';
 
 export interface EphemeralAuthor extends PicturedIdentity {
@@ -47,7 +48,6 @@ interface StoryGroup<S extends StoryRecord = StoryRecord> {
 
 type Viewer = readonly [type: string | null, id: string | null];
 
-const dayMs = 86_400_000;
 const seenMarks = [
   'optimistic_seen_by_current_context',
   'viewer_has_seen',

@@ -1,7 +1,7 @@
 import type { PresentationLease } from '#core/screenRuntime.ts';
+import { dayMs } from '#core/time.ts';
 import type { FeedTab } from './feedQueries.adapter.ts';
 
-const dayMs = 86_400_000;
 const entry = (tab: FeedTab) => ({ domain: 'home', key: tab });
 
 /** Keeps what Home shows on the device, so that the next start can paint it at once. */

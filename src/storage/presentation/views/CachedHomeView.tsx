@@ -10,17 +10,21 @@ import {
   storySectionEdgeClass,
 } from '#features/posts/home/strips.tsx';
 import { StoryRing } from '#ui/StoryRing.tsx';
-import { type AgedHomeFrame, homeFrameAt, storyImageName } from '../../snapshots/home.records.ts';
+import {
+  type AgedHomeFrame,
+  type HomeFrame,
+  homeFrameAt,
+  storyImageName,
+} from '../../snapshots/home.records.ts';
 import { SavedAvatar } from './SavedAvatar.tsx';
 
 interface CachedHomeViewProps {
-  frame: unknown;
+  frame: HomeFrame | undefined;
   /** Addresses by the names of the frame's pictures. */
-  images?: ReadonlyMap<string, string>;
-  displayName?: string;
+  images: ReadonlyMap<string, string>;
+  displayName: string;
   /** The saved posts. */
-  children?: ReactNode;
-  now?: Date;
+  children: ReactNode;
 }
 
 interface RailProps<T> {
@@ -28,15 +32,14 @@ interface RailProps<T> {
   images: ReadonlyMap<string, string>;
 }
 
-const noImages = new Map<string, string>();
 const maxReels = 4;
 const ignore = () => {};
 const tabs = { community: 'Community', following: 'Collegati' };
 
 /** Home as it was left, without the stories and Reels that have ended since. */
 export function CachedHomeView(props: CachedHomeViewProps) {
-  const { images = noImages, displayName = '', children, now } = props;
-  const frame = homeFrameAt(props.frame, now?.getTime());
+  const { images, displayName, children } = props;
+  const frame = homeFrameAt(props.frame);
   if (!frame) return null;
   const { composer, stories, activeTab } = frame;
   const reels = { ...frame.reels, items: frame.reels.items.slice(0, maxReels) };
@@ -50,7 +53,7 @@ export function CachedHomeView(props: CachedHomeViewProps) {
   return (
     <div data-cached-home-frame>
       <HomeLayout
-        greeting={greet(composer.name || displayName, isCompany, now)}
+        greeting={greet(composer.name || displayName, isCompany)}
         modeLabel={frame.modeLabel}
         stories={
           hasRails && (

@@ -12,9 +12,9 @@ import type {
 
 interface CachedProfileViewProps {
   snapshot: OwnerProfileSnapshot;
-  images?: { avatar?: string; cover?: string };
-  presentationMode?: 'owner' | 'visitor';
-  ownerChrome?: ReactNode;
+  images: { avatar?: string; cover?: string };
+  presentationMode: 'owner' | 'visitor';
+  ownerChrome: ReactNode;
 }
 
 const text = (value: PlainValue | undefined) => value?.toString();
@@ -23,7 +23,7 @@ const maxRows = 40;
 
 /** A profile as its owner left it, or nothing while one of its pictures is missing. */
 export function CachedProfileView(props: CachedProfileViewProps) {
-  const { snapshot, images = {}, presentationMode = 'owner', ownerChrome } = props;
+  const { snapshot, images, presentationMode, ownerChrome } = props;
   const { kind, profile, sections } = snapshot;
   const isCompany = kind === 'company';
   const [avatarId, coverId] = isCompany
