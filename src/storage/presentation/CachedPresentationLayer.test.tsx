@@ -7,11 +7,22 @@ import { AuthContext, type AuthState } from '#core/auth.ts';
 import { companyActiveContext } from '#core/identity.ts';
 import { worker } from '../snapshots/snapshots.fixtures.ts';
 import { CachedPresentationLayer } from './CachedPresentationLayer.tsx';
-import { blockPresentationClaim, currentPresentationClaim } from './claims.ts';
+import {
+  blockPresentationClaim,
+  currentPresentationClaim,
+  setPresentationClaim,
+} from './claims.ts';
+import { createColdPage } from './coldPage.ts';
+import { currentEarlyPage } from './earlyPage.ts';
+import { paintEarlyPage } from './paintEarlyPage.tsx';
 import { account, openVisitedBrowser } from './presentation.fixtures.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
-const ticket = () => ({ accountId: 'giulia', expiresAt: Date.now() + 3_600_000, epoch: 1 });
+const ticket = (accountId = 'giulia') => ({
+  accountId,
+  expiresAt: Date.now() + 3_600_000,
+  epoch: 1,
+});
 const vouched = (change: Partial<AuthState> = {}) => {
   const state = authState();
   const sessionRuntime = { ...state.sessionRuntime, canPresentCachedAccount: Boolean };
@@ -30,7 +41,7 @@ beforeEach(() => {
 
 const saved = () => screen.queryByLabelText('Contenuti salvati sul dispositivo');
 
-async function open(path = '/Home') {
+async function open(path = '/Home', auth = vouched(checking)) {
   const browser = await openVisitedBrowser();
   let navigate: ReturnType<typeof useNavigate>;
   function Page({ children }: { children?: ReactNode }) {
@@ -48,7 +59,7 @@ async function open(path = '/Home') {
       </MemoryRouter>
     </StrictMode>
   );
-  const view = render(page(vouched(checking)));
+  const view = render(page(auth));
   return {
     ...browser,
     show: (auth: AuthState, children?: ReactNode) => view.rerender(page(auth, children)),
@@ -87,6 +98,21 @@ it.each<[string, (browser: Awaited<ReturnType<typeof open>>) => unknown]>([
   ['nobody is signed in any more', ({ show }) => show(authState(signedOut))],
   ['another tab signs out', ({ presentationStore }) => presentationStore.purgeAccount(account)],
   ['the gate locks the account', ({ services }) => blockPresentationClaim(services, 'giulia')],
+  [
+    'somebody else signs in',
+    ({ show }) => show(vouched({ presentationIdentity: ticket('marco') })),
+  ],
+  [
+    'they act for a company now',
+    ({ services }) =>
+      setPresentationClaim(services, {
+        accountId: 'giulia',
+        contextType: 'company',
+        contextId: 'e1',
+        live: false,
+        preparedPages: new Map(),
+      }),
+  ],
   ['the address has no saved page', ({ go }) => go('/Aiuto')],
 ])('goes at once when %s', async (_name, leave) => {
   const browser = await open();
@@ -95,6 +121,21 @@ it.each<[string, (browser: Awaited<ReturnType<typeof open>>) => unknown]>([
     await leave(browser);
   });
   expect(saved()).toBeNull();
+});
+
+it.each([
+  ['stays for whoever it is of', 'giulia', true],
+  ['goes when the session is somebody else’s', 'marco', false],
+])('what the start painted %s', async (_name, accountId, stays) => {
+  const { presentationStore } = await openVisitedBrowser();
+  const home = { accountId: 'giulia', path: '/Home', search: '', context: null };
+  const cold = createColdPage(presentationStore, 'ref', home);
+  await cold.start();
+  await paintEarlyPage('giulia', cold);
+  expect(saved()).toBeInTheDocument();
+  await open('/Home', vouched({ ...checking, presentationIdentity: ticket(accountId) }));
+  expect([saved() !== null, currentEarlyPage() !== null]).toEqual([stays, stays]);
+  act(() => currentEarlyPage()?.close());
 });
 
 it('offers a way on where the live page does not come', async () => {
