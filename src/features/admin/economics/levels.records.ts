@@ -11,13 +11,9 @@ import {
   text,
   trimmed,
 } from '#core/exact.ts';
-import { daysInMonth } from '#core/time.ts';
+import { isStrictTimestamp } from '#core/time.ts';
 
-const isDay = (value: string) => {
-  const [year, month, day] = value.split('-').map(Number) as [number, number, number];
-  return month >= 1 && month <= 12 && day >= 1 && day <= daysInMonth(year, month);
-};
-const day = also(text(0, undefined, /^\d{4}-\d{2}-\d{2}$/), isDay);
+const day = also(text(), (value) => isStrictTimestamp(`${value}T00:00:00Z`));
 
 const euros = maybe(between(0, 100_000_000));
 const level = also(

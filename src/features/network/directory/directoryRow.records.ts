@@ -1,4 +1,4 @@
-import { isRecord } from '#core/guards.ts';
+import { characterCount, isRecord } from '#core/guards.ts';
 import { hasUnsafeCharacter } from '#core/paths.ts';
 
 export const directoryWorkerFields = [
@@ -46,9 +46,8 @@ export function hasExactFields(value: unknown, names: readonly string[]): boolea
   );
 }
 
-/** Counts characters as people see them, so that an emoji does not count twice. */
 export function isNullableTextWithin(value: unknown, limit: number): value is string | null {
-  return value === null || (typeof value === 'string' && Array.from(value).length <= limit);
+  return value === null || (typeof value === 'string' && characterCount(value) <= limit);
 }
 
 /** Null, or an address that may become a link: web only, no login in it, nothing hidden. */
