@@ -61,11 +61,7 @@ export async function likePost({ page }: Phone) {
     const change = new MutationObserver(() => {
       if (heart.ariaLabel === before) return;
       change.disconnect();
-      requestAnimationFrame(() => {
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = () => (notes.shownAt = performance.now() - tappedAt);
-        port2.postMessage(null);
-      });
+      notes.whenDrawn(() => (notes.shownAt = performance.now() - tappedAt));
     });
     change.observe(heart, { attributes: true });
     const { x, y, width, height } = heart.getBoundingClientRect();

@@ -15,6 +15,8 @@ interface Notes {
   shift: number;
   /** Lengths of the frames since somebody began to count them. */
   frames: number[];
+  /** Runs `task` once the page is drawn as it is now. */
+  whenDrawn(task: () => void): void;
 }
 
 declare global {
@@ -71,7 +73,16 @@ export async function openLab(openPages?: Parameters<typeof startServer>[0]['ope
 export type Phone = Awaited<ReturnType<Awaited<ReturnType<typeof openLab>>['openPhone']>>;
 
 function takeNotes(selector: string): void {
-  const notes: Notes = { shownAt: null, longTasks: [], shift: 0, frames: [] };
+  const notes: Notes = {
+    shownAt: null,
+    longTasks: [],
+    shift: 0,
+    frames: [],
+    whenDrawn(task) {
+      // Any other kind of task may have to wait behind the page's own.
+      requestAnimationFrame(() => void scheduler.postTask(task, { priority: 'user-blocking' }));
+    },
+  };
   globalThis.notes = notes;
   performance.setResourceTimingBufferSize(5000);
   new PerformanceObserver((list) => {
@@ -90,12 +101,7 @@ function takeNotes(selector: string): void {
   const search = new MutationObserver(() => {
     if (!document.querySelector(selector)) return;
     search.disconnect();
-    // The message is delivered when the frame is drawn.
-    requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => (notes.shownAt = performance.now());
-      port2.postMessage(null);
-    });
+    notes.whenDrawn(() => (notes.shownAt = performance.now()));
   });
   search.observe(document, { childList: true, subtree: true });
 }

@@ -1,54 +1,10 @@
-import { join } from 'node:path';
-import react from '@vitejs/plugin-react';
-import { build } from 'vite';
 import { likePost, scrollFeed } from '../bench/feed.ts';
-import { median, openLab, settle, start } from '../bench/measure.ts';
-import { openClient } from '../local-backend/core/clientFiles.ts';
-import { localPublishableKey } from '../local-backend/core/project.ts';
-import { buildClient, compress } from './build-client.ts';
+import { median, settle, start } from '../bench/measure.ts';
+import { type Bench, openBench } from '../bench/openBench.ts';
 
-const root = join(import.meta.dirname, '..');
 const rounds = 5;
 /** Scrolling past all posts takes long. */
 const scrolls = 2;
-
-async function buildFloor(): Promise<string> {
-  const outDir = join(root, 'dist/floor');
-  await build({
-    configFile: false,
-    root: join(root, 'bench/floor'),
-    plugins: [react()],
-    build: { outDir, assetsDir: 'assets/floor', emptyOutDir: true },
-    logLevel: 'warn',
-  });
-  await compress(outDir);
-  return outDir;
-}
-
-/** The application and its floor on one server, so that both show the very same posts. */
-async function openBench() {
-  const [client, floor] = [openClient(await buildClient()), openClient(await buildFloor())];
-  const isFloor = (request: Request) => /^\/(?:assets\/)?floor/.test(new URL(request.url).pathname);
-  const lab = await openLab(() => (request) => (isFloor(request) ? floor : client)(request));
-  const state = await lab.session('giulia');
-  const { localStorage: items } = state.origins[0]!;
-  const { value } = items.find(({ name }) => name.endsWith('-auth-token'))!;
-  const { access_token, user } = JSON.parse(value) as {
-    access_token: string;
-    user: { id: string };
-  };
-  const worker = lab.server.backend.db.get('SELECT id FROM worker WHERE account_id = ?', user.id);
-  const headers = {
-    apikey: localPublishableKey,
-    authorization: `Bearer ${access_token}`,
-    'content-type': 'application/json',
-  };
-  const opening = JSON.stringify({ headers, context_id: worker!.id });
-  items.push({ name: 'floor', value: opening });
-  return { lab, state };
-}
-
-type Bench = Awaited<ReturnType<typeof openBench>>;
 
 /** One phone's life: a first visit, a like, a second visit, a long scroll. */
 async function measure({ lab, state }: Bench, path: string, isScrolled: boolean) {
@@ -56,6 +12,8 @@ async function measure({ lab, state }: Bench, path: string, isScrolled: boolean)
   const { page } = phone;
   const first = await start(page, path, 'article');
   await settle(page);
+  // A quiet page still puts its pictures away and fetches what it did not need at first.
+  await page.waitForTimeout(2000);
   const like = await likePost(phone);
   const second = await start(page, path, 'article');
   await settle(page);

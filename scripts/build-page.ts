@@ -13,6 +13,8 @@ const root = join(import.meta.dirname, '..');
 const steps = {
   // By itself, so that it stays the same when the application changes.
   react: /\/react-dom\/client\.js$/,
+  // Drawn from the device while the rest is still on its way.
+  savedHome: /\/(?:paintEarlyPage|SavedHome)\.tsx$/,
   ApplicationLoader: /\/app\/boot\/ApplicationLoader\.tsx$/,
   ApplicationRoot: /\/app\/gate\/ApplicationRoot\.tsx$/,
   applicationRuntime: /\/app\/boot\/applicationRuntime\.ts$/,
@@ -62,7 +64,7 @@ export function joinStart(): Plugin {
       // The entry stays by itself: it clears the address before anything else runs.
       add(ids.find((id) => id.endsWith('/src/main.tsx'))!, null);
       for (const [file, module] of Object.entries(steps)) {
-        add(ids.find((id) => module.test(id))!, file);
+        for (const id of ids) if (module.test(id)) add(id, file);
       }
     },
   };
