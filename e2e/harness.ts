@@ -73,7 +73,11 @@ export function openWorld() {
     page.setDefaultTimeout(10_000);
     page.on('pageerror', (error) => pageErrors.push(String(error)));
     await page.goto(path);
-    if (as) await page.locator('#quillorant-content').waitFor();
+    if (as) {
+      await page.locator('#quillorant-content').waitFor();
+      // Until the live page is painted, an inert one may lie over it.
+      await page.locator('[data-cached-primary-page]').waitFor({ state: 'detached' });
+    }
     return page;
   }
 

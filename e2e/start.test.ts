@@ -40,3 +40,25 @@ it('takes what an outside sign-in brought out of the address', async () => {
   const { pathname, search } = new URL(page.url());
   expect([pathname, search]).toEqual(['/DisponibilitaLavoratore', '']);
 });
+
+it('shows a first visitor the posts before the application runs, and asks for nothing twice', async () => {
+  const page = await world.visit({ as: 'giulia' });
+  await page.goto('/favicon.svg');
+  await page.evaluate(async () => {
+    for (const { name } of await indexedDB.databases()) indexedDB.deleteDatabase(name!);
+  });
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url().split('/rpc/')[1] ?? ''));
+  const arrival = Promise.withResolvers<void>();
+  await page.route('**/assets/applicationRuntime-*.js', async (route) => {
+    await arrival.promise;
+    await route.continue();
+  });
+  await page.goto('/Home', { waitUntil: 'commit' });
+  const text = await page.locator('article .ql-post-text').first().textContent();
+  expect(await page.locator('#quillorant-content').count()).toBe(0);
+  arrival.resolve();
+  await page.getByRole('main').getByText(text!).first().waitFor();
+  const count = (name: string) => asked.filter((one) => one === name).length;
+  expect([count('get_current_account'), count('get_context_bootstrap')]).toEqual([1, 1]);
+});

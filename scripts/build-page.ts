@@ -13,8 +13,8 @@ const root = join(import.meta.dirname, '..');
 const steps = {
   // By itself, so that it stays the same when the application changes.
   react: /\/react-dom\/client\.js$/,
-  // Drawn from the device while the rest is still on its way.
-  savedHome: /\/(?:paintEarlyPage|SavedHome)\.tsx$/,
+  // Drawn while the rest is still on its way.
+  savedHome: /\/(?:paintEarlyPage|SavedHome|sentHome)\.tsx?$/,
   ApplicationLoader: /\/app\/boot\/ApplicationLoader\.tsx$/,
   ApplicationRoot: /\/app\/gate\/ApplicationRoot\.tsx$/,
   applicationRuntime: /\/app\/boot\/applicationRuntime\.ts$/,

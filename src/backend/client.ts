@@ -4,6 +4,7 @@ import { PostgrestBuilder } from '@supabase/postgrest-js';
 import type { RealtimeClient } from '@supabase/realtime-js';
 import { firstPage } from '#core/firstPage.ts';
 import type { BackendClient } from './client.records.ts';
+import { takeEarlyReply } from './earlyReplies.ts';
 
 interface ClientOptions {
   url: string;
@@ -38,7 +39,9 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
       const token = (await currentToken()) ?? (key.startsWith('sb_') ? null : key);
       if (token) headers.set('Authorization', `Bearer ${token}`);
     }
-    return send(input, { ...init, headers });
+    const address = input instanceof Request ? input.url : input.toString();
+    const early = await takeEarlyReply(address, headers.get('Authorization'), init?.body);
+    return early ?? send(input, { ...init, headers });
   };
 
   let channels: RealtimeClient | undefined;

@@ -3,55 +3,82 @@ import { isNativePlatform } from '#core/native/platform.ts';
 import { presentationDatabase, type PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
+import type { ColdPage } from '#storage/presentation/coldPage.ts';
 import { loadView } from '#storage/presentation/views/loadView.ts';
-import { readStoredAccount } from './storedAccount.ts';
+import { startFirstReads } from './firstReads.ts';
+import { readStoredSession } from './storedSession.ts';
 
 /** A device whose store takes longer is better off with the live page. */
-const patienceMs = 2000;
+const storePatienceMs = 2000;
+/** Behind a slower network the time is better spent on starting the application. */
+const networkPatienceMs = 400;
 
 /**
- * Shows what the device remembers of this page, with no more code than that takes. Settles when it
- * is painted or will not come, and gives the store that it opened for the application to use.
+ * Shows what the device remembers of this page, with no more code than that takes; where it has no
+ * Home, the posts as the backend sends them. Settles when the page is painted or will not come, and
+ * gives the store that it opened for the application to use.
  */
 export async function paintSavedPage(): Promise<PresentationStore | undefined> {
   const { SUPABASE_PROJECT_REF: projectId = '' } = buildEnvironment;
   const { pathname: path, search } = location;
   const request = primaryRouteRequest(path);
   // The phone's app keeps its session where it can be read only after a while.
-  const accountId = request && !isNativePlatform() ? readStoredAccount(projectId) : null;
-  if (!accountId) return undefined;
+  const session = request && !isNativePlatform() ? readStoredSession(projectId) : null;
+  if (!session) return undefined;
+  const { accountId } = session;
   let isLate = false;
+  /** Later it would cover the running application, or show who signed out in another tab. */
+  const isWanted = () => !isLate && readStoredSession(projectId)?.accountId === accountId;
 
   async function openPage() {
     const [store, { createColdPage }] = await Promise.all([
       loadPresentationCache({ projectId }),
       import('#storage/presentation/coldPage.ts'),
     ]);
-    const page = createColdPage(store, projectId, {
-      accountId: accountId!,
-      path,
-      search,
-      context: null,
-    });
+    const page = createColdPage(store, projectId, { accountId, path, search, context: null });
     await page.start();
     return { store, page };
   }
+
+  async function askForHome(): Promise<ColdPage | null> {
+    if (request!.domain !== 'home') return null;
+    try {
+      const reads = startFirstReads(session!);
+      const { readSentHome } = await import('./sentHome.ts');
+      return await readSentHome(reads);
+    } catch {
+      return null;
+    }
+  }
+
   async function paint(): Promise<PresentationStore | undefined> {
     const databases = await indexedDB.databases();
-    if (!databases.some(({ name }) => name === presentationDatabase)) return undefined;
-    loadView(request!.domain).catch(() => {});
-    const [{ paintEarlyPage }, { store, page }] = await Promise.all([
+    const isKnown = databases.some(({ name }) => name === presentationDatabase);
+    const asked = isKnown ? null : askForHome();
+    if (isKnown) loadView(request!.domain).catch(() => {});
+    const [{ paintEarlyPage }, saved] = await Promise.all([
       import('#storage/presentation/paintEarlyPage.tsx'),
-      openPage(),
+      isKnown ? openPage() : null,
     ]);
-    // It would cover the running application, or show somebody who signed out in another tab.
-    if (isLate || readStoredAccount(projectId) !== accountId) page.dispose();
-    else await paintEarlyPage(accountId!, page);
-    return store;
+    const hasPage = saved?.page.read() != null;
+    if (saved && hasPage && isWanted()) await paintEarlyPage(accountId, saved.page);
+    else saved?.page.dispose();
+
+    // Also behind a saved page: the live one will need the same replies.
+    const home = asked ?? askForHome();
+    const sent = hasPage ? null : await within(networkPatienceMs, home);
+    if (sent && isWanted()) await paintEarlyPage(accountId, sent);
+    return saved?.store;
   }
-  async function giveUp(): Promise<undefined> {
-    await new Promise((resolve) => setTimeout(resolve, patienceMs));
-    isLate = true;
-  }
-  return Promise.race([paint(), giveUp()]).catch(() => undefined);
+
+  const store = await within(
+    storePatienceMs,
+    paint().catch(() => undefined),
+  );
+  isLate = true;
+  return store;
 }
+
+/** Undefined when it takes longer. */
+const within = <T>(ms: number, work: Promise<T>): Promise<T | undefined> =>
+  Promise.race([work, new Promise<undefined>((end) => setTimeout(end, ms))]);

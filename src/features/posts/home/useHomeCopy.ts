@@ -8,8 +8,8 @@ import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRunt
 import { buildHomeFrame } from '#storage/snapshots/homeFrame.ts';
 import { buildHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
-import { isRepost } from '../card/card.records.ts';
 import type { FeedTab } from '../feed/feedQueries.adapter.ts';
+import { firstScreen } from './firstScreen.records.ts';
 import { actingName, welcome } from './home.records.ts';
 
 interface HomeCopyOptions {
@@ -19,22 +19,6 @@ interface HomeCopyOptions {
   user: AccountRecord;
   contexts: UserContextValue;
   tab: FeedTab;
-}
-
-/**
- * The posts of the first screen, up to one that a saved page cannot draw as the live one does. More
- * would cost the next start time, and need pictures that may never have been loaded.
- */
-function firstScreen(posts: readonly PostRecord[]): PostRecord[] {
-  const shown: PostRecord[] = [];
-  let height = 0;
-  for (const post of posts) {
-    if (height > innerHeight || isRepost(post) || post.poll) break;
-    shown.push(post);
-    // No card is lower, and few pictures are.
-    height += 150 + (post.media?.length ? Math.min(innerWidth, 640) / 2 : 0);
-  }
-  return shown;
 }
 
 /** Makes the copy of Home with which the next start begins. */

@@ -75,15 +75,11 @@ export function CachedPost({ post, images }: CachedPostProps) {
 function FirstPicture({ post, images }: CachedPostProps) {
   const media = post.media!;
   const { id } = media[0]!;
+  const image = images.get(postImageName(post.id, id));
   return (
     <div className="ql-post-media">
       <div className="ql-post-media-single" style={{ aspectRatio: pictureShapes.get(id) ?? 4 / 3 }}>
-        <img
-          src={images.get(postImageName(post.id, id))}
-          alt=""
-          decoding="sync"
-          className="ql-post-image"
-        />
+        {image && <img src={image} alt="" decoding="sync" className="ql-post-image" />}
       </div>
       {media.length > 1 && <p className="ql-post-media-count">1/{media.length}</p>}
     </div>

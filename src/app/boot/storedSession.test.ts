@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readStoredAccount } from './storedAccount.ts';
+import { readStoredSession } from './storedSession.ts';
 
 const claims = btoa(JSON.stringify({ session_id: '0b6f1f0e-5f5c-4c1e-9a55-6d2f0a7a1c11' }));
 const session = {
@@ -19,6 +19,7 @@ it.each<[string, unknown, string | null, string?]>([
 ])('with %s', (_name, stored, accountId, beside = 'auth-token') => {
   localStorage.setItem(`sb-ref-${beside}`, '{}');
   localStorage.setItem('sb-ref-auth-token', JSON.stringify(stored));
-  expect(readStoredAccount('ref')).toBe(accountId);
-  expect(readStoredAccount('other')).toBeNull();
+  const { access_token: accessToken } = session;
+  expect(readStoredSession('ref')).toEqual(accountId && { accountId, accessToken });
+  expect(readStoredSession('other')).toBeNull();
 });

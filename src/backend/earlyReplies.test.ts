@@ -1,0 +1,25 @@
+import { expect, it, vi } from 'vitest';
+import { askEarly, takeEarlyReply } from './earlyReplies.ts';
+
+const address = 'https://project.test/rest/v1/rpc/get_current_account';
+const headers = { apikey: 'key', Authorization: 'Bearer mine' };
+const take = (authorization = headers.Authorization, body = '{}') =>
+  takeEarlyReply(address, authorization, body);
+
+it('gives a reply once, to the same question of the same session', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ id: 'giulia' }));
+  expect(await askEarly(address, headers)).toEqual({ id: 'giulia' });
+  expect(take('Bearer other')).toBeNull();
+  expect(take(undefined, '{"payload":{}}')).toBeNull();
+  expect(await (await take())!.json()).toEqual({ id: 'giulia' });
+  expect(take()).toBeNull();
+});
+
+it.each([
+  ['a refusal', async () => Response.json({ code: 'PT401' }, { status: 401 })],
+  ['no network', async () => Promise.reject(new TypeError('Failed to fetch'))],
+])('lets the client ask itself after %s', async (_name, fetch) => {
+  vi.stubGlobal('fetch', fetch);
+  await askEarly(address, headers).catch(() => {});
+  expect(await take()).toBeNull();
+});

@@ -1,0 +1,36 @@
+const replies = new Map<string, Promise<Response | null>>();
+
+/** The same question of the same session, word by word. */
+const keyOf = (...asked: readonly unknown[]) => JSON.stringify(asked);
+
+/** Calls a procedure before the backend's client is loaded, which takes the reply over. */
+export async function askEarly(
+  address: string,
+  headers: Record<'apikey' | 'Authorization', string>,
+  payload?: object,
+): Promise<unknown> {
+  const body = JSON.stringify({ payload });
+  const reply = fetch(address, {
+    method: 'POST',
+    headers: { ...headers, 'Content-Type': 'application/json' },
+    body,
+  });
+  const kept = reply.then(
+    (response) => (response.ok ? response.clone() : null),
+    () => null,
+  );
+  replies.set(keyOf(address, headers.Authorization, body), kept);
+  return (await reply).json();
+}
+
+/** A reply is given once; null when there is none that can be used. */
+export function takeEarlyReply(
+  address: string,
+  authorization: string | null,
+  body: unknown,
+): Promise<Response | null> | null {
+  const key = keyOf(address, authorization, body);
+  const reply = replies.get(key) ?? null;
+  replies.delete(key);
+  return reply;
+}
