@@ -128,10 +128,7 @@ export function SignedInLayout({
     <PagePresentationContext value={presentation}>
       <div
         data-messages-shell={plan.isMessages || undefined}
-        className={cx(
-          'flex h-dvh flex-col overflow-clip [--app-header-height:3rem] sm:[--app-header-height:3.5rem]',
-          plan.isCompanyHub ? 'bg-hub' : 'bg-page',
-        )}
+        className={cx('ql-frame', plan.isCompanyHub ? 'bg-hub' : 'bg-page')}
       >
         {plan.hasHeader && (
           <TopHeaderBar
@@ -181,8 +178,8 @@ export function SignedInLayout({
         >
           <div
             className={cx(
-              'mx-auto w-full',
-              plan.isMessages ? 'h-full max-w-[80rem]' : 'max-w-[64rem]',
+              'mx-auto w-full max-w-(--app-column)',
+              plan.isMessages && 'h-full',
               plan.isPadded && 'p-3 sm:p-5',
             )}
           >

@@ -28,7 +28,7 @@ export function HeaderBar({
         hidden && '-translate-y-[calc(100%+8px)]',
       )}
     >
-      <div className="flex h-12 items-center gap-1 px-3 sm:h-14 sm:px-4">
+      <div className="mx-auto flex h-12 max-w-(--app-column) items-center gap-1 px-3 sm:h-14 sm:px-4">
         <div className="mr-auto min-w-0">{identityControl}</div>
         {pageTitle && (
           <p

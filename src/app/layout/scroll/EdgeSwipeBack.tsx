@@ -34,7 +34,7 @@ export function EdgeSwipeBack({
   if (!active) return null;
   return (
     <>
-      <div className="fixed top-[calc(max(env(safe-area-inset-top),var(--quillorant-safe-area-top,0px))+2px)] left-2 z-shell">
+      <div className="fixed top-[calc(var(--quillorant-safe-top)+(var(--app-header-height)-44px)/2)] left-[max(8px,50%-var(--app-column)/2+8px)] z-shell">
         <IconButton
           icon={BackIcon}
           label="Torna alla schermata precedente"

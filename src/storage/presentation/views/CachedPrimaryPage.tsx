@@ -32,10 +32,8 @@ export function CachedPrimaryPage(props: CachedPrimaryPageProps) {
       data-cached-primary-page
       role="group"
       aria-label="Contenuti salvati sul dispositivo"
-      className={cx(
-        'flex h-dvh flex-col overflow-clip [--app-header-height:3rem] sm:[--app-header-height:3.5rem]',
-        className,
-      )}
+      data-messages-shell={isMessages || undefined}
+      className={cx('ql-frame', className)}
     >
       {!hasOwnHeader && (
         <HeaderBar
@@ -64,7 +62,7 @@ export function CachedPrimaryPage(props: CachedPrimaryPageProps) {
       >
         <div
           aria-busy
-          className={cx('mx-auto w-full', isMessages ? 'h-full max-w-[80rem]' : 'max-w-[64rem]')}
+          className={cx('mx-auto w-full max-w-(--app-column)', isMessages && 'h-full')}
         >
           {children}
         </div>
