@@ -9,7 +9,7 @@ interface EmptyProps {
   text?: ReactNode;
   /** One button that helps to fill it. */
   action?: ReactNode;
-  /** The title is the heading of the whole page. */
+  /** Nothing else is on the page: the title is its heading, and it stands in the middle. */
   isPage?: boolean;
   className?: string;
 }
@@ -17,7 +17,13 @@ interface EmptyProps {
 export function Empty({ icon: Icon, title, text, action, isPage, className }: EmptyProps) {
   const Title = isPage ? 'h1' : 'p';
   return (
-    <div className={cx('flex flex-col items-center gap-1 px-6 py-10 text-center', className)}>
+    <div
+      className={cx(
+        'flex flex-col items-center gap-1 px-6 py-10 text-center',
+        isPage && 'min-h-[60dvh] justify-center',
+        className,
+      )}
+    >
       <span className="mb-3 flex size-14 items-center justify-center rounded-full bg-sunken text-muted">
         <Icon className="size-6" />
       </span>

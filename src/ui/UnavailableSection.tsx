@@ -4,7 +4,7 @@ import { InfoIcon } from './icons.ts';
 /** Stands where a page would be that this person, context or version of the application lacks. */
 export function UnavailableSection() {
   return (
-    <section className="py-6" data-persistent-page-ready="true" data-ui-navigation-ready="true">
+    <section data-persistent-page-ready="true" data-ui-navigation-ready="true">
       <Empty
         isPage
         icon={InfoIcon}

@@ -113,11 +113,7 @@ function NotArrived() {
   // After a release the old code is gone for good: only a fresh page knows the new one.
   const retry = () => (navigator.onLine ? location.reload() : fetchAgain());
   return (
-    <section
-      role="alert"
-      data-application-startup-terminal=""
-      className="grid min-h-[60dvh] place-items-center"
-    >
+    <section role="alert" data-application-startup-terminal="">
       <Empty
         isPage
         icon={OfflineIcon}

@@ -67,12 +67,7 @@ function ProfileNotShown({ missing, onRetry }: { missing: boolean; onRetry?: () 
     ? 'Il servizio non ha risposto. Il profilo potrebbe esistere: riprova tra poco.'
     : 'Sei offline. Riprova quando torni online.';
   return (
-    <section
-      role="alert"
-      className="py-6"
-      data-persistent-page-ready="true"
-      data-ui-navigation-ready="true"
-    >
+    <section role="alert" data-persistent-page-ready="true" data-ui-navigation-ready="true">
       <Empty
         isPage
         icon={missing ? PersonIcon : OfflineIcon}

@@ -4,6 +4,7 @@ import type { Services } from '#backend/services.records.ts';
 import { codeError } from '#core/errors.ts';
 import type { ProfileTarget } from '#core/paths.ts';
 import { notReadyScope } from '#core/scope.ts';
+import { BrandMark } from '#ui/BrandMark.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 import { StatusScreen } from '#ui/StatusScreen.tsx';
 import { AliasProfileResolver } from './AliasProfileResolver.tsx';
@@ -49,7 +50,8 @@ export function PublicAliasEntryPage({
     <div className="min-h-dvh bg-page">
       <header className="quillorant-native-safe-top border-b border-line bg-surface">
         <nav className="mx-auto flex max-w-5xl items-center justify-between px-4">
-          <Link to="/" className="flex min-h-11 items-center text-lg font-bold">
+          <Link to="/" className="flex min-h-12 items-center gap-2 text-lg font-bold">
+            <BrandMark className="size-6" />
             Quillorant
           </Link>
           <Link to="/download" className="flex min-h-11 items-center font-semibold text-accent">
