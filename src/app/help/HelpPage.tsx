@@ -77,9 +77,9 @@ export default function HelpPage({ foreground = true }: { foreground?: boolean }
 
       <section className="flex flex-col gap-3">
         <div className="flex flex-wrap items-center justify-between gap-x-3">
-          <h2 className="text-lg font-semibold">Domande frequenti</h2>
+          <h2 className="flex min-h-9 items-center text-lg font-semibold">Domande frequenti</h2>
           {isFiltered && (
-            <Button variant="plain" size="sm" onClick={showAll}>
+            <Button variant="plain" size="sm" className="-mr-4" onClick={showAll}>
               Mostra tutti gli argomenti
             </Button>
           )}

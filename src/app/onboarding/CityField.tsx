@@ -56,6 +56,8 @@ export function CityField({ value, onValueChange }: CityFieldProps) {
           aria-describedby={`${id}-text`}
           aria-invalid={error !== '' || undefined}
           value={value}
+          // By itself such a field empties at Escape, which closes the suggestions.
+          onKeyDown={(event) => event.key === 'Escape' && event.preventDefault()}
           onValueChange={change}
           results={
             cities.length > 0
