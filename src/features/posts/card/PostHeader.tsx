@@ -77,7 +77,7 @@ export function PostHeader({ card }: { card: PostCardModel }) {
           </span>
           {!card.isRepost && (
             <>
-              <span aria-hidden className="ml-1">
+              <span aria-hidden className="-mr-0.75 ml-1">
                 ·
               </span>
               <AudiencePicker

@@ -35,7 +35,7 @@ export function CachedPost({ post, images }: CachedPostProps) {
                 {roleOf(author)}
                 {date && ` · ${date}`}
               </span>
-              <span className="ml-1">·</span>
+              <span className="-mr-0.75 ml-1">·</span>
               <span className="inline-flex size-7 items-center justify-center">
                 <audience.icon className="size-3.5" />
               </span>
