@@ -23,3 +23,11 @@ it.each([
   await askEarly(address, headers).catch(() => {});
   expect(await take()).toBeNull();
 });
+
+it('forgets a reply that nobody took at the start', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', async () => Response.json({ id: 'giulia' }));
+  await askEarly(address, headers);
+  vi.advanceTimersByTime(15_000);
+  expect(take()).toBeNull();
+});

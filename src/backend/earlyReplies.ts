@@ -1,3 +1,4 @@
+const freshMs = 15_000;
 const replies = new Map<string, Promise<Response | null>>();
 
 /** The same question of the same session, word by word. */
@@ -19,7 +20,10 @@ export async function askEarly(
     (response) => (response.ok ? response.clone() : null),
     () => null,
   );
-  replies.set(keyOf(address, headers.Authorization, body), kept);
+  const key = keyOf(address, headers.Authorization, body);
+  replies.set(key, kept);
+  // Whoever asks the same much later wants to know how things are by then.
+  setTimeout(() => replies.delete(key), freshMs);
   return (await reply).json();
 }
 
