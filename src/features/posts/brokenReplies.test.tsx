@@ -167,6 +167,9 @@ it.each(screens)(
         ({ textContent }) => textContent.replace(lastly, ''),
       );
     await settle();
+    // Parts of a card come with code of their own.
+    await act(() => vi.dynamicImportSettled());
+    await settle();
     const good = content();
     expect(good.join()).not.toBe('');
 
