@@ -13,16 +13,21 @@ export async function scrollFeed({ page, devtools }: Phone) {
     };
     requestAnimationFrame((now) => requestAnimationFrame(count(now)));
   });
-  const more = page.getByRole('button', { name: 'Carica altri' });
   while (true) {
     const yDistance = -(await page.evaluate(pixelsBelow));
     if (yDistance < -1) {
       const finger = { x: 195, y: 500, yDistance, speed, gestureSourceType: 'mouse' } as const;
       await devtools.send('Input.synthesizeScrollGesture', finger);
-    } else if (await more.isVisible()) {
-      await more.tap();
-      await page.waitForFunction(pixelsBelow);
-    } else break;
+      continue;
+    }
+    // A search by role would keep the page busy for longer than what is measured.
+    const more = await page.evaluate(() => {
+      const last = [...document.querySelectorAll('main button')].at(-1)!;
+      return last.textContent.startsWith('Carica') && last.getBoundingClientRect().y;
+    });
+    if (!more) break;
+    await page.touchscreen.tap(195, more + 20);
+    await page.waitForFunction(pixelsBelow, undefined, { polling: 100 });
   }
   const { frames, shift } = await page.evaluate(() => notes);
   await devtools.send('HeapProfiler.collectGarbage');

@@ -56,7 +56,7 @@ beforeEach(() => {
 });
 
 describe('RetainedRoute', () => {
-  it('makes its screen at the first visit, hides it and shows the same one again', () => {
+  it('makes its screen at the first visit, hides it and shows the same one again', async () => {
     const { rerender } = render(<Page active={false} />);
     expect(number()).toBeNull();
     rerender(<Page active />);
@@ -64,6 +64,7 @@ describe('RetainedRoute', () => {
     const list = screen.getByLabelText('elenco');
     list.scrollTop = 120;
     fireEvent.scroll(list);
+    await new Promise(requestAnimationFrame);
     rerender(<Page active={false} />);
     expect(container()).toHaveProperty('hidden', true);
     expect(container()!.getAttribute('aria-hidden')).toBe('true');

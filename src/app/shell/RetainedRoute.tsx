@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { createFrameTask } from '#core/frameTask.ts';
 import { objectKey } from '#core/keyedRuns.ts';
 import type { ParkRef } from '#core/screenRuntime.ts';
 import { type Parts, useForParts } from '#core/useForParts.ts';
@@ -74,12 +75,22 @@ function Container({
       for (const media of node.querySelectorAll<HTMLMediaElement>('audio, video')) media.pause();
       return;
     }
+    const moved = new Set<Element>();
+    // Asked in the middle of a scroll, the browser would lay the page out twice in a frame.
+    const frame = createFrameTask(() => {
+      for (const element of moved) scrolled.set(element, element.scrollTop);
+      moved.clear();
+    });
     const remember = ({ target }: Event) => {
-      if (target instanceof Element) scrolled.set(target, target.scrollTop);
+      if (target instanceof Element) moved.add(target);
+      frame.schedule();
     };
     const options = { capture: true, passive: true };
     node.addEventListener('scroll', remember, options);
-    return () => node.removeEventListener('scroll', remember, options);
+    return () => {
+      node.removeEventListener('scroll', remember, options);
+      frame.cancel();
+    };
   }, [active]);
 
   const usable = active && presented;

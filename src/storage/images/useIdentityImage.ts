@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { assertWhile } from '#core/currency.ts';
 import { codeError, errorCode } from '#core/errors.ts';
+import { afterPaint } from '#core/motion.ts';
 import { useForParts } from '#core/useForParts.ts';
 import type { ProfileImageRequest } from '#features/worker-editor/images/profileImages.records.ts';
 import {
@@ -74,7 +75,8 @@ export function useIdentityImage(options: IdentityImageOptions): IdentityImage {
       const found = await readImage({ request, isAnonymous, owner, service }, isCurrent);
       if (isCurrent()) setOutcome({ ...found, lifetime, turn });
     };
-    queueMicrotask(() => void read());
+    // The page that the picture belongs to is drawn first.
+    void afterPaint().then(read);
   });
   useEffect(() => {
     let alive = true;

@@ -5,7 +5,10 @@ import { isRepost } from '../card/card.records.ts';
  * The posts of the first screen, up to one that a saved page cannot draw as the live one does. More
  * would cost the next start time, and need pictures that may never have been loaded.
  */
-export function firstScreen(posts: readonly PostRecord[]): PostRecord[] {
+export function firstScreen(
+  posts: readonly PostRecord[],
+  { innerWidth, innerHeight }: Pick<Window, 'innerWidth' | 'innerHeight'> = window,
+): PostRecord[] {
   const shown: PostRecord[] = [];
   let height = 0;
   for (const post of posts) {

@@ -36,19 +36,26 @@ export function useHomeCopy(options: HomeCopyOptions) {
   // Another list at the top of Home asks for another copy, also of the same posts.
   return useForParts(
     [queryClient, user.id, scope, name, modeLabel, tab, runtime, headerIds, ...strips],
-    () => (posts: readonly PostRecord[]) => {
-      const frame = buildHomeFrame({
-        queryClient,
-        ephemeralRuntime: runtime,
-        ephemeralEnabled: hasStrips,
-        reelPreviewIds: headerIds.length ? headerIds : null,
-        accountId: user.id,
-        scope,
-        composer: { name, avatarAssetId: scope.avatar_asset_id },
-        modeLabel,
-        activeTab: tab,
-      });
-      return frame && buildHomeSnapshot(firstScreen(posts), scope, { frame });
+    () => {
+      // Asked whenever posts have come, the browser would lay the page out each time.
+      const { innerWidth, innerHeight } = window;
+      return (posts: readonly PostRecord[]) => {
+        const frame = buildHomeFrame({
+          queryClient,
+          ephemeralRuntime: runtime,
+          ephemeralEnabled: hasStrips,
+          reelPreviewIds: headerIds.length ? headerIds : null,
+          accountId: user.id,
+          scope,
+          composer: { name, avatarAssetId: scope.avatar_asset_id },
+          modeLabel,
+          activeTab: tab,
+        });
+        return (
+          frame &&
+          buildHomeSnapshot(firstScreen(posts, { innerWidth, innerHeight }), scope, { frame })
+        );
+      };
     },
   );
 }

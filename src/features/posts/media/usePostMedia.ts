@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { errorStatus } from '#core/errors.ts';
 import { objectKey } from '#core/keyedRuns.ts';
+import { afterPaint } from '#core/motion.ts';
 import type { ProfileTarget } from '#core/paths.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
@@ -42,13 +43,17 @@ export function usePostMedia(
       // The addresses of device copies end with the cache that made them.
       objectKey(workflow.localImages),
     ],
-    queryFn: ({ signal }) =>
-      readPostMediaUrls(post, {
+    async queryFn({ signal }) {
+      // The words of the post are not held up by what its pictures take.
+      await afterPaint();
+      signal.throwIfAborted();
+      return readPostMediaUrls(post, {
         workflow,
         viewer,
         expectedAccountId: accountId,
         assertCurrent: () => signal.throwIfAborted(),
-      }),
+      });
+    },
     initialData: () => peekPostMedia(post, workflow),
     initialDataUpdatedAt: 0,
     staleTime: POST_MEDIA_REFRESH_MS,
