@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import { Link } from 'react-router';
 import { cx } from '#ui/cx.ts';
 import type { Icon } from '#ui/icons.ts';
@@ -43,7 +43,6 @@ function Bar({
         icon={icon}
         to={getTabPath(name)}
         active={name === activePage}
-        compact={compact}
         onClick={onTabClick}
         avatar={isProfile && profileAvatar}
         hasNews={name === 'Messaggi' && hasUnreadMessages}
@@ -67,17 +66,16 @@ function Bar({
         )}
       />
       <div
-        className={cx(
-          'ql-tab-bar pointer-events-auto relative flex rounded-full border border-line shadow-pop transition-[width,height] duration-420 ease-bar',
-          compact ? 'h-10 w-[min(100%,318px)]' : 'h-13 w-[min(100%,396px)]',
-        )}
+        data-compact={compact}
+        className="ql-tab-row pointer-events-auto relative flex h-13 w-[min(100%,396px)]"
       >
-        {activePage && <Pill column={tabColumnIndex(activePage)} compact={compact} />}
+        <div className="ql-tab-bar absolute inset-0 rounded-full border border-line shadow-pop">
+          {activePage && <Pill column={tabColumnIndex(activePage)} />}
+        </div>
         {tabs.slice(0, createColumn).map(column)}
         <CreateButton
           isMenuOpen={isMenuOpen}
           setIsMenuOpen={setIsMenuOpen}
-          isCompact={compact}
           options={createOptions}
         />
         {tabs.slice(createColumn).map(column)}
@@ -92,14 +90,11 @@ function tabColumnIndex(activePage: string): number {
 }
 
 /** Glides below the tab that is open. */
-function Pill({ column, compact }: { column: number; compact: boolean }) {
+function Pill({ column }: { column: number }) {
   return (
     <span
       aria-hidden
-      className={cx(
-        'absolute inset-y-0 left-0 w-1/5 transition-[translate,padding] duration-340 ease-pill',
-        compact ? 'px-[7px] py-1' : 'px-2 py-[5px]',
-      )}
+      className="absolute inset-y-0 left-0 w-1/5 px-2 py-[5px] transition-[translate] duration-340 ease-pill"
       style={{ translate: `${column * 100}%` }}
     >
       <span className="block size-full rounded-full bg-sky-tint" />
@@ -112,15 +107,13 @@ interface TabProps {
   icon: Icon;
   to: string;
   active: boolean;
-  compact: boolean;
   onClick: () => void;
   /** Stands in for the icon. */
   avatar: ReactNode;
   hasNews: boolean;
 }
 
-function Tab({ name, icon: Icon, to, active, compact, onClick, avatar, hasNews }: TabProps) {
-  const resizes = 'transition-[width,height] duration-420 ease-bar';
+function Tab({ name, icon: Icon, to, active, onClick, avatar, hasNews }: TabProps) {
   return (
     <Link
       to={to}
@@ -132,26 +125,29 @@ function Tab({ name, icon: Icon, to, active, compact, onClick, avatar, hasNews }
       )}
     >
       <span className="sr-only">{name}</span>
-      {avatar ? (
-        <span
-          className={cx(
-            'overflow-hidden rounded-full outline-2',
-            resizes,
-            active ? 'outline-accent' : 'outline-transparent',
-            compact ? 'size-6' : 'size-7',
-          )}
-        >
-          {avatar}
-        </span>
-      ) : (
-        <Icon aria-hidden className={cx(resizes, compact ? 'size-5' : 'size-[23px]')} />
-      )}
-      {hasNews && (
-        <span
-          aria-hidden
-          className="absolute top-2 left-1/2 ml-1.5 size-2.5 rounded-full bg-danger-fill"
-        />
-      )}
+      <span
+        className="ql-tab-face relative"
+        style={{ '--from-middle': tabColumnIndex(name) - createColumn } as CSSProperties}
+      >
+        {avatar ? (
+          <span
+            className={cx(
+              'block size-7 overflow-hidden rounded-full outline-2',
+              active ? 'outline-accent' : 'outline-transparent',
+            )}
+          >
+            {avatar}
+          </span>
+        ) : (
+          <Icon aria-hidden className="size-[23px]" />
+        )}
+        {hasNews && (
+          <span
+            aria-hidden
+            className="absolute -top-1 left-1/2 ml-1.5 size-2.5 rounded-full bg-danger-fill"
+          />
+        )}
+      </span>
     </Link>
   );
 }

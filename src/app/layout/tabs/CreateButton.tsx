@@ -9,12 +9,11 @@ const CreateMenu = lazyOverlay(() => import('./CreateMenu.tsx'));
 interface CreateButtonProps {
   isMenuOpen: boolean;
   setIsMenuOpen: (open: boolean) => void;
-  isCompact: boolean;
   options: CreateOptions;
 }
 
 export function CreateButton(props: CreateButtonProps) {
-  const { isMenuOpen, setIsMenuOpen, isCompact, options } = props;
+  const { isMenuOpen, setIsMenuOpen, options } = props;
   return (
     <div className="relative flex h-full grow basis-0">
       <button
@@ -25,16 +24,10 @@ export function CreateButton(props: CreateButtonProps) {
         className="ql-press flex grow items-center justify-center rounded-full"
         onClick={() => setIsMenuOpen(!isMenuOpen)}
       >
-        <span
-          className={cx(
-            'flex items-center justify-center rounded-full bg-accent text-on-accent transition-[width,height] duration-420 ease-bar',
-            isCompact ? 'h-[34px] w-[50px]' : 'h-11 w-[60px]',
-          )}
-        >
+        <span className="ql-tab-face flex h-11 w-[60px] items-center justify-center rounded-full bg-accent text-on-accent">
           <AddIcon
             className={cx(
-              'transition duration-300 ease-out',
-              isCompact ? 'size-5' : 'size-6',
+              'size-6 transition duration-300 ease-out',
               isMenuOpen && 'scale-125 rotate-45',
             )}
           />
