@@ -7,8 +7,11 @@ const speed = 6000;
 /** From the top to the last of all posts, reading more where the list ends. */
 export async function scrollFeed({ page, devtools }: Phone) {
   await page.evaluate(() => {
+    let isMoving = false;
+    document.addEventListener('scroll', () => (isMoving = true), { capture: true, passive: true });
     const count = (last: number) => (now: number) => {
-      notes.frames.push(now - last);
+      if (isMoving) notes.frames.push(now - last);
+      isMoving = false;
       requestAnimationFrame(count(now));
     };
     requestAnimationFrame((now) => requestAnimationFrame(count(now)));
