@@ -80,7 +80,7 @@ it('changes who acts in one tap, and keeps no screen of whoever acted before', a
   expect(await kept.count()).toBe(1);
   const tabs = page.getByRole('navigation', { name: 'Navigazione principale' });
   await tabs.getByRole('link', { name: 'Home' }).tap();
-  await page.getByText('Buongiorno, Ferrero Legno').waitFor();
+  await page.getByRole('heading', { name: /, Ferrero Legno$/ }).waitFor();
 
   await tabs.getByRole('link', { name: 'Profilo' }).tap();
   await page.waitForURL('**/GestioneAzienda');
