@@ -14,7 +14,8 @@ const steps = {
   // By itself, so that it stays the same when the application changes.
   react: /\/react-dom\/client\.js$/,
   // Drawn while the rest is still on its way.
-  savedHome: /\/(?:paintEarlyPage|SavedHome|sentHome)\.tsx?$/,
+  savedHome:
+    /\/(?:paintEarlyPage|coldPage|SavedHome|sentHome|cache\/(?:encryptedCache|webStorage))\.tsx?$/,
   ApplicationLoader: /\/app\/boot\/ApplicationLoader\.tsx$/,
   ApplicationRoot: /\/app\/gate\/ApplicationRoot\.tsx$/,
   applicationRuntime: /\/app\/boot\/applicationRuntime\.ts$/,

@@ -38,11 +38,23 @@ export async function createWebPresentationAdapters(): Promise<PresentationStora
   });
   type KeyRecord = PartitionKey & { partition: string };
 
+  const finding = new Map<string, Promise<KeyRecord | undefined>>();
+  /** A page asks for all its pictures at once, and they have one key. */
+  function findKey(partition: string): Promise<KeyRecord | undefined> {
+    const found =
+      finding.get(partition) ??
+      database
+        .run('readonly', ['keys'], ({ keys }, ask) =>
+          ask<KeyRecord | undefined>(keys.get(partition)),
+        )
+        .finally(() => finding.delete(partition));
+    finding.set(partition, found);
+    return found;
+  }
+
   return Object.freeze<PresentationStorageAdapter>({
     async key(partition, create) {
-      const known = await database.run('readonly', ['keys'], ({ keys }, ask) =>
-        ask<KeyRecord | undefined>(keys.get(partition)),
-      );
+      const known = await findKey(partition);
       if (known || !create) return known ?? null;
       const made = { partition, id: randomId(), key: await createKey() };
       return putFirst<'keys' | 'records', KeyRecord>(database, 'keys', partition, made);
