@@ -11,9 +11,11 @@ import { PostActivityRow } from './PostActivityRow.tsx';
 import { PostMediaGallery } from './PostMediaGallery.tsx';
 import { PostTextPreview } from './PostText.tsx';
 
+const hour = String(new Date('2026-03-05T13:05:00Z').getHours()).padStart(2, '0');
+
 it.each([
-  ['2026-03-05T13:05:00Z', `5 mar · ${new Date('2026-03-05T13:05:00Z').getHours()}:05`],
-  ['2026-03-05 13:05:00', `5 mar · ${new Date('2026-03-05T13:05:00Z').getHours()}:05`],
+  ['2026-03-05T13:05:00Z', `5 mar · ${hour}:05`],
+  ['2026-03-05 13:05:00', `5 mar · ${hour}:05`],
   ['ieri', ''],
   [null, ''],
 ])('dates a post of %s', (created_date, label) => {
