@@ -67,6 +67,8 @@ export async function paintSavedPage(): Promise<PresentationStore | undefined> {
     // Also behind a saved page: the live one will need the same replies.
     const home = asked ?? askForHome();
     const sent = hasPage ? null : await within(networkPatienceMs, home);
+    // Drawn in a task of its own: to read the posts took long enough.
+    if (sent) await new Promise((next) => setTimeout(next));
     if (sent && isWanted()) await paintEarlyPage(accountId, sent);
     return saved?.store;
   }
