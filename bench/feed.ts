@@ -2,7 +2,7 @@ import type { Phone } from './measure.ts';
 
 const frame = 1000 / 60;
 /** A quick thumb; pixels in a second. */
-const speed = 6000;
+const speed = 8000;
 
 /** From the top to the last of all posts, reading more where the list ends. */
 export async function scrollFeed({ page, devtools }: Phone) {

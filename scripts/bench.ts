@@ -13,10 +13,10 @@ async function measure({ lab, state }: Bench, path: string, isScrolled: boolean)
   const first = await start(page, path, 'article');
   await settle(page);
   // A quiet page still puts its pictures away and fetches what it did not need at first.
-  await page.waitForTimeout(2000);
+  await page.waitForTimeout(2500);
   const like = await likePost(phone);
   const second = await start(page, path, 'article');
-  await settle(page);
+  if (isScrolled) await settle(page);
   const scroll = isScrolled ? await scrollFeed(phone) : null;
   await phone.close();
   return { first, like, second, scroll };
