@@ -104,8 +104,8 @@ export default defineSeed(async (world) => {
       await byName(name).act('manage_post_poll_vote', vote);
     }
     for (const name of post.reposts ?? []) {
-      // Brings back what is no longer at the top; never from the future.
-      if (clock.ms() + 38 * hour > Date.now()) break;
+      // Brings back what is no longer at the top, at least a day ago: the first post is always the same.
+      if (clock.ms() + 62 * hour > Date.now()) break;
       later(38 * 60);
       await byName(name).act('manage_post_repost', { action: 'set', post_id, reposted: true });
     }
