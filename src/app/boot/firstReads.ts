@@ -10,8 +10,12 @@ import type { StoredSession } from './storedSession.ts';
 export function startFirstReads({ accountId, accessToken }: StoredSession) {
   const { SUPABASE_URL: url, SUPABASE_PUBLISHABLE_KEY: apikey = '' } = buildEnvironment;
   const headers = { apikey, Authorization: `Bearer ${accessToken}` };
-  const ask = (procedure: string, payload?: object) =>
-    askEarly(new URL(`/rest/v1/rpc/${procedure}`, url).href, headers, payload);
+  function ask(procedure: string, payload?: object): Promise<unknown> {
+    const reply = askEarly(new URL(`/rest/v1/rpc/${procedure}`, url).href, headers, payload);
+    // It may fail before anybody has come to wait for it.
+    reply.catch(() => {});
+    return reply;
+  }
   return {
     accountId,
     account: ask('get_current_account'),
