@@ -93,7 +93,11 @@ it('every action of a card has a name and is reached by keyboard', async () => {
   await post.getByRole('button', { name: 'Azioni post' }).press('Enter');
   const menu = page.getByRole('menu');
   // The menu takes the focus once it has opened: a key pressed earlier would skip its first entry.
-  await menu.locator(':focus').or(menu.and(page.locator(':focus'))).first().waitFor();
+  await menu
+    .locator(':focus')
+    .or(menu.and(page.locator(':focus')))
+    .first()
+    .waitFor();
   expect(await namesIn(menu, () => 'ArrowDown')).toEqual([
     'Copia link',
     'Salva post',
