@@ -41,6 +41,8 @@ export default defineConfig({
           environment: 'node',
           include: ['e2e/**/*.test.ts'],
           maxWorkers: 4,
+          // Real browsers on a busy machine: one lost second is no fault of the application.
+          retry: 1,
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

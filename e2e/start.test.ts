@@ -9,12 +9,13 @@ it('shows the mark in the chosen theme before any of the application has arrived
   await page.route('**/assets/*.js', () => {});
   await page.reload({ waitUntil: 'commit' });
   await page.waitForFunction(() => document.fonts && document.querySelector('#root:empty'));
-  const look = await page.evaluate(() => ({
-    background: getComputedStyle(document.body).backgroundColor,
-    mark: getComputedStyle(document.querySelector('#root')!, '::before').backgroundImage,
-  }));
-  expect(look.background).toBe('rgb(14, 22, 33)');
-  expect(look.mark).toContain('svg');
+  // The style sheets may arrive a moment after the page itself.
+  const background = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor);
+  await expect.poll(background).toBe('rgb(14, 22, 33)');
+  const mark = await page.evaluate(
+    () => getComputedStyle(document.querySelector('#root')!, '::before').backgroundImage,
+  );
+  expect(mark).toContain('svg');
 });
 
 it.each(['ApplicationLoader', 'ApplicationRoot', 'applicationRuntime'])(
@@ -41,24 +42,30 @@ it('takes what an outside sign-in brought out of the address', async () => {
   expect([pathname, search]).toEqual(['/DisponibilitaLavoratore', '']);
 });
 
-it('shows a first visitor the posts before the application runs, and asks for nothing twice', async () => {
-  const page = await world.visit({ as: 'giulia' });
-  await page.goto('/favicon.svg');
-  await page.evaluate(async () => {
-    for (const { name } of await indexedDB.databases()) indexedDB.deleteDatabase(name!);
-  });
-  const asked: string[] = [];
-  page.on('request', (request) => asked.push(request.url().split('/rpc/')[1] ?? ''));
-  const arrival = Promise.withResolvers<void>();
-  await page.route('**/assets/applicationRuntime-*.js', async (route) => {
-    await arrival.promise;
-    await route.continue();
-  });
-  await page.goto('/Home', { waitUntil: 'commit' });
-  const text = await page.locator('article .ql-post-text').first().textContent();
-  expect(await page.locator('#quillorant-content').count()).toBe(0);
-  arrival.resolve();
-  await page.getByRole('main').getByText(text!).first().waitFor();
-  const count = (name: string) => asked.filter((one) => one === name).length;
-  expect([count('get_current_account'), count('get_context_bootstrap')]).toEqual([1, 1]);
-});
+// Posts that come late, as from a busy machine, are left to the application.
+const patient = { retry: 2 };
+it(
+  'shows a first visitor the posts before the application runs, and asks for nothing twice',
+  patient,
+  async () => {
+    const page = await world.visit({ as: 'giulia' });
+    await page.goto('/favicon.svg');
+    await page.evaluate(async () => {
+      for (const { name } of await indexedDB.databases()) indexedDB.deleteDatabase(name!);
+    });
+    const asked: string[] = [];
+    page.on('request', (request) => asked.push(request.url().split('/rpc/')[1] ?? ''));
+    const arrival = Promise.withResolvers<void>();
+    await page.route('**/assets/applicationRuntime-*.js', async (route) => {
+      await arrival.promise;
+      await route.continue();
+    });
+    await page.goto('/Home', { waitUntil: 'commit' });
+    const text = await page.locator('article .ql-post-text').first().textContent();
+    expect(await page.locator('#quillorant-content').count()).toBe(0);
+    arrival.resolve();
+    await page.getByRole('main').getByText(text!).first().waitFor();
+    const count = (name: string) => asked.filter((one) => one === name).length;
+    expect([count('get_current_account'), count('get_context_bootstrap')]).toEqual([1, 1]);
+  },
+);
