@@ -1,6 +1,8 @@
 import type { Phone } from './measure.ts';
 
 const frame = 1000 / 60;
+/** Two hundred posts; those of the demo, which come after them, are not of the measurement. */
+const pages = 10;
 /** A quick thumb; pixels in a second. */
 const speed = 8000;
 
@@ -16,13 +18,14 @@ export async function scrollFeed({ page, devtools }: Phone) {
     };
     requestAnimationFrame((now) => requestAnimationFrame(count(now)));
   });
-  while (true) {
+  for (let read = 1; ; ) {
     const yDistance = -(await page.evaluate(pixelsBelow));
     if (yDistance < -1) {
       const finger = { x: 195, y: 500, yDistance, speed, gestureSourceType: 'mouse' } as const;
       await devtools.send('Input.synthesizeScrollGesture', finger);
       continue;
     }
+    if (read === pages) break;
     // A search by role would keep the page busy for longer than what is measured.
     const more = await page.evaluate(() => {
       const last = [...document.querySelectorAll('main button')].at(-1)!;
@@ -30,7 +33,17 @@ export async function scrollFeed({ page, devtools }: Phone) {
     });
     if (!more) break;
     await page.touchscreen.tap(195, more + 20);
-    await page.waitForFunction(pixelsBelow, undefined, { polling: 100 });
+    // Twenty posts are several screens; the button alone moves by less.
+    const hasArrived = () => {
+      const list = document.querySelector('#quillorant-content')!;
+      return list.scrollHeight - list.clientHeight - list.scrollTop > 1000;
+    };
+    // A tap that only stopped the page's last movement is made again.
+    const patience = { polling: 100, timeout: 2000 };
+    read += await page.waitForFunction(hasArrived, undefined, patience).then(
+      () => 1,
+      () => 0,
+    );
   }
   const { frames, shift } = await page.evaluate(() => notes);
   await devtools.send('HeapProfiler.collectGarbage');
