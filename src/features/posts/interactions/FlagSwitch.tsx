@@ -103,7 +103,7 @@ function KnownSwitch({ flag, post, service, texts, onDone, scope, known, childre
         if (isHere) onDone?.(change[flag.member] === true);
         return;
       }
-      setSince({ ...shown, busy: false });
+      setSince(since);
       if (!isHere) return;
       const retry = {
         action: { label: 'Riprova', onClick: () => void show(command.repeat) },

@@ -13,6 +13,7 @@ import { idOf, sampleReplies } from '../adapter/replies.fixtures.ts';
 import { fakePosts, press, showAs } from '../card/card.fixtures.tsx';
 import { postOf, scope } from '../feed/feed.fixtures.ts';
 import { type FeedData, feedQueryKey, scopedQueryKey } from '../feed/feedQueries.adapter.ts';
+import { patchPost } from '../feed/postPatch.adapter.ts';
 import { LikeButton } from './LikeButton.tsx';
 import LikesSheet from './LikesSheet.tsx';
 import { SaveButton } from './SaveButton.tsx';
@@ -110,6 +111,29 @@ it('undoes a failed like alone, not one confirmed meanwhile', async () => {
   // The backend has refused for sure: the same again would not help.
   await screen.findByText("Errore nell'aggiornare il like");
   expect(screen.queryByRole('button', { name: 'Riprova' })).toBeNull();
+});
+
+it('does not bring a like back that was taken back elsewhere', async () => {
+  const service = fakePosts<PostService>({ togglePostLike: { liked: true, likes_count: 5 } });
+  const { client, drawn } = showFeed(service, postOf(1));
+  drawn.mockClear();
+  await userEvent.click(heart(1));
+  await waitFor(() => expect(drawn).toHaveBeenCalled());
+  act(() => patchPost(client, scope, idOf(1), { is_liked: false, likes_count: 4 }));
+  await waitFor(() => expect(stateOf(1)).toEqual(notLiked(4)));
+});
+
+it('undoes a failed like to the post as it was read meanwhile', async () => {
+  const reply = Promise.withResolvers<object>();
+  const service = fakePosts<PostService>({ togglePostLike: () => reply.promise });
+  const { client, drawn } = showFeed(service, postOf(1));
+  await userEvent.click(heart(1));
+  await waitFor(() => expect(service.togglePostLike).toHaveBeenCalled());
+  drawn.mockClear();
+  act(() => patchPost(client, scope, idOf(1), { likes_count: 7 }));
+  await waitFor(() => expect(drawn).toHaveBeenCalled());
+  await act(async () => reply.reject(createBackendError(403)));
+  expect(stateOf(1)).toEqual(notLiked(7));
 });
 
 it('offers the same like again when its reply was lost', async () => {

@@ -6,6 +6,9 @@ import { useState } from 'react';
  */
 export function useSinceRead<T extends { readonly busy: boolean }>(reading: string) {
   const [held, setHeld] = useState<{ reading: string; value: T } | null>(null);
-  const isNewer = held !== null && (held.value.busy || held.reading === reading);
-  return [isNewer ? held.value : null, (value: T) => setHeld({ reading, value })] as const;
+  if (held && held.reading !== reading) setHeld(held.value.busy ? { ...held, reading } : null);
+  // A command ends with the `reading` of its beginning, which may be gone by then.
+  const hold = (value: T | null) =>
+    setHeld((last) => value && { reading: last?.reading ?? reading, value });
+  return [held?.value ?? null, hold] as const;
 }

@@ -159,3 +159,16 @@ it('is read again when somebody else has voted', async () => {
   show(<PostPoll post={{ ...samplePost, poll_votes: { 0: 2, 1: 2 } }} service={service} />);
   expect(await screen.findByText(/^4 voti/)).toBeVisible();
 });
+
+it('says that a vote failed although the poll was read again meanwhile', async () => {
+  const reply = Promise.withResolvers<object>();
+  const getPoll = vi.fn(() => voted);
+  const { service, show } = showPoll({ getPoll, votePoll: () => reply.promise });
+  await ready();
+  await userEvent.click(option(/Martedì/));
+  getPoll.mockReturnValue({ ...voted, counts: [2, 2], total: 4 });
+  show(<PostPoll post={{ ...samplePost, poll_votes: { 0: 2, 1: 2 } }} service={service} />);
+  await screen.findByText(/^4 voti/);
+  await act(async () => reply.reject(createBackendError(503)));
+  expect(screen.getByText('Voto non confermato. Riprova la stessa scelta.')).toBeVisible();
+});
