@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useEffect, useRef } from 'react';
 import type { AccountRecord } from '#core/auth.ts';
 import { useUserContext } from '#core/userContext.ts';
 import { cx } from '#ui/cx.ts';
@@ -56,6 +56,9 @@ function RepostControl({ post, service = legacyPostService, target, scope }: Con
   const [since, setSince] = useSinceRead<Since>(JSON.stringify(read));
   const { busy, isUnsure } = since ?? { busy: false, isUnsure: false };
   const shown: Partial<Since> = isUnsure ? {} : { ...read, ...since };
+  // A press ends with its button, or it would repost as a context that was left.
+  const leavePress = useRef<() => void>(null);
+  useEffect(() => () => leavePress.current?.(), []);
 
   async function press(event: MouseEvent): Promise<void> {
     event.stopPropagation();
@@ -66,6 +69,7 @@ function RepostControl({ post, service = legacyPostService, target, scope }: Con
       isCurrent = false;
       setSince({ busy: false, isUnsure: true });
     };
+    leavePress.current = leave;
     document.addEventListener('visibilitychange', leave, { once: true });
     const result = await pressRepost({
       service,
@@ -89,7 +93,7 @@ function RepostControl({ post, service = legacyPostService, target, scope }: Con
       setSince({ busy: false, isUnsure: true });
       toast.error('Esito da verificare. Tocca Repost per aggiornare lo stato.');
     } else if (result.end === 'failed') {
-      setSince({ ...shown, busy: false, isUnsure: false });
+      setSince(since);
       toast.error('Repost non disponibile');
     }
   }

@@ -29,7 +29,10 @@ export function RepostFrame({ original, children, onClick, immersiveMedia }: Rep
 
   /** A press on a poll or picture in the frame means that, not the whole post. */
   function open(event: MouseEvent<HTMLElement>): void {
-    const pressed = (event.target as Element).closest(control);
+    const target = event.target as Element;
+    // React also brings the presses in what opens over the page from here, such as the viewer.
+    if (!event.currentTarget.contains(target)) return;
+    const pressed = target.closest(control);
     if (!pressed || pressed.hasAttribute('data-open-original')) onClick?.();
   }
 

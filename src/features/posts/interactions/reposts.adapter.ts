@@ -36,10 +36,10 @@ function check({ data }: PostReply, postId: string, wanted?: boolean): RepostSta
 export async function pressRepost(press: RepostPress): Promise<RepostEnd> {
   const { service, postId, shown, isUnsure, isCurrent } = press;
   const of = { ...actingAs(press.scope), post_id: postId };
-  const now = await service.getRepostState(of).then(
-    (reply) => check(reply, postId),
-    () => null,
-  );
+  const now = await service
+    .getRepostState(of)
+    .then((reply) => check(reply, postId))
+    .catch(() => null);
   if (!isCurrent()) return { end: 'dropped' };
   if (!now) return { end: isUnsure ? 'unknown' : 'failed' };
   const reposted = !(shown ?? now.reposted);

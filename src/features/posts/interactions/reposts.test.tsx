@@ -2,6 +2,7 @@ import { act, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { afterEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/errors.ts';
+import { ImageViewerDialog } from '#ui/ImageViewer.tsx';
 import { toast, ToastHost } from '#ui/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
@@ -17,18 +18,20 @@ const off = { ...on, reposted: false, repost: null, reposts_count: 7 };
 
 function showButton(replies: object, post: Partial<PostRecord> = {}) {
   const service = fakePosts<PostService>(replies);
-  const { client } = showAs(
+  const page = (read: Partial<PostRecord>) => (
     <>
       <RepostButton
-        post={{ ...samplePost, ...post }}
+        post={{ ...samplePost, ...read }}
         currentUser={{ id: 'giulia' }}
         service={service}
       />
       <ToastHost />
-    </>,
+    </>
   );
+  const { client, show } = showAs(page(post));
+  const readAs = (read: Partial<PostRecord>) => show(page(read));
   const writes = () => service.toggleRepost.mock.calls.map(([command]) => command.reposted);
-  return { service, client, writes };
+  return { service, client, writes, show, readAs };
 }
 
 const button = () => screen.getByRole('button', { name: /repost|riposta/i });
@@ -87,12 +90,42 @@ it('is not sure of a repost that was on its way when the page was hidden', async
   expect(screen.queryByText('Post ripostato')).toBeNull();
 });
 
-it('says that nothing was done when the state cannot be read', async () => {
-  const getRepostState = () => Promise.reject(createBackendError(503));
-  showButton({ getRepostState, toggleRepost: on });
+it.each<[string, () => unknown]>([
+  ['cannot be read', () => Promise.reject(createBackendError(503))],
+  ['makes no sense', () => ({ ...off, reposts_count: -1 })],
+  ['is that of another post', () => ({ ...off, post_id: idOf(98) })],
+])('says that nothing was done when the state %s', async (_what, first) => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const getRepostState = vi.fn().mockImplementationOnce(first).mockReturnValue(off);
+  const { writes } = showButton({ getRepostState, toggleRepost: on });
   await press('Riposta');
   await screen.findByText('Repost non disponibile');
   expect(stateOf()).toEqual(['Riposta', '0']);
+  await press('Riposta');
+  await screen.findByText('Post ripostato');
+  expect(writes()).toEqual([true]);
+});
+
+it('does not repost as a context that was left while the state was read', async () => {
+  const state = Promise.withResolvers<object>();
+  const { writes, show } = showButton({ getRepostState: () => state.promise, toggleRepost: on });
+  await press('Riposta');
+  // Another context has buttons of its own.
+  show(<ToastHost />);
+  await act(async () => state.resolve(off));
+  expect(writes()).toEqual([]);
+});
+
+it.each([
+  ['getRepostState', ['Riposta', '3']],
+  ['toggleRepost', ['Verifica esito repost', '—']],
+])('after the post was read again and then %s failed, shows %j', async (operation, shown) => {
+  const reply = Promise.withResolvers<object>();
+  const { readAs } = showButton({ getRepostState: off, [operation]: () => reply.promise });
+  await press('Riposta');
+  readAs({ reposts_count: 3 });
+  await act(async () => reply.reject(createBackendError(503)));
+  expect(stateOf()).toEqual(shown);
 });
 
 it('opens the original from its frame, but not by a press on what is in it', async () => {
@@ -117,4 +150,15 @@ it('opens the original from its frame, but not by a press on what is in it', asy
   show(frame({ privacy: 'altro', _author: null }));
   expect(screen.getByText('Contenuto originale')).toBeVisible();
   expect(screen.getByText('Autore originale')).toBeVisible();
+});
+
+it('does not open the original by a press in the viewer of its pictures', async () => {
+  const open = vi.fn();
+  showAs(
+    <RepostFrame original={samplePost} onClick={open}>
+      <ImageViewerDialog open imageUrl="https://a.test/1.png" />
+    </RepostFrame>,
+  );
+  await userEvent.click(screen.getByRole('img', { name: 'Immagine del post' }));
+  expect(open).not.toHaveBeenCalled();
 });
