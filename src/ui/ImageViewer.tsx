@@ -132,7 +132,9 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div
-      className="relative flex size-full items-center justify-center"
+      // Else a click gives the focus to the dialog around it, from where no key comes here.
+      tabIndex={-1}
+      className="relative flex size-full items-center justify-center outline-none"
       {...{ onTouchStart, onTouchMove, onTouchEnd, onWheel, onKeyDown }}
       onTouchCancel={() => {
         touch.current = null;

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
 import { ImageViewerDialog } from '#ui/ImageViewer.tsx';
 
@@ -68,4 +69,11 @@ it('zooms with the wheel, and another picture starts unzoomed', () => {
   expect(zoom()).toContain('scale(3)');
   fireEvent.keyDown(picture(), { key: 'ArrowLeft' });
   expect(zoom()).toContain('scale(1)');
+});
+
+it('follows the arrow keys after a click on the picture', async () => {
+  const { picture, shown } = open();
+  await userEvent.click(picture());
+  await userEvent.keyboard('{ArrowRight}');
+  expect(shown()).toBe('3 / 3');
 });
