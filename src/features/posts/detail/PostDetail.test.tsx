@@ -1,11 +1,12 @@
+import { onlineManager } from '@tanstack/react-query';
 import { act, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { createBackendError } from '#core/errors.ts';
 import { emptyActiveContext } from '#core/scope.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost, samplePostDetail } from '../adapter/replies.fixtures.ts';
-import { fakePosts, hidePage, press, showAs } from '../card/card.fixtures.tsx';
+import { choose, fakePosts, hidePage, press, showAs } from '../card/card.fixtures.tsx';
 import { feedEvents } from '../feed/feedEvents.controller.ts';
 import { invalidateFeedScope } from '../feed/feedQueries.adapter.ts';
 import { readPostIdFromQuery } from './postAddress.records.ts';
@@ -13,8 +14,8 @@ import PostDetailPage, { type PostDetailRuntime } from './PostDetailPage.tsx';
 
 const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
 
-function open(getDetail: () => unknown, change: Partial<PostDetailRuntime> = {}) {
-  const service = fakePosts<PostService>({ getDetail });
+function open(getDetail: () => unknown, change: Partial<PostDetailRuntime> = {}, replies = {}) {
+  const service = fakePosts<PostService>({ getDetail, ...replies });
   const runtime = {
     user: { id: 'giulia' },
     scope: {
@@ -30,7 +31,10 @@ function open(getDetail: () => unknown, change: Partial<PostDetailRuntime> = {})
     requestOrigin: null,
     ...change,
   } as unknown as PostDetailRuntime;
-  return { service, ...showAs(<PostDetailPage runtime={runtime} />) };
+  const shown = showAs(<PostDetailPage runtime={runtime} />);
+  const showWith = (next: Partial<PostDetailRuntime>) =>
+    shown.show(<PostDetailPage runtime={{ ...runtime, ...next }} />);
+  return { service, runtime, showWith, ...shown };
 }
 const detailOf = (content: string) => ({
   ...samplePostDetail,
@@ -98,3 +102,52 @@ it('takes away a post that another screen deleted, and asks again when told to',
   await press('Riprova');
   await waitFor(() => expect(screen.getByText('Di nuovo')).toBeVisible());
 });
+
+it('learns that its post was saved from the menu', async () => {
+  const detail = detailOf('Testo');
+  let is_saved = false;
+  const toggleSavePost = ({ saved }: { saved: boolean }) => {
+    is_saved = saved;
+    return { saved };
+  };
+  open(() => ({ ...detail, post: { ...detail.post, is_saved } }), {}, { toggleSavePost });
+  await press('Altre azioni del post');
+  await press('Azioni post');
+  await choose('Salva post');
+  expect(await screen.findByRole('button', { name: 'Rimuovi dai salvati' })).toBeVisible();
+});
+
+it.each<[string, (page: ReturnType<typeof open>) => unknown]>([
+  ['it is opened again', ({ showWith }) => showWith({ resourceKey: 'again' })],
+  ['the page is hidden and shown', () => hidePage().then(() => hidePage(false))],
+  ['it changes', ({ client }) => act(() => invalidateFeedScope(client, scope, samplePost.id))],
+])('reads the post anew when %s before the first reply', async (_what, interrupt) => {
+  const first = Promise.withResolvers<object>();
+  const page = open(vi.fn().mockReturnValueOnce(first.promise).mockReturnValue(detailOf('Dopo')));
+  await interrupt(page);
+  await act(async () => first.resolve(detailOf('Prima')));
+  expect(await screen.findByText('Dopo')).toBeVisible();
+});
+
+it('says so when it is opened offline, and offers to try again', async () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  onlineManager.setOnline(false);
+  onTestFinished(() => onlineManager.setOnline(true));
+  const lost = new Error('Failed to fetch');
+  open(vi.fn().mockRejectedValueOnce(lost).mockReturnValue(detailOf('Testo')));
+  expect(await screen.findByRole('alert')).toHaveTextContent('Sei offline.');
+  await press('Riprova');
+  await screen.findByText('Testo');
+});
+
+it.each([{ role: 'viewer' }, { authority_version: 'other' }] as const)(
+  'keeps nothing that was read with other rights than %j',
+  async (rights) => {
+    const texts = ['Prima', 'Dopo'];
+    const { runtime, showWith } = open(() => detailOf(texts.shift()!));
+    await screen.findByText('Prima');
+    showWith({ scope: { ...runtime.scope, ...rights } });
+    expect(screen.queryByText('Prima')).toBeNull();
+    await screen.findByText('Dopo');
+  },
+);

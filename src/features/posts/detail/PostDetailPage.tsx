@@ -39,5 +39,7 @@ export default function PostDetailPage({ runtime }: { runtime: PostDetailRuntime
     );
   }
   const place = [postScopeKey(scope, postId), runtime.resourceKey, runtime.visibilityEpoch];
-  return <PostDetailView key={place.join()} runtime={runtime} scope={scope} postId={postId} />;
+  const rights = [origin, context.role, context.authority_version];
+  const key = [...place, ...rights].join();
+  return <PostDetailView key={key} runtime={runtime} scope={scope} postId={postId} />;
 }

@@ -47,11 +47,17 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
   const queryKey = postDetailQueryKey(scope, postId);
   const { isFetching } = useQuery({
     queryKey,
-    async queryFn() {
+    // Taking `signal` ends the read with this view: the next view would wait for it in vain.
+    async queryFn({ signal }) {
       detail.setActive(true);
-      if (!(await detail.refresh())) throw codeError('POST_DETAIL_UNAVAILABLE');
+      const isRead = await detail.refresh();
+      signal.throwIfAborted();
+      if (!isRead) throw codeError('POST_DETAIL_UNAVAILABLE');
       return true;
     },
+    // An entry without a value joins the read on its way, even a retired one, instead of reading.
+    initialData: false,
+    networkMode: 'always',
     retry: false,
     staleTime: 0,
     gcTime: 0,
@@ -122,7 +128,7 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
         />
       ) : status === 'error' ? (
         <ErrorBox busy={isFetching} onRetry={readAgain}>
-          Post non disponibile
+          {navigator.onLine ? 'Post non disponibile' : 'Sei offline. Riprova quando torni online.'}
         </ErrorBox>
       ) : (
         <PostCardSkeleton className="ql-post-detail" />

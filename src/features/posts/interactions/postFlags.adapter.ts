@@ -3,7 +3,7 @@ import { checkReply, having, list, uuidString } from '#core/exact.ts';
 import type { PostRecord, PostScope } from '../adapter/post.records.ts';
 import { actingAs, type PostReply, type PostService } from '../adapter/postService.records.ts';
 import { likeReply, saveReply } from '../adapter/replies.records.ts';
-import { findPostLists, scopedQueryKey } from '../feed/feedQueries.adapter.ts';
+import { findPostLists, postDetailQueryKey, scopedQueryKey } from '../feed/feedQueries.adapter.ts';
 import { patchPost } from '../feed/postPatch.adapter.ts';
 
 type Actor = ReturnType<typeof actingAs>;
@@ -71,6 +71,7 @@ export async function rememberFlag(
     ({ queryKey }) => queryKey[0] === 'post-collection',
   );
   void client.invalidateQueries({ predicate: (query) => collections.includes(query) });
+  void client.invalidateQueries({ queryKey: postDetailQueryKey(scope, postId), exact: true });
   const queryKey = scopedQueryKey(flag.root, scope);
   // A list that is being read may be older than this.
   await client.cancelQueries({ queryKey });
