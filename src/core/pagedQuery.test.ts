@@ -27,6 +27,11 @@ const shown = () =>
   rowsOf(observer.getCurrentResult().data!.pages)
     .map(({ id }) => id)
     .join('');
+const passedOver = () =>
+  shown()
+    .split('')
+    .filter((id) => wasPassedOver(observer.getCurrentResult().data!.pages, id))
+    .join('');
 const readAgain = async () => {
   read.mockClear();
   await observer.refetch();
@@ -40,6 +45,7 @@ beforeEach(async () => {
   observer = new InfiniteQueryObserver(new QueryClient(), {
     queryKey,
     queryFn: createPageReader({ read, isSeen: (rows) => rows.some(({ id }) => seen.includes(id)) }),
+    retry: false,
     initialPageParam: '' as unknown,
     getNextPageParam: ({ has_more, next_cursor }: Page) => (has_more ? next_cursor : undefined),
   });
@@ -58,7 +64,7 @@ it('reads the beginning and what is seen again, however long the list', async ()
   expect(shown()).toBe('abcdefghijklmnop');
 
   const page = observer.getCurrentResult().data!.pages[4]!;
-  expect([page.items[0]!.id, wasPassedOver(page)]).toEqual(['n', true]);
+  expect([page.items[0]!.id, wasPassedOver([page], 'n')]).toEqual(['n', true]);
   seen = 'm';
   await readAgain();
   expect(shown()).toBe('abcdefghijklnop');
@@ -80,6 +86,28 @@ it('reads on until it meets what it has, when everything at the top is new', asy
   expect(shown()).toBe('123456789bcdefg');
 });
 
+it.each([
+  ['pushed off their page', 'abcdefghijklmnop', 'defghijklmnop'],
+  ['whose page has moved down', '123bcdefghijklmnop', 'efghijklm'],
+])('knows rows %s as passed over, until they are read', async (_which, now, unread) => {
+  list = now;
+  await readAgain();
+  expect(passedOver()).toBe(unread);
+  seen = now;
+  await readAgain();
+  expect(passedOver()).toBe('');
+});
+
+it('knows rows as passed over still, when the re-read that had reached them fails', async () => {
+  await readAgain();
+  seen = 'eh';
+  const answer = read.getMockImplementation()!;
+  read.mockImplementationOnce(answer).mockImplementationOnce(answer);
+  read.mockRejectedValueOnce(new Error('offline'));
+  await readAgain();
+  expect(passedOver()).toBe('efghijklmnop');
+});
+
 it('reads a page again that somebody said has changed', async () => {
   markPageChanged(observer.getCurrentResult().data!.pages[3]!);
   expect(await readAgain()).toEqual(['', 'j']);
@@ -99,6 +127,6 @@ it('changes rows without reading them; what was said of their page still holds',
   const after = changeAllRows(before, (row) => (row.id === 'l' ? [] : [row]));
   expect(rowsOf(after.pages)).toHaveLength(14);
   expect(after.pages[0]).toBe(before.pages[0]);
-  expect(wasPassedOver(after.pages[3]!)).toBe(true);
+  expect(wasPassedOver(after.pages, 'k')).toBe(true);
   expect(changeAllRows(before, (row) => [row])).toBe(before);
 });

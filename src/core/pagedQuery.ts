@@ -9,6 +9,8 @@ export interface Page<T extends Row = Row> {
   items: T[];
   has_more: boolean;
   next_cursor?: unknown;
+  /** The rows that the last re-read kept unread. Part of the data, since the cache copies pages. */
+  _passedOver?: readonly string[];
 }
 
 interface PagedRead<P> {
@@ -21,7 +23,6 @@ interface Rows<T extends Row = Row> {
   items: T[];
 }
 
-const passedOver = new WeakSet<object>();
 const changed = new WeakSet<object>();
 
 /** The next re-read of the list includes this page, even if nobody sees it. */
@@ -29,10 +30,16 @@ export function markPageChanged(page: Page): void {
   changed.add(page);
 }
 
-/** Whether the list was read again without this page: time to do so when somebody comes to it. */
-export function wasPassedOver(page: Page): boolean {
-  return passedOver.has(page);
+/** Whether the list was read again without this row: time to do so when somebody comes to it. */
+export function wasPassedOver(pages: readonly Page[], rowId: string): boolean {
+  const page = pages.find(({ items }) => items.some(({ id }) => id === rowId));
+  return page?._passedOver?.includes(rowId) ?? false;
 }
+
+const passOver = <P extends Page>(page: P): P => ({
+  ...page,
+  _passedOver: page.items.map(({ id }) => id),
+});
 
 /**
  * The `queryFn` of a long list in the query cache. However many pages were loaded, reading the list
@@ -56,9 +63,9 @@ export function createPageReader<P extends Page>({ read, isSeen }: PagedRead<P>)
     if (!rest.items.length && !old.has_more) return fresh;
     const next = matter(rest.items)
       ? await readAgain(rest, fresh.next_cursor, matter, signal)
-      : rest;
-    const { has_more, next_cursor } = next;
-    return { ...fresh, items: [...fresh.items, ...next.items], has_more, next_cursor };
+      : passOver(rest);
+    const { has_more, next_cursor, _passedOver } = next;
+    return { ...fresh, items: [...fresh.items, ...next.items], has_more, next_cursor, _passedOver };
   }
 
   return async ({ client, queryKey, pageParam, signal }: QueryFunctionContext): Promise<P> => {
@@ -68,13 +75,9 @@ export function createPageReader<P extends Page>({ read, isSeen }: PagedRead<P>)
     const old = data?.pages[index];
     if (!old) return read(pageParam, signal);
     const isChanged = changed.has(old);
-    if (index > 0 && !isChanged && !isSeen(old.items)) {
-      passedOver.add(old);
-      return old;
-    }
+    if (index > 0 && !isChanged && !isSeen(old.items)) return passOver(old);
     const matter = isChanged ? (rows: readonly Row[]) => rows.length > 0 : isSeen;
     const page = await readAgain(old, pageParam, matter, signal);
-    passedOver.delete(old);
     changed.delete(old);
     return page;
   };
@@ -100,7 +103,7 @@ export function changeRows<P extends Rows>(page: P, change: (row: RowOf<P>) => R
     items.length === page.items.length && items.every((row, i) => row === page.items[i]);
   if (isSame) return page;
   const next = { ...page, items };
-  for (const marked of [passedOver, changed]) if (marked.has(page)) marked.add(next);
+  if (changed.has(page)) changed.add(next);
   return next;
 }
 

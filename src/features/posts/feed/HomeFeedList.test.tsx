@@ -162,6 +162,22 @@ it('announces what others publish, and shows at once what one published oneself'
   expect(shown()[0]).toBe('12');
 });
 
+it('reads a post that new ones pushed off its page when somebody comes to it', async () => {
+  const { feed } = await open();
+  feed.posts = [postOf(8), ...posts(7, 6), ...posts(4)];
+  await readAgain();
+  expect(shown()).toEqual(['7', '6', '5']);
+  const comeTo = async (text: string) => {
+    act(() => view.show(screen.getByText(text).parentElement!));
+    await settle();
+  };
+  feed.getFeedPosts.mockClear();
+  await comeTo('Post 6');
+  expect(feed.getFeedPosts).not.toHaveBeenCalled();
+  await comeTo('Post 5');
+  expect(shown()).not.toContain('5');
+});
+
 it('draws only the card of the post that changed', async () => {
   await open();
   drawn.mockClear();

@@ -70,8 +70,7 @@ export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFee
   /** Somebody comes to a post that may have changed since it was read. */
   const { onNear } = useStable({
     onNear(postId: string) {
-      const page = data?.pages.find(({ items }) => items.some(({ id }) => id === postId));
-      if (page && wasPassedOver(page)) void refetch({ cancelRefetch: false });
+      if (data && wasPassedOver(data.pages, postId)) void refetch({ cancelRefetch: false });
     },
   });
 
