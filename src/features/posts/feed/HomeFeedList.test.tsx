@@ -162,6 +162,17 @@ it('announces what others publish, and shows at once what one published oneself'
   expect(shown()[0]).toBe('12');
 });
 
+it('keeps new posts waiting when the first post on screen goes', async () => {
+  const { feed } = await open();
+  feed.posts = posts(9);
+  await readAgain();
+  act(() => patchPost(client, scope, postOf(7).id, null));
+  await settle();
+  expect(shown()).toEqual(['6', '5']);
+  await press('2 nuovi post');
+  expect(shown()).toEqual(['9', '8', '6', '5']);
+});
+
 it('reads a post that new ones pushed off its page when somebody comes to it', async () => {
   const { feed } = await open();
   feed.posts = [postOf(8), ...posts(7, 6), ...posts(4)];

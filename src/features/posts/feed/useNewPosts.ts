@@ -6,17 +6,19 @@ import type { PostRecord, PostScope } from '../adapter/post.records.ts';
  * the page must not move under them. What they published themselves shows at once.
  */
 export function useNewPosts(items: readonly PostRecord[], scope: PostScope | null) {
-  const [top, setTop] = useState<string | null>(null);
+  /** The list when nothing waited. Its first post may go, and then the next one is the top. */
+  const [settled, setSettled] = useState<readonly string[]>([]);
   const [newest] = items;
   const isOwn =
     newest?.author_context_type === scope?.contextType &&
     newest?.author_context_id === scope?.contextId;
+  const top = settled.find((known) => items.some(({ id }) => id === known));
   const index = items.findIndex(({ id }) => id === top);
   const count = isOwn ? 0 : Math.max(0, index);
-  if (newest && count === 0 && newest.id !== top) setTop(newest.id);
+  if (newest && count === 0 && newest.id !== settled[0]) setSettled(items.map(({ id }) => id));
   return {
     shown: useMemo(() => (count ? items.slice(count) : items), [items, count]),
     count,
-    show: () => setTop(null),
+    show: () => setSettled([]),
   };
 }
