@@ -49,6 +49,25 @@ export function onWindowEvent<K extends keyof WindowEvents>(
   return () => window.removeEventListener(name, handle);
 }
 
+/** Tells when the page comes back, or the network while it is shown, until told to stop. */
+export function onComeback(listener: (what: 'page' | 'network') => void): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  const tell = (what: 'page' | 'network') => {
+    if (isDocumentVisible()) listener(what);
+  };
+  document.addEventListener('visibilitychange', () => tell('page'), { signal });
+  window.addEventListener('focus', () => tell('page'), { signal });
+  window.addEventListener('online', () => tell('network'), { signal });
+  const stopNative = onWindowEvent('vesk:native-app-state-change', ({ isActive }) => {
+    if (isActive) tell('page');
+  });
+  return () => {
+    listening.abort();
+    stopNative();
+  };
+}
+
 export function isDocumentVisible(): boolean {
   return typeof document === 'undefined' || document.visibilityState !== 'hidden';
 }

@@ -2,12 +2,13 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { StrictMode } from 'react';
 import { MemoryRouter } from 'react-router';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { Services } from '#backend/services.records.ts';
 import { createBackendError } from '#core/errors.ts';
 import { fakeScreen } from '#core/onScreen.fixtures.ts';
 import { emptyActiveContext } from '#core/scope.ts';
 import type { ManualRefreshTarget, PresentationLease } from '#core/screenRuntime.ts';
+import { onWindowEvent } from '#core/windowEvents.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostCardProps } from '../card/PostCard.tsx';
 import { busy, fakeFeed, postOf } from './feed.fixtures.ts';
@@ -187,6 +188,14 @@ it('reads a post that new ones pushed off its page when somebody comes to it', a
   expect(feed.getFeedPosts).not.toHaveBeenCalled();
   await comeTo('Post 5');
   expect(shown()).not.toContain('5');
+});
+
+it('tells whoever follows the feed of a pull', async () => {
+  const { refreshRef } = await open();
+  const pulled = vi.fn();
+  onTestFinished(onWindowEvent('pullToRefresh', pulled));
+  await act(async () => refreshRef.current!.refresh({ assertCurrent: () => {} }));
+  expect(pulled).toHaveBeenCalledOnce();
 });
 
 it('draws only the card of the post that changed', async () => {

@@ -7,7 +7,7 @@ import { useManualRefreshTarget } from '#core/manualRefresh.ts';
 import type { ActiveContext } from '#core/scope.ts';
 import type { ScreenRuntime } from '#core/screenRuntime.ts';
 import { useStable } from '#core/useStable.ts';
-import { isDocumentVisible } from '#core/windowEvents.ts';
+import { isDocumentVisible, sendWindowEvent } from '#core/windowEvents.ts';
 import { Button } from '#ui/Button.tsx';
 import { ErrorBox } from '#ui/ErrorBox.tsx';
 import { LoadMore } from '#ui/LoadMore.tsx';
@@ -69,6 +69,7 @@ export function HomeFeed(props: HomeFeedProps) {
     enabled: scope !== null && viewActive,
     isCurrent: () => props.isInteractive() && isDocumentVisible(),
     async refresh({ assertCurrent }) {
+      sendWindowEvent('pullToRefresh');
       const lists = insertSources?.metadataKeys ?? [];
       const [{ isError: hasFailed }] = await Promise.all([
         refetch({ cancelRefetch: false }),

@@ -2,7 +2,7 @@ import type { Query, QueryClient } from '@tanstack/react-query';
 import type { Unsubscribe } from '#backend/hintChannels.ts';
 import type { IsCurrent } from '#core/currency.ts';
 import { changeAllRows } from '#core/pagedQuery.ts';
-import { isDocumentVisible, onWindowEvent } from '#core/windowEvents.ts';
+import { isDocumentVisible, onComeback, onWindowEvent } from '#core/windowEvents.ts';
 import type { PostRecord, PostScope } from '../adapter/post.records.ts';
 import { actingAs, type PostService } from '../adapter/postService.records.ts';
 import { type FeedData, feedQueryKey } from './feedQueries.adapter.ts';
@@ -61,13 +61,13 @@ interface RefresherOptions {
 
 /** Reads the scope's feeds again whenever something happens to posts, while somebody looks. */
 export function createPostActivityRefresher({ client, service, scope }: RefresherOptions) {
-  const listening = new AbortController();
+  let alive = true;
   let appActive = !document.body.hasAttribute('data-native-session-paused');
   let leave: Unsubscribe | null = null;
   /** Something may have happened since the last re-read began. */
   let due = false;
   let reading = false;
-  const isRunning = () => !listening.signal.aborted && appActive && isDocumentVisible();
+  const isRunning = () => alive && appActive && isDocumentVisible();
 
   async function readAgain(): Promise<void> {
     if (reading) return;
@@ -114,7 +114,7 @@ export function createPostActivityRefresher({ client, service, scope }: Refreshe
     );
   }
 
-  /** Catches up after the page was hidden or offline. */
+  /** Catches up after the page was hidden or offline, or the channel has closed. */
   function recover(): void {
     if (!isRunning()) return;
     join();
@@ -124,13 +124,14 @@ export function createPostActivityRefresher({ client, service, scope }: Refreshe
     void readAgain();
   }
 
-  const { signal } = listening;
-  document.addEventListener('visibilitychange', recover, { signal });
-  window.addEventListener('online', recover, { signal });
-  const stopNative = onWindowEvent('vesk:native-app-state-change', ({ isActive }) => {
-    appActive = isActive;
-    recover();
-  });
+  const stops = [
+    // First, or `recover` would find the application still away.
+    onWindowEvent('vesk:native-app-state-change', ({ isActive }) => {
+      appActive = isActive;
+    }),
+    onComeback(recover),
+    onWindowEvent('pullToRefresh', recover),
+  ];
   void invalidateFeedActivity(client, scope);
   if (isRunning()) join();
 
@@ -138,8 +139,8 @@ export function createPostActivityRefresher({ client, service, scope }: Refreshe
     refresh,
     recover,
     stop() {
-      listening.abort();
-      stopNative();
+      alive = false;
+      for (const stop of stops) stop();
       leave?.();
       drop();
     },

@@ -18,6 +18,10 @@ const data = (): FeedData => ({
 const queryKey = feedQueryKey(scope, 'community', true, 'rights');
 const see = (state: DocumentVisibilityState) =>
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
+const look = (state: DocumentVisibilityState) => {
+  see(state);
+  document.dispatchEvent(new Event('visibilitychange'));
+};
 
 let client: QueryClient;
 let leave: () => void;
@@ -56,13 +60,19 @@ it('reads again once for all who ask at the same time, after what is being read'
 describe('a feed that is followed', () => {
   function follow() {
     const ready = Promise.withResolvers<void>();
-    const channel = { hint: (() => {}) as (hint: Partial<RealtimeHintEvent>) => void };
+    const channel = {
+      hint: (() => {}) as (hint: Partial<RealtimeHintEvent>) => void,
+      close: () => {},
+      joins: 0,
+    };
     const left = vi.fn();
     const refresher = createPostActivityRefresher({
       client,
       scope: { ...scope, authority: 'rights' },
       service: {
-        subscribePostActivityEvents(listener) {
+        subscribePostActivityEvents(listener, { onClose }) {
+          channel.joins += 1;
+          channel.close = () => onClose?.(undefined);
           channel.hint = (hint) => listener(hint as RealtimeHintEvent);
           return Object.assign(left, { ready: ready.promise });
         },
@@ -96,10 +106,6 @@ describe('a feed that is followed', () => {
     const { refresher, channel, ready, reads } = follow();
     ready.resolve();
     await reads(2000);
-    const look = (state: DocumentVisibilityState) => {
-      see(state);
-      document.dispatchEvent(new Event('visibilitychange'));
-    };
     look('hidden');
     look('visible');
     expect(await reads(2000)).toBe(1);
@@ -114,6 +120,16 @@ describe('a feed that is followed', () => {
     expect(await reads(2000)).toBe(2);
     window.dispatchEvent(new Event('online'));
     expect(await reads(2000)).toBe(3);
+    refresher.stop();
+  });
+
+  it.each(['online', 'focus', 'pullToRefresh'])('joins a closed channel again at %s', (name) => {
+    const { refresher, channel } = follow();
+    window.dispatchEvent(new Event(name));
+    expect(channel.joins).toBe(1);
+    channel.close();
+    window.dispatchEvent(new Event(name));
+    expect(channel.joins).toBe(2);
     refresher.stop();
   });
 });

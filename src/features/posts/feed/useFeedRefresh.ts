@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { isDocumentVisible } from '#core/windowEvents.ts';
+import { isDocumentVisible, onComeback } from '#core/windowEvents.ts';
 import type { PostScope } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { createPostActivityRefresher } from './feedActivity.controller.ts';
@@ -48,19 +48,14 @@ export function useFeedRefresh({ scope, tab, activity }: FeedRefreshOptions): vo
 
 /** Where nothing tells of changes: after a while, the next look at the page reads again. */
 function createFeedTimer(read: () => void) {
-  const listening = new AbortController();
-  const { signal } = listening;
   let last = Date.now();
   const refresh = () => {
     if (!isDocumentVisible()) return;
     last = Date.now();
     read();
   };
-  const look = () => {
-    if (Date.now() - last >= freshMs) refresh();
-  };
-  window.addEventListener('focus', look, { signal });
-  document.addEventListener('visibilitychange', look, { signal });
-  window.addEventListener('online', refresh, { signal });
-  return { refresh, stop: () => listening.abort() };
+  const stop = onComeback((what) => {
+    if (what === 'network' || Date.now() - last >= freshMs) refresh();
+  });
+  return { refresh, stop };
 }
