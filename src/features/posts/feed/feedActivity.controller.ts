@@ -28,13 +28,13 @@ const activityFeeds = (client: QueryClient, { authority, ...scope }: ActivitySco
 
 /**
  * Takes away what can no longer be relied on and marks the feeds stale. With `refetch` those on
- * screen are read again, once for all who ask in the same moment.
+ * screen are read again, once for all who ask in the same moment. Tells whether they were.
  */
 export async function invalidateFeedActivity(
   client: QueryClient,
   scope: ActivityScope,
   { refetch = false, isCurrent = () => true }: { refetch?: boolean; isCurrent?: IsCurrent } = {},
-): Promise<void> {
+): Promise<boolean> {
   const feeds = activityFeeds(client, scope);
   for (const feed of feeds) {
     const held = feed.state.data as FeedData | undefined;
@@ -42,12 +42,13 @@ export async function invalidateFeedActivity(
     // Not `invalidate()`, which also deletes the saved copy of Home: that one holds no activity.
     if (data) feed.setState({ data, isInvalidated: true });
   }
-  if (!refetch) return;
+  if (!refetch) return false;
   // Cutting short a read under way would lose the next page that somebody has asked for.
   await Promise.allSettled(feeds.map(async (feed) => feed.promise));
-  if (!isCurrent()) return;
+  if (!isCurrent()) return false;
   const isOurs = (query: Query) => feeds.includes(query);
   await client.refetchQueries({ predicate: isOurs, type: 'active' }, { cancelRefetch: false });
+  return true;
 }
 
 /** Between one re-read and the next, so that a busy network does not keep everybody reading. */
@@ -74,7 +75,8 @@ export function createPostActivityRefresher({ client, service, scope }: Refreshe
     reading = true;
     while (due && isRunning()) {
       due = false;
-      await invalidateFeedActivity(client, scope, { refetch: true, isCurrent: isRunning });
+      const options = { refetch: true, isCurrent: isRunning };
+      if (!(await invalidateFeedActivity(client, scope, options))) due = true;
       await new Promise((rested) => setTimeout(rested, restMs));
     }
     reading = false;

@@ -123,6 +123,20 @@ describe('a feed that is followed', () => {
     refresher.stop();
   });
 
+  it('catches up when the page was hidden while it waited for another read', async () => {
+    const { refresher, channel, reads } = follow();
+    const late = Promise.withResolvers<FeedData>();
+    read.mockReturnValueOnce(late.promise);
+    void client.refetchQueries({ queryKey });
+    channel.hint({ domain: 'post_activity' });
+    look('hidden');
+    late.resolve(data());
+    expect(await reads(2000)).toBe(1);
+    look('visible');
+    expect(await reads(5000)).toBe(2);
+    refresher.stop();
+  });
+
   it.each(['online', 'focus', 'pullToRefresh'])('joins a closed channel again at %s', (name) => {
     const { refresher, channel } = follow();
     window.dispatchEvent(new Event(name));
