@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { MemoryRouter, useLocation } from 'react-router';
 import { vi } from 'vitest';
 import { createNetworkServiceFacade } from '#backend/facades/network.ts';
+import type { HintOptions } from '#backend/hintChannels.records.ts';
 import type { Services } from '#backend/services.records.ts';
 import { createBackendError } from '#core/errors.ts';
 import type { ProfileTarget } from '#core/paths.ts';
@@ -41,6 +42,7 @@ export function statusReply(status: ConnectionStatus['status'], canManage = true
 /** A network in which people stand to each other as `standing` says, and whose hints a test gives. */
 export function fakeNetwork(standing: Record<string, ConnectionStatus['status']> = {}) {
   const listeners = new Set<(hint: { reason?: string }) => void>();
+  const closings: HintOptions['onClose'][] = [];
   const getStatus = vi.fn(async (command: { target_context_id: string }) => ({
     data: statusReply(standing[command.target_context_id] ?? 'none') as unknown,
   }));
@@ -79,8 +81,12 @@ export function fakeNetwork(standing: Record<string, ConnectionStatus['status']>
   const services = {
     networkService: createNetworkServiceFacade(network),
     notificationService: {
-      subscribeNotificationEvents(listener: (hint: { reason?: string }) => void) {
+      subscribeNotificationEvents(
+        listener: (hint: { reason?: string }) => void,
+        options: HintOptions,
+      ) {
         listeners.add(listener);
+        closings.push(options.onClose);
         return () => listeners.delete(listener);
       },
     },
@@ -88,7 +94,11 @@ export function fakeNetwork(standing: Record<string, ConnectionStatus['status']>
   const hint = (reason?: string) => {
     for (const listener of listeners) listener({ reason });
   };
-  return { standing, getStatus, manage, search, services, listeners, hint };
+  const closeStream = () => {
+    listeners.clear();
+    for (const onClose of closings.splice(0)) onClose?.(undefined);
+  };
+  return { standing, getStatus, manage, search, services, listeners, hint, closeStream };
 }
 
 export function fakeRuntime(

@@ -2,6 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/errors.ts';
 import { fakeScreen } from '#core/onScreen.fixtures.ts';
+import { sendWindowEvent } from '#core/windowEvents.ts';
 import {
   fakeNetwork,
   fakeRuntime,
@@ -78,6 +79,24 @@ it('connects, and shows how it stands when something changes', async () => {
   await settle();
   expect(labels()).toEqual(['Collegati all’autore']);
   expect(getStatus).toHaveBeenCalledTimes(2);
+});
+
+it.each([
+  ['the network', () => window.dispatchEvent(new Event('online'))],
+  ['the page', () => document.dispatchEvent(new Event('visibilitychange'))],
+  ['the application', () => sendWindowEvent('vesk:native-app-state-change', { isActive: true })],
+])('catches up with a stream that has ended when %s comes back', async (_what, comeBack) => {
+  const { standing, services, getStatus, listeners, closeStream } = fakeNetwork();
+  showWith(fakeRuntime(services), bar('ada'));
+  await see(...bars());
+  await act(async () => comeBack());
+  expect(getStatus).toHaveBeenCalledOnce();
+  closeStream();
+  standing.ada = 'pending_incoming';
+  await act(async () => comeBack());
+  await settle();
+  expect(labels()).toEqual(['Gestisci richiesta ricevuta in Network']);
+  expect(listeners.size).toBe(1);
 });
 
 it('sends a request whose end is unknown again as it was, and no other meanwhile', async () => {

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { onWindowEvent } from '#core/windowEvents.ts';
+import { onComeback, onWindowEvent } from '#core/windowEvents.ts';
 import type {
   EphemeralRuntime,
   FlashReelRecord,
@@ -41,9 +41,9 @@ export function followAuthors(client: QueryClient, runtime: EphemeralRuntime): (
     forgetAll();
   }
   join();
-  window.addEventListener('online', joinAgain);
 
   const stops = [
+    onComeback(joinAgain),
     networkService.subscribeChanges((change) => {
       if (isOwnChange(change, binding)) forgetConnections(change.phase === 'settled');
     }),
@@ -51,7 +51,6 @@ export function followAuthors(client: QueryClient, runtime: EphemeralRuntime): (
     runtime.media ? followReelLists(client, runtime, forgetReels) : () => {},
   ];
   return () => {
-    window.removeEventListener('online', joinAgain);
     leave?.();
     for (const stop of stops) stop();
     forgetAll(false);
