@@ -63,7 +63,7 @@ export async function hidePage(hidden = true): Promise<void> {
   const state = hidden ? 'hidden' : 'visible';
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
   await act(async () => {
-    document.dispatchEvent(new Event('visibilitychange'));
+    document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
   });
 }
 

@@ -3,15 +3,18 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/errors.ts';
+import { queryClient } from '#core/queryClient.ts';
 import type { LocalImageCache } from '#core/screenRuntime.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import { idOf, samplePost } from '../adapter/replies.fixtures.ts';
+import { hidePage } from '../card/card.fixtures.tsx';
 import { POST_MEDIA_REFRESH_MS } from './postMedia.adapter.ts';
 import { usePostMedia } from './usePostMedia.ts';
 import { useReportPost } from './useReportPost.ts';
 
 const viewer = { context_type: 'worker', context_id: 'g1' } as const;
-const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+const queries = { ...queryClient.getDefaultOptions().queries, retry: false };
+const client = new QueryClient({ defaultOptions: { queries } });
 const wrapper = ({ children }: { children: ReactNode }) => (
   <QueryClientProvider client={client}>{children}</QueryClientProvider>
 );
@@ -65,6 +68,18 @@ it('renews addresses before they expire, keeps them when that fails, and drops r
   expect(getPostUrl).toHaveBeenCalledTimes(4);
 });
 
+it('renews on return the addresses that expired while the page was hidden', async () => {
+  const { result, later } = open('https://files.example/1', 'https://files.example/2');
+  await waitFor(() => expect(result.current.status).toBe('ready'));
+  await hidePage();
+  await hidePage(false);
+  await hidePage();
+  await later();
+  expect(getPostUrl).toHaveBeenCalledOnce();
+  await hidePage(false);
+  await waitFor(() => expect(result.current.items).toEqual(picture('https://files.example/2')));
+});
+
 it('draws from no address that is not safe', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { result } = open('javascript:alert(1)');
@@ -83,6 +98,8 @@ it('shows the copy of the device at once, and asks for it only once more', async
   const items = [{ id: idOf(11), url: 'blob:1', local_image: true }];
   expect(result.current).toEqual({ status: 'ready', items });
   await act(() => vi.advanceTimersByTimeAsync(3 * POST_MEDIA_REFRESH_MS));
+  await hidePage(false);
+  await act(() => vi.advanceTimersByTimeAsync(1000));
   expect(resolveAuthorized).toHaveBeenCalledOnce();
 });
 

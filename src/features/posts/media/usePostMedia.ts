@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { type QueryState, useQuery } from '@tanstack/react-query';
 import { errorStatus } from '#core/errors.ts';
 import { objectKey } from '#core/keyedRuns.ts';
 import { afterPaint } from '#core/motion.ts';
@@ -20,6 +20,10 @@ export interface PostMediaView {
 
 /** The backend has said no: the pictures go, and asking again would change nothing. */
 const isRefusal = (error: unknown) => [401, 403, 404, 409].includes(errorStatus(error) ?? 0);
+
+function needsRenewal({ data, error }: QueryState<ShownMedia[]>): boolean {
+  return error ? !isRefusal(error) : !data?.every((item) => item.local_image);
+}
 
 /** Keeps the pictures of a post drawable. New addresses replace the old ones without a gap. */
 export function usePostMedia(
@@ -62,10 +66,9 @@ export function usePostMedia(
     networkMode: 'always',
     refetchOnMount: true,
     refetchOnReconnect: true,
-    refetchInterval: ({ state }) => {
-      const isSettled = state.data?.every((item) => item.local_image) && !state.error;
-      return isSettled || isRefusal(state.error) ? false : POST_MEDIA_REFRESH_MS;
-    },
+    refetchInterval: ({ state }) => needsRenewal(state) && POST_MEDIA_REFRESH_MS,
+    // The interval renews nothing while the page is hidden.
+    refetchOnWindowFocus: ({ state }) => needsRenewal(state),
   });
   if (isRefusal(error)) return { items: [], status: 'error' };
   if (data) return { items: data, status: 'ready' };
