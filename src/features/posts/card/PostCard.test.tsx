@@ -86,6 +86,17 @@ it('opens the post, its author and whom it mentions', async () => {
   expect(props.onOpenSupabaseProfile).toHaveBeenLastCalledWith(luca);
 });
 
+it('does not open a post while it asks whether to delete it', async () => {
+  const props = propsOf({ post: { ...own, is_repost: true, original_post: null } });
+  showAs(<PostCard {...props} />);
+  await openMenu();
+  await choose('Elimina');
+  expect(screen.queryByRole('button', { name: /Apri post/ })).toBeNull();
+  await press('Annulla');
+  await press('Apri post di Sara Conti');
+  expect(props.onOpenSupabaseDetail).toHaveBeenCalledOnce();
+});
+
 it('sends the same deletion again after a lost reply', async () => {
   const answers = [createBackendError(503), createBackendError(404)];
   const remove = vi.fn(async () => {

@@ -81,6 +81,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
   }
 
   const shown = card.isRepost ? post.original_post : post;
+  const isBusy = removal.state !== 'idle';
   const hasPictures = Boolean(shown?.media?.length);
   return (
     <div
@@ -99,9 +100,9 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
           post._optimistic && 'opacity-70',
         )}
       >
-        <PostHeader card={card} />
+        <PostHeader card={card} isBusy={isBusy} />
         <PostNotices failure={failure} report={report} removal={removal} />
-        <PostBody card={card} isBusy={removal.state !== 'idle'} />
+        <PostBody card={card} isBusy={isBusy} />
         <SendingState post={post} />
         {scope && !hasPictures && <PostActivityRow post={post} />}
         {scope && (

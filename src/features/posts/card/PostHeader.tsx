@@ -7,8 +7,14 @@ import { AudiencePicker } from './AudiencePicker.tsx';
 import { postDateLabel, roleOf } from './card.records.ts';
 import type { PostCardModel } from './usePostCard.ts';
 
+interface PostHeaderProps {
+  card: PostCardModel;
+  /** No press opens the post: on a repost, one beside the answers to a question would. */
+  isBusy: boolean;
+}
+
 /** Who, when and for whom. Around its controls, a press opens the post. */
-export function PostHeader({ card }: { card: PostCardModel }) {
+export function PostHeader({ card, isBusy }: PostHeaderProps) {
   const { post, author, open, openProfile } = card;
   const name = author.name || 'Profilo';
   const date = postDateLabel(post);
@@ -25,7 +31,7 @@ export function PostHeader({ card }: { card: PostCardModel }) {
   );
   return (
     <header className={cx('ql-post-header', !card.isRepost && 'relative')}>
-      {open && !card.isEditorial && (
+      {open && !card.isEditorial && !isBusy && (
         <button
           type="button"
           data-post-open-detail
