@@ -107,6 +107,7 @@ export function authorRecord({ type, id, name, label, alias, avatarAssetId }: Id
     type,
     name,
     label,
+    professional_label: label,
     alias,
     avatar: null,
     avatar_asset_id: avatarAssetId,

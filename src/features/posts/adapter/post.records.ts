@@ -42,7 +42,12 @@ export const identity = {
   avatar_asset_id: maybe(uuidString),
   label: maybe(text()),
 };
-const author = having({ context_type: contextType, context_id: text(1, 120), ...identity });
+const author = having({
+  context_type: contextType,
+  context_id: text(1, 120),
+  ...identity,
+  professional_label: maybe(text()),
+});
 export type PostAuthor = Checked<typeof author>;
 
 export const media = having({ id: uuidString, url: maybe(text()) });

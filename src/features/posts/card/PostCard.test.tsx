@@ -197,3 +197,17 @@ it('shows what is left of a repost', () => {
   show(<PostCard {...propsOf({ post: { ...repost, original_post: own } })} />);
   expect(screen.queryByRole('article')).toBeNull();
 });
+
+it.each<[boolean, ContextType, string | null, string]>([
+  [true, 'worker', 'Artigiana', 'Artigiana'],
+  [true, 'worker', null, 'Lavoratore'],
+  [true, 'company', 'Artigiana', 'Azienda'],
+  [false, 'worker', 'Artigiana', 'Lavoratore'],
+])(
+  'repost %s: calls a %s labelled %s "%s"',
+  (is_repost, context_type, professional_label, role) => {
+    const _author = { ...own._author!, context_type, professional_label };
+    showAs(<PostCard {...propsOf({ post: { ...own, is_repost, _author } })} />);
+    expect(screen.getByRole('time').parentElement).toHaveTextContent(`${role} · `);
+  },
+);

@@ -18,6 +18,7 @@ export function PostHeader({ card, isBusy }: PostHeaderProps) {
   const { post, author, open, openProfile } = card;
   const name = author.name || 'Profilo';
   const date = postDateLabel(post);
+  const profession = card.isRepost && author.context_type === 'worker' && author.professional_label;
   const openAuthor = openProfile && (() => openProfile(author));
   const picture = (
     <AvatarImage
@@ -77,7 +78,7 @@ export function PostHeader({ card, isBusy }: PostHeaderProps) {
         </p>
         <p className="flex items-center text-xs text-muted">
           <span className="truncate">
-            {roleOf(author)}
+            {profession || roleOf(author)}
             {date && ' · '}
             {date && <time dateTime={post.created_date ?? undefined}>{date}</time>}
           </span>
