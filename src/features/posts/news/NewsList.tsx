@@ -41,10 +41,12 @@ export function NewsList({ runtime, service }: NewsListProps) {
     getNextPageParam: (page) => (page.has_more ? page.next_offset : undefined),
     enabled: foreground,
     refetchOnMount: 'always',
+    // The list of a topic that was left would come back with what was removed since.
+    gcTime: 0,
     networkMode: 'always',
     retry: false,
   });
-  const { state, write, verify } = useNewsWrite({
+  const { state, write, verify, dismissRefusal } = useNewsWrite({
     service,
     accountId,
     actor,
@@ -54,7 +56,10 @@ export function NewsList({ runtime, service }: NewsListProps) {
     },
   });
   const isLocked = state === 'sending' || state === 'unknown';
-  const canPublish = list.data?.pages[0]?.can_publish === true;
+  /** Stays while another topic is read, or the form would go with what was typed into it. */
+  const [canPublish, setCanPublish] = useState(false);
+  const mayPublish = list.data?.pages[0]?.can_publish ?? canPublish;
+  if (mayPublish !== canPublish) setCanPublish(mayPublish);
   const articles = rowsOf(list.data?.pages ?? []);
 
   const canPark = isLocked || (list.isSuccess && !isWriting);
@@ -89,14 +94,24 @@ export function NewsList({ runtime, service }: NewsListProps) {
         </p>
       </header>
 
-      <NewsTopics chosen={categories} disabled={isLocked} onChange={setCategories} />
+      <NewsTopics
+        chosen={categories}
+        disabled={isLocked}
+        onChange={(chosen) => {
+          dismissRefusal();
+          setCategories(chosen);
+        }}
+      />
 
       <div className="flex flex-wrap gap-2">
         <Button
           size="sm"
           icon={RetryIcon}
           busy={list.isFetching}
-          onClick={() => void list.refetch()}
+          onClick={() => {
+            dismissRefusal();
+            void list.refetch();
+          }}
         >
           Aggiorna notizie
         </Button>

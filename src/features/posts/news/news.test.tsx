@@ -2,6 +2,7 @@ import { screen, waitFor, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/errors.ts';
+import { queryClient } from '#core/queryClient.ts';
 import { emptyActiveContext } from '#core/scope.ts';
 import { ConfirmHost } from '#ui/Confirm.tsx';
 import { idOf, sampleReplies } from '../adapter/replies.fixtures.ts';
@@ -36,7 +37,9 @@ function openNews(operations: Partial<Record<keyof NewsAdapter, unknown>>, cats:
     foreground: true,
     canParkRef: { current: null },
   } as Partial<NewsRuntime> as NewsRuntime;
-  const shown = showAs(
+  const shown = showAs(null);
+  shown.client.setDefaultOptions(queryClient.getDefaultOptions());
+  shown.show(
     <>
       <News runtime={runtime} />
       <ConfirmHost />
@@ -77,6 +80,16 @@ it('lists the topics that an address names, and goes on after them', async () =>
     { ...scope, categories: ['hr', 'pa'], offset: 1, limit: 40 },
     { ...scope, categories: ['hr'], offset: 0, limit: 40 },
   ]);
+});
+
+it('does not show the list that a topic had before', async () => {
+  openNews({ list: answer(page, { ...page, items: [] }) });
+  await screen.findByRole('article');
+  await press('Welfare');
+  await screen.findByText('Nessuna notizia disponibile');
+  await press('Welfare');
+  expect(screen.queryByRole('article')).toBeNull();
+  await screen.findByText('Nessuna notizia disponibile');
 });
 
 it('keeps what is on screen when it cannot be read again', async () => {
@@ -133,6 +146,19 @@ it('publishes once, however often it must ask whether it has', async () => {
   ]);
 });
 
+it('keeps a half-written article while other topics are read', async () => {
+  const editor = { ...page, can_publish: true };
+  openNews({ list: answer(editor, { ...editor, items: [] }, { ...page, can_publish: false }) });
+  const title = () => screen.queryByRole('textbox', { name: /Titolo/ });
+  await press('Pubblica una notizia');
+  await userEvent.type(title()!, 'Nuovo');
+  await press('Welfare');
+  await screen.findByText('Nessuna notizia disponibile');
+  expect(title()).toHaveValue('Nuovo');
+  await press('Finanza');
+  await waitFor(() => expect(title()).toBeNull());
+});
+
 it('removes an article after asking, and says when it had changed', async () => {
   const unpublish = vi.fn(async (_sent: NewsWrite) => Promise.reject(createBackendError(409)));
   const editor = { ...page, can_publish: true, items: [{ ...article, revision: 4 }] };
@@ -146,6 +172,16 @@ it('removes an article after asking, and says when it had changed', async () => 
     expected_revision: 4,
   });
   expect(screen.getByRole('button', { name: 'Rimuovi dall’elenco' })).toBeEnabled();
+});
+
+it.each(['Aggiorna notizie', 'Welfare'])('takes back a refusal at a press on %s', async (name) => {
+  const unpublish = answer(createBackendError(409));
+  openNews({ unpublish, list: answer({ ...page, can_publish: true }) });
+  await press('Rimuovi dall’elenco');
+  await press('Rimuovi');
+  const refusal = await screen.findByText(/^La modifica non è stata salvata/);
+  await press(name);
+  expect(refusal).not.toBeInTheDocument();
 });
 
 it('does not believe a write that confirms another one', async () => {

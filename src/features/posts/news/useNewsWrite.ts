@@ -47,5 +47,6 @@ export function useNewsWrite({ service, accountId, actor, onSettled }: NewsWrite
         }),
       ),
     verify: () => settle(command.repeat()),
+    dismissRefusal: () => setState((now) => (now === 'refused' ? 'idle' : now)),
   };
 }
