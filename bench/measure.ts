@@ -11,6 +11,8 @@ const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile:
 interface Notes {
   /** When the awaited element was on screen. */
   shownAt: number | null;
+  /** When a post was on screen that can be pressed, which a saved one cannot. */
+  liveAt: number | null;
   longTasks: { startTime: number; duration: number }[];
   shift: number;
   /** Lengths of the frames since somebody began to count them. */
@@ -24,9 +26,10 @@ declare global {
 }
 
 export interface Start {
-  /** Milliseconds until the awaited element was on screen. */
+  /** Milliseconds until the first post was on screen, and until one could be pressed. */
   shownAt: number;
-  /** How much of that time the page could not have answered a touch. */
+  liveAt: number;
+  /** For how long before the first post the page could not have answered a touch. */
   blocked: number;
   /** Bytes of script that were asked for until then, as they were sent. */
   script: number;
@@ -72,9 +75,10 @@ export async function openLab(openPages?: Parameters<typeof startServer>[0]['ope
 
 export type Phone = Awaited<ReturnType<Awaited<ReturnType<typeof openLab>>['openPhone']>>;
 
-function takeNotes(selector: string): void {
+function takeNotes(): void {
   const notes: Notes = {
     shownAt: null,
+    liveAt: null,
     longTasks: [],
     shift: 0,
     frames: [],
@@ -98,19 +102,37 @@ function takeNotes(selector: string): void {
       if (!entry.hadRecentInput) notes.shift += entry.value;
     }
   }).observe({ type: 'layout-shift', buffered: true });
-  const search = new MutationObserver(() => {
-    if (!document.querySelector(selector)) return;
-    search.disconnect();
-    notes.whenDrawn(() => (notes.shownAt = performance.now()));
-  });
-  search.observe(document, { childList: true, subtree: true });
+  const whenShown = (isThere: () => unknown, note: (time: number) => void) => {
+    const search = new MutationObserver(() => {
+      if (!isThere()) return;
+      search.disconnect();
+      notes.whenDrawn(() => note(performance.now()));
+    });
+    search.observe(document, { childList: true, subtree: true });
+  };
+  whenShown(
+    () => document.querySelector('article'),
+    (time) => (notes.shownAt = time),
+  );
+  whenShown(
+    () =>
+      document.querySelector('main article') &&
+      !document.querySelector('[data-cached-primary-page]'),
+    (time) => {
+      notes.liveAt = time;
+      console.debug('live');
+    },
+  );
 }
 
-/** Opens an address as a new page and waits for an element of it. */
-export async function start(page: Page, path: string, selector: string): Promise<Start> {
-  const script = await page.addInitScript(takeNotes, selector);
-  await page.goto(path);
-  await page.waitForFunction(() => notes.shownAt !== null);
+/** Opens an address as a new page and waits for its posts. */
+export async function start(page: Page, path: string): Promise<Start> {
+  const script = await page.addInitScript(takeNotes);
+  // The page says when it is there: to ask it would run a tenth of a second of our code in it.
+  await Promise.all([
+    page.waitForEvent('console', (message) => message.text() === 'live'),
+    page.goto(path, { waitUntil: 'commit' }),
+  ]);
   // Long tasks are reported a little later than they end.
   await page.waitForTimeout(300);
   const started = await page.evaluate(() => {
@@ -118,6 +140,7 @@ export async function start(page: Page, path: string, selector: string): Promise
     const resources = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
     return {
       shownAt,
+      liveAt: notes.liveAt!,
       blocked: notes.longTasks
         .map(({ startTime, duration }) => Math.min(duration, shownAt - startTime) - 50)
         .reduce((sum, time) => sum + Math.max(0, time), 0),

@@ -10,12 +10,12 @@ const scrolls = 2;
 async function measure({ lab, state }: Bench, path: string, isScrolled: boolean) {
   const phone = await lab.openPhone(state);
   const { page } = phone;
-  const first = await start(page, path, 'article');
+  const first = await start(page, path);
   await settle(page);
   // A quiet page still puts its pictures away and fetches what it did not need at first.
   await page.waitForTimeout(2500);
   const like = await likePost(phone);
-  const second = await start(page, path, 'article');
+  const second = await start(page, path);
   if (isScrolled) await settle(page);
   const scroll = isScrolled ? await scrollFeed(phone) : null;
   await phone.close();
@@ -58,6 +58,8 @@ const rows: Row[] = [
     show: ms,
     goal: { ratio: 1 },
   },
+  { name: 'can be pressed, first visit', read: ({ first }) => first.liveAt, show: ms },
+  { name: 'can be pressed, second visit', read: ({ second }) => second.liveAt, show: ms },
   {
     name: 'blocked until the first post',
     read: ({ first }) => first.blocked,
