@@ -11,7 +11,6 @@ const keyboardHeightPx = 120;
 export function isPullBlocked(root: Element | null, target: EventTarget | null): boolean {
   if (!root || !(target instanceof Element) || !root.contains(target)) return true;
   return (
-    // First, as it is the usual reason: every touch of the page is asked about.
     root.scrollTop > 0 ||
     target.closest(pullIgnoreSelector) !== null ||
     document.activeElement?.matches(editable) === true ||

@@ -31,7 +31,8 @@ export function attachPullGesture({
   const start = (event: TouchEvent) => {
     reset();
     const [finger] = event.touches;
-    if (event.defaultPrevented || event.touches.length !== 1 || !mayPull(event.target)) return;
+    // Most touches are taps, which must not wait: all else is asked once the finger moves.
+    if (event.defaultPrevented || event.touches.length !== 1 || root.scrollTop > 0) return;
     pull = { target: event.target, x: finger!.clientX, y: finger!.clientY, armed: false };
   };
   const move = (event: TouchEvent) => {

@@ -29,12 +29,17 @@ export function restoreScrollWhenReady({
   const { signal } = listening;
   let restoring = true;
 
-  const isReady = () =>
-    [...node.querySelectorAll(readySelector)].some((mark) => {
-      const hidden = mark.closest('[hidden], [aria-hidden="true"]');
-      // A menu that is still closing hides the whole page, which is ready all the same.
-      return !hidden || !node.contains(hidden);
-    });
+  const isShown = (mark: Element) => {
+    const hidden = mark.closest('[hidden], [aria-hidden="true"]');
+    // A menu that is still closing hides the whole page, which is ready all the same.
+    return mark.matches(readySelector) && node.contains(mark) && !node.contains(hidden);
+  };
+  let found: Element | undefined;
+  const isReady = () => {
+    // Asked in every frame of a scroll, which leaves no time to search a long page.
+    if (!found || !isShown(found)) found = [...node.querySelectorAll(readySelector)].find(isShown);
+    return found !== undefined;
+  };
   const finish = () => {
     restoring = false;
     stopFollowing();
