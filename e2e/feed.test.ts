@@ -55,10 +55,25 @@ async function leave(page: Page): Promise<void> {
   await page.waitForURL('**/Lavoro');
 }
 
+it('keeps the room of a card that is not drawn, so that nothing moves when it is', async () => {
+  const page = await world.visit({ as: 'giulia' });
+  await posts(page).first().waitFor();
+  const rows = await page.locator('.ql-feed > :has(> .ql-post-far)').elementHandles();
+  const heights = () => Promise.all(rows.map(async (row) => (await row.boundingBox())!.height));
+  const kept = await heights();
+  expect(rows.length).toBeGreaterThan(8);
+  for (const row of rows) {
+    await row.scrollIntoViewIfNeeded();
+    await row.waitForSelector('article');
+  }
+  const moved = (await heights()).map((height, at) => Math.abs(height - kept[at]!));
+  expect(moved.filter((pixels) => pixels > 2)).toEqual([]);
+});
+
 it('reads on, leaves for another page and comes back to the same place and tab', async () => {
   const page = await world.visit({ as: 'giulia' });
   await posts(page).first().waitFor();
-  const rows = page.locator('.ql-feed > .ql-post-card, .ql-feed > :has(> article)');
+  const rows = page.locator('.ql-feed .ql-post-card');
   const before = await rows.count();
   await page.getByRole('button', { name: 'Carica altri 20 post' }).tap();
   await expect.poll(() => rows.count()).toBeGreaterThan(before);

@@ -72,6 +72,13 @@ export function isDocumentVisible(): boolean {
   return typeof document === 'undefined' || document.visibilityState !== 'hidden';
 }
 
+/** A saved page lies over the live one, of which nothing is seen or pressed yet. */
+export function isPageCovered(): boolean {
+  return [...document.body.children].some((layer) =>
+    layer.hasAttribute('data-cached-presentation-layer'),
+  );
+}
+
 /** False also while the phone's application is away or its session has to be confirmed again. */
 export function isPageSeen(): boolean {
   return isDocumentVisible() && !document.body.hasAttribute('data-native-session-paused');

@@ -4,7 +4,7 @@ import type { AccountRecord } from '#core/auth.ts';
 import { isRecord } from '#core/guards.ts';
 import { dayMs } from '#core/time.ts';
 import { feedPage } from '#features/posts/adapter/post.records.ts';
-import { firstScreen } from '#features/posts/home/firstScreen.records.ts';
+import { firstScreen } from '#features/posts/feed/postHeight.records.ts';
 import { actingName, welcome } from '#features/posts/home/home.records.ts';
 import { cachedRouteRequest } from '#storage/presentation/cachedRoute.ts';
 import type { ColdPage } from '#storage/presentation/coldPage.ts';
@@ -40,7 +40,7 @@ export async function readSentHome(reads: FirstReads): Promise<ColdPage | null> 
     composer: { name },
     modeLabel: welcome(contexts).modeLabel,
   });
-  const shown = firstScreen(posts.items);
+  const shown = firstScreen(posts.items, window);
   const home = frame && buildHomeSnapshot(shown, activeContext, { frame });
   // Up to the first post that a saved page leaves out: the live one has it in its place.
   const items = home?.items.filter(({ id }, index) => id === shown[index]!.id) ?? [];

@@ -11,6 +11,7 @@ import {
   worker,
 } from '#features/ephemeral/runtime/ephemeralRuntime.fixtures.tsx';
 import { PostAuthorShortcuts } from './PostAuthorShortcuts.tsx';
+import { useFollowedAuthors } from './useFollowedAuthors.ts';
 
 let view: ReturnType<typeof fakeScreen>;
 beforeEach(() => {
@@ -58,6 +59,24 @@ it('asks about authors on screen, once each, and about nobody else', async () =>
   ]);
   // There is no chat yet, so there is nothing to do with a friend.
   expect(labels()).toEqual(['Collegati all’autore']);
+});
+
+it('asks once for a whole list, whose cards come and go', async () => {
+  const { getStatus, services, listeners } = fakeNetwork({});
+  const runtime = fakeRuntime(services);
+  function List({ authors }: { authors: string[] }) {
+    useFollowedAuthors(runtime);
+    return authors.map((id) => bar(id));
+  }
+  const { show, unmount } = showWith(runtime, <List authors={[]} />);
+  expect(listeners.size).toBe(0);
+  for (const authors of [['ada'], [], ['ada 2']]) {
+    show(runtime, <List authors={authors} />);
+    await see(...bars());
+  }
+  expect([getStatus.mock.calls.length, listeners.size]).toEqual([1, 1]);
+  unmount();
+  expect(listeners.size).toBe(0);
 });
 
 it('connects, and shows how it stands when something changes', async () => {

@@ -1,9 +1,10 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import type { ProfileTarget } from '#core/paths.ts';
 import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { authorConnectionQuery, forgetAuthors } from './authorConnection.adapter.ts';
 import { followAuthors } from './authorRefresh.controller.ts';
+import { useFollowedAuthors } from './useFollowedAuthors.ts';
 
 /** How whoever acts stands towards an author; read while the card is on screen. */
 export function useAuthorConnection(
@@ -26,22 +27,8 @@ export function useAuthorConnection(
   };
 }
 
-const followed = new WeakMap<object, { cards: number; stop(): void }>();
-
 /** Keeps what is known of authors right, once for all cards that show them. */
 export function useAuthorShortcutRefresh(runtime: EphemeralRuntime): void {
   const client = useQueryClient();
-  const { connectionRequests: page } = runtime;
-  const follow = useEffectEvent(() => followAuthors(client, runtime));
-  useEffect(() => {
-    const shared = followed.get(page) ?? { cards: 0, stop: follow() };
-    followed.set(page, shared);
-    shared.cards += 1;
-    return () => {
-      shared.cards -= 1;
-      if (shared.cards) return;
-      followed.delete(page);
-      shared.stop();
-    };
-  }, [page]);
+  useFollowedAuthors(runtime, () => followAuthors(client, runtime));
 }

@@ -38,6 +38,8 @@ export interface PostCardProps extends Partial<PostCallbacks> {
   presentation?: 'feed' | 'editorial';
   /** Long texts end after four lines. */
   textPreview?: boolean;
+  /** Its text was on the page before the card: to fade it in would make it flicker. */
+  wasSeen?: boolean;
   /** The post as a visitor of a profile sees it, with what the profile's page does for them. */
   forceVisitor?: boolean;
   mediaViewer?: ProfileTarget | null;
@@ -70,7 +72,8 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
   const report = useReportPost(post.id, scope, card.postService);
   const [failure, setFailure] = useState<string | null>(null);
   const [comments, setComments] = useState<boolean | null>(null);
-  const reveal = useStaggeredReveal(post.id, isEditorial || post._optimistic ? still : rising);
+  const isStill = isEditorial || post._optimistic || props.wasSeen;
+  const reveal = useStaggeredReveal(post.id, isStill ? still : rising);
   if (removal.state === 'removed' || post.original_post?.id === post.id) return null;
 
   function openComments(): void {

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { PostRecord } from '../adapter/post.records.ts';
 import { MentionLinkedText } from './pieces.tsx';
 
@@ -12,38 +12,38 @@ interface PostTextPreviewProps {
   onMentionOpen?: (href: string) => void;
 }
 
-/** Measured before the first paint, and again when the text grows: with its font, or its column. */
-function useOverflow() {
-  const [overflows, setOverflows] = useState(false);
-  const watch = useCallback((text: HTMLElement | null) => {
-    if (!text) return;
-    const measure = () =>
-      setOverflows(text.offsetHeight > (text.parentElement?.clientHeight ?? 0) + 1);
-    measure();
-    if (typeof ResizeObserver === 'undefined') return;
-    const observer = new ResizeObserver(measure);
-    observer.observe(text);
-    return () => observer.disconnect();
-  }, []);
-  return [overflows, watch] as const;
+/**
+ * Shows the button after a text that is cut: at once, or the page would move, and again when the
+ * text grows with its font or its column. No state, as saved pages are drawn without React.
+ */
+function offerRest(text: HTMLElement | null) {
+  if (!text) return;
+  const box = text.parentElement!;
+  const measure = () =>
+    box.nextElementSibling?.toggleAttribute('hidden', text.offsetHeight <= box.clientHeight + 1);
+  measure();
+  if (typeof ResizeObserver === 'undefined') return;
+  const observer = new ResizeObserver(measure);
+  observer.observe(text);
+  return () => observer.disconnect();
 }
 
 /** What a post says. In a list it ends after four lines, and "Altro" leads to the rest. */
 export function PostTextPreview(props: PostTextPreviewProps) {
   const { children: text, onOpen, collapsed = true, disabled, mentions, onMentionOpen } = props;
-  const [overflows, watch] = useOverflow();
   if (typeof text !== 'string' || !text) return null;
   const isCut = collapsed && onOpen !== undefined;
   return (
     <>
       <div className="ql-post-text" data-collapsed={isCut}>
-        <p ref={isCut ? watch : undefined}>
+        <p ref={isCut ? offerRest : undefined}>
           <MentionLinkedText content={text} mentions={mentions} onMentionOpen={onMentionOpen} />
         </p>
       </div>
-      {isCut && overflows && (
+      {isCut && (
         <button
           type="button"
+          hidden
           data-interactive
           aria-label="Leggi il post completo"
           disabled={disabled}

@@ -1,38 +1,54 @@
 import { memo, startTransition, useCallback, useState } from 'react';
 import { watchOnScreen } from '#core/onScreen.ts';
+import { cx } from '#ui/cx.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import { PostCard, type PostCardProps } from '../card/PostCard.tsx';
 import { drawWhenCalm } from './drawQueue.controller.ts';
-import { heightBelowText } from './farPost.records.ts';
+import { heightBelowText, pictureHeight } from './postHeight.records.ts';
 import type { NearPosts } from './useHomeFeedQuery.ts';
 
 interface FeedRowProps {
   post: PostRecord;
   /** Drawn at once instead of when it is found to be near. */
   isFirst: boolean;
+  windowWidth: number;
   near: NearPosts;
   onNear(postId: string): void;
   /** The same object for all rows and renders. */
   card: Omit<PostCardProps, 'post'>;
 }
 
+interface RowShape {
+  isDrawn: boolean;
+  wasSeen?: boolean;
+  /** How high the card was when it was last drawn. */
+  height?: number;
+}
+
 /** Two screens above and below: whoever scrolls or tabs on finds the next cards drawn. */
 const margin = '200% 0px';
 const inUse = ':focus, [aria-busy=true], [aria-expanded=true], [data-state=open]';
+const isFar = (row: Element) => row.firstElementChild?.matches('.ql-post-far');
 
 /**
  * One post of a long list. Far from the screen only its text stays, where it stands in the card:
  * the page keeps its length and its words can be searched, yet costs next to nothing.
  */
 export const FeedRow = memo(function FeedRow(props: FeedRowProps) {
-  const { post, isFirst, near, onNear, card } = props;
+  const { post, isFirst, windowWidth, near, onNear, card } = props;
   const { id } = post;
-  /** How high the card was when it was last drawn; null while it is. */
-  const [height, setHeight] = useState<number | null | undefined>(isFirst ? null : undefined);
+  const [shape, setShape] = useState<RowShape>({ isDrawn: isFirst });
 
   const watch = useCallback(
     (row: HTMLElement | null) => {
       if (!row) return;
+      const draw = (isOnScreen: boolean) =>
+        startTransition(() =>
+          setShape(({ height }) => ({
+            isDrawn: true,
+            wasSeen: isOnScreen || height !== undefined,
+          })),
+        );
       let stopWaiting = () => {};
       const stopWatching = watchOnScreen(
         row,
@@ -43,11 +59,11 @@ export const FeedRow = memo(function FeedRow(props: FeedRowProps) {
           if (isIntersecting) {
             near.add(id);
             onNear(id);
-            if (!row.classList.contains('ql-post-far')) return;
-            stopWaiting = drawWhenCalm(row, () => startTransition(() => setHeight(null)));
+            if (isFar(row)) stopWaiting = drawWhenCalm(row, draw);
           } else if (!row.querySelector(inUse)) {
             near.delete(id);
-            setHeight((last) => (last === null ? boundingClientRect.height : last));
+            const { height } = boundingClientRect;
+            setShape((last) => (last.isDrawn ? { isDrawn: false, height } : last));
           }
         },
         { margin },
@@ -61,25 +77,37 @@ export const FeedRow = memo(function FeedRow(props: FeedRowProps) {
     [id, near, onNear],
   );
 
-  if (height === null) {
-    return (
-      <div ref={watch}>
-        <PostCard {...card} post={post} />
-      </div>
-    );
-  }
-  const paddingBottom = heightBelowText(post, Math.min(window.innerWidth, 660));
   return (
-    <div
-      ref={watch}
-      className="ql-post-card ql-post-far"
-      style={height ? { height } : { paddingBottom }}
-    >
+    <div ref={watch}>
+      {shape.isDrawn ? (
+        <PostCard {...card} post={post} wasSeen={shape.wasSeen} />
+      ) : (
+        <FarPost post={post} height={shape.height} windowWidth={windowWidth} />
+      )}
+    </div>
+  );
+});
+
+type FarPostProps = Pick<FeedRowProps, 'post' | 'windowWidth'> & { height: number | undefined };
+
+/** As high as its card was, or will be. Its pictures are no more than a part of its background. */
+function FarPost({ post, height, windowWidth }: FarPostProps) {
+  const { original_post: original } = post;
+  const style = {
+    ...(height ? { height } : { paddingBottom: heightBelowText(post, windowWidth) }),
+    '--picture': `${pictureHeight(post, windowWidth)}px`,
+  };
+  return (
+    <div className="ql-post-card ql-post-far" style={style}>
       <b>{post._author?.name ?? post.creator_full_name}</b>
       <p className="ql-post-text" data-collapsed>
         {post.content}
       </p>
-      {post.original_post && <p className="ql-post-text">{post.original_post.content}</p>}
+      {original && (
+        <p className={cx('ql-post-text', !original.media?.length && 'mx-3.25')}>
+          {original.content}
+        </p>
+      )}
     </div>
   );
-});
+}

@@ -43,7 +43,7 @@ let view: ReturnType<typeof fakeScreen>;
 let client: QueryClient;
 beforeEach(() => {
   view = fakeScreen();
-  vi.stubGlobal('innerHeight', 3000);
+  vi.stubGlobal('innerHeight', 30_000);
   HTMLElement.prototype.scrollIntoView = () => {};
   client = new QueryClient();
   drawn.mockReset();
@@ -220,7 +220,7 @@ it('keeps of posts far away no more than their text, and of one in use everythin
   });
   expect(shown()).toEqual(['6', '5']);
   expect(first).toHaveTextContent('Sara ContiPost 7');
-  expect(first!.style.height).toBe('240px');
+  expect(first!.firstElementChild).toHaveStyle({ height: '240px' });
   act(() => view.show(first!));
   await vi.waitFor(() => expect(shown()).toEqual(['7', '6', '5']));
 });

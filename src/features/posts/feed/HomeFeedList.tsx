@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { Fragment, useEffect, useMemo, useRef, useState } from 'react';
+import { Fragment, useEffect, useMemo, useRef } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import type { AccountRecord } from '#core/auth.ts';
 import { isRefusedRead } from '#core/errors.ts';
@@ -19,10 +19,12 @@ import { FeedNews } from './FeedNews.tsx';
 import { FeedRow } from './FeedRow.tsx';
 import { buildPostScope, FEED_PAGE_SIZE, type FeedTab } from './feedQueries.adapter.ts';
 import { removeHomeCopy, writeHomeCopy } from './homeCopy.adapter.ts';
+import { firstScreen } from './postHeight.records.ts';
 import { type FeedInsertSources, useFeedInserts } from './useFeedInserts.ts';
 import { useFeedRefresh } from './useFeedRefresh.ts';
 import { useHomeFeedQuery } from './useHomeFeedQuery.ts';
 import { useNewPosts } from './useNewPosts.ts';
+import { useWindowSize } from './useWindowSize.ts';
 
 export interface HomeFeedProps
   extends Pick<ScreenRuntime, 'manualRefreshRef' | 'manualRefreshKey' | 'presentationCache'> {
@@ -40,16 +42,13 @@ export interface HomeFeedProps
   isInteractive(): boolean;
 }
 
-/** Enough for the tallest screen: no card there is lower than this. */
-const countFirstRows = () => Math.ceil(window.innerHeight / 160);
-
 export function HomeFeed(props: HomeFeedProps) {
   const { user, activeContext, feedMode: tab, services, activityAuthority: authority } = props;
   const { presentationCache: cache, makeCopy, insertSources, viewActive } = props;
   const { postService } = services;
   const client = useQueryClient();
   const root = useRef<HTMLDivElement>(null);
-  const [firstRows] = useState(countFirstRows);
+  const size = useWindowSize();
   const scope = useMemo(() => buildPostScope(user, activeContext), [user, activeContext]);
 
   const feed = useHomeFeedQuery({ scope, tab, postService, authority });
@@ -131,11 +130,13 @@ export function HomeFeed(props: HomeFeedProps) {
     }
     if (feed.isPending) return [0, 1, 2].map((key) => <PostCardSkeleton key={key} />);
     if (!items.length) return <EmptyFeed tab={tab} />;
+    const firstRows = firstScreen(news.shown, size).length;
     return news.shown.map((post, index) => (
       <Fragment key={post.id}>
         <FeedRow
           post={post}
           isFirst={index < firstRows}
+          windowWidth={size.innerWidth}
           near={feed.near}
           onNear={feed.onNear}
           card={card}

@@ -1,10 +1,24 @@
+import { isPageCovered } from '#core/windowEvents.ts';
+
 /** Pixels in a millisecond: faster than this, nobody reads. */
 const calmSpeed = 2;
+/** After a flight, what is on screen has the phone and the line to itself for this long. */
+const headStartMs = 500;
+/** Between one card out of sight and the next: time for its pictures, and less than a reader takes. */
+const restMs = 100;
 
-const waiting = new Map<Element, () => void>();
+type Draw = (isOnScreen: boolean) => void;
+
+const waiting = new Map<Element, Draw>();
 let isRunning = false;
+let isFlying = false;
 /** Where the page was in the frame before. */
 let last = { top: Number.NaN, at: 0 };
+/** Until then nothing out of sight is drawn. */
+let busyUntil = 0;
+
+/** Known while rows wait, which they do in every flight: what passes then needs no more than a look. */
+export const isPageFlying = () => isFlying;
 
 function distanceToScreen(row: Element): number {
   const { top, bottom } = row.getBoundingClientRect();
@@ -14,24 +28,36 @@ function distanceToScreen(row: Element): number {
 function step(now: number): void {
   const [some] = waiting.keys();
   isRunning = some !== undefined;
+  const wasFlying = isFlying;
+  isFlying = false;
   if (!some) return;
   requestAnimationFrame(step);
+  if (isPageCovered()) return;
+
   const { scrollTop: top } = some.closest('#quillorant-content') ?? document.documentElement;
-  const isCalm = Math.abs(top - last.top) <= calmSpeed * (now - last.at);
+  const speed = Math.abs(top - last.top) / (now - last.at);
   last = { top, at: now };
-  if (!isCalm) return;
+  isFlying = speed > calmSpeed;
+  // One leap is no flight: the focus makes them, and must find the next card drawn.
+  if (isFlying && wasFlying) busyUntil = now + headStartMs;
+  if (isFlying || Number.isNaN(speed)) return;
+
   const rows = [...waiting.keys()].map((row) => ({ row, distance: distanceToScreen(row) }));
-  const { row } = rows.reduce((best, next) => (next.distance < best.distance ? next : best));
+  const { row, distance } = rows.reduce((best, next) =>
+    next.distance < best.distance ? next : best,
+  );
+  if (distance > 0 && now < busyUntil) return;
+  busyUntil = Math.max(busyUntil, now + restMs);
   const draw = waiting.get(row)!;
   waiting.delete(row);
-  draw();
+  draw(distance === 0);
 }
 
 /**
- * Draws one row after another, a frame each, those on screen first, and none while the page flies
+ * Draws one row after another, those on screen first and a frame each, and none while the page flies
  * by. The returned function takes the row out again.
  */
-export function drawWhenCalm(row: Element, draw: () => void): () => void {
+export function drawWhenCalm(row: Element, draw: Draw): () => void {
   waiting.set(row, draw);
   if (!isRunning) {
     isRunning = true;

@@ -8,6 +8,7 @@ import { useHasCachedData } from '#core/useCachedData.ts';
 import type { UserContextValue } from '#core/userContext.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
 import { TabPanel, Tabs } from '#ui/Tabs.tsx';
+import { useFollowedAuthors } from '../author/useFollowedAuthors.ts';
 import { buildPostScope, feedQueryKey, type FeedTab } from '../feed/feedQueries.adapter.ts';
 import { HomeFeed } from '../feed/HomeFeedList.tsx';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
@@ -49,6 +50,7 @@ export default function HomePage(props: HomePageProps) {
   const postScope = buildPostScope(user, activeContext);
   const hasPosts = useHasCachedData(feedQueryKey(postScope, tab, isLive, props.activityAuthority));
   const runtime = useEphemeralRuntime();
+  useFollowedAuthors(runtime);
   const { headerIds, reels } = useHomeReels(runtime);
   const makeCopy = useHomeCopy({ user, contexts, tab, runtime, headerIds });
   const insertSources = useHomeInsertSources({

@@ -9,7 +9,7 @@ import { buildHomeFrame } from '#storage/snapshots/homeFrame.ts';
 import { buildHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { FeedTab } from '../feed/feedQueries.adapter.ts';
-import { firstScreen } from './firstScreen.records.ts';
+import { firstScreen } from '../feed/postHeight.records.ts';
 import { actingName, welcome } from './home.records.ts';
 
 interface HomeCopyOptions {
@@ -51,10 +51,8 @@ export function useHomeCopy(options: HomeCopyOptions) {
           modeLabel,
           activeTab: tab,
         });
-        return (
-          frame &&
-          buildHomeSnapshot(firstScreen(posts, { innerWidth, innerHeight }), scope, { frame })
-        );
+        const copy = frame && buildHomeSnapshot(posts, scope, { frame });
+        return copy && { ...copy, items: firstScreen(copy.items, { innerWidth, innerHeight }) };
       };
     },
   );

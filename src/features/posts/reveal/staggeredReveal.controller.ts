@@ -1,5 +1,7 @@
 import { endWithMotion, isMotionWelcome } from '#core/motion.ts';
 import { watchOnScreen } from '#core/onScreen.ts';
+import { isPageCovered } from '#core/windowEvents.ts';
+import { isPageFlying } from '../feed/drawQueue.controller.ts';
 
 export interface RevealOptions {
   /** Which blocks below the root are revealed. */
@@ -90,7 +92,8 @@ export function createStaggeredReveal(
 
   function play(blocks: Element[]): void {
     const stagger = Math.min(85, 480 / Math.max(1, blocks.length - 1));
-    const isWelcome = isMotionWelcome();
+    // A saved page shows them already; in a flight they would be gone before they could be seen.
+    const isWelcome = isMotionWelcome() && !isPageCovered() && !isPageFlying();
     for (const [i, block] of blocks.entries()) {
       revealed.add(block);
       if (!isWelcome || !block.animate || block.contains(document.activeElement)) continue;
