@@ -1,11 +1,23 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
-import { joinStart, nativeBuildRecord, preloadApplication } from './scripts/build-page.ts';
+import {
+  inlineRootFiles,
+  joinStart,
+  nativeBuildRecord,
+  preloadApplication,
+} from './scripts/build-page.ts';
 import { buildDefinitions } from './scripts/build-settings.ts';
 
 export default defineConfig(({ mode }) => ({
-  plugins: [react(), tailwindcss(), joinStart(), preloadApplication(), nativeBuildRecord()],
+  plugins: [
+    react(),
+    tailwindcss(),
+    joinStart(),
+    preloadApplication(),
+    inlineRootFiles(),
+    nativeBuildRecord(),
+  ],
   define: buildDefinitions(mode),
   build: { outDir: `dist/${mode === 'loopback' ? 'local' : 'hosted'}`, target: 'es2023' },
 }));

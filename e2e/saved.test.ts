@@ -117,3 +117,23 @@ it('leaves nothing in one tab when another signs out', async () => {
   await other.getByRole('heading', { name: /./ }).first().waitFor();
   expect(await saved(other).count()).toBe(0);
 });
+
+it('begins without React, also where a repost and a poll are the newest posts', async () => {
+  const { db, clock } = world.server.backend;
+  for (const [age, kind] of ['original_id', 'poll'].entries()) {
+    const newest = `SELECT id FROM post WHERE ${kind} IS NOT NULL AND privacy = 'public' LIMIT 1`;
+    db.run(`UPDATE post SET created_at = ? WHERE id = (${newest})`, clock.after(-age * 1000));
+  }
+  const page = await world.visit({ as: 'giulia' });
+  await page.getByRole('article').first().getByText('ha repostato').waitFor();
+  const poll = '[aria-label=Sondaggio] > p';
+  const question = await page
+    .locator(`main article:has(.ql-post-text) ${poll}`)
+    .first()
+    .textContent();
+  await seeHome(page);
+  await page.route('**/assets/react-*.js', () => {});
+  await page.reload({ waitUntil: 'commit' });
+  const first = saved(page).locator('article').first();
+  expect(await first.locator(poll).first().textContent()).toBe(question);
+});

@@ -12,10 +12,11 @@ it('shows the mark in the chosen theme before any of the application has arrived
   // The style sheets may arrive a moment after the page itself.
   const background = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor);
   await expect.poll(background).toBe('rgb(14, 22, 33)');
-  const mark = await page.evaluate(
-    () => getComputedStyle(document.querySelector('#root')!, '::before').backgroundImage,
-  );
-  expect(mark).toContain('svg');
+  const mark = () =>
+    page.evaluate(
+      () => getComputedStyle(document.querySelector('#root')!, '::before').backgroundImage,
+    );
+  await expect.poll(mark).toContain('svg');
 });
 
 it.each(['ApplicationLoader', 'ApplicationRoot', 'applicationRuntime'])(
@@ -60,11 +61,14 @@ it(
       await arrival.promise;
       await route.continue();
     });
+    await page.route('**/functions/v1/**', () => {});
     await page.goto('/Home', { waitUntil: 'commit' });
     const text = await page.locator('article .ql-post-text').first().textContent();
     expect(await page.locator('#quillorant-content').count()).toBe(0);
     arrival.resolve();
     await page.getByRole('main').getByText(text!).first().waitFor();
+    // No picture comes, and the live page has no reason to wait for one.
+    await page.locator('[data-cached-primary-page]').waitFor({ state: 'detached' });
     const count = (name: string) => asked.filter((one) => one === name).length;
     expect([count('get_current_account'), count('get_context_bootstrap')]).toEqual([1, 1]);
   },

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { HtmlTagDescriptor, Plugin } from 'vite';
+import type { Plugin } from 'vite';
 import { nativeVariant } from '../src/app/session/nativeVariant.ts';
 import { buildEnvironment } from '../src/core/buildEnvironment.ts';
 import { buildDefinitions } from './build-settings.ts';
@@ -11,25 +11,24 @@ const root = join(import.meta.dirname, '..');
 
 /** What runs until Home is there, in this order, by file. Visitors end before the shell. */
 const steps = {
+  // Draws the saved Home while the rest is still on its way.
+  start: /\/index\.html$/,
+  sentHome: /\/app\/boot\/sentHome\.ts$/,
   // By itself, so that it stays the same when the application changes.
   react: /\/react-dom\/client\.js$/,
-  // Drawn while the rest is still on its way.
-  savedHome:
-    /\/(?:paintEarlyPage|coldPage|SavedHome|sentHome|cache\/(?:encryptedCache|webStorage))\.tsx?$/,
   ApplicationLoader: /\/app\/boot\/ApplicationLoader\.tsx$/,
   ApplicationRoot: /\/app\/gate\/ApplicationRoot\.tsx$/,
   applicationRuntime: /\/app\/boot\/applicationRuntime\.ts$/,
   AppShell: /\/app\/shell\/AppShell\.tsx$/,
-  HomePage: /\/posts\/home\/HomePage\.tsx$/,
+  HomePage: /\/app\/boot\/preloadHome\.ts$/,
 };
-const icons = /\/lucide-react\//;
 
 /**
  * Makes one file of all that each step of the start adds. Left alone, the bundler makes one of every
  * few modules that two screens share: ninety requests, and a tenth more to send.
  */
 export function joinStart(): Plugin {
-  const files = new Map<string, string | null>();
+  const files = new Map<string, string>();
   return {
     name: 'quillorant:join-start',
     apply: 'build',
@@ -40,30 +39,19 @@ export function joinStart(): Plugin {
             codeSplitting: {
               // All that a module imports is in its own file or in one of an earlier step.
               includeDependenciesRecursively: false,
-              groups: [
-                { debugName: 'start', name: (id) => files.get(id) ?? null },
-                // One import of an icon names them all, so who uses which is found out here.
-                {
-                  name: 'icons',
-                  test: icons,
-                  entriesAware: true,
-                  entriesAwareMergeThreshold: 6000,
-                },
-              ],
+              groups: [{ debugName: 'start', name: (id) => files.get(id) ?? null }],
             },
           },
         },
       },
     }),
     buildEnd() {
-      const add = (id: string, file: string | null) => {
-        if (files.has(id) || icons.test(id)) return;
+      const add = (id: string, file: string) => {
+        if (files.has(id)) return;
         files.set(id, file);
         for (const imported of this.getModuleInfo(id)?.importedIds ?? []) add(imported, file);
       };
       const ids = [...this.getModuleIds()];
-      // The entry stays by itself: it clears the address before anything else runs.
-      add(ids.find((id) => id.endsWith('/src/main.tsx'))!, null);
       for (const [file, module] of Object.entries(steps)) {
         for (const id of ids) if (module.test(id)) add(id, file);
       }
@@ -77,14 +65,21 @@ const isStart = (id: string) =>
     module.test(id),
   );
 
-/** Lets the browser fetch the application and its font together with the entry that starts it. */
+/** Where nobody is signed in, there is nothing to show before the application. */
+const fetchForVisitors = `try {
+  if (!Object.keys(localStorage).some((name) => name.endsWith('-auth-token'))) {
+    document.head.append(document.getElementById('application-code').content);
+  }
+} catch {}`;
+
+/** Lets the browser fetch the font with the page, and names the code for `fetchApplication`. */
 export function preloadApplication(): Plugin {
   return {
     name: 'quillorant:preload-application',
     apply: 'build',
     transformIndexHtml: {
       order: 'post',
-      handler(_page, { bundle = {} }) {
+      handler(page, { bundle = {} }) {
         const files = new Set<string>();
         const collect = (file: string) => {
           const chunk = bundle[file];
@@ -96,18 +91,38 @@ export function preloadApplication(): Plugin {
           if (chunk.type === 'chunk' && chunk.moduleIds.some(isStart)) collect(chunk.fileName);
         }
         const fonts = Object.keys(bundle).filter((file) => file.endsWith('.woff2'));
-        const link = (attrs: Record<string, string | boolean>): HtmlTagDescriptor => ({
-          tag: 'link',
-          attrs: { ...attrs, crossorigin: true },
-          injectTo: 'head',
-        });
-        return [
-          ...fonts.map((file) =>
-            link({ rel: 'preload', as: 'font', type: 'font/woff2', href: `/${file}` }),
-          ),
-          ...[...files].map((file) => link({ rel: 'modulepreload', href: `/${file}` })),
+        const links = [
+          ...fonts.map((file) => `<link rel="preload" as="font" crossorigin href="/${file}" />`),
+          '<template id="application-code">',
+          ...[...files].map((file) => `<link rel="modulepreload" crossorigin href="/${file}" />`),
+          '</template>',
+          `<script>${fetchForVisitors}</script>`,
         ];
+        // Before all style sheets: behind one, the script would wait for it.
+        return page.replace('<title>', `${links.join('\n    ')}\n    <title>`);
       },
+    },
+  };
+}
+
+/**
+ * Writes the theme's script and the style sheets of `public/` into the page, each in its place. Their
+ * names never change, so every start would have to ask whether they did, and paint nothing meanwhile.
+ */
+export function inlineRootFiles(): Plugin {
+  const read = (name: string) => readFileSync(join(root, 'public', name), 'utf8');
+  return {
+    name: 'quillorant:inline-root-files',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (page) =>
+        page
+          .replace(/<script src="\/([\w-]+\.js)">/g, (_, name: string) => `<script>${read(name)}`)
+          .replace(
+            /<link rel="stylesheet" href="\/([\w-]+\.css)" \/>/g,
+            (_, name: string) => `<style>${read(name)}</style>`,
+          ),
     },
   };
 }

@@ -10,7 +10,7 @@ import { homeProps, newsRuntime, postDetailRuntime } from './shell/screenRecords
 import type { Shell } from './shell/useShell.ts';
 
 const HelpPage = lazyView(() => import('./help/HelpPage.tsx'));
-const HomePage = lazyView(() => import('#features/posts/home/HomePage.tsx'));
+export const HomePage = lazyView(() => import('#features/posts/home/HomePage.tsx'));
 const MessagesPage = lazyView(() => import('#features/chat/messages/MessagesPage.tsx'));
 const News = lazyView(() => import('#features/posts/news/NewsPage.tsx'));
 const PostDetailPage = lazyView(() => import('#features/posts/detail/PostDetailPage.tsx'));

@@ -1,8 +1,9 @@
 import { afterPaint } from './motion.ts';
+import { isPageCovered } from './windowEvents.ts';
 
 const shown = Promise.withResolvers<void>();
 
-/** Settles when the first page is on screen. What nobody needs before that is fetched after it. */
+/** Settles when the first live page is on screen. What nobody needs before that is fetched after it. */
 export const firstPage: Promise<void> = shown.promise;
 
 /** What pages leave in the document when they show what they are for, or what ended the start. */
@@ -12,7 +13,7 @@ const marks =
 /** Belongs to the application's root; returns its end. */
 export function watchFirstPage(): () => void {
   const look = () => {
-    if (!document.querySelector(marks)) return;
+    if (isPageCovered() || !document.querySelector(marks)) return;
     observer.disconnect();
     void afterPaint().then(shown.resolve);
   };
@@ -20,7 +21,11 @@ export function watchFirstPage(): () => void {
   observer.observe(document.body, {
     subtree: true,
     childList: true,
-    attributeFilter: ['data-persistent-page-ready', 'data-application-startup-terminal'],
+    attributeFilter: [
+      'data-persistent-page-ready',
+      'data-application-startup-terminal',
+      'data-cached-presentation-layer',
+    ],
   });
   look();
   return () => observer.disconnect();

@@ -70,12 +70,17 @@ export function isStartupPresentationReady(path: string, page = globalThis.docum
 }
 
 export function isRoutePresentationReady(path: string, page = globalThis.document): boolean {
-  const route = page && routeContainer(path, page);
-  const painted = route?.querySelectorAll('[data-persistent-page-ready="true"]') ?? [];
-  if (!route || !isShown(route) || ![...painted].some((part) => isShown(part))) return false;
+  if (!isRouteShown(path, page)) return false;
   // Only now: to know the window's size, the browser lays the whole page out.
   const view = windowBox(page);
-  return view !== null && areVisibleMediaReady(route, page, view);
+  return view !== null && areVisibleMediaReady(routeContainer(path, page)!, page, view);
+}
+
+/** The page is there, though its pictures may not be. */
+export function isRouteShown(path: string, page = globalThis.document): boolean {
+  const route = page && routeContainer(path, page);
+  const painted = route?.querySelectorAll('[data-persistent-page-ready="true"]') ?? [];
+  return Boolean(route && [...painted].some((part) => isShown(part)) && isShown(route));
 }
 
 /** Start-up may end on a final screen as well: a sign-in, a failure, a crash. */

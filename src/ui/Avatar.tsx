@@ -1,6 +1,7 @@
 import { type ComponentProps, useEffect, useState } from 'react';
 import { cx } from './cx.ts';
 import { CompanyIcon, PersonIcon } from './icons.ts';
+import { initials } from './initials.ts';
 import { protectedImageAttributes } from './protectedImageAttributes.ts';
 
 export interface AvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
@@ -20,16 +21,6 @@ export interface AvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
   label?: string;
   /** A long press does nothing of the phone's own. */
   protectNativeActions?: boolean;
-}
-
-const namelessNames = new Set(['utente', 'utente non disponibile', 'lavoratore', 'azienda']);
-
-/** The first letters of the first words; none for a name that only says what somebody is. */
-export function initials(name: string | null | undefined, limit = 2): string {
-  const full = (name ?? '').trim();
-  if (namelessNames.has(full.toLowerCase())) return '';
-  const words = full.split(/\s+/u).slice(0, limit);
-  return words.map((word) => (Array.from(word)[0] ?? '').toUpperCase()).join('');
 }
 
 const isHere = (image: string) => /^(?:blob|data):/i.test(image);
@@ -85,7 +76,7 @@ export function Avatar({
         aria-label={label || undefined}
         data-identity-media-ready={image ? arrived : awaited === null}
         data-presentation-media-error={failed || (!image && awaited === 'error')}
-        className="relative block size-full overflow-hidden rounded-full bg-sunken font-semibold text-muted after:absolute after:inset-0 after:rounded-full after:border after:border-muted/20"
+        className="ql-avatar size-full"
         style={{ fontSize: Math.round(size * 0.36) }}
       >
         <span

@@ -1,5 +1,3 @@
-import { memo } from 'react';
-
 interface StoryRingProps {
   /** At least one story has not been seen: the ring turns. */
   active?: boolean;
@@ -10,7 +8,7 @@ interface StoryRingProps {
 }
 
 /** Lies behind an avatar, in a box that is a few pixels larger on every side. */
-export const StoryRing = memo(function StoryRing(props: StoryRingProps) {
+export function StoryRing(props: StoryRingProps) {
   const { active = false, compact, still } = props;
   return (
     <span
@@ -21,4 +19,4 @@ export const StoryRing = memo(function StoryRing(props: StoryRingProps) {
       data-still={still}
     />
   );
-});
+}

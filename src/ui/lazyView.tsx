@@ -44,8 +44,8 @@ function fetched<P extends object>(load: Load<P>, Instead: ComponentType<P>) {
     );
   const view = {
     latest: attempt() as ComponentType<P>,
-    /** Fetches the code before it is needed. */
-    preload: () => void arrive().catch(() => {}),
+    /** Fetches the code before it is needed; never rejects. */
+    preload: (): Promise<unknown> => arrive().catch(() => {}),
   };
   function renew() {
     view.latest = attempt();

@@ -1,10 +1,12 @@
 import { type BuildEnvironment, buildEnvironment } from '#core/buildEnvironment.ts';
 import { codeError } from '#core/errors.ts';
+import { isNativePlatform } from '#core/native/platform.ts';
 import {
   holdsReturnParameters,
   readSpotifyReturn,
   spotifyReturnPath,
 } from '#features/music/return/return.records.ts';
+import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
 import { currentEarlyPage } from '#storage/presentation/earlyPage.ts';
 import { loadApplication } from './loadApplication.ts';
 import {
@@ -25,6 +27,10 @@ export function readBackendKind(environment: BuildEnvironment = buildEnvironment
 
 const stillAt = (path: string) =>
   location.pathname === path && Boolean(location.search || location.hash);
+
+/** The phone's app cannot tell yet, but is seldom opened signed out and has all its code at hand. */
+const isHomeExpected = (hasSession: boolean) =>
+  primaryRouteRequest(location.pathname)?.domain === 'home' && (hasSession || isNativePlatform());
 
 /**
  * The first code of the application. Outside sign-ins come back with codes in the address: it is
@@ -50,10 +56,13 @@ export function bootApplication(): void {
   const address = stripPreviewParameter(location.href);
   if (address !== null) history.replaceState(history.state, '', address);
 
-  // The browser has fetched everything already; nothing of it runs before a saved page is painted.
+  // Nothing of the application runs before a saved page is painted.
   const saved = paintSavedPage();
   const application = saved.then((presentationStore) =>
-    loadApplication({ ...runtimeOptions({ webOAuth, spotifyReturn }), presentationStore }),
+    loadApplication(
+      { ...runtimeOptions({ webOAuth, spotifyReturn }), presentationStore },
+      { withHome: isHomeExpected(presentationStore !== undefined) },
+    ),
   );
   const uncover = () => currentEarlyPage()?.close();
   application.catch(uncover);

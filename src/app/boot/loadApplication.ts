@@ -25,12 +25,15 @@ export function requireApplication(loaded: LoadedApplication): LoadedApplication
 /** Fetches the screens and starts the backend session side by side. */
 export async function loadApplication(
   options: ApplicationRuntimeOptions,
+  { withHome = false } = {},
 ): Promise<LoadedApplication> {
   const [{ default: Component }, applicationRuntime] = await Promise.all([
     import('#app/gate/ApplicationRoot.tsx'),
     import('./applicationRuntime.ts').then((module) =>
       module.createSupabaseApplicationRuntime(options),
     ),
+    // Home says itself when its code does not come.
+    withHome && import('./preloadHome.ts').then(({ preloadHome }) => preloadHome()).catch(() => {}),
   ]);
   const loaded = requireApplication(Object.freeze({ Component, applicationRuntime }));
   if (isNativePlatform()) void startShell();

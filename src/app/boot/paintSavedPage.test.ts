@@ -89,11 +89,11 @@ it('does not cover an application that did not wait for it', async () => {
   );
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const started = start('/Home');
+  await vi.waitFor(() => expect(createUrl).toHaveBeenCalled());
   await vi.advanceTimersByTimeAsync(2000);
   vi.useRealTimers();
   expect(await started).toEqual({});
   answer();
-  await vi.waitFor(() => expect(createUrl).toHaveBeenCalled());
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(shownText()).toBeUndefined();
 });

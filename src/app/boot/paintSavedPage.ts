@@ -3,8 +3,9 @@ import { isNativePlatform } from '#core/native/platform.ts';
 import { presentationDatabase, type PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
-import type { ColdPage } from '#storage/presentation/coldPage.ts';
-import { loadView } from '#storage/presentation/views/loadView.ts';
+import { type ColdPage, createColdPage } from '#storage/presentation/coldPage.ts';
+import { loadDraw, paintEarlyPage } from '#storage/presentation/paintEarlyPage.ts';
+import { fetchApplication } from './fetchApplication.ts';
 import { startFirstReads } from './firstReads.ts';
 import { readStoredSession } from './storedSession.ts';
 
@@ -24,17 +25,14 @@ export async function paintSavedPage(): Promise<PresentationStore | undefined> {
   const request = primaryRouteRequest(path);
   // The phone's app keeps its session where it can be read only after a while.
   const session = request && !isNativePlatform() ? readStoredSession(projectId) : null;
-  if (!session) return undefined;
+  if (!request || !session) return undefined;
   const { accountId } = session;
   let isLate = false;
   /** Later it would cover the running application, or show who signed out in another tab. */
   const isWanted = () => !isLate && readStoredSession(projectId)?.accountId === accountId;
 
   async function openPage() {
-    const [store, { createColdPage }] = await Promise.all([
-      loadPresentationCache({ projectId }),
-      import('#storage/presentation/coldPage.ts'),
-    ]);
+    const store = await loadPresentationCache({ projectId });
     const page = createColdPage(store, projectId, { accountId, path, search, context: null });
     await page.start();
     return { store, page };
@@ -51,26 +49,31 @@ export async function paintSavedPage(): Promise<PresentationStore | undefined> {
     }
   }
 
-  async function paint(): Promise<PresentationStore | undefined> {
-    const databases = await indexedDB.databases();
-    const isKnown = databases.some(({ name }) => name === presentationDatabase);
-    const asked = isKnown ? null : askForHome();
-    if (isKnown) loadView(request!.domain).catch(() => {});
-    const [{ paintEarlyPage }, saved] = await Promise.all([
-      import('#storage/presentation/paintEarlyPage.tsx'),
-      isKnown ? openPage() : null,
-    ]);
-    const hasPage = saved?.page.read() != null;
-    if (saved && hasPage && isWanted()) await paintEarlyPage(accountId, saved.page);
-    else saved?.page.dispose();
+  async function show(page: ColdPage | null | undefined): Promise<boolean> {
+    const draw = page?.read() && (await loadDraw(request!.domain));
+    if (!draw || !isWanted()) {
+      page?.dispose();
+      return false;
+    }
+    await paintEarlyPage(accountId, page!, draw);
+    return true;
+  }
 
+  async function paint(): Promise<PresentationStore> {
+    // Asked first: opening the store makes it, which takes a while that a first visit need not wait.
+    const databases = indexedDB.databases();
+    const opened = openPage();
+    const isKnown = (await databases).some(({ name }) => name === presentationDatabase);
+    const isShown = isKnown && (await show((await opened).page));
     // Also behind a saved page: the live one will need the same replies.
-    const home = asked ?? askForHome();
-    const sent = hasPage ? null : await within(networkPatienceMs, home);
-    // Drawn in a task of its own: to read the posts took long enough.
-    if (sent) await new Promise((next) => setTimeout(next));
-    if (sent && isWanted()) await paintEarlyPage(accountId, sent);
-    return saved?.store;
+    const sent = askForHome();
+    if (!isShown) {
+      fetchApplication();
+      await show(await within(networkPatienceMs, sent));
+    }
+    const { store, page } = await opened;
+    if (!isKnown) page.dispose();
+    return store;
   }
 
   const store = await within(

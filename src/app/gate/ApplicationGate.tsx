@@ -40,7 +40,7 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
   useOwnProfileAddress();
   useEffect(() => {
     // The shell's code arrives while the contexts are still being read.
-    if (isAuthenticated && !isRestricted) screens.AppShell.preload();
+    if (isAuthenticated && !isRestricted) void screens.AppShell.preload();
   }, [isAuthenticated, isRestricted]);
 
   const screen = chooseGateScreen({

@@ -1,6 +1,8 @@
 import { isNativePlatform } from '#core/native/platform.ts';
 import type { PresentationLease } from '#core/screenRuntime.ts';
 import { isPresentationText, type PresentationStore } from './cache.records.ts';
+import { createPresentationCache } from './encryptedCache.ts';
+import { createWebPresentationAdapters } from './webStorage.ts';
 
 const emptyLease: PresentationLease = Object.freeze({
   read: async () => null,
@@ -28,12 +30,9 @@ export async function loadPresentationCache(options: {
 }): Promise<PresentationStore> {
   try {
     if (!isPresentationText(options.projectId)) return createNoopPresentationCache();
-    const [{ createPresentationCache }, adapter] = await Promise.all([
-      import('./encryptedCache.ts'),
-      isNativePlatform()
-        ? import('./nativeStorage.ts').then((storage) => storage.createNativePresentationAdapters())
-        : import('./webStorage.ts').then((storage) => storage.createWebPresentationAdapters()),
-    ]);
+    const adapter = isNativePlatform()
+      ? (await import('./nativeStorage.ts')).createNativePresentationAdapters()
+      : await createWebPresentationAdapters();
     return createPresentationCache({ adapter });
   } catch {
     return createNoopPresentationCache();

@@ -5,6 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { authState, signedOut } from '#core/auth.fixtures.ts';
 import { AuthContext, type AuthState } from '#core/auth.ts';
 import { companyActiveContext } from '#core/identity.ts';
+import { drawStill } from '#ui/drawStill.ts';
 import { worker } from '../snapshots/snapshots.fixtures.ts';
 import { CachedPresentationLayer } from './CachedPresentationLayer.tsx';
 import {
@@ -14,7 +15,7 @@ import {
 } from './claims.ts';
 import { createColdPage } from './coldPage.ts';
 import { currentEarlyPage } from './earlyPage.ts';
-import { paintEarlyPage } from './paintEarlyPage.tsx';
+import { paintEarlyPage } from './paintEarlyPage.ts';
 import { account, openVisitedBrowser } from './presentation.fixtures.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
@@ -131,7 +132,7 @@ it.each([
   const home = { accountId: 'giulia', path: '/Home', search: '', context: null };
   const cold = createColdPage(presentationStore, 'ref', home);
   await cold.start();
-  await paintEarlyPage('giulia', cold);
+  await paintEarlyPage('giulia', cold, drawStill);
   expect(saved()).toBeInTheDocument();
   await open('/Home', vouched({ ...checking, presentationIdentity: ticket(accountId) }));
   expect([saved() !== null, currentEarlyPage() !== null]).toEqual([stays, stays]);

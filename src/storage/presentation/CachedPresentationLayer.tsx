@@ -37,10 +37,12 @@ export function CachedPresentationLayer({
 
   const request = primaryRouteRequest(path);
   const isHome = request?.domain === 'home';
+  const early = currentEarlyPage();
   const isTaken = useHandOver({
     path,
     route: accountId && request && pageKey(request) + search,
     isHome,
+    waitsForPictures: early?.painted.images.size !== 0,
     tenure: useForParts(
       [services, accountId, claim, auth.authGeneration, auth.sessionContinuity],
       () => ({}),
@@ -53,7 +55,6 @@ export function CachedPresentationLayer({
   const isWanted = Boolean(request && mayShow && !isTaken);
   const saved = isWanted && acting ? cachedRouteRequest(path, search, acting) : null;
   const prepared = saved && claim?.preparedPages.get(pageKey(saved))?.read();
-  const early = currentEarlyPage();
   const cold = useColdPage(
     services,
     isWanted && !prepared ? { accountId: accountId!, path, search, context: acting } : null,

@@ -46,7 +46,8 @@ const avatar = (identity: SnapshotIdentity) =>
 function postImages({ id, revision, author, media = [] }: HomePostItem): PageImage[] {
   return [
     ...avatar(author),
-    ...media.map(
+    // Nobody can page to the others.
+    ...media.slice(0, 1).map(
       ({ id: assetId }): PageImage => ({
         name: postImageName(id, assetId),
         resource: {

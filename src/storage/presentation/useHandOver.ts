@@ -1,11 +1,13 @@
 import { useLayoutEffect, useState } from 'react';
-import { isRoutePresentationReady, watchPresentation } from '#core/readiness.ts';
+import { isRoutePresentationReady, isRouteShown, watchPresentation } from '#core/readiness.ts';
 
 interface HandOverOptions {
   path: string;
   /** The saved page that belongs to the address; null where none can. */
   route: string | null;
   isHome: boolean;
+  /** False where the saved page has none either: the live one is then better at once. */
+  waitsForPictures: boolean;
   /** Another object when what is live now may not be any more. */
   tenure: object;
 }
@@ -18,7 +20,8 @@ interface Taken {
 }
 
 /** Whether the live page of this address has taken over from its saved copy. */
-export function useHandOver({ path, route, isHome, tenure }: HandOverOptions): boolean {
+export function useHandOver(options: HandOverOptions): boolean {
+  const { path, route, isHome, waitsForPictures, tenure } = options;
   const [last, setLast] = useState<Taken | null>(null);
   const taken = last?.tenure === tenure ? last : null;
   const home = taken?.home === true;
@@ -26,14 +29,15 @@ export function useHandOver({ path, route, isHome, tenure }: HandOverOptions): b
 
   useLayoutEffect(() => {
     if (!route || isOver) return;
+    const isReady = waitsForPictures ? isRoutePresentationReady : isRouteShown;
     let frame = 0;
     // Two frames later the live page has been painted, not only built.
     const stop = watchPresentation(() => {
-      if (frame || !isRoutePresentationReady(path)) return;
+      if (frame || !isReady(path)) return;
       frame = requestAnimationFrame(() => {
         frame = requestAnimationFrame(() => {
           frame = 0;
-          if (isRoutePresentationReady(path)) setLast({ tenure, route, home: isHome || home });
+          if (isReady(path)) setLast({ tenure, route, home: isHome || home });
         });
       });
     });
@@ -41,6 +45,6 @@ export function useHandOver({ path, route, isHome, tenure }: HandOverOptions): b
       stop();
       cancelAnimationFrame(frame);
     };
-  }, [path, route, isHome, home, tenure, isOver]);
+  }, [path, route, isHome, home, waitsForPictures, tenure, isOver]);
   return isOver;
 }

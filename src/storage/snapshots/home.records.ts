@@ -73,6 +73,8 @@ export interface HomePostItem {
   location?: string;
   /** No more than its host is shown, and its path may hold a secret. */
   external_link?: string;
+  /** Without its votes. */
+  poll?: { question: string; options: string[] };
   likes_count: number;
   comments_count: number;
   reposts_count: number;

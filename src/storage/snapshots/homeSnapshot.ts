@@ -17,6 +17,7 @@ export interface SavedScope {
 
 const maxPosts = 20;
 const maxMedia = 4;
+const maxOptions = 6;
 
 /** Other people's posts are saved only where everybody may see them. */
 export function buildHomeSnapshot(
@@ -59,6 +60,7 @@ function buildPost(post: PlainRecord, scope: SavedScope): HomePostItem | null {
     ...(Array.isArray(media) && { media: media.slice(0, maxMedia).flatMap(buildMedia) }),
     ...(location && { location }),
     ...(link && { external_link: new URL(link).origin }),
+    ...(isRecord(post.poll) && { poll: buildPoll(post.poll) }),
     likes_count: countOf(post.likes_count),
     comments_count: countOf(post.comments_count),
     reposts_count: countOf(post.reposts_count),
@@ -67,6 +69,11 @@ function buildPost(post: PlainRecord, scope: SavedScope): HomePostItem | null {
 
 function buildMedia(media: unknown): { id: string }[] {
   return isRecord(media) && isUuidString(media.id) ? [{ id: media.id }] : [];
+}
+
+function buildPoll({ question, options }: PlainRecord): HomePostItem['poll'] {
+  const answers = Array.isArray(options) ? options.slice(0, maxOptions) : [];
+  return { question: cutText(question, 500), options: answers.map((one) => cutText(one, 300)) };
 }
 
 export function restoreHomeSnapshot(value: unknown, scope: SavedScope): HomeSnapshot | null {

@@ -23,13 +23,14 @@ import {
 } from './snapshots.fixtures.ts';
 
 const media = [1, 2, 3, 4, 5].map((n) => ({ id: n === 2 ? 'x' : uuidOf(n), url: 'https://x/y' }));
+const poll = { question: 'Quale legno?', options: ['Noce', 'Rovere'] };
 const workFrame = buildWorkFrame(['opportunities', 'explore', 'matches'], workAnswer);
 const company = { context_type: 'company', context_id: 'e1' };
 
 describe.each([
   [
     'Home',
-    buildHomeSnapshot([postOf(1, { media, location: 'Torino' })], worker),
+    buildHomeSnapshot([postOf(1, { media, location: 'Torino', poll })], worker),
     (copy: unknown) => restoreHomeSnapshot(copy, worker),
   ],
   [

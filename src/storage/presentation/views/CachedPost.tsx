@@ -1,11 +1,11 @@
 import { POST_AUDIENCE_OPTIONS } from '#features/posts/card/audience.records.ts';
 import { postDateLabel, roleOf } from '#features/posts/card/card.records.ts';
-import { InteractionDock } from '#features/posts/card/InteractionDock.tsx';
 import { PostLinkLine, PostLocationLine } from '#features/posts/card/pieces.tsx';
 import { PostTextPreview } from '#features/posts/card/PostText.tsx';
 import { PostCount } from '#features/posts/counts/PostCount.tsx';
 import { pictureShapes } from '#features/posts/media/pictureShapes.records.ts';
-import { CommentIcon, type Icon, LikeIcon, MoreIcon, RepostIcon, SaveIcon } from '#ui/icons.ts';
+import { PollView } from '#features/posts/polls/PollView.tsx';
+import { CommentIcon, type Icon, LikeIcon, NextIcon, RepostIcon } from '#ui/icons.ts';
 import type { HomePostItem } from '../../snapshots/home.records.ts';
 import { avatarName, postImageName } from '../pageImages.ts';
 import { SavedAvatar } from './SavedAvatar.tsx';
@@ -16,6 +16,15 @@ interface CachedPostProps {
 }
 
 const ignore = () => {};
+const withoutVotes = {
+  counts: [],
+  totalVotes: 0,
+  viewerOption: null,
+  showResults: false,
+  disabled: true,
+  canChange: false,
+  onVote: ignore,
+};
 
 /** A post as its live card draws it, to the pixel, with nothing behind it. */
 export function CachedPost({ post, images }: CachedPostProps) {
@@ -48,25 +57,11 @@ export function CachedPost({ post, images }: CachedPostProps) {
           </PostTextPreview>
           <PostLinkLine value={post.external_link} />
           <PostLocationLine value={post.location} />
+          {post.poll && <PollView poll={post.poll} {...withoutVotes} />}
           {hasPictures && <FirstPicture post={post} images={images} />}
         </div>
         {!hasPictures && <div className="ql-post-activity-row" />}
-        <InteractionDock
-          like={
-            <span className="ql-post-like">
-              <span>
-                <LikeIcon />
-              </span>
-              <span>
-                <PostCount value={post.likes_count} scopeKey={null} />
-              </span>
-            </span>
-          }
-          comments={<InertIconButton icon={CommentIcon} count={post.comments_count} />}
-          repost={<InertIconButton icon={RepostIcon} count={post.reposts_count} />}
-          save={<InertIconButton icon={SaveIcon} />}
-          options={<InertIconButton icon={MoreIcon} />}
-        />
+        <ClosedDock post={post} />
       </article>
     </div>
   );
@@ -86,11 +81,33 @@ function FirstPicture({ post, images }: CachedPostProps) {
   );
 }
 
-function InertIconButton({ icon: Icon, count }: { icon: Icon; count?: number }) {
+function ClosedDock({ post }: Pick<CachedPostProps, 'post'>) {
+  return (
+    <div className="ql-post-dock">
+      <div className="ql-post-dock-usual">
+        <span className="ql-post-like">
+          <span>
+            <LikeIcon />
+          </span>
+          <span>
+            <PostCount value={post.likes_count} scopeKey={null} />
+          </span>
+        </span>
+        <InertIconButton icon={CommentIcon} count={post.comments_count} />
+        <InertIconButton icon={RepostIcon} count={post.reposts_count} />
+      </div>
+      <span className="ql-post-tool ql-post-dock-toggle">
+        <NextIcon />
+      </span>
+    </div>
+  );
+}
+
+function InertIconButton({ icon: Icon, count }: { icon: Icon; count: number }) {
   return (
     <button type="button" disabled className="ql-post-action-counted">
       <Icon />
-      {count !== undefined && <PostCount value={count} scopeKey={null} />}
+      <PostCount value={count} scopeKey={null} />
     </button>
   );
 }

@@ -1,4 +1,5 @@
-import { Avatar } from '#ui/Avatar.tsx';
+import { PersonIcon } from '#ui/icons.ts';
+import { initials } from '#ui/initials.ts';
 
 interface SavedAvatarProps {
   name: string;
@@ -9,15 +10,16 @@ interface SavedAvatarProps {
 
 /** The decoded picture at once, without the fade of one that arrives. */
 export function SavedAvatar({ name, image, size }: SavedAvatarProps) {
-  if (!image?.startsWith('blob:')) return <Avatar name={name} initialsLimit={1} size={size} />;
   return (
-    <img
-      src={image}
-      alt=""
-      decoding="sync"
-      width={size}
-      height={size}
-      className="shrink-0 rounded-full bg-sunken object-cover"
-    />
+    <span
+      className="ql-avatar shrink-0"
+      style={{ width: size, height: size, fontSize: Math.round(size * 0.36) }}
+    >
+      {image?.startsWith('blob:') ? (
+        <img src={image} alt="" decoding="sync" className="size-full object-cover" />
+      ) : (
+        initials(name, 1) || <PersonIcon className="size-[42%]" />
+      )}
+    </span>
   );
 }

@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import { drawStill } from '#ui/drawStill.ts';
+import type { HomeFrame } from '../../snapshots/home.records.ts';
+import { buildHomeSnapshot } from '../../snapshots/homeSnapshot.ts';
+import { postOf, uuidOf, worker } from '../../snapshots/snapshots.fixtures.ts';
+import { homeCopy } from '../presentation.fixtures.ts';
+import type { SavedPage } from '../presentation.records.ts';
+import SavedHome from './SavedHome.tsx';
+
+const author = { contextType: 'worker', contextId: 'm1', name: 'Marco', assetId: null } as const;
+const expiresAt = Date.now() + 60_000;
+const story = { author, expiresAt, own: false, unseen: true };
+const reel = { author, expiresAt, id: uuidOf(7), title: 'Un incastro', posterAssetId: uuidOf(8) };
+const posts = [
+  postOf(1, { media: [{ id: uuidOf(2) }], location: 'Torino', external_link: 'https://a.test/b' }),
+  postOf(2, { poll: { question: 'Quale legno?', options: ['Noce', 'Rovere'] } }),
+];
+
+// A hook anywhere in it would leave every start without its saved page, and nothing would say so.
+it.each<[string, Pick<HomeFrame, 'stories' | 'reels'>, string]>([
+  [
+    'full',
+    {
+      stories: { state: 'ready', createControl: true, items: [story] },
+      reels: { state: 'ready', items: [{ ...reel, revision: 1 }] },
+    },
+    'Un incastro',
+  ],
+  [
+    'empty',
+    {
+      stories: { state: 'empty', createControl: true, items: [] },
+      reels: { state: 'empty', items: [] },
+    },
+    'Racconta il tuo lavoro',
+  ],
+])('is drawn without React, with %s strips', (_name, strips, said) => {
+  const frame = { ...homeCopy().frame!, ...strips, modeLabel: 'Lavoratore · Giulia' };
+  const page = buildHomeSnapshot(posts, worker, { frame });
+  const images = new Map([[`frame:reel-poster:${reel.id}`, 'blob:1']]);
+  const saved = { page, images } as unknown as SavedPage;
+  drawStill(<SavedHome saved={saved} displayName="" />, document.body);
+  for (const text of [said, 'Post 1', 'Torino', 'a.test', 'Quale legno?', 'Rovere']) {
+    expect(document.body).toHaveTextContent(text);
+  }
+});
