@@ -43,6 +43,7 @@ export default defineConfig({
           maxWorkers: 4,
           // Real browsers on a busy machine: one lost second is no fault of the application.
           retry: 1,
+          expect: { poll: { timeout: 10_000 } },
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

@@ -35,16 +35,14 @@ async function seeHome(page: Page): Promise<string> {
   return text!;
 }
 
+/** Found and measured in one go: a card may be drawn in between. */
 const places = (page: Page, within: string) =>
-  page
-    .locator(within)
-    .locator('h1, [role=tab], .ql-post-text, .ql-post-media, .ql-post-dock')
-    .evaluateAll((parts) =>
-      parts
-        .map((part) => part.getBoundingClientRect())
-        .filter(({ top }) => top < innerHeight)
-        .map(({ x, y, width, height }) => [x, y, width, height].map(Math.round)),
-    );
+  page.locator(within).evaluate((root) =>
+    [...root.querySelectorAll('h1, [role=tab], .ql-post-text, .ql-post-media, .ql-post-dock')]
+      .map((part) => part.getBoundingClientRect())
+      .filter(({ top }) => top < innerHeight)
+      .map(({ x, y, width, height }) => [x, y, width, height].map(Math.round)),
+  );
 
 it('paints the last Home before the backend says a word, and nothing moves when it does', async () => {
   const page = await world.visit({ as: 'giulia' });
