@@ -139,6 +139,18 @@ it.each([
   act(() => currentEarlyPage()?.close());
 });
 
+it('leaves no cover over the application when a saved page cannot be drawn', async () => {
+  const { presentationStore, urls } = await openVisitedBrowser();
+  const home = { accountId: 'giulia', path: '/Home', search: '', context: null };
+  const cold = createColdPage(presentationStore, 'ref', home);
+  await cold.start();
+  const draw = () => {
+    throw new Error('broken');
+  };
+  await expect(paintEarlyPage('giulia', cold, draw)).rejects.toThrow('broken');
+  expect([document.querySelector('.ql-shield'), urls.size]).toEqual([null, 0]);
+});
+
 it('offers a way on where the live page does not come', async () => {
   const { show } = await open();
   await waitFor(() => expect(saved()).toBeInTheDocument());

@@ -25,7 +25,15 @@ export async function paintEarlyPage(accountId: string, cold: ColdPage, draw: Dr
   layer.inert = true;
   layer.dataset.cachedPresentationLayer = '';
   document.body.append(layer);
-  const end = draw(jsx(page.View, { saved: page, displayName: cold.displayName }), layer);
+  let end: () => void;
+  try {
+    end = draw(jsx(page.View, { saved: page, displayName: cold.displayName }), layer);
+  } catch (error) {
+    // Nobody else knows of the layer yet: it would cover the application for good.
+    layer.remove();
+    cold.dispose();
+    throw error;
+  }
 
   const stopWatching = cold.subscribe(() => cold.read() ?? close());
   function close(): void {
