@@ -13,7 +13,7 @@ import { failureOf, json, refuse } from './core/refusal.ts';
 import { findParts } from './core/scan.ts';
 import { openSigner } from './core/signing.ts';
 import { newId, type Tools } from './core/tools.ts';
-import { isRecord } from '#core/guards.ts';
+import { isRecord } from '#core/data/guards.ts';
 
 export type Backend = ReturnType<typeof openBackend>;
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { runInNewContext } from 'node:vm';
 import { describe, expect, it, vi } from 'vitest';
-import { productName, productSlogan } from '../src/core/product.ts';
+import { productName, productSlogan } from '../src/core/release/product.ts';
 import { buildRecord } from './build-page.ts';
 
 const root = join(import.meta.dirname, '..');

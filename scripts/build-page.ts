@@ -4,7 +4,7 @@ import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'nod
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
 import { nativeVariant } from '../src/app/session/nativeVariant.ts';
-import { buildEnvironment } from '../src/core/buildEnvironment.ts';
+import { buildEnvironment } from '../src/core/release/buildEnvironment.ts';
 import { buildDefinitions } from './build-settings.ts';
 
 const root = join(import.meta.dirname, '..');

@@ -116,7 +116,7 @@ function definedNames(sheets: string[]): Set<string> {
 
 /** One line for every class name in `src/` that no style sheet knows. */
 export async function checkClasses(): Promise<string[]> {
-  const theme = 'src/ui/theme.css';
+  const theme = 'src/ui/styles/theme.css';
   const design = await loadDesignSystem(read(theme), {
     base: dirname(resolve(root, theme)),
     loadStylesheet: async (id, base) => {

@@ -16,7 +16,7 @@ function list(title: string, files: string[]) {
 
 const standIns = sources.filter((file) => /\/stub\.\w+\.ts$/.test(file));
 const screens = globSync('src/features/**/*.tsx', { cwd: root }).filter((file) =>
-  readFileSync(join(root, file), 'utf8').includes("from '#ui/UnavailableSection.tsx'"),
+  readFileSync(join(root, file), 'utf8').includes("from '#ui/states/UnavailableSection.tsx'"),
 );
 list('Services without their feature', standIns);
 list('Screens without their feature', screens);

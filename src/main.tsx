@@ -1,4 +1,4 @@
-import './ui/theme.css';
+import './ui/styles/theme.css';
 import { bootApplication } from '#app/boot/bootApplication.ts';
 
 // Whoever builds screens finds every display piece at `/ui`; built pages know no such address.

@@ -1,4 +1,4 @@
-import { isRecord, parseJson, type PlainRecord } from '#core/guards.ts';
+import { isRecord, parseJson, type PlainRecord } from '#core/data/guards.ts';
 import { type Auth, AuthFault } from './auth.ts';
 import { googlePage, googleReturn } from './googlePage.ts';
 import { json } from './refusal.ts';

@@ -1,4 +1,4 @@
-import { isRecord, parseJson, type PlainRecord } from '#core/guards.ts';
+import { isRecord, parseJson, type PlainRecord } from '#core/data/guards.ts';
 import { refuse } from './refusal.ts';
 
 export interface FormFile {

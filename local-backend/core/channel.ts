@@ -1,4 +1,4 @@
-import { exact, oneOf, text } from '#core/exact.ts';
+import { exact, oneOf, text } from '#core/data/exact.ts';
 import type { Database } from './database.ts';
 import type { Account } from './tools.ts';
 

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { exact, integer, text, uuid } from '#core/exact.ts';
+import { exact, integer, text, uuid } from '#core/data/exact.ts';
 import notifications from '../channels/notifications.ts';
 import { openTestBackend } from '../testing.ts';
 import { defineProcedure } from './procedure.ts';

@@ -1,5 +1,5 @@
-import { faultOf, type Rule } from '#core/exact.ts';
-import type { PlainRecord } from '#core/guards.ts';
+import { faultOf, type Rule } from '#core/data/exact.ts';
+import type { PlainRecord } from '#core/data/guards.ts';
 import { actingContext, type Context } from '../domain/contexts.ts';
 import { refuse } from './refusal.ts';
 import { digestOf } from './signing.ts';

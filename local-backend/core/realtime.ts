@@ -1,5 +1,5 @@
-import { type Checked, flag, having, maybe, optional, text } from '#core/exact.ts';
-import { parseJson } from '#core/guards.ts';
+import { type Checked, flag, having, maybe, optional, text } from '#core/data/exact.ts';
+import { parseJson } from '#core/data/guards.ts';
 import { type Channel, topicOf } from './channel.ts';
 import type { Account } from './tools.ts';
 

@@ -1,4 +1,13 @@
-import { type Checked, exact, flag, mapOf, optional, text, timestamp, uuid } from '#core/exact.ts';
+import {
+  type Checked,
+  exact,
+  flag,
+  mapOf,
+  optional,
+  text,
+  timestamp,
+  uuid,
+} from '#core/data/exact.ts';
 import type { Database } from '../core/database.ts';
 import { openErasure } from './erasure.ts';
 

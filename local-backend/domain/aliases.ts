@@ -1,5 +1,5 @@
-import { isAlias } from '#core/alias.ts';
-import type { ContextType } from '#core/scope.ts';
+import { isAlias } from '#core/identity/alias.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import type { Database } from '../core/database.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Tools } from '../core/tools.ts';

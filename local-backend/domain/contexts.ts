@@ -1,5 +1,5 @@
-import { contextType, optional, text } from '#core/exact.ts';
-import { type ContextRole, type ContextType, isActingRole } from '#core/scope.ts';
+import { contextType, optional, text } from '#core/data/exact.ts';
+import { type ContextRole, type ContextType, isActingRole } from '#core/identity/scope.ts';
 import type { Database } from '../core/database.ts';
 import { refuse } from '../core/refusal.ts';
 

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { type Checked, exact, maybe, record, text, timestamp } from '#core/exact.ts';
+import { type Checked, exact, maybe, record, text, timestamp } from '#core/data/exact.ts';
 import type { Database, Value } from '../core/database.ts';
 import { refuse } from '../core/refusal.ts';
 

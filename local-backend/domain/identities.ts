@@ -1,4 +1,4 @@
-import type { ContextType } from '#core/scope.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import type { Database } from '../core/database.ts';
 
 /** What everybody may know of a worker or company, for authors, lists and search results. */

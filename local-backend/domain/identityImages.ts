@@ -1,5 +1,5 @@
-import { contextType, exact, flag, oneOf, optional, text, uuid } from '#core/exact.ts';
-import type { ContextType } from '#core/scope.ts';
+import { contextType, exact, flag, oneOf, optional, text, uuid } from '#core/data/exact.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';
 import { actingContext, namedViewer, viewingMembers } from './contexts.ts';

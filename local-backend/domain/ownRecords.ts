@@ -1,4 +1,4 @@
-import type { Visibility } from '#core/userContext.ts';
+import type { Visibility } from '#core/identity/userContext.ts';
 import type { Database } from '../core/database.ts';
 
 interface OwnRow {

@@ -1,4 +1,4 @@
-import { exact, oneOf, record, uuid } from '#core/exact.ts';
+import { exact, oneOf, record, uuid } from '#core/data/exact.ts';
 import { defineProcedure } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';
 

@@ -1,4 +1,4 @@
-import type { ContextRole } from '#core/scope.ts';
+import type { ContextRole } from '#core/identity/scope.ts';
 import { newId, type Tools } from '../core/tools.ts';
 import { takeAlias } from './aliases.ts';
 

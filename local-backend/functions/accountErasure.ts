@@ -1,4 +1,4 @@
-import { exact, hash, oneOf, optional, text, uuid } from '#core/exact.ts';
+import { exact, hash, oneOf, optional, text, uuid } from '#core/data/exact.ts';
 import { erasureProgress } from '#backend/erasure/erasure.records.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';

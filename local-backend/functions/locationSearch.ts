@@ -1,4 +1,4 @@
-import { exact, list, oneOf, text } from '#core/exact.ts';
+import { exact, list, oneOf, text } from '#core/data/exact.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { searchPlaces } from '../domain/places.ts';
 

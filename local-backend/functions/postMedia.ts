@@ -1,4 +1,4 @@
-import { type Checked, either, exact, oneOf, optional, uuid } from '#core/exact.ts';
+import { type Checked, either, exact, oneOf, optional, uuid } from '#core/data/exact.ts';
 import { doneReply } from '#features/posts/adapter/replies.records.ts';
 import type { Asset } from '../core/media.ts';
 import { defineFunction } from '../core/procedure.ts';

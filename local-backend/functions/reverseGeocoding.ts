@@ -1,4 +1,4 @@
-import { exact, having, text } from '#core/exact.ts';
+import { exact, having, text } from '#core/data/exact.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';
 import { nearestPlace } from '../domain/places.ts';

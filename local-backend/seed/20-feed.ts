@@ -2,9 +2,9 @@ import { readFileSync } from 'node:fs';
 import { hour, minute } from '../core/clock.ts';
 import { newId } from '../core/tools.ts';
 import { type DemoPost, linesOf } from './feed/demoPost.ts';
-import { firstWeek } from './feed/first.ts';
-import { secondWeek } from './feed/second.ts';
-import { thirdWeek } from './feed/third.ts';
+import { threeWeeksAgo } from './feed/threeWeeksAgo.ts';
+import { twoWeeksAgo } from './feed/twoWeeksAgo.ts';
+import { lastWeek } from './feed/lastWeek.ts';
 import { companies, workers } from './people.ts';
 import { defineSeed, type World } from './world.ts';
 
@@ -111,7 +111,7 @@ export default defineSeed(async (world) => {
     }
   }
 
-  for (const [index, post] of [...firstWeek, ...secondWeek, ...thirdWeek].entries()) {
+  for (const [index, post] of [...threeWeeksAgo, ...twoWeeksAgo, ...lastWeek].entries()) {
     await publish(post, index);
   }
   // Whoever signs in for the first time finds news of today, not of three weeks.

@@ -6,11 +6,11 @@ import { newId } from '../core/tools.ts';
 import type { Party } from '../domain/contexts.ts';
 import { imagePurpose, imageTypes, keeperOf, maxImageBytes } from '../domain/posts/images.ts';
 import { startServer } from '../server.ts';
-import { firstWeek } from './feed/first.ts';
-import { secondWeek } from './feed/second.ts';
-import { thirdWeek } from './feed/third.ts';
+import { threeWeeksAgo } from './feed/threeWeeksAgo.ts';
+import { twoWeeksAgo } from './feed/twoWeeksAgo.ts';
+import { lastWeek } from './feed/lastWeek.ts';
 
-const texts = [...firstWeek, ...secondWeek, ...thirdWeek].map(({ text }) => text);
+const texts = [...threeWeeksAgo, ...twoWeeksAgo, ...lastWeek].map(({ text }) => text);
 const pictures = new URL('pictures/', import.meta.url);
 
 /**

@@ -1,4 +1,4 @@
-import type { ContextRole } from '#core/scope.ts';
+import type { ContextRole } from '#core/identity/scope.ts';
 
 interface DemoWorker {
   login: string;

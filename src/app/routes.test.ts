@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { parseProfileRoute } from '#core/paths.ts';
-import { emptyActiveContext } from '#core/scope.ts';
+import { parseProfileRoute } from '#core/routing/paths.ts';
+import { emptyActiveContext } from '#core/identity/scope.ts';
 import { findRoute } from './shell/findRoute.ts';
 import type { Shell } from './shell/useShell.ts';
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { parseSignalLink } from '#core/notificationLinks.ts';
-import { isOwnerProfileQuery, spotifySettingsPath } from '#core/paths.ts';
+import { parseSignalLink } from '#core/routing/notificationLinks.ts';
+import { isOwnerProfileQuery, spotifySettingsPath } from '#core/routing/paths.ts';
 import { lazyView } from '#ui/lazyView.tsx';
-import { UnavailableSection } from '#ui/UnavailableSection.tsx';
+import { UnavailableSection } from '#ui/states/UnavailableSection.tsx';
 import { AliasProfileResolver } from './links/AliasProfileResolver.tsx';
 import { parsePublicProfileEntry } from './links/publicProfileEntry.ts';
 import type { KeptSlot } from './shell/RetainedRoute.tsx';

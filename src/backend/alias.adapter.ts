@@ -1,4 +1,4 @@
-import { takenAlias } from '#core/aliasRules.ts';
+import { takenAlias } from '#core/identity/aliasRules.ts';
 import { type CallableClient, createBackendCaller } from './caller.ts';
 
 interface ForAccount {

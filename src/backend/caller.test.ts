@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { isPostMentionUnavailableError } from '#core/errors.ts';
+import { isPostMentionUnavailableError } from '#core/data/errors.ts';
 import { fakeClient } from './caller.fixtures.ts';
 import { createBackendCaller } from './caller.ts';
 import type { BackendReply } from './client.records.ts';

@@ -1,11 +1,11 @@
-import type { CallOptions } from '#core/currency.ts';
+import type { CallOptions } from '#core/data/currency.ts';
 import {
   type BackendError,
   createBackendError,
   errorStatus,
   registerPostMentionUnavailable,
-} from '#core/errors.ts';
-import { exact, oneOf } from '#core/exact.ts';
+} from '#core/data/errors.ts';
+import { exact, oneOf } from '#core/data/exact.ts';
 import type { AuthSession, BackendClient, BackendReply } from './client.records.ts';
 import { readEphemeralMediaRejection } from './mediaRejection.ts';
 import { requestGateOf } from './requestGate.ts';

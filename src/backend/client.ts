@@ -2,7 +2,7 @@ import { AuthClient, type GoTrueClientOptions } from '@supabase/auth-js';
 import { FunctionsClient } from '@supabase/functions-js';
 import { PostgrestBuilder } from '@supabase/postgrest-js';
 import type { RealtimeClient } from '@supabase/realtime-js';
-import { firstPage } from '#core/firstPage.ts';
+import { firstPage } from '#core/page/firstPage.ts';
 import type { BackendClient } from './client.records.ts';
 import { takeEarlyReply } from './earlyReplies.ts';
 

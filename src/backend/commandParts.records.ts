@@ -1,6 +1,6 @@
-import { createBackendError } from '#core/errors.ts';
-import { contextIdText, contextType, hash, type Rule, uuid } from '#core/exact.ts';
-import type { PlainRecord } from '#core/guards.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { contextIdText, contextType, hash, type Rule, uuid } from '#core/data/exact.ts';
+import type { PlainRecord } from '#core/data/guards.ts';
 import { needed, type Part, part, unsent } from './operation.records.ts';
 
 /* What the commands of many features have in common. */

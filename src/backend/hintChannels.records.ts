@@ -1,6 +1,6 @@
-import type { PlainRecord } from '#core/guards.ts';
-import { isUuid } from '#core/guards.ts';
-import type { ContextType } from '#core/scope.ts';
+import type { PlainRecord } from '#core/data/guards.ts';
+import { isUuid } from '#core/data/guards.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 
 /**
  * Every private broadcast channel on which the backend says "something changed, read again".

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { errorCode } from '#core/errors.ts';
+import { errorCode } from '#core/data/errors.ts';
 import { notificationTopic, scriptedClient, settle } from './hintChannels.fixtures.ts';
 import type { HintOptions } from './hintChannels.records.ts';
 import { createRealtimeHintChannel } from './hintChannels.ts';

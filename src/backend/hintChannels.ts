@@ -1,8 +1,8 @@
-import { createBackendError, errorStatus } from '#core/errors.ts';
-import { having, oneOf, type Rule, text } from '#core/exact.ts';
-import { isRecord, type PlainRecord } from '#core/guards.ts';
-import { createRecentIds } from '#core/recentIds.ts';
-import { isContextType } from '#core/scope.ts';
+import { createBackendError, errorStatus } from '#core/data/errors.ts';
+import { having, oneOf, type Rule, text } from '#core/data/exact.ts';
+import { isRecord, type PlainRecord } from '#core/data/guards.ts';
+import { createRecentIds } from '#core/data/recentIds.ts';
+import { isContextType } from '#core/identity/scope.ts';
 import { type BackendCaller, type CallableClient, createBackendCaller } from './caller.ts';
 import {
   contextHints,

@@ -1,4 +1,4 @@
-import { createBackendError, errorCode } from '#core/errors.ts';
+import { createBackendError, errorCode } from '#core/data/errors.ts';
 
 type Subscription = (() => void) & { ready?: Promise<unknown> };
 type Members = Record<string, (...args: unknown[]) => unknown>;

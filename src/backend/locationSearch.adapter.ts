@@ -1,6 +1,6 @@
-import type { CallOptions } from '#core/currency.ts';
-import { also, having, list, oneOf, text } from '#core/exact.ts';
-import type { ContextType } from '#core/scope.ts';
+import type { CallOptions } from '#core/data/currency.ts';
+import { also, having, list, oneOf, text } from '#core/data/exact.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import { type CallableClient, createBackendCaller } from './caller.ts';
 
 interface LocationSearchCommand {

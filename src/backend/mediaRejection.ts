@@ -1,4 +1,4 @@
-import { exact, oneOf } from '#core/exact.ts';
+import { exact, oneOf } from '#core/data/exact.ts';
 
 const codes = [
   'invalid_video',

@@ -1,5 +1,5 @@
-import type { CallOptions } from '#core/currency.ts';
-import { createBackendError } from '#core/errors.ts';
+import type { CallOptions } from '#core/data/currency.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import { type CallableClient, createBackendCaller } from './caller.ts';
 
 interface ForAccount {

@@ -1,4 +1,4 @@
-import type { BackendError } from '#core/errors.ts';
+import type { BackendError } from '#core/data/errors.ts';
 import { chooseOperation, type OperationChoice, payloadOf } from './operation.records.ts';
 
 /** What an operation makes of a command: the request, or "400 CODE". */

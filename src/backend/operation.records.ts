@@ -1,6 +1,6 @@
-import { createBackendError } from '#core/errors.ts';
-import type { Rule } from '#core/exact.ts';
-import { isPlainDataObject, isRecord, type PlainRecord } from '#core/guards.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import type { Rule } from '#core/data/exact.ts';
+import { isPlainDataObject, isRecord, type PlainRecord } from '#core/data/guards.ts';
 
 /** One thing that a command says: the members that may carry it, and what is sent of them. */
 export interface Part {

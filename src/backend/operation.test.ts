@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { integer } from '#core/exact.ts';
+import { integer } from '#core/data/exact.ts';
 import { createBackendCaller } from './caller.ts';
 import { fakeClient } from './caller.fixtures.ts';
 import { pickAlias } from './commandParts.records.ts';

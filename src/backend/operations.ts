@@ -1,5 +1,5 @@
-import type { CallOptions } from '#core/currency.ts';
-import type { PlainRecord } from '#core/guards.ts';
+import type { CallOptions } from '#core/data/currency.ts';
+import type { PlainRecord } from '#core/data/guards.ts';
 import type { BackendCaller, CallResult } from './caller.ts';
 import { chooseOperation, type OperationChoice, payloadOf } from './operation.records.ts';
 

@@ -1,5 +1,5 @@
-import { codeError } from '#core/errors.ts';
-import { isRecord } from '#core/guards.ts';
+import { codeError } from '#core/data/errors.ts';
+import { isRecord } from '#core/data/guards.ts';
 import type { Offered } from './boundaries.ts';
 import type { Capability, ProviderName } from './capability.ts';
 import { type CapabilityName, capabilityManifest, type OperationOf } from './manifest.ts';

@@ -1,7 +1,7 @@
-import { createBackendError, errorCode, errorStatus } from '#core/errors.ts';
-import { isRecord } from '#core/guards.ts';
-import { createRecentIds } from '#core/recentIds.ts';
-import type { ContextType } from '#core/scope.ts';
+import { createBackendError, errorCode, errorStatus } from '#core/data/errors.ts';
+import { isRecord } from '#core/data/guards.ts';
+import { createRecentIds } from '#core/data/recentIds.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import type { CallResult } from './caller.ts';
 import { createRealtimeHintChannel, type HintClient, type Unsubscribe } from './hintChannels.ts';
 import {

@@ -1,5 +1,5 @@
-import type { RequestGateView } from '#core/auth.ts';
-import { createListeners } from '#core/listeners.ts';
+import type { RequestGateView } from '#core/identity/auth.ts';
+import { createListeners } from '#core/data/listeners.ts';
 
 /** Proof of being the latest who put the gate to sleep; only its identity matters. */
 export type WakeTicket = object;

@@ -6,7 +6,7 @@ import type { createSpotifyReturnJournal } from '#features/music/return/returnJo
 import type { ConnectionsAdapter } from '#features/network/connections/connections.adapter.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import type { ProfilePostService } from '#features/posts/adapter/profilePosts.records.ts';
-import type { SessionViewRuntime } from '#core/auth.ts';
+import type { SessionViewRuntime } from '#core/identity/auth.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import type { PostDraftVault } from '#storage/drafts/draft.records.ts';
 import type { ProfileImages } from '#features/worker-editor/images/profileImages.adapter.ts';

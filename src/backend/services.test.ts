@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { migrationContract } from '#core/buildEnvironment.ts';
+import { migrationContract } from '#core/release/buildEnvironment.ts';
 import { fakeClient } from './caller.fixtures.ts';
 import type { BackendClient } from './client.records.ts';
 import { lazyAdapter } from './lazyAdapter.ts';

@@ -1,5 +1,5 @@
-import { matchesMigrationContract } from '#core/buildEnvironment.ts';
-import { isDocumentVisible } from '#core/windowEvents.ts';
+import { matchesMigrationContract } from '#core/release/buildEnvironment.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { createAdminAccountResetService } from '#features/admin/stub.controller.ts';
 import { createGoogleCalendarService } from '#features/agenda/stub.controller.ts';
 import {

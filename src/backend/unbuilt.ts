@@ -1,4 +1,4 @@
-import { createBackendError } from '#core/errors.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import { type CapabilityName, capabilityManifest, type OperationOf } from './manifest.ts';
 
 /** Operations of a feature that is not built yet: every one fails, and no subscription hears. */

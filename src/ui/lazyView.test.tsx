@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event';
 import { Suspense, useState } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { lazyOverlay, lazyView } from './lazyView.tsx';
-import { ToastHost } from './toast.tsx';
+import { ToastHost } from './overlays/toast.tsx';
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});

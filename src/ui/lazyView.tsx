@@ -8,11 +8,11 @@ import {
   useEffectEvent,
   useState,
 } from 'react';
-import { firstPage } from '#core/firstPage.ts';
-import { Button } from './Button.tsx';
-import { Empty } from './Empty.tsx';
+import { firstPage } from '#core/page/firstPage.ts';
+import { Button } from './commands/Button.tsx';
+import { Empty } from './states/Empty.tsx';
 import { OfflineIcon, RetryIcon } from './icons.ts';
-import { toast } from './toast.tsx';
+import { toast } from './overlays/toast.tsx';
 
 interface Overlay {
   open: boolean;

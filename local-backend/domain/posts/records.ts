@@ -1,4 +1,4 @@
-import { profilePath } from '#core/paths.ts';
+import { profilePath } from '#core/routing/paths.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { type Context, mayAct } from '../contexts.ts';

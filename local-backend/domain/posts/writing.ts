@@ -8,7 +8,7 @@ import {
   optional,
   text,
   uuid,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 import { normalizePostPatch } from '#features/posts/adapter/commands.records.ts';
 import { poll } from '#features/posts/adapter/post.records.ts';
 import { refuse } from '../../core/refusal.ts';

@@ -1,4 +1,13 @@
-import { type Checked, either, exact, nullable, oneOf, optional, text, uuid } from '#core/exact.ts';
+import {
+  type Checked,
+  either,
+  exact,
+  nullable,
+  oneOf,
+  optional,
+  text,
+  uuid,
+} from '#core/data/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';
 import { contextsOf } from '../../domain/contexts.ts';

@@ -9,7 +9,7 @@ import {
   optional,
   text,
   uuid,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { actingContext, contextsOf } from '../../domain/contexts.ts';
 import { ownCompanies, ownWorker } from '../../domain/ownRecords.ts';

@@ -1,4 +1,4 @@
-import { exact } from '#core/exact.ts';
+import { exact } from '#core/data/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { accountRecord, accountReply } from '../../domain/accounts.ts';
 

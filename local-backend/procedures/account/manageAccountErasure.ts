@@ -1,4 +1,4 @@
-import { either } from '#core/exact.ts';
+import { either } from '#core/data/exact.ts';
 import {
   type ErasureCommand,
   erasureCommand,

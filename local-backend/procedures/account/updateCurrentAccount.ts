@@ -1,4 +1,4 @@
-import { exact, flag, optional } from '#core/exact.ts';
+import { exact, flag, optional } from '#core/data/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { accountRecord, accountReply } from '../../domain/accounts.ts';
 

@@ -1,6 +1,6 @@
-import { isAlias } from '#core/alias.ts';
-import { aliasTakenMessage, takenAlias } from '#core/aliasRules.ts';
-import { either, exact, flag, optional, text } from '#core/exact.ts';
+import { isAlias } from '#core/identity/alias.ts';
+import { aliasTakenMessage, takenAlias } from '#core/identity/aliasRules.ts';
+import { either, exact, flag, optional, text } from '#core/data/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';
 import { contextsOf } from '../../domain/contexts.ts';

@@ -1,4 +1,4 @@
-import { exact, text, timestamp, uuid } from '#core/exact.ts';
+import { exact, text, timestamp, uuid } from '#core/data/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 

@@ -1,4 +1,4 @@
-import { exact, oneOf, text, uuid } from '#core/exact.ts';
+import { exact, oneOf, text, uuid } from '#core/data/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';

@@ -1,4 +1,4 @@
-import { exact, text } from '#core/exact.ts';
+import { exact, text } from '#core/data/exact.ts';
 import notifications from '../../channels/notifications.ts';
 import { channelReply, channelRule } from '../../core/channel.ts';
 import { defineProcedure } from '../../core/procedure.ts';

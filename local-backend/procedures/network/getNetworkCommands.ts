@@ -1,4 +1,4 @@
-import { contextType, exact, oneOf, text } from '#core/exact.ts';
+import { contextType, exact, oneOf, text } from '#core/data/exact.ts';
 import { connectionStatus } from '#features/network/connections/connection.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';

@@ -1,4 +1,4 @@
-import { contextType, either, exact, hash, integer, oneOf, text, uuid } from '#core/exact.ts';
+import { contextType, either, exact, hash, integer, oneOf, text, uuid } from '#core/data/exact.ts';
 import {
   type ConnectionAction,
   connectionEnds,

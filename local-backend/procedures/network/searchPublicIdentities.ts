@@ -1,5 +1,5 @@
-import { exact, integer, list, opportunityScope, optional, text } from '#core/exact.ts';
-import type { ContextType } from '#core/scope.ts';
+import { exact, integer, list, opportunityScope, optional, text } from '#core/data/exact.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import {
   type OpportunityScope,
   type PublicCompanyIdentity,

@@ -9,7 +9,7 @@ import {
   text,
   timestamp,
   uuid,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 import {
   isNewsSourceLink,
   newsCategories,

@@ -1,4 +1,4 @@
-import { exact } from '#core/exact.ts';
+import { exact } from '#core/data/exact.ts';
 import postActivity from '../../channels/postActivity.ts';
 import { channelReply, channelRule } from '../../core/channel.ts';
 import { defineProcedure } from '../../core/procedure.ts';

@@ -1,4 +1,4 @@
-import { exact, integer, optional, uuid } from '#core/exact.ts';
+import { exact, integer, optional, uuid } from '#core/data/exact.ts';
 import { commentsPage } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { namedViewer, viewingMembers } from '../../domain/contexts.ts';

@@ -1,4 +1,4 @@
-import { exact, oneOf, optional, uuid } from '#core/exact.ts';
+import { exact, oneOf, optional, uuid } from '#core/data/exact.ts';
 import { postDetail } from '#features/posts/adapter/post.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { namedViewer, viewingMembers } from '../../domain/contexts.ts';

@@ -1,4 +1,4 @@
-import { contextType, exact, integer, oneOf, optional, text } from '#core/exact.ts';
+import { contextType, exact, integer, oneOf, optional, text } from '#core/data/exact.ts';
 import { feedPage } from '#features/posts/adapter/post.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';

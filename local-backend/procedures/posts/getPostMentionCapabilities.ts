@@ -1,4 +1,4 @@
-import { exact } from '#core/exact.ts';
+import { exact } from '#core/data/exact.ts';
 import { mentionCapabilities } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { actingMembers } from '../../domain/contexts.ts';

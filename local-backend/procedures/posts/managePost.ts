@@ -1,4 +1,4 @@
-import { type Checked, either, exact, flag, integer, oneOf, uuid } from '#core/exact.ts';
+import { type Checked, either, exact, flag, integer, oneOf, uuid } from '#core/data/exact.ts';
 import { postWritten } from '#features/posts/adapter/post.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';

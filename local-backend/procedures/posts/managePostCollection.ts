@@ -1,4 +1,4 @@
-import { either, exact, oneOf, optional, uuid } from '#core/exact.ts';
+import { either, exact, oneOf, optional, uuid } from '#core/data/exact.ts';
 import { hideReply, saveReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';

@@ -11,8 +11,8 @@ import {
   optional,
   text,
   uuid,
-} from '#core/exact.ts';
-import { characterCount } from '#core/guards.ts';
+} from '#core/data/exact.ts';
+import { characterCount } from '#core/data/guards.ts';
 import { commentWritten } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';

@@ -1,4 +1,4 @@
-import { exact, nullable, uuid } from '#core/exact.ts';
+import { exact, nullable, uuid } from '#core/data/exact.ts';
 import { commentReaction, doneReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';

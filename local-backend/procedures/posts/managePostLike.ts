@@ -1,4 +1,4 @@
-import { exact, flag, uuid } from '#core/exact.ts';
+import { exact, flag, uuid } from '#core/data/exact.ts';
 import { likeReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';

@@ -1,4 +1,4 @@
-import { either, exact, integer, maybe, oneOf, optional, uuid } from '#core/exact.ts';
+import { either, exact, integer, maybe, oneOf, optional, uuid } from '#core/data/exact.ts';
 import { decisionReasons } from '#features/posts/adapter/moderation.records.ts';
 import { doneReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';

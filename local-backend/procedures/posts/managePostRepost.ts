@@ -1,4 +1,4 @@
-import { exact, flag, oneOf, optional, uuid } from '#core/exact.ts';
+import { exact, flag, oneOf, optional, uuid } from '#core/data/exact.ts';
 import { repostState } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';

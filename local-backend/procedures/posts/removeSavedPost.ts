@@ -1,4 +1,4 @@
-import { exact, uuid } from '#core/exact.ts';
+import { exact, uuid } from '#core/data/exact.ts';
 import { savedPostRemoved } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';

@@ -1,4 +1,4 @@
-import { exact, oneOf, optional, text, uuid } from '#core/exact.ts';
+import { exact, oneOf, optional, text, uuid } from '#core/data/exact.ts';
 import { reportReasons } from '#features/posts/adapter/moderation.records.ts';
 import { reportReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';

@@ -1,5 +1,5 @@
 import type { ErasureFailure } from '#backend/erasure/erasureSession.ts';
-import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 
 const sentences: Record<number, string> = {
   401: 'Per questa operazione serve un accesso recente. Esci e accedi di nuovo, poi riprendi la stessa richiesta.',

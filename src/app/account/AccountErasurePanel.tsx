@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
 import type { ErasurePreview } from '#backend/erasure/erasure.records.ts';
-import { useStoreSnapshot } from '#core/useStoreSnapshot.ts';
-import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
-import { Field } from '#ui/Field.tsx';
-import { Note } from '#ui/Note.tsx';
-import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { Field } from '#ui/forms/Field.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { AccountErasureFailureNotice } from './AccountErasureFailureNotice.tsx';
 
 interface PanelProps {

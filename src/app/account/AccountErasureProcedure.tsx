@@ -1,9 +1,9 @@
 import type { ErasureStage } from '#backend/erasure/erasure.records.ts';
 import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
-import { useStoreSnapshot } from '#core/useStoreSnapshot.ts';
-import { BrandMark } from '#ui/BrandMark.tsx';
-import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
+import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
+import { BrandMark } from '#ui/marks/BrandMark.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
 import { AccountErasureFailureNotice } from './AccountErasureFailureNotice.tsx';
 
 const erasurePhaseLabels: Record<ErasureStage, string> = {

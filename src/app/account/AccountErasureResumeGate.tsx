@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
-import type { AccountRecord } from '#core/auth.ts';
-import { useStoreSnapshot } from '#core/useStoreSnapshot.ts';
-import { StatusScreen } from '#ui/StatusScreen.tsx';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
+import { StatusScreen } from '#ui/states/StatusScreen.tsx';
 import { AccountErasureProcedure } from './AccountErasureProcedure.tsx';
 
 interface ResumeGateProps {

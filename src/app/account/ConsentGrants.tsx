@@ -1,6 +1,6 @@
-import { Button } from '#ui/Button.tsx';
-import { ErrorBox } from '#ui/ErrorBox.tsx';
-import type { OAuthConsentController, OAuthConsentSnapshot } from './consentController.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import type { OAuthConsentController, OAuthConsentSnapshot } from './consent.controller.ts';
 
 interface ConsentGrantsProps {
   consent: OAuthConsentSnapshot;

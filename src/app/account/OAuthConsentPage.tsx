@@ -1,11 +1,11 @@
 import { type ReactNode, useEffect } from 'react';
 import type { OAuthConsentService } from '#backend/oauthConsent.adapter.ts';
-import type { ActiveContext } from '#core/scope.ts';
-import { useController } from '#core/useController.ts';
-import { isPageSeen, onWindowEvent } from '#core/windowEvents.ts';
-import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
-import { ErrorBox } from '#ui/ErrorBox.tsx';
+import type { ActiveContext } from '#core/identity/scope.ts';
+import { useController } from '#core/hooks/useController.ts';
+import { isPageSeen, onWindowEvent } from '#core/page/windowEvents.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { SecurityIcon } from '#ui/icons.ts';
 import { ConsentGrants } from './ConsentGrants.tsx';
 import { type OAuthConsentRequest, oauthScopeLabels, parseAuthorizationId } from './consent.ts';
@@ -13,7 +13,7 @@ import {
   createOAuthConsentController,
   type OAuthConsentController,
   type OAuthConsentSnapshot,
-} from './consentController.ts';
+} from './consent.controller.ts';
 
 interface OAuthConsentRuntime {
   accountId: string;

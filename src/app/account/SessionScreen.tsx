@@ -1,7 +1,7 @@
 import type { SessionRuntime } from '#app/session/session.records.ts';
-import { productName } from '#core/product.ts';
-import { BrandMark } from '#ui/BrandMark.tsx';
-import { Chip } from '#ui/Chip.tsx';
+import { productName } from '#core/release/product.ts';
+import { BrandMark } from '#ui/marks/BrandMark.tsx';
+import { Chip } from '#ui/marks/Chip.tsx';
 import { ExpressIcon, GrowthIcon, StarIcon, ValueIcon } from '#ui/icons.ts';
 import { SignInScreen } from './SignInScreen.tsx';
 import { WelcomePage } from './WelcomePage.tsx';

@@ -2,8 +2,8 @@ import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { describe, expect, it, vi } from 'vitest';
 import type { SessionRuntime } from '#app/session/session.records.ts';
-import { authState, signedOut } from '#core/auth.fixtures.ts';
-import { AuthContext, type AuthState } from '#core/auth.ts';
+import { authState, signedOut } from '#core/identity/auth.fixtures.ts';
+import { AuthContext, type AuthState } from '#core/identity/auth.ts';
 import { SignInScreen } from './SignInScreen.tsx';
 
 function open(change: Partial<AuthState> = {}, commands: Partial<SessionRuntime> = {}) {

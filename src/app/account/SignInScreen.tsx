@@ -1,20 +1,20 @@
 import { type FormEvent, useRef } from 'react';
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import { signOutUnconfirmed } from '#app/session/signOut.ts';
-import { useAuth } from '#core/auth.ts';
-import { useController } from '#core/useController.ts';
-import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
-import { ErrorBox } from '#ui/ErrorBox.tsx';
-import { Field } from '#ui/Field.tsx';
-import { Note } from '#ui/Note.tsx';
+import { useAuth } from '#core/identity/auth.ts';
+import { useController } from '#core/hooks/useController.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Field } from '#ui/forms/Field.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import {
   type AuthMode,
   authScreenTitles,
   createSignInController,
   type SignInController,
   type SignInState,
-} from './signInController.ts';
+} from './signIn.controller.ts';
 
 const secretFields = ['password', 'confirmation', 'code'];
 const links: Partial<Record<AuthMode, [AuthMode, string][]>> = {

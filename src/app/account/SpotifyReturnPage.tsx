@@ -1,5 +1,5 @@
-import { productName } from '#core/product.ts';
-import { Card } from '#ui/Card.tsx';
+import { productName } from '#core/release/product.ts';
+import { Card } from '#ui/surfaces/Card.tsx';
 
 /** The tab that was opened for the music service has done its work. */
 export function SpotifyReturnPage() {

@@ -1,5 +1,5 @@
 import { type Icon, NextIcon } from '#ui/icons.ts';
-import { Pressable } from '#ui/Pressable.tsx';
+import { Pressable } from '#ui/commands/Pressable.tsx';
 
 interface StoreTileProps {
   /** Empty while the application is not in this store. */

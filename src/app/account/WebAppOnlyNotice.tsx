@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { appStoreUrl, playStoreUrl, productName, productSlogan } from '#core/product.ts';
-import { Button } from '#ui/Button.tsx';
-import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { appStoreUrl, playStoreUrl, productName, productSlogan } from '#core/release/product.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { AppIcon } from '#ui/icons.ts';
-import { Note } from '#ui/Note.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import { StoreTile } from './StoreTile.tsx';
 import { WelcomePage } from './WelcomePage.tsx';
 

@@ -2,8 +2,8 @@ import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { describe, expect, it, vi } from 'vitest';
 import type { OAuthConsentService } from '#backend/oauthConsent.adapter.ts';
-import { createBackendError } from '#core/errors.ts';
-import { workerActiveContext } from '#core/identity.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { workerActiveContext } from '#core/identity/identity.ts';
 import { isConsentCallback, type OAuthConsentRequest, parseAuthorizationId } from './consent.ts';
 import { OAuthConsentPage } from './OAuthConsentPage.tsx';
 

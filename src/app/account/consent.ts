@@ -1,5 +1,5 @@
-import { isSecureAddress } from '#core/address.ts';
-import { also, type Checked, hash, having, list, oneOf, text } from '#core/exact.ts';
+import { isSecureAddress } from '#core/routing/address.ts';
+import { also, type Checked, hash, having, list, oneOf, text } from '#core/data/exact.ts';
 
 export const oauthScopeLabels = {
   openid: 'Riconoscere il tuo account',

@@ -5,7 +5,7 @@ import type {
   AccountErasureSession,
   AccountErasureSnapshot,
 } from '#backend/erasure/erasureSession.ts';
-import type { AccountRecord } from '#core/auth.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
 import { AccountErasurePanel } from './AccountErasurePanel.tsx';
 import { AccountErasureResumeGate } from './AccountErasureResumeGate.tsx';
 import { WebAppOnlyNotice } from './WebAppOnlyNotice.tsx';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { BrandMark } from '#ui/BrandMark.tsx';
-import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
+import { BrandMark } from '#ui/marks/BrandMark.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
 import { HomeIcon, RetryIcon, WarningIcon } from '#ui/icons.ts';
 
 interface CrashScreenProps {

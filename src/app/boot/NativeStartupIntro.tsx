@@ -1,12 +1,12 @@
 import { createContext, type ReactNode, use, useCallback, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { prefersReducedMotion } from '#core/motion.ts';
+import { prefersReducedMotion } from '#core/page/motion.ts';
 import { nativePlatform } from '#core/native/platform.ts';
 import {
   isStartupPresentationReady,
   isStartupTerminalShown,
   watchPresentation,
-} from '#core/readiness.ts';
+} from '#core/page/readiness.ts';
 import { StartupIntro } from './StartupIntro.tsx';
 
 interface NativeStartupIntroProps {

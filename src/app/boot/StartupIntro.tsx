@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { endWithMotion, isMotionWelcome } from '#core/motion.ts';
+import { endWithMotion, isMotionWelcome } from '#core/page/motion.ts';
 import mark from '#ui/images/quillorant-flusso.png?no-inline';
 import { playStartupAnimation } from './startupAnimation.ts';
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { PresentationRetirement, RetirementReason } from '#core/auth.ts';
+import type { PresentationRetirement, RetirementReason } from '#core/identity/auth.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 
 const page = vi.hoisted(() => ({

@@ -2,7 +2,7 @@ import { type BackendSessionOptions, createBackendSession } from '#app/session/b
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { FeatureOptions, Services } from '#backend/services.records.ts';
 import { createSupabaseApplicationServices } from '#backend/services.ts';
-import type { RetirementReason } from '#core/auth.ts';
+import type { RetirementReason } from '#core/identity/auth.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 

@@ -1,5 +1,5 @@
-import { type BuildEnvironment, buildEnvironment } from '#core/buildEnvironment.ts';
-import { codeError } from '#core/errors.ts';
+import { type BuildEnvironment, buildEnvironment } from '#core/release/buildEnvironment.ts';
+import { codeError } from '#core/data/errors.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import {
   holdsReturnParameters,

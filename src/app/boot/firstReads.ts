@@ -1,6 +1,6 @@
 import { askEarly } from '#backend/earlyReplies.ts';
-import { buildEnvironment } from '#core/buildEnvironment.ts';
-import type { ActiveContext } from '#core/scope.ts';
+import { buildEnvironment } from '#core/release/buildEnvironment.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
 import type { StoredSession } from './storedSession.ts';
 
 /**

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { codeError } from '#core/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import type {
   ApplicationRuntimeOptions,

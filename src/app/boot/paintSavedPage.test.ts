@@ -11,7 +11,9 @@ import { conversation, ownProfile, workAnswer } from '#storage/snapshots/snapsho
 
 const claims = btoa(JSON.stringify({ session_id: '0b6f1f0e-5f5c-4c1e-9a55-6d2f0a7a1c11' }));
 
-vi.mock('#core/buildEnvironment.ts', () => ({ buildEnvironment: { SUPABASE_PROJECT_REF: 'ref' } }));
+vi.mock('#core/release/buildEnvironment.ts', () => ({
+  buildEnvironment: { SUPABASE_PROJECT_REF: 'ref' },
+}));
 
 beforeEach(() => {
   const session = {

@@ -1,4 +1,4 @@
-import { buildEnvironment } from '#core/buildEnvironment.ts';
+import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { presentationDatabase, type PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';

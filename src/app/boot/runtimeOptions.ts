@@ -1,5 +1,5 @@
 import type { SpotifyReturn } from '#features/music/return/return.records.ts';
-import { migrationContract } from '#core/buildEnvironment.ts';
+import { migrationContract } from '#core/release/buildEnvironment.ts';
 import type { ApplicationRuntimeOptions } from './applicationRuntime.ts';
 import type { WebOAuthReturn } from './returnAddresses.ts';
 

@@ -1,8 +1,8 @@
 import { readContexts } from '#app/contexts/contexts.records.ts';
 import { isDeveloperRole } from '#app/gate/gateScreen.ts';
-import type { AccountRecord } from '#core/auth.ts';
-import { isRecord } from '#core/guards.ts';
-import { dayMs } from '#core/time.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import { isRecord } from '#core/data/guards.ts';
+import { dayMs } from '#core/data/time.ts';
 import { feedPage } from '#features/posts/adapter/post.records.ts';
 import { firstScreen } from '#features/posts/feed/postHeight.records.ts';
 import { actingName, welcome } from '#features/posts/home/home.records.ts';

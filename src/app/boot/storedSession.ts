@@ -1,5 +1,5 @@
 import { sessionIdOf } from '#app/session/tokenClaims.ts';
-import { isRecord } from '#core/guards.ts';
+import { isRecord } from '#core/data/guards.ts';
 
 export interface StoredSession {
   accountId: string;

@@ -1,10 +1,10 @@
 import { act, render } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
-import { authState, signedOut } from '#core/auth.fixtures.ts';
-import { AuthContext, type AuthState } from '#core/auth.ts';
-import { createBackendError } from '#core/errors.ts';
-import { useUserContext, type UserContextValue } from '#core/userContext.ts';
-import { onWindowEvent, sendWindowEvent } from '#core/windowEvents.ts';
+import { authState, signedOut } from '#core/identity/auth.fixtures.ts';
+import { AuthContext, type AuthState } from '#core/identity/auth.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { useUserContext, type UserContextValue } from '#core/identity/userContext.ts';
+import { onWindowEvent, sendWindowEvent } from '#core/page/windowEvents.ts';
 import { UserProvider } from './UserProvider.tsx';
 
 const authority_version = 'a'.repeat(64);

@@ -1,10 +1,10 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
-import { useAuth } from '#core/auth.ts';
-import { codeError } from '#core/errors.ts';
-import type { Flights } from '#core/keyedRuns.ts';
-import { useController } from '#core/useController.ts';
-import { UserContext, type UserContextValue } from '#core/userContext.ts';
-import { onWindowEvent } from '#core/windowEvents.ts';
+import { useAuth } from '#core/identity/auth.ts';
+import { codeError } from '#core/data/errors.ts';
+import type { Flights } from '#core/data/keyedRuns.ts';
+import { useController } from '#core/hooks/useController.ts';
+import { UserContext, type UserContextValue } from '#core/identity/userContext.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 import {
   type ContextsController,
   type ContextsState,

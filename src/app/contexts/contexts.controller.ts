@@ -1,10 +1,10 @@
-import type { ContextService } from '#core/auth.ts';
-import { codeError, isBackendOutage } from '#core/errors.ts';
-import { type Flights, runSingleFlight } from '#core/keyedRuns.ts';
-import type { ActiveContext, ContextType } from '#core/scope.ts';
-import { createSnapshot } from '#core/snapshot.ts';
-import type { UserContextValue } from '#core/userContext.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import type { ContextService } from '#core/identity/auth.ts';
+import { codeError, isBackendOutage } from '#core/data/errors.ts';
+import { type Flights, runSingleFlight } from '#core/data/keyedRuns.ts';
+import type { ActiveContext, ContextType } from '#core/identity/scope.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { type LoadedContexts, noContexts, readContexts } from './contexts.records.ts';
 import { type ProfilePolicyPatch, profilePolicyPatch } from './profilePolicy.records.ts';
 

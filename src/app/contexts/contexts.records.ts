@@ -1,13 +1,21 @@
-import { anything, checkReply, contextRole, having, list, maybe, record } from '#core/exact.ts';
-import { isHash, isRecord, type PlainRecord } from '#core/guards.ts';
+import {
+  anything,
+  checkReply,
+  contextRole,
+  having,
+  list,
+  maybe,
+  record,
+} from '#core/data/exact.ts';
+import { isHash, isRecord, type PlainRecord } from '#core/data/guards.ts';
 import {
   companyActiveContext,
   dedupeById,
   unwrapDataOrEmpty,
   workerActiveContext,
-} from '#core/identity.ts';
-import { type ActiveContext, emptyActiveContext } from '#core/scope.ts';
-import type { CompanyRecord, WorkerProfileRecord } from '#core/userContext.ts';
+} from '#core/identity/identity.ts';
+import { type ActiveContext, emptyActiveContext } from '#core/identity/scope.ts';
+import type { CompanyRecord, WorkerProfileRecord } from '#core/identity/userContext.ts';
 
 export interface LoadedContexts {
   workerProfile: WorkerProfileRecord | null;

@@ -1,7 +1,7 @@
-import { also, list, mapOf, oneOf, text } from '#core/exact.ts';
-import { isPlainDataObject, type PlainRecord } from '#core/guards.ts';
-import { type ActiveContext, isActingRole } from '#core/scope.ts';
-import type { UserContextValue, Visibility } from '#core/userContext.ts';
+import { also, list, mapOf, oneOf, text } from '#core/data/exact.ts';
+import { isPlainDataObject, type PlainRecord } from '#core/data/guards.ts';
+import { type ActiveContext, isActingRole } from '#core/identity/scope.ts';
+import type { UserContextValue, Visibility } from '#core/identity/userContext.ts';
 
 export interface ProfilePolicyPatch {
   visibility?: Record<string, Visibility>;

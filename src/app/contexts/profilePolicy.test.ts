@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { companyActiveContext, workerActiveContext } from '#core/identity.ts';
+import { companyActiveContext, workerActiveContext } from '#core/identity/identity.ts';
 import { profilePolicyPatch } from './profilePolicy.records.ts';
 
 const worker = workerActiveContext('me', { id: 'w1' }, 'owner');

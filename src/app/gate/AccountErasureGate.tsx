@@ -2,8 +2,8 @@ import { type ReactNode, Suspense } from 'react';
 import { AccountErasureResumeGate } from '#app/account/AccountErasureResumeGate.tsx';
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { Services } from '#backend/services.records.ts';
-import { useAuth } from '#core/auth.ts';
-import { StatusScreen } from '#ui/StatusScreen.tsx';
+import { useAuth } from '#core/identity/auth.ts';
+import { StatusScreen } from '#ui/states/StatusScreen.tsx';
 import { SessionScreen } from './screens.ts';
 import { StartupTerminal } from './StartupTerminal.tsx';
 

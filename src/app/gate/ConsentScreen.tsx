@@ -1,8 +1,8 @@
 import { Suspense, useMemo } from 'react';
 import { useLocation } from 'react-router';
 import type { Services } from '#backend/services.records.ts';
-import { useAuth } from '#core/auth.ts';
-import { useUserContext } from '#core/userContext.ts';
+import { useAuth } from '#core/identity/auth.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
 import type { GateScreen } from './gateScreen.ts';
 import { OAuthConsentPage } from './screens.ts';
 import { StartupTerminal } from './StartupTerminal.tsx';

@@ -1,10 +1,10 @@
 import { AccountErasurePanel } from '#app/account/AccountErasurePanel.tsx';
 import type { Services } from '#backend/services.records.ts';
-import { useAuth } from '#core/auth.ts';
-import { useUserContext } from '#core/userContext.ts';
+import { useAuth } from '#core/identity/auth.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
 import { CompanyLifecyclePanel } from '#features/company-management/lifecycle/CompanyLifecyclePanel.tsx';
-import { BrandMark } from '#ui/BrandMark.tsx';
-import { Button } from '#ui/Button.tsx';
+import { BrandMark } from '#ui/marks/BrandMark.tsx';
+import { Button } from '#ui/commands/Button.tsx';
 import { RetryIcon, SignOutIcon } from '#ui/icons.ts';
 
 /** Signed in, but no profile can be used: says so, and keeps the ways out of the account open. */

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { workerActiveContext } from '#core/identity.ts';
-import { emptyActiveContext } from '#core/scope.ts';
+import { workerActiveContext } from '#core/identity/identity.ts';
+import { emptyActiveContext } from '#core/identity/scope.ts';
 import {
   chooseGateScreen,
   type GateScreen,

@@ -1,11 +1,11 @@
-import type { AccountRecord, AuthState } from '#core/auth.ts';
+import type { AccountRecord, AuthState } from '#core/identity/auth.ts';
 import {
   comparablePath,
   isDevAccessRoute,
   isPublicProfileRoute,
   type PageAddress,
-} from '#core/paths.ts';
-import type { UserContextValue } from '#core/userContext.ts';
+} from '#core/routing/paths.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
 
 export type GateScreen =
   | 'session'

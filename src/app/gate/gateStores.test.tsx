@@ -1,10 +1,10 @@
 import { act, renderHook } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
-import { authState, signedOut } from '#core/auth.fixtures.ts';
-import type { AuthState } from '#core/auth.ts';
-import { companyActiveContext, workerActiveContext } from '#core/identity.ts';
-import type { UserContextValue } from '#core/userContext.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import { authState, signedOut } from '#core/identity/auth.fixtures.ts';
+import type { AuthState } from '#core/identity/auth.ts';
+import { companyActiveContext, workerActiveContext } from '#core/identity/identity.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { useAccountJournals } from './useAccountJournals.ts';
 import { useCurrentAccount } from './useCurrentAccount.ts';
 import { useForeground } from './useForeground.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import type { AuthState } from '#core/auth.ts';
-import type { UserContextValue } from '#core/userContext.ts';
+import type { AuthState } from '#core/identity/auth.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
 import type { createSpotifyReturnJournal } from '#features/music/return/returnJournal.controller.ts';
 
 interface JournalServices {

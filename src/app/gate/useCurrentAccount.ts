@@ -1,5 +1,5 @@
 import { useCallback, useInsertionEffect, useRef } from 'react';
-import type { AuthState } from '#core/auth.ts';
+import type { AuthState } from '#core/identity/auth.ts';
 
 /**
  * A test that holds as long as the account of this render stays signed in, and fails for good once

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { SessionViewRuntime } from '#core/auth.ts';
-import { isDocumentVisible, onWindowEvent } from '#core/windowEvents.ts';
+import type { SessionViewRuntime } from '#core/identity/auth.ts';
+import { isDocumentVisible, onWindowEvent } from '#core/page/windowEvents.ts';
 
 /**
  * Whether the person sees the page. The epoch counts the times they left it while the session could

@@ -1,6 +1,6 @@
-import type { AuthState } from '#core/auth.ts';
-import type { UserContextValue } from '#core/userContext.ts';
-import { isDocumentVisible } from '#core/windowEvents.ts';
+import type { AuthState } from '#core/identity/auth.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import {
   type SpotifyLiveBinding,
   useSpotifyLiveBinding,

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { isOwnerProfileQuery, ownerProfilePath } from '#core/paths.ts';
-import { onWindowEvent } from '#core/windowEvents.ts';
+import { isOwnerProfileQuery, ownerProfilePath } from '#core/routing/paths.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 
 /**
  * Whoever changes context on their own profile gets to the new one's. Its address is another, and

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useMemo } from 'react';
-import type { AuthState } from '#core/auth.ts';
-import type { UserContextValue } from '#core/userContext.ts';
-import { onWindowEvent } from '#core/windowEvents.ts';
+import type { AuthState } from '#core/identity/auth.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 import type { PostDraftStore } from '#features/composer/drafts/draftPhase.records.ts';
 
 interface DraftServices {

@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react';
-import type { AuthState } from '#core/auth.ts';
-import { isBackendOutage } from '#core/errors.ts';
-import type { UserContextValue } from '#core/userContext.ts';
+import type { AuthState } from '#core/identity/auth.ts';
+import { isBackendOutage } from '#core/data/errors.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { blockPresentationClaim } from '#storage/presentation/claims.ts';
 

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
-import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
-import { Chip } from '#ui/Chip.tsx';
-import { Disclosure } from '#ui/Disclosure.tsx';
-import { Empty } from '#ui/Empty.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { Chip } from '#ui/marks/Chip.tsx';
+import { Disclosure } from '#ui/lists/Disclosure.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
 import { HelpIcon, SearchIcon } from '#ui/icons.ts';
-import { Note } from '#ui/Note.tsx';
-import { SearchField } from '#ui/SearchField.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SearchField } from '#ui/forms/SearchField.tsx';
 import {
   type HelpQuestion,
   type HelpTopic,

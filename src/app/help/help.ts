@@ -1,4 +1,4 @@
-import { calendarSettingsPath, settingsPath, spotifySettingsPath } from '#core/paths.ts';
+import { calendarSettingsPath, settingsPath, spotifySettingsPath } from '#core/routing/paths.ts';
 
 export const helpTopics = [
   { id: 'all', label: 'Tutti gli argomenti' },

@@ -1,5 +1,5 @@
-import { requestDraftNavigation } from '#core/navigationHistory.ts';
-import type { UserContextValue } from '#core/userContext.ts';
+import { requestDraftNavigation } from '#core/routing/navigationHistory.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
 import { IdentityPill } from '#ui/header/IdentityPill.tsx';
 
 /** The shell takes what a native select would hand it: "worker:<id>" or "company:<id>". */

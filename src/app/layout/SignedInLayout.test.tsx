@@ -2,9 +2,9 @@ import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import userEvent from '@testing-library/user-event';
 import { use, useEffect } from 'react';
 import { describe, expect, it } from 'vitest';
-import { PagePresentationContext, useOwnerChrome } from '#core/layoutContexts.ts';
-import { getNavigationHistory } from '#core/navigationHistory.ts';
-import { onWindowEvent } from '#core/windowEvents.ts';
+import { PagePresentationContext, useOwnerChrome } from '#core/page/layoutContexts.ts';
+import { getNavigationHistory } from '#core/routing/navigationHistory.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { contextsOf, renderLayout } from './layout.fixtures.tsx';
 
 const currentTab = () => screen.queryByRole('link', { current: 'page' })?.textContent;

@@ -1,4 +1,4 @@
-import type { UserContextValue } from '#core/userContext.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
 
 interface ActiveProfile {
   displayName: string;

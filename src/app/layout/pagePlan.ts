@@ -1,5 +1,5 @@
-import { hasSingleQueryValue, isOwnerProfileQuery } from '#core/paths.ts';
-import type { ActiveContext } from '#core/scope.ts';
+import { hasSingleQueryValue, isOwnerProfileQuery } from '#core/routing/paths.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
 
 export interface PagePlan {
   /** The creators of stories and Reels take the whole screen. */

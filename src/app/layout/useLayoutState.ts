@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useLocation, useNavigationType } from 'react-router';
-import type { PagePresentation } from '#core/layoutContexts.ts';
-import { recordNavigation, resetNavigationHistory } from '#core/navigationHistory.ts';
+import type { PagePresentation } from '#core/page/layoutContexts.ts';
+import { recordNavigation, resetNavigationHistory } from '#core/routing/navigationHistory.ts';
 
 /** Keeps the application's own history, which begins anew with every account and context. */
 export function useNavigationRecord(scopeKey: string): void {

@@ -1,8 +1,8 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { type Location, NavigationType, useNavigationType } from 'react-router';
-import { returnScrollFor } from '#core/navigationHistory.ts';
-import type { ActiveContext } from '#core/scope.ts';
-import { useUiResume } from '#core/uiResume.tsx';
+import { returnScrollFor } from '#core/routing/navigationHistory.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
+import { useUiResume } from '#core/routing/uiResume.tsx';
 import type { PagePlan } from './pagePlan.ts';
 import { restoreScrollWhenReady } from './scroll/restoreScroll.ts';
 

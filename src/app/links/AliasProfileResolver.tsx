@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import type { PublicAlias } from '#core/alias.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import { Button } from '#ui/Button.tsx';
-import { Empty } from '#ui/Empty.tsx';
+import type { PublicAlias } from '#core/identity/alias.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
 import { OfflineIcon, PersonIcon } from '#ui/icons.ts';
-import { StatusScreen } from '#ui/StatusScreen.tsx';
+import { StatusScreen } from '#ui/states/StatusScreen.tsx';
 import {
   type AliasService,
   isMissingProfile,

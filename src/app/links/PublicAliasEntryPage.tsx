@@ -1,12 +1,12 @@
 import { Suspense } from 'react';
 import { Link, useLocation } from 'react-router';
 import type { Services } from '#backend/services.records.ts';
-import { codeError } from '#core/errors.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import { notReadyScope } from '#core/scope.ts';
-import { BrandMark } from '#ui/BrandMark.tsx';
+import { codeError } from '#core/data/errors.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { notReadyScope } from '#core/identity/scope.ts';
+import { BrandMark } from '#ui/marks/BrandMark.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
-import { StatusScreen } from '#ui/StatusScreen.tsx';
+import { StatusScreen } from '#ui/states/StatusScreen.tsx';
 import { AliasProfileResolver } from './AliasProfileResolver.tsx';
 import { parsePublicProfileEntry } from './publicProfileEntry.ts';
 

@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { describe, expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import { AliasProfileResolver } from './AliasProfileResolver.tsx';
 import { checkAliasTarget, parsePublicProfileEntry } from './publicProfileEntry.ts';
 

@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { describe, expect, it, vi } from 'vitest';
-import { workerActiveContext } from '#core/identity.ts';
+import { workerActiveContext } from '#core/identity/identity.ts';
 import { createPostDetailNavigation } from './postDetailNavigation.ts';
 
 const id = '4B9A1A52-6F0E-4A55-9B0A-0F1F5F6C7D8E';

@@ -1,10 +1,14 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { NavigateFunction } from 'react-router';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
-import { isRecord, isUuidString } from '#core/guards.ts';
-import { isScrollPosition, postOriginKey, returnScrollFor } from '#core/navigationHistory.ts';
-import { type ProfileTarget, profilePath, safeReturnPath } from '#core/paths.ts';
-import type { ActiveContext } from '#core/scope.ts';
+import { isRecord, isUuidString } from '#core/data/guards.ts';
+import {
+  isScrollPosition,
+  postOriginKey,
+  returnScrollFor,
+} from '#core/routing/navigationHistory.ts';
+import { type ProfileTarget, profilePath, safeReturnPath } from '#core/routing/paths.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
 
 /**
  * Opens posts and their authors from a page, and finds the way back to the same place on it. Does

@@ -1,13 +1,13 @@
-import { type PublicAlias, parsePublicAlias } from '#core/alias.ts';
-import { codeError, errorCode, errorStatus } from '#core/errors.ts';
-import { unwrapDataOrEmpty } from '#core/identity.ts';
+import { type PublicAlias, parsePublicAlias } from '#core/identity/alias.ts';
+import { codeError, errorCode, errorStatus } from '#core/data/errors.ts';
+import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import {
   comparablePath,
   hasUnsafeCharacter,
   type ProfileTarget,
   parseProfileRoute,
   profilePath,
-} from '#core/paths.ts';
+} from '#core/routing/paths.ts';
 
 /** A profile known by its id, or an alias that the backend must resolve first. */
 export type PublicProfileEntry = { target: ProfileTarget } | PublicAlias;

@@ -1,6 +1,6 @@
-import { editableSelector } from '#core/editable.ts';
+import { editableSelector } from '#core/page/editable.ts';
 import { keyboard } from '#core/native/keyboard.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { pixels } from './safeArea.ts';
 
 const editors =

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openShell } from '#core/native/shell.fixtures.ts';
-import type { WindowEvents } from '#core/windowEvents.ts';
+import type { WindowEvents } from '#core/page/windowEvents.ts';
 
 const root = document.documentElement;
 const property = (name: string) => root.style.getPropertyValue(`--quillorant-${name}`);

@@ -1,7 +1,7 @@
 import { appPlugin } from '#core/native/appPlugin.ts';
 import { cleanupExportLeftovers } from '#core/native/partialExport.ts';
 import { isNativePlatform, type NativePlatform, nativePlatform } from '#core/native/platform.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { setKeyboardState, startKeyboard } from './keyboardLayout.ts';
 import { readSafeArea, scheduleSafeAreaReading } from './safeArea.ts';
 

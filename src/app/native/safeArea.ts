@@ -1,5 +1,5 @@
 import { shellPlugin } from '#core/native/shellPlugin.ts';
-import { sendWindowEvent, type WindowEvents } from '#core/windowEvents.ts';
+import { sendWindowEvent, type WindowEvents } from '#core/page/windowEvents.ts';
 
 type Insets = WindowEvents['vesk:native-safe-area-change'];
 

@@ -1,9 +1,9 @@
 import { useId, useState } from 'react';
-import { createLatest } from '#core/currency.ts';
-import { FieldFrame } from '#ui/FieldFrame.tsx';
-import { IconButton } from '#ui/IconButton.tsx';
+import { createLatest } from '#core/data/currency.ts';
+import { FieldFrame } from '#ui/forms/FieldFrame.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { LocateIcon } from '#ui/icons.ts';
-import { SearchField } from '#ui/SearchField.tsx';
+import { SearchField } from '#ui/forms/SearchField.tsx';
 import { searchCities } from './italianCities.ts';
 import { canLocateCity, locateCity } from './locateCity.ts';
 

@@ -1,8 +1,8 @@
 import type { ComponentType, ReactNode } from 'react';
-import { Chip } from '#ui/Chip.tsx';
+import { Chip } from '#ui/marks/Chip.tsx';
 import { cx } from '#ui/cx.ts';
 import { FlashIcon, SuccessIcon, SwitchIdentityIcon } from '#ui/icons.ts';
-import { StatusPill } from '#ui/StatusPill.tsx';
+import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { type Tone, tinted } from '#ui/tones.ts';
 import type { FeatureKey } from './featureTour.ts';
 

@@ -1,6 +1,6 @@
-import { ChoiceCards } from '#ui/ChoiceCards.tsx';
-import { ErrorBox } from '#ui/ErrorBox.tsx';
-import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { ChoiceCards } from '#ui/forms/ChoiceCards.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { onboardingIntents, type OnboardingIntent } from './onboardingChoices.ts';
 import { StepPage } from './StepPage.tsx';
 

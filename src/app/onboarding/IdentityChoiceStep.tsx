@@ -1,7 +1,7 @@
-import { Chip } from '#ui/Chip.tsx';
-import { ChoiceCards } from '#ui/ChoiceCards.tsx';
-import { Note } from '#ui/Note.tsx';
-import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { Chip } from '#ui/marks/Chip.tsx';
+import { ChoiceCards } from '#ui/forms/ChoiceCards.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { onboardingIdentityChoices, type OnboardingIdentity } from './onboardingChoices.ts';
 import { StepPage } from './StepPage.tsx';
 

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { Services } from '#backend/services.records.ts';
-import { useAuth } from '#core/auth.ts';
+import { useAuth } from '#core/identity/auth.ts';
 import { OnboardingWizard } from './OnboardingWizard.tsx';
 
 /** Another account, or the same after signing in again, starts from its own saved steps. */

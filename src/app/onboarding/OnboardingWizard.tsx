@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { type AccountRecord, type ContextService, useAuth } from '#core/auth.ts';
-import { useController } from '#core/useController.ts';
-import { useUserContext } from '#core/userContext.ts';
-import { Button } from '#ui/Button.tsx';
+import { type AccountRecord, type ContextService, useAuth } from '#core/identity/auth.ts';
+import { useController } from '#core/hooks/useController.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
+import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { SignOutIcon } from '#ui/icons.ts';
 import { FinalIntentStep } from './FinalIntentStep.tsx';

@@ -1,9 +1,9 @@
-import type { AccountRecord } from '#core/auth.ts';
-import { sanitizeAliasInput } from '#core/aliasRules.ts';
-import { Avatar } from '#ui/Avatar.tsx';
-import { Field } from '#ui/Field.tsx';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import { sanitizeAliasInput } from '#core/identity/aliasRules.ts';
+import { Avatar } from '#ui/marks/Avatar.tsx';
+import { Field } from '#ui/forms/Field.tsx';
 import { BlockIcon, BusyIcon, ErrorIcon, RetryIcon, SuccessIcon } from '#ui/icons.ts';
-import { IconButton } from '#ui/IconButton.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { CityField } from './CityField.tsx';
 import { accountImageOf, type ProfileDraft } from './onboardingDraft.ts';
 import { StepPage } from './StepPage.tsx';

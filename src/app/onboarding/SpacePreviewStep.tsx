@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import type { AccountRecord } from '#core/auth.ts';
-import { Avatar } from '#ui/Avatar.tsx';
-import { Card } from '#ui/Card.tsx';
-import { Chip } from '#ui/Chip.tsx';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import { Avatar } from '#ui/marks/Avatar.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { Chip } from '#ui/marks/Chip.tsx';
 import { cx } from '#ui/cx.ts';
-import { IconButton } from '#ui/IconButton.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { NextIcon, PreviousIcon } from '#ui/icons.ts';
-import { StatusPill } from '#ui/StatusPill.tsx';
+import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { FeaturePreview } from './FeaturePreview.tsx';
 import { onboardingFeatureTour } from './featureTour.ts';
 import { onboardingIdentityChoices } from './onboardingChoices.ts';

@@ -1,5 +1,5 @@
 import type { FormEvent, ReactNode } from 'react';
-import { Button } from '#ui/Button.tsx';
+import { Button } from '#ui/commands/Button.tsx';
 
 interface StepPageProps {
   /** Without it there is no step before this one. */

@@ -1,5 +1,5 @@
-import { buildEnvironment } from '#core/buildEnvironment.ts';
-import { isRecord } from '#core/guards.ts';
+import { buildEnvironment } from '#core/release/buildEnvironment.ts';
+import { isRecord } from '#core/data/guards.ts';
 
 const placeNames = ['city', 'town', 'village', 'municipality', 'hamlet', 'county'];
 const regionNames = ['state', 'region'];

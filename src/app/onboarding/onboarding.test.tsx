@@ -9,7 +9,7 @@ import { createOnboardingCompletion } from './onboardingCompletion.ts';
 import { newProfileDraft, readOnboardingDraft } from './onboardingDraft.ts';
 import { useAliasCheck } from './useAliasCheck.ts';
 
-vi.mock('#core/buildEnvironment.ts', () => ({
+vi.mock('#core/release/buildEnvironment.ts', () => ({
   buildEnvironment: { REVERSE_GEOCODING_URL: 'https://places.test' },
 }));
 

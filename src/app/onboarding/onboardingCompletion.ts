@@ -1,11 +1,11 @@
 import { readContexts } from '#app/contexts/contexts.records.ts';
-import type { ContextService } from '#core/auth.ts';
-import { codeError } from '#core/errors.ts';
-import { having, oneOf, text } from '#core/exact.ts';
-import { isRecord } from '#core/guards.ts';
-import { unwrapDataOrEmpty } from '#core/identity.ts';
-import { createSnapshot } from '#core/snapshot.ts';
-import { withWriteTimeout } from '#core/writeTimeout.ts';
+import type { ContextService } from '#core/identity/auth.ts';
+import { codeError } from '#core/data/errors.ts';
+import { having, oneOf, text } from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
+import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { onboardingProfessionalMode, onboardingSpaceType } from './onboardingChoices.ts';
 import type { ProfileDraft } from './onboardingDraft.ts';
 

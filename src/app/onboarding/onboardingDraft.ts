@@ -1,6 +1,6 @@
-import type { AccountRecord } from '#core/auth.ts';
-import { aliasBase } from '#core/aliasRules.ts';
-import { type Checked, having, nullable, oneOf, text } from '#core/exact.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import { aliasBase } from '#core/identity/aliasRules.ts';
+import { type Checked, having, nullable, oneOf, text } from '#core/data/exact.ts';
 import type { OnboardingIdentity } from './onboardingChoices.ts';
 
 export const onboardingSteps = ['identity', 'profile', 'preview', 'finish'] as const;

@@ -4,10 +4,10 @@ import {
   aliasErrorKind,
   aliasTakenMessage,
   validateAlias,
-} from '#core/aliasRules.ts';
-import { flag, having, oneOf, text } from '#core/exact.ts';
-import { unwrapDataOrEmpty } from '#core/identity.ts';
-import { withWriteTimeout } from '#core/writeTimeout.ts';
+} from '#core/identity/aliasRules.ts';
+import { flag, having, oneOf, text } from '#core/data/exact.ts';
+import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 
 type CheckAlias = (alias: string) => Promise<unknown>;
 

@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react';
 import { StrictMode } from 'react';
 import { expect, it, vi } from 'vitest';
-import { useAuth } from '#core/auth.ts';
+import { useAuth } from '#core/identity/auth.ts';
 import { AuthProviderSwitch } from './AuthProvider.tsx';
 import { createClientDouble, memoryStorage, sessionOf } from './session.fixtures.ts';
 import { createSessionRuntime } from './sessionRuntime.ts';

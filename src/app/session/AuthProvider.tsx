@@ -1,7 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
-import { AuthContext, type AuthState, type SessionState } from '#core/auth.ts';
-import { objectKey } from '#core/keyedRuns.ts';
-import { clearQueryCache } from '#core/queryClient.ts';
+import { AuthContext, type AuthState, type SessionState } from '#core/identity/auth.ts';
+import { objectKey } from '#core/data/keyedRuns.ts';
+import { clearQueryCache } from '#core/data/queryClient.ts';
 import type { SessionHandle, SessionRuntime } from './session.records.ts';
 
 const beforeFirstCheck: SessionState = {

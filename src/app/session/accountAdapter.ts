@@ -1,9 +1,9 @@
 import { createBackendCaller } from '#backend/caller.ts';
 import type { SessionClient } from '#backend/client.records.ts';
-import type { AccountRecord } from '#core/auth.ts';
-import { createBackendError, errorStatus } from '#core/errors.ts';
-import { also, checkReply, count, exact, oneOf, type Rule, text } from '#core/exact.ts';
-import { isRecord } from '#core/guards.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import { createBackendError, errorStatus } from '#core/data/errors.ts';
+import { also, checkReply, count, exact, oneOf, type Rule, text } from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
 import { createReceiptCommands, readSession } from './linkReceipts.ts';
 
 const parsedDate = also(text(), (value) => !Number.isNaN(Date.parse(value)));

@@ -3,7 +3,7 @@ import {
   buildEnvironment,
   matchesMigrationContract,
   migrationContract,
-} from '#core/buildEnvironment.ts';
+} from '#core/release/buildEnvironment.ts';
 import { readBackendConfig } from './backendConfig.ts';
 import { createBackendSession } from './backendSession.ts';
 import { tokenOf } from './session.fixtures.ts';
@@ -67,7 +67,7 @@ describe("the page's own plain address", () => {
       );
     }
     vi.resetModules();
-    const fresh = await import('#core/buildEnvironment.ts');
+    const fresh = await import('#core/release/buildEnvironment.ts');
     expect(fresh.buildEnvironment.SUPABASE_URL).toBe(own);
     expect(buildEnvironment.SUPABASE_URL).toBeUndefined();
   });

@@ -1,7 +1,7 @@
-import { isLocalBackendAddress, parseProjectAddress } from '#core/address.ts';
-import { type BuildEnvironment, buildEnvironment } from '#core/buildEnvironment.ts';
-import { codeError } from '#core/errors.ts';
-import { tokenClaims } from '#core/tokenClaims.ts';
+import { isLocalBackendAddress, parseProjectAddress } from '#core/routing/address.ts';
+import { type BuildEnvironment, buildEnvironment } from '#core/release/buildEnvironment.ts';
+import { codeError } from '#core/data/errors.ts';
+import { tokenClaims } from '#core/identity/tokenClaims.ts';
 import { isProjectRef } from './secureStorage.ts';
 
 export interface BackendConfig {

@@ -2,8 +2,8 @@ import { readWebOAuthCallback, type WebOAuthReturn } from '#app/boot/returnAddre
 import type { BackendClient, SessionStorage } from '#backend/client.records.ts';
 import { createClient } from '#backend/client.ts';
 import { attachRequestGate, createRequestGate, type RequestGate } from '#backend/requestGate.ts';
-import type { BuildEnvironment } from '#core/buildEnvironment.ts';
-import { codeError } from '#core/errors.ts';
+import type { BuildEnvironment } from '#core/release/buildEnvironment.ts';
+import { codeError } from '#core/data/errors.ts';
 import { appPlugin, type NativeApp } from '#core/native/appPlugin.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { type SecureStore, secureStore } from '#core/native/secureStore.ts';

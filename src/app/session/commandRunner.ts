@@ -1,4 +1,4 @@
-import { errorCode, errorStatus } from '#core/errors.ts';
+import { errorCode, errorStatus } from '#core/data/errors.ts';
 import { failure } from './passwordAuth.ts';
 import { isBusy, type Lifecycle, type RuntimeState, takeTurn } from './runtimeState.ts';
 import { cleanUpOAuth } from './signOut.ts';

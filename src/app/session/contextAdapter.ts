@@ -1,7 +1,7 @@
 import { createBackendCaller } from '#backend/caller.ts';
 import type { SessionClient } from '#backend/client.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { also, count, exact, flag, oneOf, text, timestamp } from '#core/exact.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { also, count, exact, flag, oneOf, text, timestamp } from '#core/data/exact.ts';
 import { createReceiptCommands } from './linkReceipts.ts';
 
 const longestValidity = 300_000;

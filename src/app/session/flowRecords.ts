@@ -1,6 +1,6 @@
 import type { SessionStorage } from '#backend/client.records.ts';
-import { codeError } from '#core/errors.ts';
-import { exact, nullable, oneOf, text } from '#core/exact.ts';
+import { codeError } from '#core/data/errors.ts';
+import { exact, nullable, oneOf, text } from '#core/data/exact.ts';
 
 const leaving = 'sign-out:';
 const recoveryRecord = exact({ kind: oneOf('recovery'), accountId: nullable(text()) });

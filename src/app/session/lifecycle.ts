@@ -1,6 +1,11 @@
 import { createAccountFacade, createContextIdentityFacade } from '#backend/facades/session.ts';
-import type { AccountRecord, AuthFailure, SessionPhase, SessionState } from '#core/auth.ts';
-import { isDocumentVisible } from '#core/windowEvents.ts';
+import type {
+  AccountRecord,
+  AuthFailure,
+  SessionPhase,
+  SessionState,
+} from '#core/identity/auth.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { createAccountAdapter } from './accountAdapter.ts';
 import { handleAuthEvent } from './authEvents.ts';
 import { attemptCleanUp, runAlone } from './commandRunner.ts';

@@ -1,7 +1,7 @@
 import { createBackendCaller } from '#backend/caller.ts';
 import type { AuthSession, SessionClient } from '#backend/client.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { checkReply, exact, type Rule, uuid } from '#core/exact.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { checkReply, exact, type Rule, uuid } from '#core/data/exact.ts';
 import type { LinkCommand } from './session.records.ts';
 
 interface ReceiptSource<Receipt extends LinkCommand> {

@@ -2,7 +2,7 @@
 import { expect, it, vi } from 'vitest';
 import { localPublishableKey } from '#local/core/project.ts';
 import { openTestBackend } from '#local/testing.ts';
-import type { SessionState } from '#core/auth.ts';
+import type { SessionState } from '#core/identity/auth.ts';
 import { memoryStorage } from './session.fixtures.ts';
 
 const origin = 'http://127.0.0.1:8080';

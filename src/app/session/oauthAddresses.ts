@@ -1,5 +1,5 @@
-import { isLocalBackendAddress } from '#core/address.ts';
-import { codeError } from '#core/errors.ts';
+import { isLocalBackendAddress } from '#core/routing/address.ts';
+import { codeError } from '#core/data/errors.ts';
 
 const longestAddress = 4096;
 const longestCode = 2048;

@@ -1,6 +1,6 @@
-import { codeError } from '#core/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import { appPlugin, type NativeApp } from '#core/native/appPlugin.ts';
-import { createRecentIds } from '#core/recentIds.ts';
+import { createRecentIds } from '#core/data/recentIds.ts';
 import { nativeVariant } from './nativeVariant.ts';
 import { matchCallback } from './oauthAddresses.ts';
 

@@ -1,9 +1,9 @@
 import { mayReceiveCodes, webOAuthPath } from '#app/boot/returnAddresses.ts';
 import type { SessionClient, OAuthProvider, SessionStorage } from '#backend/client.records.ts';
-import { parseProjectAddress } from '#core/address.ts';
-import { codeError, errorCode } from '#core/errors.ts';
-import { finite, having, oneOf } from '#core/exact.ts';
-import { parseJson } from '#core/guards.ts';
+import { parseProjectAddress } from '#core/routing/address.ts';
+import { codeError, errorCode } from '#core/data/errors.ts';
+import { finite, having, oneOf } from '#core/data/exact.ts';
+import { parseJson } from '#core/data/guards.ts';
 import { inAppBrowser } from '#core/native/inAppBrowser.ts';
 import { nativeVariant } from './nativeVariant.ts';
 import {

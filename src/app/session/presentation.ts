@@ -1,5 +1,9 @@
-import type { PresentationIdentity, PresentationRetirement, RetirementReason } from '#core/auth.ts';
-import { createListeners } from '#core/listeners.ts';
+import type {
+  PresentationIdentity,
+  PresentationRetirement,
+  RetirementReason,
+} from '#core/identity/auth.ts';
+import { createListeners } from '#core/data/listeners.ts';
 
 /**
  * Says whose saved screens may be painted before the account is confirmed, and tells those who

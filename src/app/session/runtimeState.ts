@@ -7,7 +7,7 @@ import type {
   OwnerViewRegistration,
   SessionContinuity,
   SessionPhase,
-} from '#core/auth.ts';
+} from '#core/identity/auth.ts';
 import type { NativeApp } from '#core/native/appPlugin.ts';
 import type { AccountAdapter } from './accountAdapter.ts';
 import type { ContextIdentityAdapter } from './contextAdapter.ts';

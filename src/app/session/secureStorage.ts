@@ -1,5 +1,5 @@
 import type { SessionStorage } from '#backend/client.records.ts';
-import { codeError } from '#core/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import type { SecureStore } from '#core/native/secureStore.ts';
 
 interface SecureStorageOptions {

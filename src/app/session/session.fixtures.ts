@@ -8,7 +8,7 @@ import type {
   SessionStorage,
 } from '#backend/client.records.ts';
 import { createRequestGate } from '#backend/requestGate.ts';
-import type { PresentationRetirement, SessionState } from '#core/auth.ts';
+import type { PresentationRetirement, SessionState } from '#core/identity/auth.ts';
 import type { NativeApp } from '#core/native/appPlugin.ts';
 import { createOAuthFlow } from './oauthFlow.ts';
 import { createSessionRuntime } from './sessionRuntime.ts';

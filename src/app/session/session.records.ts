@@ -4,7 +4,7 @@ import type {
   ContextService,
   SessionState,
   SessionViewRuntime,
-} from '#core/auth.ts';
+} from '#core/identity/auth.ts';
 
 export interface LinkCommand {
   operation_id: string;

@@ -1,6 +1,6 @@
 import type { AuthSession } from '#backend/client.records.ts';
-import type { AccountRecord, AuthFailure, SessionContinuity } from '#core/auth.ts';
-import { codeError, errorCode, errorStatus } from '#core/errors.ts';
+import type { AccountRecord, AuthFailure, SessionContinuity } from '#core/identity/auth.ts';
+import { codeError, errorCode, errorStatus } from '#core/data/errors.ts';
 import {
   failed,
   isBusy,

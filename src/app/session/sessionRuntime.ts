@@ -1,7 +1,7 @@
 import type { SessionClient, SessionStorage } from '#backend/client.records.ts';
 import { createContextIdentityFacade } from '#backend/facades/session.ts';
 import type { RequestGate } from '#backend/requestGate.ts';
-import { codeError } from '#core/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import type { NativeApp } from '#core/native/appPlugin.ts';
 import { createSessionCommands } from './commands.ts';
 import { createContextIdentityAdapter } from './contextAdapter.ts';

@@ -1,4 +1,4 @@
-import { codeError } from '#core/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import {
   failed,
   type Lifecycle,

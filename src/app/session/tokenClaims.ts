@@ -1,4 +1,4 @@
-import { tokenClaims } from '#core/tokenClaims.ts';
+import { tokenClaims } from '#core/identity/tokenClaims.ts';
 
 /** Names the sign-in that a token belongs to; it stays the same through every refresh. */
 export function sessionIdOf(token: unknown): string | null {

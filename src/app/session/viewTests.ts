@@ -3,7 +3,7 @@ import type {
   PresentationIdentity,
   SessionViewBinding,
   SessionViewRuntime,
-} from '#core/auth.ts';
+} from '#core/identity/auth.ts';
 import { isBusy, type Lifecycle, type RuntimeState } from './runtimeState.ts';
 
 /** Only the phone's app keeps a session's view: there the gate holds back what it would send. */

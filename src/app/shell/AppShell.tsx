@@ -1,10 +1,13 @@
 import { type ReactNode, useState } from 'react';
 import type { Location } from 'react-router';
 import { SignedInLayout } from '#app/layout/SignedInLayout.tsx';
-import { type NotificationTarget, notificationTargetPath } from '#core/notificationLinks.ts';
-import { ownerProfilePath } from '#core/paths.ts';
-import type { ContextType } from '#core/scope.ts';
-import { useForParts } from '#core/useForParts.ts';
+import {
+  type NotificationTarget,
+  notificationTargetPath,
+} from '#core/routing/notificationLinks.ts';
+import { ownerProfilePath } from '#core/routing/paths.ts';
+import type { ContextType } from '#core/identity/scope.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
 import { EphemeralRuntimeProvider } from '#features/ephemeral/runtime/EphemeralRuntimeProvider.tsx';
 import { usePendingConnectionCount } from '#features/network/connections/usePendingConnectionCount.ts';
 import { useNotificationInbox } from '#features/notifications/inbox/useNotificationInbox.ts';

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { StrictMode, useEffect, useState } from 'react';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { ParkRef } from '#core/screenRuntime.ts';
+import type { ParkRef } from '#core/identity/screenRuntime.ts';
 import { createParkSlot, RetainedRoute } from './RetainedRoute.tsx';
 
 let made = 0;

@@ -1,8 +1,8 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { createFrameTask } from '#core/frameTask.ts';
-import { objectKey } from '#core/keyedRuns.ts';
-import type { ParkRef } from '#core/screenRuntime.ts';
-import { type Parts, useForParts } from '#core/useForParts.ts';
+import { createFrameTask } from '#core/page/frameTask.ts';
+import { objectKey } from '#core/data/keyedRuns.ts';
+import type { ParkRef } from '#core/identity/screenRuntime.ts';
+import { type Parts, useForParts } from '#core/hooks/useForParts.ts';
 
 /** What a kept screen learns of its place. */
 export interface KeptSlot {

@@ -8,7 +8,7 @@ import {
   renderAlias,
   retainedRoutes,
 } from '#app/routes.tsx';
-import { comparablePath } from '#core/paths.ts';
+import { comparablePath } from '#core/routing/paths.ts';
 import type { Shell } from './useShell.ts';
 
 const pathsOf = ({ path }: RouteEntry) => (typeof path === 'string' ? [path] : path);

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { Services } from '#backend/services.records.ts';
-import { type ContextRole, type ContextType, emptyActiveContext } from '#core/scope.ts';
+import { type ContextRole, type ContextType, emptyActiveContext } from '#core/identity/scope.ts';
 import { navigationLinks } from './navigationLinks.ts';
 
 function pages(type: ContextType, role: ContextRole, { admin = false, services = {} } = {}) {

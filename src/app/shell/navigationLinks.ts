@@ -1,7 +1,7 @@
 import type { Services } from '#backend/services.records.ts';
-import { adminMenuLinks, type NavigationLink } from '#core/adminLinks.ts';
-import type { AccountRecord } from '#core/auth.ts';
-import { type ActiveContext, isActingRole } from '#core/scope.ts';
+import { adminMenuLinks, type NavigationLink } from '#core/routing/adminLinks.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import { type ActiveContext, isActingRole } from '#core/identity/scope.ts';
 
 /** The pages open to this person in this context, in the order in which menus offer them. */
 export function navigationLinks(

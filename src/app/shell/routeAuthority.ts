@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
-import type { IsCurrent } from '#core/currency.ts';
-import { type Parts, useForParts } from '#core/useForParts.ts';
+import type { IsCurrent } from '#core/data/currency.ts';
+import { type Parts, useForParts } from '#core/hooks/useForParts.ts';
 
 export interface RouteAuthority {
   /** True while what was handed out with this authority is still what is on screen. */

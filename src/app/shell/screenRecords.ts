@@ -1,4 +1,4 @@
-import { isRecord } from '#core/guards.ts';
+import { isRecord } from '#core/data/guards.ts';
 import { readPostIdFromQuery } from '#features/posts/detail/postAddress.records.ts';
 import type { PostDetailRuntime } from '#features/posts/detail/PostDetailPage.tsx';
 import type { HomePageProps } from '#features/posts/home/HomePage.tsx';

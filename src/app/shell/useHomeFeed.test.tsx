@@ -3,8 +3,8 @@ import { renderHook } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Services } from '#backend/services.records.ts';
-import { emptyActiveContext } from '#core/scope.ts';
-import type { PresentationLease } from '#core/screenRuntime.ts';
+import { emptyActiveContext } from '#core/identity/scope.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import { useHomeCopyRemoval, useHomeFeed } from './useHomeFeed.ts';
 
 const refresh = vi.hoisted(() => vi.fn());

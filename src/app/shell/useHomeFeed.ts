@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
-import type { ActiveContext } from '#core/scope.ts';
-import type { PresentationLease } from '#core/screenRuntime.ts';
-import type { PostScope } from '#features/posts/adapter/post.records.ts';
+import type { PostScope } from '#core/identity/actingScope.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import { feedQueryKey } from '#features/posts/feed/feedQueries.adapter.ts';
 import { useFeedRefresh } from '#features/posts/feed/useFeedRefresh.ts';
 

@@ -1,7 +1,7 @@
 import { useReducer } from 'react';
 import type { Location } from 'react-router';
-import type { ConversationRequest } from '#core/conversationRoute.ts';
-import { type Parts, useForParts } from '#core/useForParts.ts';
+import type { ConversationRequest } from '#core/routing/conversationRoute.ts';
+import { type Parts, useForParts } from '#core/hooks/useForParts.ts';
 
 type Hold = ReturnType<typeof createHold>;
 

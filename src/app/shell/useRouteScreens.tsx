@@ -1,8 +1,8 @@
 import { memo, type ReactNode, Suspense, useState } from 'react';
 import { Navigate } from 'react-router';
 import { type PlainEntry, type RetainedEntry, retainedRoutes } from '#app/routes.tsx';
-import { useOwnerChrome } from '#core/layoutContexts.ts';
-import { UnavailableSection } from '#ui/UnavailableSection.tsx';
+import { useOwnerChrome } from '#core/page/layoutContexts.ts';
+import { UnavailableSection } from '#ui/states/UnavailableSection.tsx';
 import { findRoute, ownRetainedRoutes } from './findRoute.ts';
 import { createParkSlot, type KeptSlot, RetainedRoute } from './RetainedRoute.tsx';
 import { useMessagesPresentationHold } from './useMessagesPresentationHold.ts';

@@ -6,16 +6,19 @@ import {
   type PostDetailNavigation,
 } from '#app/links/postDetailNavigation.ts';
 import type { Services } from '#backend/services.records.ts';
-import { type AccountRecord, type AuthState, useAuth } from '#core/auth.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import type { ActiveContext } from '#core/scope.ts';
-import type { ManualRefreshTarget, ScreenRuntime } from '#core/screenRuntime.ts';
-import { type ChatRouteNavigation, useChatRouteNavigation } from '#core/useChatRouteNavigation.ts';
-import { useForParts } from '#core/useForParts.ts';
-import type { UserContextValue } from '#core/userContext.ts';
-import { isDocumentVisible } from '#core/windowEvents.ts';
+import { buildPostScope } from '#core/identity/actingScope.ts';
+import { type AccountRecord, type AuthState, useAuth } from '#core/identity/auth.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
+import type { ManualRefreshTarget, ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import {
+  type ChatRouteNavigation,
+  useChatRouteNavigation,
+} from '#core/routing/useChatRouteNavigation.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import type { SpotifyLiveBinding } from '#features/music/live/useSpotifyLiveBinding.ts';
-import { buildPostScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { useScopedServices } from '#storage/presentation/useScopedServices.ts';
 import { type RouteAuthority, useRouteAuthority } from './routeAuthority.ts';
 import { useHomeCopyRemoval, useHomeFeed } from './useHomeFeed.ts';

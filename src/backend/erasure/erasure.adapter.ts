@@ -1,6 +1,6 @@
-import type { CallOptions } from '#core/currency.ts';
-import { createBackendError } from '#core/errors.ts';
-import { tokenClaims } from '#core/tokenClaims.ts';
+import type { CallOptions } from '#core/data/currency.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { tokenClaims } from '#core/identity/tokenClaims.ts';
 import { type CallableClient, createBackendCaller } from '../caller.ts';
 import {
   type ErasureCommand,

@@ -1,4 +1,4 @@
-import { codeError } from '#core/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import {
   also,
   type Checked,
@@ -13,7 +13,7 @@ import {
   optional,
   text,
   uuidString,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 
 /** How far an account's erasure has come, in the order of its progress. */
 export const erasureStages = [

@@ -1,7 +1,7 @@
-import { errorCode, errorStatus } from '#core/errors.ts';
-import type { Rule } from '#core/exact.ts';
-import { isUuidString, parseJson } from '#core/guards.ts';
-import { createSnapshot } from '#core/snapshot.ts';
+import { errorCode, errorStatus } from '#core/data/errors.ts';
+import type { Rule } from '#core/data/exact.ts';
+import { isUuidString, parseJson } from '#core/data/guards.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
 import type { SessionStorage } from '../client.records.ts';
 import type { AccountErasureAdapter } from './erasure.adapter.ts';
 import {

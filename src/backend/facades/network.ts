@@ -1,4 +1,4 @@
-import { createListeners } from '#core/listeners.ts';
+import { createListeners } from '#core/data/listeners.ts';
 import { exposeCapabilities } from '../boundaries.ts';
 
 interface ChangeScope {

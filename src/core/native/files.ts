@@ -1,4 +1,4 @@
-import { errorCode } from '../errors.ts';
+import { errorCode } from '#core/data/errors.ts';
 import { shellPlugin } from './shellPlugin.ts';
 
 interface Place {

@@ -1,4 +1,4 @@
-import { codeError } from '../errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import { files } from './files.ts';
 import { isNativePlatform } from './platform.ts';
 import { shareSheet } from './share.ts';

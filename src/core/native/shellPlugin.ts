@@ -1,4 +1,4 @@
-import { codeError } from '../errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import { isNativePlatform } from './platform.ts';
 
 type Operation = (...args: unknown[]) => unknown;

@@ -1,6 +1,6 @@
-import type { ProfileTarget } from '#core/paths.ts';
-import type { ScopeRef } from '#core/scope.ts';
-import { UnavailableSection } from '#ui/UnavailableSection.tsx';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { ScopeRef } from '#core/identity/scope.ts';
+import { UnavailableSection } from '#ui/states/UnavailableSection.tsx';
 
 /** The company exists, but its page cannot be drawn yet. */
 export function CompanyPublicProfile(_profile: {

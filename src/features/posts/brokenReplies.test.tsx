@@ -3,7 +3,7 @@ import type { ReactElement } from 'react';
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { Services } from '#backend/services.records.ts';
-import { emptyActiveContext } from '#core/scope.ts';
+import { emptyActiveContext } from '#core/identity/scope.ts';
 import InlineComments from '#features/composer/comments/InlineComments.tsx';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import { activityText } from './activity/activity.records.ts';

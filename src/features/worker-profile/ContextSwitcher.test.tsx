@@ -1,11 +1,11 @@
 import { render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
-import { workerActiveContext } from '#core/identity.ts';
-import { UserContext, type UserContextValue } from '#core/userContext.ts';
-import { onWindowEvent } from '#core/windowEvents.ts';
+import { workerActiveContext } from '#core/identity/identity.ts';
+import { UserContext, type UserContextValue } from '#core/identity/userContext.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 import ContextSwitcher from './ContextSwitcher.tsx';
-import { ToastHost } from '#ui/toast.tsx';
+import { ToastHost } from '#ui/overlays/toast.tsx';
 
 const workerProfile = { id: 'worker-1', full_name: 'Giulia Rossi' };
 

@@ -1,16 +1,16 @@
 import { useState } from 'react';
-import { isRecord } from '#core/guards.ts';
-import { pickCompanyLogoUrl, toActiveIdentity } from '#core/identity.ts';
-import { requestDraftNavigation } from '#core/navigationHistory.ts';
-import type { ContextType } from '#core/scope.ts';
-import { type UserContextValue, useUserContext } from '#core/userContext.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import { isRecord } from '#core/data/guards.ts';
+import { pickCompanyLogoUrl, toActiveIdentity } from '#core/identity/identity.ts';
+import { requestDraftNavigation } from '#core/routing/navigationHistory.ts';
+import type { ContextType } from '#core/identity/scope.ts';
+import { type UserContextValue, useUserContext } from '#core/identity/userContext.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
 import { overPicture } from '#ui/header/HeaderButton.tsx';
 import { CheckIcon, ExpandIcon } from '#ui/icons.ts';
-import { Menu, MenuItem, MenuLabel } from '#ui/Menu.tsx';
-import { toast } from '#ui/toast.tsx';
+import { Menu, MenuItem, MenuLabel } from '#ui/overlays/Menu.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
 
 interface Entry {
   type: ContextType;

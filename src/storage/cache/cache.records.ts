@@ -1,7 +1,7 @@
-import { type Checked, exact, type Rule, oneOf, text } from '#core/exact.ts';
-import { isPlainDataObject } from '#core/guards.ts';
-import type { PresentationLease } from '#core/screenRuntime.ts';
-import { dayMs } from '#core/time.ts';
+import { type Checked, exact, type Rule, oneOf, text } from '#core/data/exact.ts';
+import { isPlainDataObject } from '#core/data/guards.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
+import { dayMs } from '#core/data/time.ts';
 
 /** Whose copies a lease reads and writes: one context of an account, or the account itself. */
 export interface PresentationScope {

@@ -1,4 +1,4 @@
-import type { PresentationLease, StoredMedia } from '#core/screenRuntime.ts';
+import type { PresentationLease, StoredMedia } from '#core/identity/screenRuntime.ts';
 import { digestOf } from '../crypto.ts';
 import {
   isPresentationText,

@@ -1,6 +1,6 @@
 import { serialize } from 'node:v8';
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { PresentationEvent } from '#core/screenRuntime.ts';
+import type { PresentationEvent } from '#core/identity/screenRuntime.ts';
 import { openBrowserDatabase, readStore, writeRow } from '../storage.fixtures.ts';
 import type {
   PresentationCacheLimits,

@@ -1,4 +1,4 @@
-import type { PresentationEvent } from '#core/screenRuntime.ts';
+import type { PresentationEvent } from '#core/identity/screenRuntime.ts';
 import { digestOf } from '../crypto.ts';
 import type { PresentationAccount, PresentationScope } from './cache.records.ts';
 

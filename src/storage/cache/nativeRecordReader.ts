@@ -1,4 +1,4 @@
-import { codeError } from '#core/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import { fetchableAddress, files } from '#core/native/files.ts';
 import type { Bytes } from '../crypto.ts';
 

@@ -1,5 +1,5 @@
-import { codeError } from '#core/errors.ts';
-import { count, exact, hash, having, list, oneOf, text } from '#core/exact.ts';
+import { codeError } from '#core/data/errors.ts';
+import { count, exact, hash, having, list, oneOf, text } from '#core/data/exact.ts';
 import { secureStore } from '#core/native/secureStore.ts';
 import { fromBase64, importKey, randomBytes, randomId, toBase64 } from '../crypto.ts';
 import { openNativeFolder } from '../nativeFolder.ts';

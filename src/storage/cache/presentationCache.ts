@@ -1,5 +1,5 @@
 import { isNativePlatform } from '#core/native/platform.ts';
-import type { PresentationLease } from '#core/screenRuntime.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import { isPresentationText, type PresentationStore } from './cache.records.ts';
 import { createPresentationCache } from './encryptedCache.ts';
 import { createWebPresentationAdapters } from './webStorage.ts';

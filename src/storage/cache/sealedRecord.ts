@@ -1,5 +1,5 @@
-import type { StoredMedia, StoredSnapshot } from '#core/screenRuntime.ts';
-import { dayMs } from '#core/time.ts';
+import type { StoredMedia, StoredSnapshot } from '#core/identity/screenRuntime.ts';
+import { dayMs } from '#core/data/time.ts';
 import { type Bytes, randomId, seal, toBytes, unseal } from '../crypto.ts';
 import {
   assertPresentationValue,

@@ -1,4 +1,4 @@
-import { codeError } from '#core/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import {
   also,
   type Checked,
@@ -17,7 +17,7 @@ import {
   text,
   uuid,
   uuidString,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 import { normalizePostMentions } from '#features/posts/adapter/mentions.records.ts';
 import type { PostMention } from '#features/posts/adapter/postService.records.ts';
 import type { PartitionKey } from '#storage/cache/cache.records.ts';

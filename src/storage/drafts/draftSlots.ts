@@ -1,4 +1,4 @@
-import { type Flights, runSingleFlight } from '#core/keyedRuns.ts';
+import { type Flights, runSingleFlight } from '#core/data/keyedRuns.ts';
 import type { PartitionKey } from '#storage/cache/cache.records.ts';
 import { type Bytes, digestOf, seal, toBytes, unseal } from '../crypto.ts';
 import {

@@ -1,4 +1,4 @@
-import { exact, mapOf, text, uuid } from '#core/exact.ts';
+import { exact, mapOf, text, uuid } from '#core/data/exact.ts';
 import { secureStore } from '#core/native/secureStore.ts';
 import { fromBase64, importKey, randomBytes, toBase64 } from '../crypto.ts';
 import { openNativeFolder } from '../nativeFolder.ts';

@@ -1,6 +1,6 @@
-import { Avatar, type AvatarProps } from '#ui/Avatar.tsx';
+import { Avatar, type AvatarProps } from '#ui/marks/Avatar.tsx';
 import { cx } from '#ui/cx.ts';
-import { StoryRing } from '#ui/StoryRing.tsx';
+import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import { identityImageTarget, type PicturedIdentity } from './identityImage.records.ts';
 import { useIdentityImageUrl } from './identityImageContext.ts';
 

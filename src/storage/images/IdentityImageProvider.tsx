@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import type { ActiveContext } from '#core/scope.ts';
-import { useForParts } from '#core/useForParts.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
 import type { IdentityImageService } from './identityImage.records.ts';
 import { IdentityImageContext, type IdentityImageViewer } from './identityImageContext.ts';
 import { ownIdentityImageMemo } from './ownIdentityImageMemo.ts';

@@ -1,4 +1,4 @@
-import type { LocalImageResult } from '#core/screenRuntime.ts';
+import type { LocalImageResult } from '#core/identity/screenRuntime.ts';
 import { presentationCacheLimits } from '../cache/cache.records.ts';
 
 interface HeldImage {

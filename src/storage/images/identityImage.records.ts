@@ -1,7 +1,11 @@
-import { isSecureAddress } from '#core/address.ts';
-import { unwrapDataOrEmpty } from '#core/identity.ts';
-import type { LocalImageCache, LocalImageResource, LocalImageResult } from '#core/screenRuntime.ts';
-import type { ContextType } from '#core/scope.ts';
+import { isSecureAddress } from '#core/routing/address.ts';
+import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
+import type {
+  LocalImageCache,
+  LocalImageResource,
+  LocalImageResult,
+} from '#core/identity/screenRuntime.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import type {
   ProfileImageRequest,
   ProfileImageTarget,

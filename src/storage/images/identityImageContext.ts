@@ -1,5 +1,5 @@
 import { createContext, use } from 'react';
-import { type ContextType, isContextType } from '#core/scope.ts';
+import { type ContextType, isContextType } from '#core/identity/scope.ts';
 import {
   type IdentityImageService,
   identityImageRequest,

@@ -1,8 +1,8 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
-import { companyActiveContext, workerActiveContext } from '#core/identity.ts';
-import type { ActiveContext } from '#core/scope.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { companyActiveContext, workerActiveContext } from '#core/identity/identity.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
 import type { ProfileImageRequest } from '#features/worker-editor/images/profileImages.records.ts';
 import { AvatarImage, IdentityAvatar, safeAvatarUrl } from './IdentityAvatar.tsx';
 import { IdentityImageProvider } from './IdentityImageProvider.tsx';

@@ -1,4 +1,8 @@
-import type { PresentationEvent, PresentationLease, StoredMedia } from '#core/screenRuntime.ts';
+import type {
+  PresentationEvent,
+  PresentationLease,
+  StoredMedia,
+} from '#core/identity/screenRuntime.ts';
 
 export const png = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 1, 2, 3, 4]);
 

@@ -1,4 +1,4 @@
-import type { PresentationLease, StoredMedia } from '#core/screenRuntime.ts';
+import type { PresentationLease, StoredMedia } from '#core/identity/screenRuntime.ts';
 
 interface LeaseReads {
   /** Replaced when what is being read may be gone: late answers then count for nothing. */

@@ -1,6 +1,6 @@
-import { codeError } from '#core/errors.ts';
-import { contextType, either, having, integer, maybe, oneOf, text } from '#core/exact.ts';
-import type { LocalImageResource } from '#core/screenRuntime.ts';
+import { codeError } from '#core/data/errors.ts';
+import { contextType, either, having, integer, maybe, oneOf, text } from '#core/data/exact.ts';
+import type { LocalImageResource } from '#core/identity/screenRuntime.ts';
 import type { ImageType } from '../cache/cache.records.ts';
 
 /** The account and context that images are kept for. */

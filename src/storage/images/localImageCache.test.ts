@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
-import type { LocalImageResource } from '#core/screenRuntime.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import type { LocalImageResource } from '#core/identity/screenRuntime.ts';
 import { openLease, png } from './images.fixtures.ts';
 import { createLocalImageCache, localImageKey } from './localImageCache.ts';
 

@@ -1,13 +1,13 @@
-import { codeError, errorCode, errorStatus } from '#core/errors.ts';
-import { unwrapDataOrEmpty } from '#core/identity.ts';
-import { isSecureAddress } from '#core/address.ts';
+import { codeError, errorCode, errorStatus } from '#core/data/errors.ts';
+import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
+import { isSecureAddress } from '#core/routing/address.ts';
 import type {
   LocalImageCache,
   LocalImageResource,
   LocalImageResult,
   PresentationLease,
-} from '#core/screenRuntime.ts';
-import { dayMs } from '#core/time.ts';
+} from '#core/identity/screenRuntime.ts';
+import { dayMs } from '#core/data/time.ts';
 import { detectImageType, presentationCacheLimits } from '../cache/cache.records.ts';
 import { downloadImage, type FetchImage } from './downloadImage.ts';
 import { stripHdrGainMap } from './gainMap.ts';

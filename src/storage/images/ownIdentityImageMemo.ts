@@ -1,4 +1,4 @@
-import { unwrapDataOrEmpty } from '#core/identity.ts';
+import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import type { ProfileImageRequest } from '#features/worker-editor/images/profileImages.records.ts';
 import {
   type IdentityImageService,

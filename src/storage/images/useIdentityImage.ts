@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { assertWhile } from '#core/currency.ts';
-import { codeError, errorCode } from '#core/errors.ts';
-import { afterPaint } from '#core/motion.ts';
-import { useForParts } from '#core/useForParts.ts';
+import { assertWhile } from '#core/data/currency.ts';
+import { codeError, errorCode } from '#core/data/errors.ts';
+import { afterPaint } from '#core/page/motion.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
 import type { ProfileImageRequest } from '#features/worker-editor/images/profileImages.records.ts';
 import {
   type IdentityImageRead,

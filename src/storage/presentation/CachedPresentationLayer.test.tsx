@@ -2,9 +2,9 @@ import { act, render, renderHook, screen, waitFor } from '@testing-library/react
 import { type ReactNode, StrictMode } from 'react';
 import { MemoryRouter, useNavigate } from 'react-router';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { authState, signedOut } from '#core/auth.fixtures.ts';
-import { AuthContext, type AuthState } from '#core/auth.ts';
-import { companyActiveContext } from '#core/identity.ts';
+import { authState, signedOut } from '#core/identity/auth.fixtures.ts';
+import { AuthContext, type AuthState } from '#core/identity/auth.ts';
+import { companyActiveContext } from '#core/identity/identity.ts';
 import { drawStill } from '#ui/drawStill.ts';
 import { worker } from '../snapshots/snapshots.fixtures.ts';
 import { CachedPresentationLayer } from './CachedPresentationLayer.tsx';

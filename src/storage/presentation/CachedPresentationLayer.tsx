@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useLayoutEffect, useReducer, useState } from 'react';
 import { useLocation } from 'react-router';
 import type { Services } from '#backend/services.records.ts';
-import { type AuthState, useAuth } from '#core/auth.ts';
-import { useForParts } from '#core/useForParts.ts';
-import { useStoreSnapshot } from '#core/useStoreSnapshot.ts';
-import { SessionResumeShield } from '#ui/SessionResumeShield.tsx';
+import { type AuthState, useAuth } from '#core/identity/auth.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
+import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
+import { SessionResumeShield } from '#ui/states/SessionResumeShield.tsx';
 import { cachedRouteRequest, primaryRouteRequest } from './cachedRoute.ts';
 import { currentPresentationClaim, subscribePresentationClaim } from './claims.ts';
 import { currentEarlyPage } from './earlyPage.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { isStartupTerminalShown, watchPresentation } from '#core/readiness.ts';
-import { RetryPill } from '#ui/RetryPill.tsx';
+import { isStartupTerminalShown, watchPresentation } from '#core/page/readiness.ts';
+import { RetryPill } from '#ui/states/RetryPill.tsx';
 
 interface SavedPageNoticeProps {
   /** The session could not be checked. */

@@ -1,4 +1,4 @@
-import { isOwnerProfileQuery, parseProfileRoute } from '#core/paths.ts';
+import { isOwnerProfileQuery, parseProfileRoute } from '#core/routing/paths.ts';
 import type { PageContext, PageRequest } from './presentation.records.ts';
 
 const home = { domain: 'home', key: 'community' };

@@ -1,5 +1,5 @@
-import { createListeners, type Listeners } from '#core/listeners.ts';
-import type { ContextType } from '#core/scope.ts';
+import { createListeners, type Listeners } from '#core/data/listeners.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import type { PreparedPage } from './presentation.records.ts';
 
 /** Whose saved screens may be shown. */

@@ -1,5 +1,5 @@
-import { createListeners } from '#core/listeners.ts';
-import type { PresentationLease } from '#core/screenRuntime.ts';
+import { createListeners } from '#core/data/listeners.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { PresentationScope, PresentationStore, StartupIndex } from '../cache/cache.records.ts';
 import { cachedRouteRequest, primaryRouteRequest } from './cachedRoute.ts';
 import {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { jsx } from 'react/jsx-runtime';
-import { afterPaint } from '#core/motion.ts';
+import { afterPaint } from '#core/page/motion.ts';
 import { drawStill } from '#ui/drawStill.ts';
 import type { ColdPage } from './coldPage.ts';
 import { setEarlyPage } from './earlyPage.ts';

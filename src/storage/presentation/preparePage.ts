@@ -1,4 +1,4 @@
-import type { LocalImageCache, PresentationLease } from '#core/screenRuntime.ts';
+import type { LocalImageCache, PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { PresentationScope } from '../cache/cache.records.ts';
 import type { PageContext, PageRequest, PreparedPage, SavedPage } from './presentation.records.ts';
 import { restoreCachedPage } from './restoreCachedPage.ts';

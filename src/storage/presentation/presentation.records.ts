@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { ContextType } from '#core/scope.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import type { PresentationScope } from '../cache/cache.records.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
 

@@ -1,11 +1,11 @@
-import { codeError } from '#core/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import type {
   LocalImageCache,
   LocalImageResource,
   LocalImageResult,
   PresentationLease,
-} from '#core/screenRuntime.ts';
-import { dayMs } from '#core/time.ts';
+} from '#core/identity/screenRuntime.ts';
+import { dayMs } from '#core/data/time.ts';
 import { type PresentationScope, presentationCacheLimits } from '../cache/cache.records.ts';
 import { createLocalImageCache, localImageKey } from '../images/localImageCache.ts';
 import { restoreHomeSnapshot } from '../snapshots/homeSnapshot.ts';

@@ -1,8 +1,8 @@
 import type { Services } from '#backend/services.records.ts';
-import type { SessionContinuity } from '#core/auth.ts';
-import type { ActiveContext } from '#core/scope.ts';
-import type { LocalImageCache, PresentationLease } from '#core/screenRuntime.ts';
-import { dayMs } from '#core/time.ts';
+import type { SessionContinuity } from '#core/identity/auth.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
+import type { LocalImageCache, PresentationLease } from '#core/identity/screenRuntime.ts';
+import { dayMs } from '#core/data/time.ts';
 import type { PresentationScope, StartupIndex } from '../cache/cache.records.ts';
 import { createLocalImageCache } from '../images/localImageCache.ts';
 import { isOwnImage } from '../images/localImage.records.ts';

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useSyncExternalStore } from 'react';
-import { useForParts } from '#core/useForParts.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
 import type { PresentationStore } from '../cache/cache.records.ts';
 import { type ColdPage, type ColdPageTarget, createColdPage } from './coldPage.ts';
 

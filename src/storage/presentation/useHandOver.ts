@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react';
-import { isRoutePresentationReady, isRouteShown, watchPresentation } from '#core/readiness.ts';
+import { isRoutePresentationReady, isRouteShown, watchPresentation } from '#core/page/readiness.ts';
 
 interface HandOverOptions {
   path: string;

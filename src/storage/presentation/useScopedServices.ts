@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
-import { useForParts } from '#core/useForParts.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
 import { setPresentationClaim } from './claims.ts';
 import {
   type BindingOptions,

@@ -1,5 +1,5 @@
-import { isCount, isUuidString, type PlainRecord } from '#core/guards.ts';
-import { type ContextType, isContextType } from '#core/scope.ts';
+import { isCount, isUuidString, type PlainRecord } from '#core/data/guards.ts';
+import { type ContextType, isContextType } from '#core/identity/scope.ts';
 import { isCredentialText } from '../cache/cache.records.ts';
 
 /*

@@ -11,9 +11,9 @@ import {
   oneOf,
   text,
   uuidString,
-} from '#core/exact.ts';
-import type { LocalImageResource } from '#core/screenRuntime.ts';
-import { dayMs } from '#core/time.ts';
+} from '#core/data/exact.ts';
+import type { LocalImageResource } from '#core/identity/screenRuntime.ts';
+import { dayMs } from '#core/data/time.ts';
 import type { SnapshotIdentity } from './fields.ts';
 
 /** Clocks of one device differ a little from start to start. */

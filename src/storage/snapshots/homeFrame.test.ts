@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { beforeEach, expect, it } from 'vitest';
-import type { PlainRecord } from '#core/guards.ts';
+import type { PlainRecord } from '#core/data/guards.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import { homeFrameAt, homeFrameImages, validateHomeFrame } from './home.records.ts';
 import { buildHomeFrame } from './homeFrame.ts';

@@ -1,7 +1,7 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
-import { isCount, isUuidString } from '#core/guards.ts';
-import { type ActiveContext, isContextType } from '#core/scope.ts';
-import { dayMs } from '#core/time.ts';
+import { isCount, isUuidString } from '#core/data/guards.ts';
+import { type ActiveContext, isContextType } from '#core/identity/scope.ts';
+import { dayMs } from '#core/data/time.ts';
 import {
   ephemeralListKey,
   type EphemeralListOwner,

@@ -1,6 +1,6 @@
-import { webAddress } from '#core/address.ts';
-import { isRecord, isUuidString, type PlainRecord } from '#core/guards.ts';
-import { isContextType } from '#core/scope.ts';
+import { webAddress } from '#core/routing/address.ts';
+import { isRecord, isUuidString, type PlainRecord } from '#core/data/guards.ts';
+import { isContextType } from '#core/identity/scope.ts';
 import { countOf, cutText, isSnapshotId, provenBy, trimSnapshotIdentity } from './fields.ts';
 import {
   type HomeFrame,

@@ -1,5 +1,5 @@
-import { isPlainDataObject, isRecord, isUuidString, type PlainRecord } from '#core/guards.ts';
-import type { ContextType } from '#core/scope.ts';
+import { isPlainDataObject, isRecord, isUuidString, type PlainRecord } from '#core/data/guards.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import { cutText } from './fields.ts';
 import type { OwnerProfileSnapshot, PlainValue, ProfileRow } from './screens.records.ts';
 

@@ -1,5 +1,5 @@
-import { isPlainDataObject, isRecord, type PlainRecord } from '#core/guards.ts';
-import { type ContextType, isContextType } from '#core/scope.ts';
+import { isPlainDataObject, isRecord, type PlainRecord } from '#core/data/guards.ts';
+import { type ContextType, isContextType } from '#core/identity/scope.ts';
 import { findWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
 import { countOf, cutText, isSnapshotId, provenBy, trimSnapshotIdentity } from './fields.ts';
 import type { SavedScope } from './homeSnapshot.ts';

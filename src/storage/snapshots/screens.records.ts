@@ -1,4 +1,4 @@
-import type { ContextType } from '#core/scope.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import type { OpportunityScope, WorkPath } from '#features/jobs/discovery/workPaths.records.ts';
 import type { SnapshotIdentity } from './fields.ts';
 import type { HomeSnapshot } from './home.records.ts';

@@ -10,10 +10,10 @@ import {
   type Rule,
   text,
   timestamp,
-} from '#core/exact.ts';
-import { isHash, type PlainRecord } from '#core/guards.ts';
-import { isContextType, type ScopeBinding } from '#core/scope.ts';
-import { dayMs } from '#core/time.ts';
+} from '#core/data/exact.ts';
+import { isHash, type PlainRecord } from '#core/data/guards.ts';
+import { isContextType, type ScopeBinding } from '#core/identity/scope.ts';
+import { dayMs } from '#core/data/time.ts';
 import { findWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
 import { isSnapshotId } from './fields.ts';
 

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
-import type { PlainRecord } from '#core/guards.ts';
-import type { PresentationEvent } from '#core/screenRuntime.ts';
+import type { PlainRecord } from '#core/data/guards.ts';
+import type { PresentationEvent } from '#core/identity/screenRuntime.ts';
 import { assertPresentationValue } from '../cache/cache.records.ts';
 import type { SecondaryFilters, SecondaryPage } from './secondary.records.ts';
 import { buildSecondarySnapshot, restoreSecondarySnapshot } from './secondary.ts';

@@ -13,12 +13,12 @@ import {
   text,
   timestamp,
   uuidString,
-} from '#core/exact.ts';
-import { isRecord, type PlainRecord } from '#core/guards.ts';
-import type { ScopeBinding } from '#core/scope.ts';
-import { dayMs } from '#core/time.ts';
+} from '#core/data/exact.ts';
+import { isRecord, type PlainRecord } from '#core/data/guards.ts';
+import type { ScopeBinding } from '#core/identity/scope.ts';
+import { dayMs } from '#core/data/time.ts';
 import { matchesWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
-import { validateSkillMatching } from '#features/worker-analytics/skills/skillMatching.records.ts';
+import { validateSkillMatching } from '#features/career/skills/skillMatching.records.ts';
 import { provenBy } from './fields.ts';
 import {
   canonicalSecondaryFilters,

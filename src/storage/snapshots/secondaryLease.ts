@@ -1,7 +1,7 @@
-import { createListeners } from '#core/listeners.ts';
-import type { ScopeBinding } from '#core/scope.ts';
-import type { PresentationLease } from '#core/screenRuntime.ts';
-import { dayMs } from '#core/time.ts';
+import { createListeners } from '#core/data/listeners.ts';
+import type { ScopeBinding } from '#core/identity/scope.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
+import { dayMs } from '#core/data/time.ts';
 import { digestOf } from '../crypto.ts';
 import {
   canonicalSecondaryFilters,

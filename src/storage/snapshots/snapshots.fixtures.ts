@@ -1,5 +1,5 @@
-import type { PlainRecord } from '#core/guards.ts';
-import { workerActiveContext } from '#core/identity.ts';
+import type { PlainRecord } from '#core/data/guards.ts';
+import { workerActiveContext } from '#core/identity/identity.ts';
 
 export const uuidOf = (n: number) => `00000000-0000-4000-8000-${String(n).padStart(12, '0')}`;
 

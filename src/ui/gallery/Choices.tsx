@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { Card } from '../Card.tsx';
-import { Carousel } from '../Carousel.tsx';
-import { CountBadge } from '../CountBadge.tsx';
-import { Segmented } from '../Segmented.tsx';
-import { TabPanel, Tabs } from '../Tabs.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { Carousel } from '#ui/choices/Carousel.tsx';
+import { CountBadge } from '#ui/marks/CountBadge.tsx';
+import { Segmented } from '#ui/choices/Segmented.tsx';
+import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
 import { pictures } from './samples.ts';
 
 const tabs = [

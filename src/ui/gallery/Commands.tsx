@@ -1,6 +1,6 @@
-import { Button } from '../Button.tsx';
-import { CountBadge } from '../CountBadge.tsx';
-import { IconButton } from '../IconButton.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { CountBadge } from '#ui/marks/CountBadge.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { AddIcon, DeleteIcon, MoreIcon, NotificationsIcon, SendIcon, ShareIcon } from '../icons.ts';
 
 export function Commands() {

@@ -1,7 +1,7 @@
-import { Card } from '../Card.tsx';
-import { displayCount, formatDate, formatEuro, formatRelative } from '../format.ts';
-import { LineChart } from '../LineChart.tsx';
-import { PercentBar } from '../PercentBar.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { displayCount, formatDate, formatEuro, formatRelative } from '#ui/figures/format.ts';
+import { LineChart } from '#ui/figures/LineChart.tsx';
+import { PercentBar } from '#ui/figures/PercentBar.tsx';
 
 const visits = [12, 18, 9, 24, 31, 28, 46, 40, 38, 57, 52, 73].map((value, index) => ({
   label: formatDate(Date.UTC(2026, 2, 1 + index), 'day'),

@@ -1,15 +1,15 @@
 import { useState } from 'react';
-import { Avatar } from '../Avatar.tsx';
-import { Check } from '../Check.tsx';
-import { ChoiceCards } from '../ChoiceCards.tsx';
-import { Field } from '../Field.tsx';
-import { FileButton } from '../FileButton.tsx';
+import { Avatar } from '#ui/marks/Avatar.tsx';
+import { Check } from '#ui/forms/Check.tsx';
+import { ChoiceCards } from '#ui/forms/ChoiceCards.tsx';
+import { Field } from '#ui/forms/Field.tsx';
+import { FileButton } from '#ui/commands/FileButton.tsx';
 import { CompanyIcon, MailIcon, PersonIcon } from '../icons.ts';
-import { SearchField } from '../SearchField.tsx';
-import { Select } from '../Select.tsx';
-import { Switch } from '../Switch.tsx';
-import { TextArea } from '../TextArea.tsx';
-import { toast } from '../toast.tsx';
+import { SearchField } from '#ui/forms/SearchField.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import { Switch } from '#ui/forms/Switch.tsx';
+import { TextArea } from '#ui/forms/TextArea.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
 import { people } from './samples.ts';
 
 export function Forms() {

@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from 'react';
 import { MemoryRouter } from 'react-router';
-import { BrandMark } from '../BrandMark.tsx';
-import { ConfirmHost } from '../Confirm.tsx';
-import { PinnedTabs } from '../PinnedTabs.tsx';
-import { SectionHeading } from '../SectionHeading.tsx';
-import { Segmented } from '../Segmented.tsx';
-import { ToastHost } from '../toast.tsx';
+import { BrandMark } from '#ui/marks/BrandMark.tsx';
+import { ConfirmHost } from '#ui/overlays/Confirm.tsx';
+import { PinnedTabs } from '#ui/choices/PinnedTabs.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Segmented } from '#ui/choices/Segmented.tsx';
+import { ToastHost } from '#ui/overlays/toast.tsx';
 import { Choices } from './Choices.tsx';
 import { Commands } from './Commands.tsx';
 import { Figures } from './Figures.tsx';

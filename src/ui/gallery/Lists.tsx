@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { Avatar } from '../Avatar.tsx';
-import { Card } from '../Card.tsx';
-import { CountBadge } from '../CountBadge.tsx';
-import { Disclosure } from '../Disclosure.tsx';
+import { Avatar } from '#ui/marks/Avatar.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { CountBadge } from '#ui/marks/CountBadge.tsx';
+import { Disclosure } from '#ui/lists/Disclosure.tsx';
 import {
   ArchiveIcon,
   DeleteIcon,
@@ -11,11 +11,11 @@ import {
   SignOutIcon,
   SuccessIcon,
 } from '../icons.ts';
-import { ListRow } from '../ListRow.tsx';
-import { LoadMore } from '../LoadMore.tsx';
-import { Pager } from '../Pager.tsx';
-import { SwipeRow } from '../SwipeRow.tsx';
-import { toast } from '../toast.tsx';
+import { ListRow } from '#ui/lists/ListRow.tsx';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
+import { Pager } from '#ui/lists/Pager.tsx';
+import { SwipeRow } from '#ui/lists/SwipeRow.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
 import { people } from './samples.ts';
 
 export function Lists() {

@@ -1,10 +1,10 @@
-import { Avatar } from '../Avatar.tsx';
-import { Chip } from '../Chip.tsx';
-import { CountBadge } from '../CountBadge.tsx';
-import { Dot } from '../Dot.tsx';
+import { Avatar } from '#ui/marks/Avatar.tsx';
+import { Chip } from '#ui/marks/Chip.tsx';
+import { CountBadge } from '#ui/marks/CountBadge.tsx';
+import { Dot } from '#ui/marks/Dot.tsx';
 import { PlaceIcon, TimeIcon } from '../icons.ts';
-import { StatusPill } from '../StatusPill.tsx';
-import { StoryRing } from '../StoryRing.tsx';
+import { StatusPill } from '#ui/marks/StatusPill.tsx';
+import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import { useState } from 'react';
 import { type Tone, tinted } from '../tones.ts';
 import { picture } from './samples.ts';

@@ -1,15 +1,15 @@
 import { useState } from 'react';
-import { Button } from '../Button.tsx';
-import { Card } from '../Card.tsx';
-import { CommandNotice } from '../CommandNotice.tsx';
-import { Empty } from '../Empty.tsx';
-import { ErrorBox } from '../ErrorBox.tsx';
-import { FullScreen } from '../FullScreen.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { CommandNotice } from '#ui/states/CommandNotice.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { FullScreen } from '#ui/overlays/FullScreen.tsx';
 import { MessagesIcon, OfflineIcon } from '../icons.ts';
-import { Loading } from '../Loading.tsx';
-import { Note } from '../Note.tsx';
-import { Skeleton } from '../Skeleton.tsx';
-import { StatusScreen } from '../StatusScreen.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
+import { StatusScreen } from '#ui/states/StatusScreen.tsx';
 
 export function States() {
   const [waiting, setWaiting] = useState(false);

@@ -1,13 +1,13 @@
-import { ActionTile } from '../ActionTile.tsx';
-import { Button } from '../Button.tsx';
-import { Card } from '../Card.tsx';
-import { CountBadge } from '../CountBadge.tsx';
-import { formatNumber } from '../format.ts';
+import { ActionTile } from '#ui/surfaces/ActionTile.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { CountBadge } from '#ui/marks/CountBadge.tsx';
+import { formatNumber } from '#ui/figures/format.ts';
 import { AgendaIcon, DocumentIcon, JobsIcon, ShowIcon } from '../icons.ts';
-import { Note } from '../Note.tsx';
-import { Picture } from '../Picture.tsx';
-import { SectionHeading } from '../SectionHeading.tsx';
-import { StatTile } from '../StatTile.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { Picture } from '#ui/surfaces/Picture.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { StatTile } from '#ui/surfaces/StatTile.tsx';
 import { picture } from './samples.ts';
 
 export function Surfaces() {

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { cx } from '../cx.ts';
-import { Dot } from '../Dot.tsx';
+import { Dot } from '#ui/marks/Dot.tsx';
 import type { Icon } from '../icons.ts';
 
 interface HeaderButtonProps extends ComponentProps<'button'> {

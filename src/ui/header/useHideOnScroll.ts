@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react';
-import { createFrameTask } from '#core/frameTask.ts';
+import { createFrameTask } from '#core/page/frameTask.ts';
 
 /** Shorter pages than this never hide the header: it would come straight back. */
 const minScrollRange = 96;

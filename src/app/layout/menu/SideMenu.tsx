@@ -1,7 +1,7 @@
-import type { AccountRecord } from '#core/auth.ts';
-import type { NavigationLink } from '#core/adminLinks.ts';
-import type { UserContextValue } from '#core/userContext.ts';
-import type { OverlayProps } from '#ui/overlay.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import type { NavigationLink } from '#core/routing/adminLinks.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
+import type { OverlayProps } from '#ui/overlays/overlay.ts';
 import { drawerMenuSections } from './menus.ts';
 import { SideMenuDrawer } from './SideMenuDrawer.tsx';
 

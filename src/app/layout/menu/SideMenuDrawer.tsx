@@ -1,16 +1,16 @@
 import { Dialog } from 'radix-ui';
 import { useNavigate } from 'react-router';
-import { type AccountRecord, useAuth } from '#core/auth.ts';
-import { toActiveIdentity } from '#core/identity.ts';
-import { pagePath } from '#core/paths.ts';
-import { useUserContext } from '#core/userContext.ts';
+import { type AccountRecord, useAuth } from '#core/identity/auth.ts';
+import { toActiveIdentity } from '#core/identity/identity.ts';
+import { pagePath } from '#core/routing/paths.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
-import { keepOpenForToasts } from '#ui/overlay.ts';
+import { keepOpenForToasts } from '#ui/overlays/overlay.ts';
 import { MenuToggleButton } from '#ui/header/MenuToggleButton.tsx';
 import { MenuAccordion } from './MenuAccordion.tsx';
 import { type MenuItem, type MenuSection, menuSections } from './menus.ts';
-import { StatusPill } from '#ui/StatusPill.tsx';
-import { ThemeSwitchFooter } from '#ui/ThemeSwitchFooter.tsx';
+import { StatusPill } from '#ui/marks/StatusPill.tsx';
+import { ThemeSwitchFooter } from '#ui/forms/ThemeSwitchFooter.tsx';
 
 interface SideMenuDrawerProps {
   open: boolean;

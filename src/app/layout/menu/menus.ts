@@ -1,7 +1,7 @@
-import type { AccountRecord } from '#core/auth.ts';
-import type { NavigationLink } from '#core/adminLinks.ts';
-import type { ActiveContext } from '#core/scope.ts';
-import type { UserContextValue } from '#core/userContext.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import type { NavigationLink } from '#core/routing/adminLinks.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
 import type { MenuIconKey } from './menuIcons.ts';
 
 export interface MenuItem {

@@ -2,9 +2,9 @@ import { act, screen, waitFor } from '@testing-library/react';
 import { createRef } from 'react';
 import { expect, it, vi } from 'vitest';
 import { openShell } from '#core/native/shell.fixtures.ts';
-import { onWindowEvent } from '#core/windowEvents.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { renderSignedIn } from '../layout.fixtures.tsx';
-import { Avatar } from '#ui/Avatar.tsx';
+import { Avatar } from '#ui/marks/Avatar.tsx';
 import NativeTabBarHost from './NativeTabBarHost.tsx';
 
 const pageBar = () => screen.queryByRole('navigation', { name: 'Navigazione principale' });

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLocation, useNavigate, useNavigationType } from 'react-router';
-import { useAuth } from '#core/auth.ts';
-import { isRecord } from '#core/guards.ts';
-import { requestDraftNavigation } from '#core/navigationHistory.ts';
-import { createFrameTask } from '#core/frameTask.ts';
-import { isPageSeen } from '#core/windowEvents.ts';
+import { useAuth } from '#core/identity/auth.ts';
+import { isRecord } from '#core/data/guards.ts';
+import { requestDraftNavigation } from '#core/routing/navigationHistory.ts';
+import { createFrameTask } from '#core/page/frameTask.ts';
+import { isPageSeen } from '#core/page/windowEvents.ts';
 import { BottomNavBar } from '../tabs/BottomNavBar.tsx';
 import { createScrollIntentDetector } from '../tabs/scrollIntent.ts';
 import { createEntriesFor } from '../tabs/createEntries.ts';
@@ -17,7 +17,7 @@ import {
   isMainTab,
   type NativeSelection,
   type NativeTab,
-} from './tabBarController.ts';
+} from './tabBar.controller.ts';
 import { readTabBarCover, watchTabBarCover } from './tabBarCover.ts';
 
 const selectionState = '__quillorantNativeTab';

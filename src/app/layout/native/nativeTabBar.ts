@@ -1,5 +1,5 @@
 import { shellPlugin } from '#core/native/shellPlugin.ts';
-import type { NativeTabBarPlugin } from './tabBarController.ts';
+import type { NativeTabBarPlugin } from './tabBar.controller.ts';
 
 export const nativeTabBar = shellPlugin<NativeTabBarPlugin>('VeskNativeTabBar', {
   addListener: true,

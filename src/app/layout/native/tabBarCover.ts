@@ -1,5 +1,5 @@
-import type { RequestGateView } from '#core/auth.ts';
-import { isPageSeen } from '#core/windowEvents.ts';
+import type { RequestGateView } from '#core/identity/auth.ts';
+import { isPageSeen } from '#core/page/windowEvents.ts';
 
 interface TabBarCover {
   /** The session itself is covered: not even the portrait may be kept. */

@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import type { ScreenRuntime } from '#core/screenRuntime.ts';
+import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { PullRefreshIndicator } from './PullRefreshIndicator.tsx';
 import { usePullToRefresh } from './usePullToRefresh.ts';
 

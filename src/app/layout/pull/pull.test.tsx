@@ -1,9 +1,9 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { createRef, StrictMode } from 'react';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { useManualRefreshTarget } from '#core/manualRefresh.ts';
-import type { ManualRefreshTarget } from '#core/screenRuntime.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
+import type { ManualRefreshTarget } from '#core/identity/screenRuntime.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { ShellPullToRefresh } from './ShellPullToRefresh.tsx';
 
 type Refresh = ManualRefreshTarget['refresh'];

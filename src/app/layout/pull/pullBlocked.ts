@@ -1,4 +1,4 @@
-import { editableSelector } from '#core/editable.ts';
+import { editableSelector } from '#core/page/editable.ts';
 
 const editable = `${editableSelector}, [role="textbox"]`;
 /** Buttons and links are none of them: most of a feed is one or the other, and a pull is no press. */

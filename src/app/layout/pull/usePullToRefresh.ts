@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { assertWhile, createLatest } from '#core/currency.ts';
-import { isDocumentVisible, isPageSeen, onWindowEvent } from '#core/windowEvents.ts';
+import { assertWhile, createLatest } from '#core/data/currency.ts';
+import { isDocumentVisible, isPageSeen, onWindowEvent } from '#core/page/windowEvents.ts';
 import { attachPullGesture } from './pullGesture.ts';
 
 const minIntervalMs = 900;

@@ -4,9 +4,9 @@ import {
   getNavigationHistory,
   requestBack,
   subscribeNavigationHistory,
-} from '#core/navigationHistory.ts';
+} from '#core/routing/navigationHistory.ts';
 import { BackIcon, PreviousIcon } from '#ui/icons.ts';
-import { IconButton } from '#ui/IconButton.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { useEdgeSwipe } from './useEdgeSwipe.ts';
 
 interface EdgeSwipeBackProps {

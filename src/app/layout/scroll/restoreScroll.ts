@@ -1,4 +1,4 @@
-import { createFrameTask } from '#core/frameTask.ts';
+import { createFrameTask } from '#core/page/frameTask.ts';
 
 interface ScrollCheckpoint {
   scrollTop: number;

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { recordNavigation, resetNavigationHistory } from '#core/navigationHistory.ts';
+import { recordNavigation, resetNavigationHistory } from '#core/routing/navigationHistory.ts';
 import { EdgeSwipeBack } from './EdgeSwipeBack.tsx';
 import { restoreScrollWhenReady } from './restoreScroll.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { editableSelector } from '#core/editable.ts';
+import { editableSelector } from '#core/page/editable.ts';
 
 const startZonePx = 24;
 const lockPx = 10;

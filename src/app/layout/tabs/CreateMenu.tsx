@@ -1,8 +1,8 @@
 import { useNavigate } from 'react-router';
 import { cx } from '#ui/cx.ts';
 import { AddIcon, type Icon, NextIcon } from '#ui/icons.ts';
-import { Menu, MenuItem, MenuLabel, MenuSeparator } from '#ui/Menu.tsx';
-import type { OverlayProps } from '#ui/overlay.ts';
+import { Menu, MenuItem, MenuLabel, MenuSeparator } from '#ui/overlays/Menu.tsx';
+import type { OverlayProps } from '#ui/overlays/overlay.ts';
 import { type Tone, tinted } from '#ui/tones.ts';
 import { createEntriesFor } from './createEntries.ts';
 import type { CreateOptions } from './tabs.ts';

@@ -10,7 +10,7 @@ import {
 import { cx } from '#ui/cx.ts';
 import { vibrate } from '#ui/haptics.ts';
 import { AddIcon, BusyIcon, CheckIcon, PersonIcon } from '#ui/icons.ts';
-import { Menu, MenuItem, MenuLabel, MenuSeparator } from '#ui/Menu.tsx';
+import { Menu, MenuItem, MenuLabel, MenuSeparator } from '#ui/overlays/Menu.tsx';
 import type { AccountActions, SavedAccount } from './savedAccounts.ts';
 
 const accountSwitchLongPressMs = 520;

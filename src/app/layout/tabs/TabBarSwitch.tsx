@@ -1,5 +1,5 @@
 import { lazy, Suspense } from 'react';
-import { useAuth } from '#core/auth.ts';
+import { useAuth } from '#core/identity/auth.ts';
 import { nativePlatform } from '#core/native/platform.ts';
 import { BottomNavBar } from './BottomNavBar.tsx';
 import type { TabBarProps } from './tabs.ts';

@@ -1,4 +1,4 @@
-import { type ActiveContext, isActingRole } from '#core/scope.ts';
+import { type ActiveContext, isActingRole } from '#core/identity/scope.ts';
 import { DocumentIcon, type Icon, JobsIcon, ReelIcon, StoryIcon } from '#ui/icons.ts';
 import type { Tone } from '#ui/tones.ts';
 import type { CreateOptions } from './tabs.ts';

@@ -1,5 +1,5 @@
-import { editableSelector } from '#core/editable.ts';
-import { createFrameTask } from '#core/frameTask.ts';
+import { editableSelector } from '#core/page/editable.ts';
+import { createFrameTask } from '#core/page/frameTask.ts';
 
 const intentMs = 700;
 const scrollKeys = new Set(['ArrowDown', 'ArrowUp', 'PageDown', 'PageUp', 'Home', 'End', ' ']);

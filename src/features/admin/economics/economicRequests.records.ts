@@ -1,8 +1,8 @@
 import { account } from '#backend/commandParts.records.ts';
 import { byAction, edge, given, needed, type Part, part } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { ephemeralId, integer, nullable, oneOf, type Rule, text } from '#core/exact.ts';
-import { byteCount } from '#core/guards.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { ephemeralId, integer, nullable, oneOf, type Rule, text } from '#core/data/exact.ts';
+import { byteCount } from '#core/data/guards.ts';
 import { checkEconomicLevels } from './levels.records.ts';
 
 const refusal = 'INVALID_CNEL_ECONOMIC_REQUEST';

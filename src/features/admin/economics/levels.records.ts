@@ -10,8 +10,8 @@ import {
   type Rule,
   text,
   trimmed,
-} from '#core/exact.ts';
-import { isStrictTimestamp } from '#core/time.ts';
+} from '#core/data/exact.ts';
+import { isStrictTimestamp } from '#core/data/time.ts';
 
 const day = also(text(), (value) => isStrictTimestamp(`${value}T00:00:00Z`));
 

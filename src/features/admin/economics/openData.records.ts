@@ -1,4 +1,4 @@
-import { buildEnvironment } from '#core/buildEnvironment.ts';
+import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 
 /** Where a data set of the labour council can be looked up; null in builds that name no host. */
 export const openDataAddress = (type: string, { CNEL_API_ORIGIN } = buildEnvironment) =>

@@ -7,7 +7,7 @@ import {
   type Part,
   rpc,
 } from '#backend/operation.records.ts';
-import { integer, oneOf, type Rule, text, uuidString } from '#core/exact.ts';
+import { integer, oneOf, type Rule, text, uuidString } from '#core/data/exact.ts';
 
 /** Why an administrator decides as they do. */
 export const marketDecisionReasons = {

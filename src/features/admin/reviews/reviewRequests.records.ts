@@ -8,7 +8,7 @@ import {
   type Part,
   rpc,
 } from '#backend/operation.records.ts';
-import { hash, integer, nullable, oneOf, record, uuidString } from '#core/exact.ts';
+import { hash, integer, nullable, oneOf, record, uuidString } from '#core/data/exact.ts';
 
 /** Why a review may be published or not; each reason goes with one decision. */
 export const reviewModerationReasons = {

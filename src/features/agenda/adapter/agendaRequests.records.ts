@@ -9,9 +9,9 @@ import {
   rpc,
   unsent,
 } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { contextIdText, contextType, integer } from '#core/exact.ts';
-import { isRecord } from '#core/guards.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { contextIdText, contextType, integer } from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
 
 const contextFault = 'INVALID_AGENDA_CONTEXT';
 

@@ -7,7 +7,7 @@ import {
   type Part,
   rpc,
 } from '#backend/operation.records.ts';
-import { contextIdText, distinct, flag, integer, list } from '#core/exact.ts';
+import { contextIdText, distinct, flag, integer, list } from '#core/data/exact.ts';
 
 const refusal = 'INVALID_MESSAGE_ACTION_SCOPE';
 const request = (action: string, ...parts: readonly Part[]) =>

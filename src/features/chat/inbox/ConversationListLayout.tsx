@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { CountBadge } from '#ui/CountBadge.tsx';
+import { CountBadge } from '#ui/marks/CountBadge.tsx';
 import { cx } from '#ui/cx.ts';
-import { Empty } from '#ui/Empty.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
 import { ArchiveIcon, MessagesIcon, SearchIcon } from '#ui/icons.ts';
-import { StatusPill } from '#ui/StatusPill.tsx';
+import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { ConversationRow, type ConversationRowProps } from './ConversationRow.tsx';
 import {
   CONVERSATION_FILTERS,

@@ -1,8 +1,8 @@
 import { IdentityAvatar } from '#storage/images/IdentityAvatar.tsx';
-import { CountBadge } from '#ui/CountBadge.tsx';
+import { CountBadge } from '#ui/marks/CountBadge.tsx';
 import { cx } from '#ui/cx.ts';
 import { ArchiveIcon, MoreIcon, MutedIcon, PinIcon, SecurityIcon } from '#ui/icons.ts';
-import { StatusPill } from '#ui/StatusPill.tsx';
+import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import {
   type ChatParty,
   type ConversationSummary,

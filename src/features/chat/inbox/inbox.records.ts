@@ -1,5 +1,5 @@
-import { dayMs } from '#core/time.ts';
-import { formatDate, parseInstant } from '#ui/format.ts';
+import { dayMs } from '#core/data/time.ts';
+import { formatDate, parseInstant } from '#ui/figures/format.ts';
 
 export interface ChatParty {
   context_type?: string | null;

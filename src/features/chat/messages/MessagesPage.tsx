@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { UnavailableSection } from '#ui/UnavailableSection.tsx';
+import { UnavailableSection } from '#ui/states/UnavailableSection.tsx';
 
 export interface MessagesPresentation {
   /** Changes whenever the shell waits for another conversation to be ready. */

@@ -1,9 +1,9 @@
-import { assertWhile, type CallOptions, type IsCurrent } from '#core/currency.ts';
-import { having, oneOf } from '#core/exact.ts';
-import { isContextId } from '#core/guards.ts';
-import { unwrapDataOrEmpty } from '#core/identity.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import type { ScopeRef } from '#core/scope.ts';
+import { assertWhile, type CallOptions, type IsCurrent } from '#core/data/currency.ts';
+import { having, oneOf } from '#core/data/exact.ts';
+import { isContextId } from '#core/data/guards.ts';
+import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { ScopeRef } from '#core/identity/scope.ts';
 import type { Target } from '#features/network/connections/connection.records.ts';
 
 /** What of the chat service opens the conversation with somebody, or begins it. */

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import type { ContextType } from '#core/scope.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import { createChatOpenCommand, validateChatOpenReceipt } from './chatOpen.controller.ts';
 
 const context = (context_type: ContextType, context_id: string) => ({ context_type, context_id });

@@ -1,4 +1,4 @@
-import { errorStatus } from '#core/errors.ts';
+import { errorStatus } from '#core/data/errors.ts';
 
 /** Commands that change nothing, and so may be sent while another one waits for its answer. */
 export const lifecycleReadActions: ReadonlySet<string> = new Set([

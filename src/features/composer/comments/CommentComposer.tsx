@@ -1,6 +1,6 @@
 import type { SyntheticEvent } from 'react';
 import { SendIcon } from '#ui/icons.ts';
-import { IconButton } from '#ui/IconButton.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import type { useCommentDraft } from './useCommentDraft.ts';
 
 interface CommentComposerProps extends ReturnType<typeof useCommentDraft> {

@@ -1,9 +1,9 @@
 import { CommentSkeletonList } from '#features/posts/card/pieces.tsx';
-import { Empty } from '#ui/Empty.tsx';
-import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { CommentIcon } from '#ui/icons.ts';
-import { Loading } from '#ui/Loading.tsx';
-import { LoadMore } from '#ui/LoadMore.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { type CommentCommands, CommentRow } from './CommentRow.tsx';
 import type { Comments } from './useComments.ts';
 

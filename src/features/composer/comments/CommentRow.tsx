@@ -7,8 +7,8 @@ import {
 import { MentionLinkedText } from '#features/posts/card/pieces.tsx';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
-import { formatDate, parseInstant } from '#ui/format.ts';
-import { Popover } from '#ui/Popover.tsx';
+import { formatDate, parseInstant } from '#ui/figures/format.ts';
+import { Popover } from '#ui/overlays/Popover.tsx';
 import { commentAuthorName, type CommentNode } from './comments.records.ts';
 
 export interface CommentCommands {

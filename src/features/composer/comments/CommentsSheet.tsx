@@ -1,5 +1,5 @@
 import { useWhenHidden } from '#features/posts/card/useWhenHidden.ts';
-import { Sheet } from '#ui/Sheet.tsx';
+import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { CommentComposer } from './CommentComposer.tsx';
 import { CommentList } from './CommentList.tsx';
 import type { DiscussionProps } from './useComments.ts';

@@ -1,8 +1,8 @@
 import type { QueryKey } from '@tanstack/react-query';
-import { createBackendError } from '#core/errors.ts';
-import { checkReply } from '#core/exact.ts';
-import type { PostScope } from '#features/posts/adapter/post.records.ts';
-import { type PostService, viewingAs } from '#features/posts/adapter/postService.records.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { checkReply } from '#core/data/exact.ts';
+import { type PostScope, viewingAs } from '#core/identity/actingScope.ts';
+import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import { type CommentsPage, commentsPage } from '#features/posts/adapter/replies.records.ts';
 
 export const commentsQueryKey = (scope: PostScope, postId: string): QueryKey => [

@@ -1,11 +1,11 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import { idOf, samplePost, sampleReplies } from '#features/posts/adapter/replies.fixtures.ts';
 import type { PostComment } from '#features/posts/adapter/replies.records.ts';
 import { fakePosts, press, showAs } from '#features/posts/card/card.fixtures.tsx';
-import { ConfirmHost } from '#ui/Confirm.tsx';
+import { ConfirmHost } from '#ui/overlays/Confirm.tsx';
 import { commentTree, reactTo } from './comments.records.ts';
 import InlineComments from './InlineComments.tsx';
 

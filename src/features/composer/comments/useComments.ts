@@ -1,8 +1,9 @@
 import { type InfiniteData, useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
-import { changeAllRows, rowsOf } from '#core/pagedQuery.ts';
-import { useOnChange } from '#core/useOnChange.ts';
-import type { PostRecord, PostScope } from '#features/posts/adapter/post.records.ts';
-import { actingAs, type PostService } from '#features/posts/adapter/postService.records.ts';
+import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import type { PostRecord } from '#features/posts/adapter/post.records.ts';
+import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import {
   type CommentReaction,
   type CommentsPage,

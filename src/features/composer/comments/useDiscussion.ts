@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { postScopeKey } from '#core/identity/actingScope.ts';
 import type { PostComment } from '#features/posts/adapter/replies.records.ts';
-import { postScopeKey } from '#features/posts/feed/feedQueries.adapter.ts';
-import { confirm } from '#ui/Confirm.tsx';
-import { toast } from '#ui/toast.tsx';
+import { confirm } from '#ui/overlays/Confirm.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
 import type { CommentCommands } from './CommentRow.tsx';
 import { commentAuthorName } from './comments.records.ts';
 import { useCommentDraft } from './useCommentDraft.ts';

@@ -1,5 +1,5 @@
-import type { SessionContinuity } from '#core/auth.ts';
-import type { ActiveContext } from '#core/scope.ts';
+import type { SessionContinuity } from '#core/identity/auth.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
 
 /** Whether drafts may be open, must wait for the session, or belong to nobody any more. */
 export interface PostDraftPhase {

@@ -1,4 +1,4 @@
-import { isPlainDataObject } from '#core/guards.ts';
+import { isPlainDataObject } from '#core/data/guards.ts';
 
 /** A copy that nobody can change any more. Files and dates stay the very objects they are. */
 export function freezeDraftValue<T>(value: T): T {

@@ -1,5 +1,5 @@
-import { contextType, having, oneOf, text } from '#core/exact.ts';
-import { type ActiveContext, isActingRole } from '#core/scope.ts';
+import { contextType, having, oneOf, text } from '#core/data/exact.ts';
+import { type ActiveContext, isActingRole } from '#core/identity/scope.ts';
 import type { PostDraftMetadata } from '#storage/drafts/draft.records.ts';
 import { freezeDraftValue } from './draftValues.records.ts';
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { ContextRole, ContextType } from '#core/scope.ts';
+import type { ContextRole, ContextType } from '#core/identity/scope.ts';
 import { freezeDraftValue, sameDraftValue } from './draftValues.records.ts';
 import {
   canAuthorPosts,

@@ -1,7 +1,7 @@
-import type { CallOptions } from '#core/currency.ts';
-import { createBackendError } from '#core/errors.ts';
-import { contextType, having, text } from '#core/exact.ts';
-import type { LocalImageCache } from '#core/screenRuntime.ts';
+import type { CallOptions } from '#core/data/currency.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { contextType, having, text } from '#core/data/exact.ts';
+import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import { checkMentionCapabilities } from '#features/posts/adapter/mentions.adapter.ts';
 import { createPostAdapter, type PostAdapter } from '#features/posts/adapter/post.adapter.ts';
 

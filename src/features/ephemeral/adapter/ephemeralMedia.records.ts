@@ -1,6 +1,6 @@
 import { account } from '#backend/commandParts.records.ts';
 import { always, edge, needed, type Part, part } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import {
   contextIdText,
   contextType,
@@ -8,7 +8,7 @@ import {
   integer,
   oneOf,
   uuidString,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 import type { EphemeralKind } from './presentation.records.ts';
 
 const badRequest = 'INVALID_EPHEMERAL_REQUEST';

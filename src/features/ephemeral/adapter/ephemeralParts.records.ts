@@ -20,7 +20,7 @@ import {
   oneOf,
   type Rule,
   text,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 import { normalizeEphemeralPatch } from './ephemeralPatch.records.ts';
 import type { EphemeralKind } from './presentation.records.ts';
 

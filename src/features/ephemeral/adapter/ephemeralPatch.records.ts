@@ -1,4 +1,4 @@
-import { createBackendError } from '#core/errors.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import {
   anything,
   characters,
@@ -10,7 +10,7 @@ import {
   maybe,
   oneOf,
   optional,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 import { type EphemeralKind, validateEphemeralPresentation } from './presentation.records.ts';
 
 const common = {

@@ -19,7 +19,7 @@ import {
   list,
   nullable,
   oneOf,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 import { deleteContent, mediaRequests } from './ephemeralMedia.records.ts';
 import {
   block,

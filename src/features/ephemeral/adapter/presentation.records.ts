@@ -1,4 +1,4 @@
-import { codeError } from '#core/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import {
   also,
   between,
@@ -11,8 +11,8 @@ import {
   oneOf,
   optional,
   text,
-} from '#core/exact.ts';
-import { byteCount, characterCount } from '#core/guards.ts';
+} from '#core/data/exact.ts';
+import { byteCount, characterCount } from '#core/data/guards.ts';
 
 export type EphemeralKind = 'story' | 'reel';
 

@@ -1,6 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query';
-import type { ProfileTarget } from '#core/paths.ts';
-import type { ScopeBinding, ScopeRef } from '#core/scope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
 
 /** What lists of stories and Reels depend on. */
 export interface EphemeralListOwner {

@@ -1,8 +1,8 @@
 import { type ReactNode, useMemo } from 'react';
 import type { Services } from '#backend/services.records.ts';
-import { toActiveIdentity } from '#core/identity.ts';
-import type { ActiveContext } from '#core/scope.ts';
-import { useForParts } from '#core/useForParts.ts';
+import { toActiveIdentity } from '#core/identity/identity.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
 import { createEphemeralRuntime } from './ephemeralRuntime.controller.ts';
 import { EphemeralRuntimeContext } from './useEphemeralRuntime.ts';
 

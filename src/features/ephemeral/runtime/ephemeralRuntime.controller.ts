@@ -1,6 +1,6 @@
 import type { Services } from '#backend/services.records.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import { createSnapshot } from '#core/snapshot.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
 import { createConnectionRequests } from '#features/network/connections/connectionRequests.controller.ts';
 import type { AuthorOverlay, EphemeralRuntime } from './ephemeralRuntime.records.ts';
 

@@ -6,8 +6,8 @@ import { vi } from 'vitest';
 import { createNetworkServiceFacade } from '#backend/facades/network.ts';
 import type { HintOptions } from '#backend/hintChannels.records.ts';
 import type { Services } from '#backend/services.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import type { ProfileTarget } from '#core/paths.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type {
   ConnectionCommand,
   ConnectionStatus,

@@ -1,8 +1,8 @@
 import type { ComponentType } from 'react';
 import type { Services } from '#backend/services.records.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import type { ScopeBinding } from '#core/scope.ts';
-import type { Snapshot } from '#core/snapshot.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { ScopeBinding } from '#core/identity/scope.ts';
+import type { Snapshot } from '#core/data/snapshot.ts';
 import type {
   ConnectionRequests,
   Target,

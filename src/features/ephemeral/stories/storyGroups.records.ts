@@ -1,4 +1,4 @@
-import { dayMs } from '#core/time.ts';
+import { dayMs } from '#core/data/time.ts';
 import type { PicturedIdentity } from '#storage/images/identityImage.records.ts';
 
 export interface EphemeralAuthor extends PicturedIdentity {

@@ -9,7 +9,7 @@ import {
   part,
   rpc,
 } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import {
   contextIdText,
   flag,
@@ -20,7 +20,7 @@ import {
   record,
   type Rule,
   text,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 
 const request = (action: string, ...parts: readonly Part[]) =>
   rpc('manage_job_activity', 'INVALID_JOB_ACTIVITY', [

@@ -1,6 +1,6 @@
 import { actor, passed } from '#backend/commandParts.records.ts';
 import { byAction, needed, rpc } from '#backend/operation.records.ts';
-import { attemptId, integer, text } from '#core/exact.ts';
+import { attemptId, integer, text } from '#core/data/exact.ts';
 
 const refusal = 'INVALID_AGREEMENT_PAYLOAD';
 const acting = actor(refusal, text(1));

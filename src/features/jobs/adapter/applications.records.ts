@@ -7,7 +7,7 @@ import {
   type Part,
   rpc,
 } from '#backend/operation.records.ts';
-import { attemptId, oneOf, opportunityScope } from '#core/exact.ts';
+import { attemptId, oneOf, opportunityScope } from '#core/data/exact.ts';
 import { jobContext, revision } from './jobParts.records.ts';
 
 const refusal = 'INVALID_APPLICATION_PAYLOAD';

@@ -1,6 +1,6 @@
 import { pick, pickAlias } from '#backend/commandParts.records.ts';
 import { check, part, rpc } from '#backend/operation.records.ts';
-import { text } from '#core/exact.ts';
+import { text } from '#core/data/exact.ts';
 
 /** By which collective agreements are looked up. */
 export const jobCatalogFilters = [

@@ -6,7 +6,7 @@ import {
   type Part,
   rpc,
 } from '#backend/operation.records.ts';
-import { opportunityScope } from '#core/exact.ts';
+import { opportunityScope } from '#core/data/exact.ts';
 import { jobContext } from './jobParts.records.ts';
 
 const match = (...parts: readonly Part[]) =>

@@ -1,6 +1,6 @@
 import { anyId } from '#backend/commandParts.records.ts';
 import { check, needed } from '#backend/operation.records.ts';
-import { attemptId, contextType, integer } from '#core/exact.ts';
+import { attemptId, contextType, integer } from '#core/data/exact.ts';
 
 /** Who acts on announcements and applications; the id may have any form. */
 export const jobContext = (code: string, typeCode = code) => [

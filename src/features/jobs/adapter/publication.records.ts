@@ -9,7 +9,7 @@ import {
   rpc,
   unsent,
 } from '#backend/operation.records.ts';
-import { attemptId, oneOf } from '#core/exact.ts';
+import { attemptId, oneOf } from '#core/data/exact.ts';
 import { jobContext, jobRevisionAttempt, revision } from './jobParts.records.ts';
 
 /** Of an announcement; the form checks them. */

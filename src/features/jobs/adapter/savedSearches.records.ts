@@ -19,7 +19,7 @@ import {
   opportunityScope,
   optional,
   trimmed,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 import { findWorkPath } from '../discovery/workPaths.records.ts';
 
 const common = { opportunity_scope: opportunityScope, category: trimmed(0, 120) };

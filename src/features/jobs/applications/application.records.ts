@@ -1,4 +1,4 @@
-import { formatDate, formatEuro, formatNumber, missing, parseInstant } from '#ui/format.ts';
+import { formatDate, formatEuro, formatNumber, missing, parseInstant } from '#ui/figures/format.ts';
 import type { Tone } from '#ui/tones.ts';
 
 /** Somebody applies for a job, or is asked to take one. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { Avatar } from '#ui/Avatar.tsx';
-import { Card } from '#ui/Card.tsx';
+import { Avatar } from '#ui/marks/Avatar.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
 import { NextIcon, PlaceIcon } from '#ui/icons.ts';
 
 interface JobCardData {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ActionTile } from '#ui/ActionTile.tsx';
+import { ActionTile } from '#ui/surfaces/ActionTile.tsx';
 import {
   CompanyIcon,
   type Icon,
@@ -10,8 +10,8 @@ import {
   SettingsIcon,
   StatisticsIcon,
 } from '#ui/icons.ts';
-import { ListRow } from '#ui/ListRow.tsx';
-import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { ListRow } from '#ui/lists/ListRow.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 
 export interface HubTile {
   label: string;

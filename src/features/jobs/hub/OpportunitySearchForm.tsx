@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
-import { Button } from '#ui/Button.tsx';
-import { Field } from '#ui/Field.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Field } from '#ui/forms/Field.tsx';
 import { PlaceIcon, SearchIcon } from '#ui/icons.ts';
 import { findWorkPath, type WorkPath } from '../discovery/workPaths.records.ts';
 import { WorkPathButtons } from './WorkPathButtons.tsx';

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { ActionTile } from '#ui/ActionTile.tsx';
+import { ActionTile } from '#ui/surfaces/ActionTile.tsx';
 import {
   AgendaIcon,
   AgreementIcon,
@@ -11,8 +11,8 @@ import {
   SearchIcon,
   StoryIcon,
 } from '#ui/icons.ts';
-import { ListRow } from '#ui/ListRow.tsx';
-import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { ListRow } from '#ui/lists/ListRow.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 
 interface HubEntry {
   action: string;

@@ -1,4 +1,4 @@
-import { Chip } from '#ui/Chip.tsx';
+import { Chip } from '#ui/marks/Chip.tsx';
 import { FlashIcon } from '#ui/icons.ts';
 import { type WorkPath, workPaths } from '../discovery/workPaths.records.ts';
 

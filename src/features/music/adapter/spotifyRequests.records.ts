@@ -19,7 +19,7 @@ import {
   list,
   oneOf,
   uuid,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 
 const accountFault = 'INVALID_SPOTIFY_OAUTH_COMMAND';
 const account = (...parts: readonly Part[]) =>

@@ -1,7 +1,7 @@
-import { isSecureAddress } from '#core/address.ts';
-import { buildEnvironment } from '#core/buildEnvironment.ts';
-import { createBackendError } from '#core/errors.ts';
-import { also, exact, oneOf, type Rule, text, trimmed } from '#core/exact.ts';
+import { isSecureAddress } from '#core/routing/address.ts';
+import { buildEnvironment } from '#core/release/buildEnvironment.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { also, exact, oneOf, type Rule, text, trimmed } from '#core/data/exact.ts';
 
 /** The `function_version` of replies; another one may mean something else by the same members. */
 export const spotifyContracts = {

@@ -1,4 +1,4 @@
-import { type Flights, runSingleFlight } from '#core/keyedRuns.ts';
+import { type Flights, runSingleFlight } from '#core/data/keyedRuns.ts';
 import { spotifyLiveUnavailable } from './live.records.ts';
 
 /** What all live services over one activity service share; theirs is the same object. */

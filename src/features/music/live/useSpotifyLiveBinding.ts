@@ -1,4 +1,4 @@
-import type { ActiveContext } from '#core/scope.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
 
 /** Everything that decides whether a person's music may be followed live. */
 export interface SpotifyLiveProof {

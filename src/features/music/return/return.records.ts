@@ -11,8 +11,8 @@ import {
   type Rule,
   text,
   uuid,
-} from '#core/exact.ts';
-import { isUtcTimestamp } from '#core/time.ts';
+} from '#core/data/exact.ts';
+import { isUtcTimestamp } from '#core/data/time.ts';
 import { spotifyContracts } from '../adapter/spotifyValues.records.ts';
 
 export const spotifyReturnPath = '/auth/spotify';

@@ -1,4 +1,4 @@
-import { isUtcTimestamp } from '#core/time.ts';
+import { isUtcTimestamp } from '#core/data/time.ts';
 import {
   isBeginReceipt,
   isReadableReturn,

@@ -12,8 +12,8 @@ import {
   oneOf,
   text,
   uuid,
-} from '#core/exact.ts';
-import type { ProfileTarget } from '#core/paths.ts';
+} from '#core/data/exact.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 
 /** Leaves room for the next one. */
 const revision = integer(0, Number.MAX_SAFE_INTEGER - 1);

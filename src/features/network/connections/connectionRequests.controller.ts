@@ -1,9 +1,9 @@
 import type { Services } from '#backend/services.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { checkReply } from '#core/exact.ts';
-import { createHeldCommand, type Outcome } from '#core/heldCommand.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import { createSnapshot } from '#core/snapshot.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { checkReply } from '#core/data/exact.ts';
+import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
 import {
   type Acting,
   type ConnectionCommand,

@@ -1,6 +1,6 @@
 import { type CallableClient, type CallResult, createBackendCaller } from '#backend/caller.ts';
 import { createOperationSender } from '#backend/operations.ts';
-import type { CallOptions } from '#core/currency.ts';
+import type { CallOptions } from '#core/data/currency.ts';
 import { publicSearch, type PublicSearchCommand } from '../directory/publicSearch.records.ts';
 import {
   type Acting,

@@ -1,5 +1,5 @@
 import type { Services } from '#backend/services.records.ts';
-import type { ScopeBinding } from '#core/scope.ts';
+import type { ScopeBinding } from '#core/identity/scope.ts';
 
 interface PendingConnectionOptions extends ScopeBinding {
   authGeneration: number;

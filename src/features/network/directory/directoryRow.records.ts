@@ -1,5 +1,5 @@
-import { characterCount, isRecord } from '#core/guards.ts';
-import { hasUnsafeCharacter } from '#core/paths.ts';
+import { characterCount, isRecord } from '#core/data/guards.ts';
+import { hasUnsafeCharacter } from '#core/routing/paths.ts';
 
 export const directoryWorkerFields = [
   'context_type',

@@ -1,5 +1,5 @@
 import { given, type Operation, part } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import {
   also,
   anything,
@@ -13,9 +13,9 @@ import {
   opportunityScope,
   type Rule,
   text,
-} from '#core/exact.ts';
-import { unwrapDataOrEmpty } from '#core/identity.ts';
-import type { ProfileTarget } from '#core/paths.ts';
+} from '#core/data/exact.ts';
+import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { isNullableTextWithin, isSafeHttpUrl } from './directoryRow.records.ts';
 
 export type OpportunityScope = 'career' | 'flash';

@@ -1,6 +1,6 @@
 import { actor } from '#backend/commandParts.records.ts';
 import { byAction, needed, rpc } from '#backend/operation.records.ts';
-import { attemptId } from '#core/exact.ts';
+import { attemptId } from '#core/data/exact.ts';
 
 const refusal = 'INVALID_DIGEST_COMMAND';
 const acting = actor(refusal);

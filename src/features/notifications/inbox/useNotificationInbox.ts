@@ -4,8 +4,8 @@ import type {
   NotificationInbox,
   PracticalTestTarget,
   SignalTarget,
-} from '#core/notificationLinks.ts';
-import type { ScopeBinding } from '#core/scope.ts';
+} from '#core/routing/notificationLinks.ts';
+import type { ScopeBinding } from '#core/identity/scope.ts';
 
 interface NotificationInboxOptions extends ScopeBinding {
   authGeneration: number;

@@ -1,6 +1,6 @@
 import { anyId } from '#backend/commandParts.records.ts';
 import { byAction, needed, type Part, rpc } from '#backend/operation.records.ts';
-import { contextType, oneOf } from '#core/exact.ts';
+import { contextType, oneOf } from '#core/data/exact.ts';
 
 const fault = 'INVALID_CONTEXT';
 /** Members that say nothing to the backend are left out. */

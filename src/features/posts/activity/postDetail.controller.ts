@@ -1,10 +1,11 @@
 import type { Unsubscribe } from '#backend/hintChannels.ts';
-import type { IsCurrent } from '#core/currency.ts';
-import { createBackendError, isRefusedRead } from '#core/errors.ts';
-import { createResource } from '#core/resource.ts';
-import { createSnapshot } from '#core/snapshot.ts';
-import { postDetail, type PostRecord, type PostScope } from '../adapter/post.records.ts';
-import { actingAs, type PostService, viewingAs } from '../adapter/postService.records.ts';
+import type { IsCurrent } from '#core/data/currency.ts';
+import { createBackendError, isRefusedRead } from '#core/data/errors.ts';
+import { createResource } from '#core/data/resource.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { actingAs, type PostScope, viewingAs } from '#core/identity/actingScope.ts';
+import { postDetail, type PostRecord } from '../adapter/post.records.ts';
+import type { PostService } from '../adapter/postService.records.ts';
 import { withoutActivity } from '../feed/feedActivity.controller.ts';
 
 export interface PostDetailSnapshot {

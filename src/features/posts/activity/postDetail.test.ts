@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { HintOptions, RealtimeHintEvent } from '#backend/hintChannels.records.ts';
-import { createBackendError } from '#core/errors.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, sampleActivity, samplePost, samplePostDetail } from '../adapter/replies.fixtures.ts';
 import { busy, scope } from '../feed/feed.fixtures.ts';

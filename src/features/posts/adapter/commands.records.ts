@@ -7,10 +7,10 @@ import {
   refused,
   unsent,
 } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { also, anything, exact, integer, list, oneOf, text, uuidString } from '#core/exact.ts';
-import { characterCount, type PlainRecord } from '#core/guards.ts';
-import { webAddress } from '#core/address.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { also, anything, exact, integer, list, oneOf, text, uuidString } from '#core/data/exact.ts';
+import { characterCount, type PlainRecord } from '#core/data/guards.ts';
+import { webAddress } from '#core/routing/address.ts';
 import { normalizePostMentions } from './mentions.records.ts';
 import { actor, id, rpc } from './postParts.records.ts';
 

@@ -1,7 +1,7 @@
 import { always, given, type Operation, part, unsent } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { oneOf } from '#core/exact.ts';
-import { characterCount } from '#core/guards.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { oneOf } from '#core/data/exact.ts';
+import { characterCount } from '#core/data/guards.ts';
 import { normalizeCommentMentions } from './mentions.records.ts';
 import { actor, id, optionalId, page, rpc, viewer } from './postParts.records.ts';
 

@@ -7,8 +7,8 @@ import {
   part,
   unsent,
 } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { flag, integer, nullable, oneOf, text } from '#core/exact.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { flag, integer, nullable, oneOf, text } from '#core/data/exact.ts';
 import { actor, context, id, rpc } from './postParts.records.ts';
 import { commentReaction } from './replies.records.ts';
 

@@ -1,5 +1,5 @@
 import { always, check, given, needed, type Operation } from '#backend/operation.records.ts';
-import { oneOf, type Rule } from '#core/exact.ts';
+import { oneOf, type Rule } from '#core/data/exact.ts';
 import { context, id, media, viewer } from './postParts.records.ts';
 
 const file = ((value: unknown) => value instanceof Blob) as Rule<Blob>;

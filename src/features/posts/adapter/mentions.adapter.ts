@@ -1,11 +1,11 @@
-import type { CallOptions } from '#core/currency.ts';
-import { createBackendError, errorCode, errorStatus } from '#core/errors.ts';
-import { having, list, maybe, text } from '#core/exact.ts';
-import { unwrapDataOrEmpty } from '#core/identity.ts';
-import type { ContextType } from '#core/scope.ts';
+import type { CallOptions } from '#core/data/currency.ts';
+import { createBackendError, errorCode, errorStatus } from '#core/data/errors.ts';
+import { having, list, maybe, text } from '#core/data/exact.ts';
+import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import { filterValidMentions } from './mentions.records.ts';
-import type { PostScope } from './post.records.ts';
-import { actingAs, type PostMediaService, type PostMention } from './postService.records.ts';
+import type { PostMediaService, PostMention } from './postService.records.ts';
 import { type MentionCapabilities, mentionCapabilities } from './replies.records.ts';
 
 type Guard = Pick<CallOptions, 'assertCurrent'>;

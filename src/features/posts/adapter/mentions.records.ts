@@ -1,8 +1,8 @@
-import { isAlias } from '#core/alias.ts';
-import { createBackendError } from '#core/errors.ts';
-import { also, contextType, exact, list, optional, type Rule, text } from '#core/exact.ts';
-import { isRecord } from '#core/guards.ts';
-import { profilePath } from '#core/paths.ts';
+import { isAlias } from '#core/identity/alias.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { also, contextType, exact, list, optional, type Rule, text } from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
+import { profilePath } from '#core/routing/paths.ts';
 import type { PostRecord } from './post.records.ts';
 import type { PostMention } from './postService.records.ts';
 

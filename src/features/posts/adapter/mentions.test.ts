@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import { checkMentionCapabilities, searchMentionProfiles } from './mentions.adapter.ts';
 import {
   filterValidMentions,

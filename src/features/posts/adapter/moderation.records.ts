@@ -7,9 +7,9 @@ import {
   part,
   together,
 } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { also, integer, oneOf, text } from '#core/exact.ts';
-import { characterCount } from '#core/guards.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { also, integer, oneOf, text } from '#core/data/exact.ts';
+import { characterCount } from '#core/data/guards.ts';
 import { actor, id, page, rpc } from './postParts.records.ts';
 import { requirePostUuid } from './postCommands.records.ts';
 

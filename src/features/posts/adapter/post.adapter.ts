@@ -3,7 +3,7 @@ import type { HintClient } from '#backend/hintChannels.ts';
 import { payloadOf } from '#backend/operation.records.ts';
 import { bindOperations, createOperationSender } from '#backend/operations.ts';
 import { createPostActivityChannel } from '#backend/postActivityChannel.ts';
-import { checkReply } from '#core/exact.ts';
+import { checkReply } from '#core/data/exact.ts';
 import { commands } from './commands.records.ts';
 import { comments } from './comments.records.ts';
 import { interactions } from './interactions.records.ts';

@@ -17,16 +17,9 @@ import {
   text,
   timestamp,
   uuidString,
-} from '#core/exact.ts';
-import { characterCount, isRecord, isUuidString } from '#core/guards.ts';
-import type { ContextType } from '#core/scope.ts';
-
-/** The account and the context whose posts are on screen. */
-export interface PostScope {
-  readonly accountId: string;
-  readonly contextType: ContextType;
-  readonly contextId: string;
-}
+} from '#core/data/exact.ts';
+import { characterCount, isRecord, isUuidString } from '#core/data/guards.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 
 /*
  * Here are posts and the pages that hold them; the replies to everything that people do with posts

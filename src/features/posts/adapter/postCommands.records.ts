@@ -1,7 +1,7 @@
 import { pickAlias } from '#backend/commandParts.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { isUuidString, type PlainRecord } from '#core/guards.ts';
-import { type ContextType, isContextType } from '#core/scope.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { isUuidString, type PlainRecord } from '#core/data/guards.ts';
+import { type ContextType, isContextType } from '#core/identity/scope.ts';
 
 export const pickPostAlias = (command: PlainRecord, names: readonly string[]) =>
   pickAlias(command, names, 'CONFLICTING_POST_SCOPE');

@@ -6,7 +6,7 @@ import {
   part,
   together,
 } from '#backend/operation.records.ts';
-import { integer, nullable, record } from '#core/exact.ts';
+import { integer, nullable, record } from '#core/data/exact.ts';
 import { pickPostAlias, requirePostUuid, resolvePostContext } from './postCommands.records.ts';
 
 const refusal = 'UNSUPPORTED_POST_FIELDS';

@@ -1,7 +1,7 @@
 import type { HintOptions, RealtimeHintEvent } from '#backend/hintChannels.records.ts';
 import type { Unsubscribe } from '#backend/hintChannels.ts';
-import type { ContextType } from '#core/scope.ts';
-import type { PostPollQuestion, PostScope } from './post.records.ts';
+import type { ContextType } from '#core/identity/scope.ts';
+import type { PostPollQuestion } from './post.records.ts';
 import type { CommentReaction } from './replies.records.ts';
 
 /** What the backend replied, not checked yet: see the rules in post and replies.records.ts. */
@@ -145,17 +145,3 @@ export interface PostMediaService {
   getPostCommentMediaUrl: PostOperation<ImageRef & { comment_id: string }>;
   getPostMentionCapabilities: PostOperation<Actor<'author_'>>;
 }
-
-/** The members of a command that say who acts. */
-export const actingAs = ({ accountId, contextType, contextId }: PostScope) => ({
-  context_type: contextType,
-  context_id: contextId,
-  expected_account_id: accountId,
-});
-
-/** The members of a read that say for whom it is made. */
-export const viewingAs = ({ accountId, contextType, contextId }: PostScope) => ({
-  viewer_context_type: contextType,
-  viewer_context_id: contextId,
-  expected_account_id: accountId,
-});

@@ -10,10 +10,10 @@ import {
   oneOf,
   text,
   uuidString,
-} from '#core/exact.ts';
-import type { PlainRecord } from '#core/guards.ts';
-import type { ContextType } from '#core/scope.ts';
-import { createBackendError } from '#core/errors.ts';
+} from '#core/data/exact.ts';
+import type { PlainRecord } from '#core/data/guards.ts';
+import type { ContextType } from '#core/identity/scope.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import { commentText } from './comments.records.ts';
 import { chosenOption, wantedSave } from './interactions.records.ts';
 import { id, media, optionalId, page, rpc } from './postParts.records.ts';

@@ -1,5 +1,5 @@
 import { check, given, type Operation, part, refused, unsent } from '#backend/operation.records.ts';
-import { oneOf } from '#core/exact.ts';
+import { oneOf } from '#core/data/exact.ts';
 import { actor, author, feedViewer, id, page, rpc, viewer } from './postParts.records.ts';
 
 const preview = given('activity_preview', oneOf(true), 'INVALID_POST_ACTIVITY_PREVIEW');

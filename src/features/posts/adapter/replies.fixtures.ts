@@ -1,5 +1,5 @@
-import { isRecord } from '#core/guards.ts';
-import type { Checked } from '#core/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
+import type { Checked } from '#core/data/exact.ts';
 import type { ActivityItem, feedPage, post, postDetail } from './post.records.ts';
 
 /** The `n`th id of a test. */

@@ -1,4 +1,4 @@
-import { isSecureAddress } from '#core/address.ts';
+import { isSecureAddress } from '#core/routing/address.ts';
 import {
   also,
   type Checked,
@@ -17,7 +17,7 @@ import {
   type Rule,
   text,
   uuidString,
-} from '#core/exact.ts';
+} from '#core/data/exact.ts';
 import {
   continues,
   dateText,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Rule } from '#core/exact.ts';
+import type { Rule } from '#core/data/exact.ts';
 import { activityPreview, feedPage, post, postDetail } from './post.records.ts';
 import {
   idOf,

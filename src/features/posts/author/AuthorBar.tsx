@@ -1,9 +1,9 @@
 import { useSyncExternalStore } from 'react';
 import { useNavigate } from 'react-router';
-import type { IsCurrent } from '#core/currency.ts';
-import { createLazyPart } from '#core/lazyPart.ts';
-import { conversationPath, type ProfileTarget } from '#core/paths.ts';
-import { contextScopeKey, type ScopeRef } from '#core/scope.ts';
+import type { IsCurrent } from '#core/data/currency.ts';
+import { createLazyPart } from '#core/page/lazyPart.ts';
+import { conversationPath, type ProfileTarget } from '#core/routing/paths.ts';
+import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
 import { type ChatOpener, createChatOpenCommand } from '#features/chat/open/chatOpen.controller.ts';
 import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { cx } from '#ui/cx.ts';

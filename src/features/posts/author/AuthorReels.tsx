@@ -5,15 +5,15 @@ import {
   useQueryClient,
 } from '@tanstack/react-query';
 import { Suspense, useEffect, useRef, useState } from 'react';
-import type { IsCurrent } from '#core/currency.ts';
-import { checkReply, count, flag, having } from '#core/exact.ts';
-import { isCount } from '#core/guards.ts';
-import { changeAllRows, rowsOf } from '#core/pagedQuery.ts';
-import type { ProfileTarget } from '#core/paths.ts';
+import type { IsCurrent } from '#core/data/currency.ts';
+import { checkReply, count, flag, having } from '#core/data/exact.ts';
+import { isCount } from '#core/data/guards.ts';
+import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { FlashReelRecord } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { cx } from '#ui/cx.ts';
 import { ReelIcon } from '#ui/icons.ts';
-import { OverlayHeader, OverlayPanel } from '#ui/OverlayPanel.tsx';
+import { OverlayHeader, OverlayPanel } from '#ui/overlays/OverlayPanel.tsx';
 import { authorQueryKey } from './authorConnection.adapter.ts';
 import {
   type AuthorReelPage,

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, Suspense, useEffect, useReducer } from 'react';
-import type { IsCurrent } from '#core/currency.ts';
-import { useCachedData } from '#core/useCachedData.ts';
+import type { IsCurrent } from '#core/data/currency.ts';
+import { useCachedData } from '#core/hooks/useCachedData.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import type {
   EphemeralMedia,
@@ -10,7 +10,7 @@ import type {
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
 import { storyExpiry, type StoryRecord } from '#features/ephemeral/stories/storyGroups.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
-import { StoryRing } from '#ui/StoryRing.tsx';
+import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import type { PostAuthor } from '../adapter/post.records.ts';
 import { useAuthorOverlay } from './useAuthorOverlay.ts';
 

@@ -1,6 +1,6 @@
-import type { IsCurrent } from '#core/currency.ts';
-import { createLazyPart } from '#core/lazyPart.ts';
-import type { ScopeRef } from '#core/scope.ts';
+import type { IsCurrent } from '#core/data/currency.ts';
+import { createLazyPart } from '#core/page/lazyPart.ts';
+import type { ScopeRef } from '#core/identity/scope.ts';
 import type { ChatOpener } from '#features/chat/open/chatOpen.controller.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
 import { isSameParty } from '#features/network/connections/connection.records.ts';

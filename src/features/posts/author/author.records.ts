@@ -1,7 +1,7 @@
-import { codeError } from '#core/errors.ts';
-import { isRecord } from '#core/guards.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import { isContextType } from '#core/scope.ts';
+import { codeError } from '#core/data/errors.ts';
+import { isRecord } from '#core/data/guards.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { isContextType } from '#core/identity/scope.ts';
 import {
   type ConnectionRequestState,
   connectionStatus,

@@ -1,8 +1,8 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
-import { fakeScreen } from '#core/onScreen.fixtures.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import {
   fakeNetwork,
   fakeRuntime,

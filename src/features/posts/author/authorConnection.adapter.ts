@@ -1,5 +1,5 @@
 import { type QueryClient, type QueryKey, queryOptions } from '@tanstack/react-query';
-import type { ProfileTarget } from '#core/paths.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { validateAuthorConnection } from './author.records.ts';
 

@@ -1,8 +1,8 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { fakeScreen } from '#core/onScreen.fixtures.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import {
   fakeNetwork,

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
-import type { IsCurrent } from '#core/currency.ts';
-import { codeError } from '#core/errors.ts';
+import type { IsCurrent } from '#core/data/currency.ts';
+import { codeError } from '#core/data/errors.ts';
 import {
   checkReply,
   contextType,
@@ -11,8 +11,8 @@ import {
   nullable,
   oneOf,
   text,
-} from '#core/exact.ts';
-import type { ProfileTarget } from '#core/paths.ts';
+} from '#core/data/exact.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type {
   EphemeralMedia,
   EphemeralRuntime,

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { onComeback, onWindowEvent } from '#core/windowEvents.ts';
+import { onComeback, onWindowEvent } from '#core/page/windowEvents.ts';
 import type {
   EphemeralRuntime,
   FlashReelRecord,

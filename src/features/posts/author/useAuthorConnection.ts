@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import type { ProfileTarget } from '#core/paths.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { authorConnectionQuery, forgetAuthors } from './authorConnection.adapter.ts';
 import { followAuthors } from './authorRefresh.controller.ts';

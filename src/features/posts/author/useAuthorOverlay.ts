@@ -1,5 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import type { IsCurrent } from '#core/currency.ts';
+import type { IsCurrent } from '#core/data/currency.ts';
 import type {
   AuthorView,
   EphemeralRuntime,

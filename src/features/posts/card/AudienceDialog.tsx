@@ -1,7 +1,7 @@
 import { cx } from '#ui/cx.ts';
-import { Dialog } from '#ui/Dialog.tsx';
+import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { CheckIcon } from '#ui/icons.ts';
-import type { OverlayProps } from '#ui/overlay.ts';
+import type { OverlayProps } from '#ui/overlays/overlay.ts';
 import { POST_AUDIENCE_OPTIONS, type PostAudience } from './audience.records.ts';
 import { useWhenHidden } from './useWhenHidden.ts';
 

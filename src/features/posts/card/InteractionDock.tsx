@@ -7,7 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { watchOnScreen } from '#core/onScreen.ts';
+import { watchOnScreen } from '#core/page/onScreen.ts';
 import { NextIcon } from '#ui/icons.ts';
 
 interface InteractionDockProps {

@@ -1,6 +1,6 @@
 import { type RefCallback, useCallback, useState } from 'react';
-import { isMotionWelcome } from '#core/motion.ts';
-import { watchOnScreen } from '#core/onScreen.ts';
+import { isMotionWelcome } from '#core/page/motion.ts';
+import { watchOnScreen } from '#core/page/onScreen.ts';
 import { cx } from '#ui/cx.ts';
 import { PersonIcon } from '#ui/icons.ts';
 import {

@@ -1,7 +1,7 @@
 import { act, screen, waitFor } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
-import type { ContextType } from '#core/scope.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost } from '../adapter/replies.fixtures.ts';

@@ -1,11 +1,11 @@
 import { memo, Suspense, useRef, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
-import type { AccountRecord } from '#core/auth.ts';
-import type { ProfileTarget } from '#core/paths.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import { cx } from '#ui/cx.ts';
 import { lazyOverlay, lazyView } from '#ui/lazyView.tsx';
-import { Skeleton } from '#ui/Skeleton.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import type {

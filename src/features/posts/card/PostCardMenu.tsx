@@ -1,6 +1,6 @@
 import { Suspense } from 'react';
 import { MoreIcon } from '#ui/icons.ts';
-import { IconButton } from '#ui/IconButton.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { lazyOverlay } from '#ui/lazyView.tsx';
 import type { PostMenuEntries } from './PostMenu.tsx';
 

@@ -1,8 +1,8 @@
-import { publicWebOrigin } from '#core/address.ts';
+import { publicWebOrigin } from '#core/routing/address.ts';
 import { CopyIcon, DeleteIcon, EditIcon, HideIcon, ReportIcon, SaveIcon } from '#ui/icons.ts';
-import { Menu, MenuItem } from '#ui/Menu.tsx';
-import type { OverlayProps } from '#ui/overlay.ts';
-import { toast } from '#ui/toast.tsx';
+import { Menu, MenuItem } from '#ui/overlays/Menu.tsx';
+import type { OverlayProps } from '#ui/overlays/overlay.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import { saveLabel, SaveSwitch } from '../interactions/SaveButton.tsx';
 import type { useReportPost } from '../media/useReportPost.ts';
 import type { PostCardModel } from './usePostCard.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { Button } from '#ui/Button.tsx';
-import { Note } from '#ui/Note.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import type { useReportPost } from '../media/useReportPost.ts';
 import type { PostRemoval } from './useRemoval.ts';
 import { useWhenHidden } from './useWhenHidden.ts';

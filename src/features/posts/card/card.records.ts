@@ -1,5 +1,6 @@
-import { formatDate, parseInstant } from '#ui/format.ts';
-import type { PostAuthor, PostRecord, PostScope } from '../adapter/post.records.ts';
+import type { PostScope } from '#core/identity/actingScope.ts';
+import { formatDate, parseInstant } from '#ui/figures/format.ts';
+import type { PostAuthor, PostRecord } from '../adapter/post.records.ts';
 
 export const isRepost = ({ is_repost, type }: PostRecord) =>
   is_repost === true || type === 'repost';

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
-import { fakeScreen } from '#core/onScreen.fixtures.ts';
+import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { idOf, sampleActivity, samplePost } from '../adapter/replies.fixtures.ts';
 import { AudiencePicker } from './AudiencePicker.tsx';
 import { commandsFor, postDateLabel } from './card.records.ts';

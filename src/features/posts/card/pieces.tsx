@@ -1,8 +1,8 @@
 import type { MouseEvent } from 'react';
-import { Card } from '#ui/Card.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
 import { cx } from '#ui/cx.ts';
 import { ExternalIcon, PlaceIcon } from '#ui/icons.ts';
-import { Skeleton } from '#ui/Skeleton.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { splitMentionSegments } from '../adapter/mentions.records.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 

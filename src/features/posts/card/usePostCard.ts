@@ -1,7 +1,7 @@
-import { parseProfileRoute, type ProfileTarget } from '#core/paths.ts';
-import { useUserContext } from '#core/userContext.ts';
-import { isDocumentVisible } from '#core/windowEvents.ts';
-import { buildPostScope } from '../feed/feedQueries.adapter.ts';
+import { buildPostScope } from '#core/identity/actingScope.ts';
+import { parseProfileRoute, type ProfileTarget } from '#core/routing/paths.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { usePostServices } from '../services/PostServicesContext.tsx';
 import { commandsFor, isRepost, postAuthorOf } from './card.records.ts';
 import type { PostCardProps } from './PostCard.tsx';

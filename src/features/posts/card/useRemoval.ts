@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
-import { createBackendError, errorStatus } from '#core/errors.ts';
-import { actingAs } from '../adapter/postService.records.ts';
+import { createBackendError, errorStatus } from '#core/data/errors.ts';
+import { actingAs } from '#core/identity/actingScope.ts';
 import { doneReply, hideReply } from '../adapter/replies.records.ts';
 import { feedEvents } from '../feed/feedEvents.controller.ts';
 import { invalidateFeedScope } from '../feed/feedQueries.adapter.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { isDocumentVisible } from '#core/windowEvents.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
 
 /** For what is open on a card: behind the person's back it closes. */
 export function useWhenHidden(run: () => void): void {

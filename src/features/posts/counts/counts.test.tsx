@@ -1,7 +1,7 @@
 import { render } from '@testing-library/react';
 import { expect, it } from 'vitest';
-import { fakeMotion } from '#core/motion.fixtures.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import { fakeMotion } from '#core/page/motion.fixtures.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { PostCount } from './PostCount.tsx';
 
 function show(value: unknown) {

@@ -1,9 +1,9 @@
 import type { Services } from '#backend/services.records.ts';
-import type { AccountRecord } from '#core/auth.ts';
-import type { ScreenRuntime } from '#core/screenRuntime.ts';
-import { Empty } from '#ui/Empty.tsx';
+import { buildPostScope, postScopeKey } from '#core/identity/actingScope.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import { Empty } from '#ui/states/Empty.tsx';
 import { InfoIcon } from '#ui/icons.ts';
-import { buildPostScope, postScopeKey } from '../feed/feedQueries.adapter.ts';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
 import { PostDetailView } from './PostDetailView.tsx';
 

@@ -1,18 +1,18 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { codeError } from '#core/errors.ts';
-import { useController } from '#core/useController.ts';
-import { isDocumentVisible, onWindowEvent } from '#core/windowEvents.ts';
-import { ErrorBox } from '#ui/ErrorBox.tsx';
-import { RetryPill } from '#ui/RetryPill.tsx';
+import { codeError } from '#core/data/errors.ts';
+import { useController } from '#core/hooks/useController.ts';
+import { isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
+import { isDocumentVisible, onWindowEvent } from '#core/page/windowEvents.ts';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { RetryPill } from '#ui/states/RetryPill.tsx';
 import {
   createPostDetailRuntime,
   type PostDetailSnapshot,
 } from '../activity/postDetail.controller.ts';
-import type { PostScope } from '../adapter/post.records.ts';
 import { PostCard, PostCardSkeleton } from '../card/PostCard.tsx';
 import { feedEvents, isFeedPatchEvent } from '../feed/feedEvents.controller.ts';
-import { isSamePostScope, postDetailQueryKey } from '../feed/feedQueries.adapter.ts';
+import { postDetailQueryKey } from '../feed/feedQueries.adapter.ts';
 import type { PostDetailRuntime } from './PostDetailPage.tsx';
 
 interface PostDetailViewProps {

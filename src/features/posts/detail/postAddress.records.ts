@@ -1,4 +1,4 @@
-import { isUuidString } from '#core/guards.ts';
+import { isUuidString } from '#core/data/guards.ts';
 
 /** The post that the address of its page names; null for any other query. */
 export function readPostIdFromQuery(search: string): string | null {

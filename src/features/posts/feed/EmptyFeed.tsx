@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router';
-import { Button } from '#ui/Button.tsx';
-import { Empty } from '#ui/Empty.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
 import { EditIcon, PeopleIcon } from '#ui/icons.ts';
 import type { FeedTab } from './feedQueries.adapter.ts';
 

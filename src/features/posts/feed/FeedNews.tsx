@@ -1,5 +1,5 @@
 import { ExpandIcon } from '#ui/icons.ts';
-import { RetryPill } from '#ui/RetryPill.tsx';
+import { RetryPill } from '#ui/states/RetryPill.tsx';
 
 interface FeedNewsProps {
   /** Posts that arrived since the list was shown. */

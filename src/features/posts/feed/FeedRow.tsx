@@ -1,5 +1,5 @@
 import { memo, startTransition, useCallback, useState } from 'react';
-import { watchOnScreen } from '#core/onScreen.ts';
+import { watchOnScreen } from '#core/page/onScreen.ts';
 import { cx } from '#ui/cx.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import { PostCard, type PostCardProps } from '../card/PostCard.tsx';

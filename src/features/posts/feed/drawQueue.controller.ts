@@ -1,4 +1,4 @@
-import { isPageCovered } from '#core/windowEvents.ts';
+import { isPageCovered } from '#core/page/windowEvents.ts';
 
 /** Pixels in a millisecond: faster than this, nobody reads. */
 const calmSpeed = 2;

@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
-import type { PostRecord, PostScope } from '../adapter/post.records.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import type { PostScope } from '#core/identity/actingScope.ts';
+import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost } from '../adapter/replies.fixtures.ts';
 

@@ -1,10 +1,11 @@
 import type { Query, QueryClient } from '@tanstack/react-query';
 import type { Unsubscribe } from '#backend/hintChannels.ts';
-import type { IsCurrent } from '#core/currency.ts';
-import { changeAllRows } from '#core/pagedQuery.ts';
-import { isDocumentVisible, onComeback, onWindowEvent } from '#core/windowEvents.ts';
-import type { PostRecord, PostScope } from '../adapter/post.records.ts';
-import { actingAs, type PostService } from '../adapter/postService.records.ts';
+import type { IsCurrent } from '#core/data/currency.ts';
+import { changeAllRows } from '#core/data/pagedQuery.ts';
+import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import { isDocumentVisible, onComeback, onWindowEvent } from '#core/page/windowEvents.ts';
+import type { PostRecord } from '../adapter/post.records.ts';
+import type { PostService } from '../adapter/postService.records.ts';
 import { type FeedData, feedQueryKey } from './feedQueries.adapter.ts';
 
 /** With an authority, only what was read under the same rights. */

@@ -1,7 +1,7 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { RealtimeHintEvent } from '#backend/hintChannels.records.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { sampleActivity } from '../adapter/replies.fixtures.ts';
 import { postOf, scope } from './feed.fixtures.ts';
 import { createPostActivityRefresher, invalidateFeedActivity } from './feedActivity.controller.ts';

@@ -1,7 +1,8 @@
-import { createListeners } from '#core/listeners.ts';
-import { createRecentIds } from '#core/recentIds.ts';
-import type { ContextType } from '#core/scope.ts';
-import type { PostRecord, PostScope } from '../adapter/post.records.ts';
+import { createListeners } from '#core/data/listeners.ts';
+import { createRecentIds } from '#core/data/recentIds.ts';
+import type { PostScope } from '#core/identity/actingScope.ts';
+import type { ContextType } from '#core/identity/scope.ts';
+import type { PostRecord } from '../adapter/post.records.ts';
 
 const patchTypes = ['CREATE', 'UPDATE', 'DELETE', 'COMMENT_COUNT'] as const;
 type PatchType = (typeof patchTypes)[number];

@@ -1,47 +1,17 @@
 import type { InfiniteData, QueryClient, QueryKey } from '@tanstack/react-query';
 import { createPostServiceFacade } from '#backend/facades/posts.ts';
-import type { AccountRecord } from '#core/auth.ts';
-import { codeError, createBackendError } from '#core/errors.ts';
-import { checkReply } from '#core/exact.ts';
-import { isRecord, type PlainRecord } from '#core/guards.ts';
-import { toActiveIdentity } from '#core/identity.ts';
-import { markPageChanged } from '#core/pagedQuery.ts';
-import type { ActiveContext } from '#core/scope.ts';
-import { actingAs, type PostService } from '../adapter/postService.records.ts';
-import { type FeedPage, feedPage, type PostScope } from '../adapter/post.records.ts';
+import { actingAs, type PostScope, scopedQueryKey } from '#core/identity/actingScope.ts';
+import { codeError, createBackendError } from '#core/data/errors.ts';
+import { checkReply } from '#core/data/exact.ts';
+import { isRecord, type PlainRecord } from '#core/data/guards.ts';
+import { markPageChanged } from '#core/data/pagedQuery.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import { type FeedPage, feedPage } from '../adapter/post.records.ts';
 
 export type FeedTab = 'community' | 'following';
 export const FEED_PAGE_SIZE = 20;
 
-/* Whose posts. */
-
-/** Null while nobody can act: no account, no ready context, or the context of another account. */
-export function buildPostScope(
-  user: Pick<AccountRecord, 'id'> | null | undefined,
-  context: ActiveContext,
-  identity = toActiveIdentity(context),
-): PostScope | null {
-  if (!user?.id || !context.isReady || !identity) return null;
-  if (context.userId && context.userId !== user.id) return null;
-  const { context_type: contextType, context_id: contextId } = identity;
-  return Object.freeze({ accountId: user.id, contextType, contextId });
-}
-
-export function isSamePostScope(one: PostScope | null, other: PostScope | null): boolean {
-  return one !== null && other !== null && postScopeKey(one, '') === postScopeKey(other, '');
-}
-
-/** Names what belongs to one post as this account and context see it. */
-export function postScopeKey(scope: PostScope | null, id: string): string {
-  return JSON.stringify([scope?.accountId, scope?.contextType, scope?.contextId, id]);
-}
-
 /* Where the cache keeps them. */
-
-export function scopedQueryKey(root: string, scope: PostScope | null): QueryKey {
-  const { accountId = null, contextType = null, contextId = null } = scope ?? {};
-  return [root, accountId, contextType, contextId];
-}
 
 /** Without a tab, the beginning of the keys of all feeds of the scope. */
 export function feedQueryKey(

@@ -1,14 +1,13 @@
 import { QueryClient } from '@tanstack/react-query';
 import { describe, expect, it, vi } from 'vitest';
-import { emptyActiveContext } from '#core/scope.ts';
+import { buildPostScope, isSamePostScope } from '#core/identity/actingScope.ts';
+import { emptyActiveContext } from '#core/identity/scope.ts';
 import { idOf, mutationsOf, sampleFeedPage } from '../adapter/replies.fixtures.ts';
 import { fakeFeed, postOf, scope } from './feed.fixtures.ts';
 import {
-  buildPostScope,
   feedQueryKey,
   fetchFeedPage,
   invalidateFeedScope,
-  isSamePostScope,
   legacyPostService,
   postDetailQueryKey,
 } from './feedQueries.adapter.ts';

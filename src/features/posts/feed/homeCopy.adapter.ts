@@ -1,5 +1,5 @@
-import type { PresentationLease } from '#core/screenRuntime.ts';
-import { dayMs } from '#core/time.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
+import { dayMs } from '#core/data/time.ts';
 import type { FeedTab } from './feedQueries.adapter.ts';
 
 const entry = (tab: FeedTab) => ({ domain: 'home', key: tab });

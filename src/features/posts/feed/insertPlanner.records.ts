@@ -1,4 +1,4 @@
-import type { ProfileTarget } from '#core/paths.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 
 /** A module may follow every sixth post. */
 const homeInsertInterval = 6;

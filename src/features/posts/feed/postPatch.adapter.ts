@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { changeAllRows } from '#core/pagedQuery.ts';
-import type { PostRecord, PostScope } from '../adapter/post.records.ts';
+import { changeAllRows } from '#core/data/pagedQuery.ts';
+import type { PostScope } from '#core/identity/actingScope.ts';
+import type { PostRecord } from '../adapter/post.records.ts';
 import { type FeedData, findPostLists } from './feedQueries.adapter.ts';
 
 /**

@@ -1,6 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
-import { useForParts } from '#core/useForParts.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { FeedTab } from './feedQueries.adapter.ts';
 import {

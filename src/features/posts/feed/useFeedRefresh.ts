@@ -1,11 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { isDocumentVisible, onComeback } from '#core/windowEvents.ts';
-import type { PostScope } from '../adapter/post.records.ts';
+import { isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
+import { isDocumentVisible, onComeback } from '#core/page/windowEvents.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { createPostActivityRefresher } from './feedActivity.controller.ts';
 import { feedEvents, isFeedPatchEvent } from './feedEvents.controller.ts';
-import { feedQueryKey, type FeedTab, isSamePostScope } from './feedQueries.adapter.ts';
+import { feedQueryKey, type FeedTab } from './feedQueries.adapter.ts';
 
 interface FeedRefreshOptions {
   /** Null: nothing is read. */

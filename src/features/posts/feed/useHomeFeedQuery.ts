@@ -1,9 +1,9 @@
 import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { changeRows, createPageReader, rowsOf, wasPassedOver } from '#core/pagedQuery.ts';
-import { useStable } from '#core/useStable.ts';
-import type { PostScope } from '../adapter/post.records.ts';
-import { actingAs, type PostService } from '../adapter/postService.records.ts';
+import { changeRows, createPageReader, rowsOf, wasPassedOver } from '#core/data/pagedQuery.ts';
+import { useStable } from '#core/hooks/useStable.ts';
+import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import type { PostService } from '../adapter/postService.records.ts';
 import { withoutActivity } from './feedActivity.controller.ts';
 import {
   feedQueryKey,

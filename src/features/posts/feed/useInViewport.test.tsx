@@ -1,6 +1,6 @@
 import { act, render, screen } from '@testing-library/react';
 import { expect, it } from 'vitest';
-import { fakeScreen } from '#core/onScreen.fixtures.ts';
+import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { useInViewport } from './useInViewport.ts';
 
 function Sight() {

@@ -1,5 +1,5 @@
 import { type RefCallback, useCallback, useState } from 'react';
-import { type OnScreenOptions, watchOnScreen } from '#core/onScreen.ts';
+import { type OnScreenOptions, watchOnScreen } from '#core/page/onScreen.ts';
 import { drawWhenCalm, isPageFlying } from './drawQueue.controller.ts';
 
 interface InViewport {

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
-import type { PostRecord, PostScope } from '../adapter/post.records.ts';
+import type { PostScope } from '#core/identity/actingScope.ts';
+import type { PostRecord } from '../adapter/post.records.ts';
 
 /**
  * Keeps posts that arrive at the top while somebody reads out of the list until they ask for them:

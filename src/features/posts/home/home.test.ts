@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { companyActiveContext, workerActiveContext } from '#core/identity.ts';
+import { companyActiveContext, workerActiveContext } from '#core/identity/identity.ts';
 import { welcome } from './home.records.ts';
 
 const workerProfile = { id: 'g1', full_name: 'Giulia Maria Ferri' };

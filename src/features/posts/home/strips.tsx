@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { buttonLook } from '#ui/buttonLook.ts';
+import { buttonLook } from '#ui/commands/buttonLook.ts';
 import { cx } from '#ui/cx.ts';
 import { AddIcon, NextIcon, PlayIcon, ReelIcon, StoryIcon } from '#ui/icons.ts';
 

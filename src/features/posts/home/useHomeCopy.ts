@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
-import type { AccountRecord } from '#core/auth.ts';
-import { useCachedData } from '#core/useCachedData.ts';
-import { useForParts } from '#core/useForParts.ts';
-import type { UserContextValue } from '#core/userContext.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import { useCachedData } from '#core/hooks/useCachedData.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
+import type { UserContextValue } from '#core/identity/userContext.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { buildHomeFrame } from '#storage/snapshots/homeFrame.ts';

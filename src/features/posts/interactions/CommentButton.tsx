@@ -1,4 +1,4 @@
-import { isCount } from '#core/guards.ts';
+import { isCount } from '#core/data/guards.ts';
 import { CommentIcon } from '#ui/icons.ts';
 import { PostCount } from '../counts/PostCount.tsx';
 

@@ -1,13 +1,19 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { ReactNode, SyntheticEvent } from 'react';
-import { createHeldCommand, type Outcome } from '#core/heldCommand.ts';
-import { afterPaint } from '#core/motion.ts';
-import { useUserContext } from '#core/userContext.ts';
-import { onWindowEvent } from '#core/windowEvents.ts';
-import { toast } from '#ui/toast.tsx';
-import type { PostRecord, PostScope } from '../adapter/post.records.ts';
-import { actingAs, type PostService } from '../adapter/postService.records.ts';
-import { buildPostScope, postScopeKey, scopedQueryKey } from '../feed/feedQueries.adapter.ts';
+import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
+import {
+  actingAs,
+  buildPostScope,
+  type PostScope,
+  postScopeKey,
+  scopedQueryKey,
+} from '#core/identity/actingScope.ts';
+import { afterPaint } from '#core/page/motion.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import type { PostRecord } from '../adapter/post.records.ts';
+import type { PostService } from '../adapter/postService.records.ts';
 import {
   type PostChange,
   type PostCommand,

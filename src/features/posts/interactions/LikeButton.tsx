@@ -1,10 +1,10 @@
 import { type ReactNode, Suspense, useState } from 'react';
-import type { AccountRecord } from '#core/auth.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
 import { cx } from '#ui/cx.ts';
-import { displayCount } from '#ui/format.ts';
+import { displayCount } from '#ui/figures/format.ts';
 import { LikeIcon } from '#ui/icons.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
-import { toast } from '#ui/toast.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { PostCount } from '../counts/PostCount.tsx';

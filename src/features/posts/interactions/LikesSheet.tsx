@@ -1,21 +1,21 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
-import { checkReply } from '#core/exact.ts';
-import { profilePath } from '#core/paths.ts';
-import { useUserContext } from '#core/userContext.ts';
+import { checkReply } from '#core/data/exact.ts';
+import { buildPostScope, scopedQueryKey, viewingAs } from '#core/identity/actingScope.ts';
+import { profilePath } from '#core/routing/paths.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
-import { Chip } from '#ui/Chip.tsx';
-import { Empty } from '#ui/Empty.tsx';
-import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { Chip } from '#ui/marks/Chip.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { CloseIcon, LikeIcon } from '#ui/icons.ts';
-import { IconButton } from '#ui/IconButton.tsx';
-import { ListRow } from '#ui/ListRow.tsx';
-import { Loading } from '#ui/Loading.tsx';
-import { LoadMore } from '#ui/LoadMore.tsx';
-import { Sheet } from '#ui/Sheet.tsx';
-import { Skeleton } from '#ui/Skeleton.tsx';
-import { type PostService, viewingAs } from '../adapter/postService.records.ts';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { ListRow } from '#ui/lists/ListRow.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
+import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
+import type { PostService } from '../adapter/postService.records.ts';
 import { type LikesPage, likesPage } from '../adapter/replies.records.ts';
-import { buildPostScope, scopedQueryKey } from '../feed/feedQueries.adapter.ts';
 
 interface LikesSheetProps {
   postId: string;

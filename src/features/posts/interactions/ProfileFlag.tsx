@@ -1,5 +1,5 @@
 import { type ReactNode, type SyntheticEvent, useSyncExternalStore } from 'react';
-import { Button } from '#ui/Button.tsx';
+import { Button } from '#ui/commands/Button.tsx';
 import type { FlagState } from './FlagSwitch.tsx';
 import type { ProfileAction, ProfileInteraction } from './profileInteraction.records.ts';
 

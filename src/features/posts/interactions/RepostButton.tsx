@@ -1,19 +1,15 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type MouseEvent, useEffect, useRef } from 'react';
-import type { AccountRecord } from '#core/auth.ts';
-import { useUserContext } from '#core/userContext.ts';
+import { buildPostScope, type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
 import { cx } from '#ui/cx.ts';
 import { RepostIcon } from '#ui/icons.ts';
-import { toast } from '#ui/toast.tsx';
-import type { PostRecord, PostScope } from '../adapter/post.records.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { PostCount } from '../counts/PostCount.tsx';
-import {
-  buildPostScope,
-  invalidateFeedScope,
-  legacyPostService,
-  postScopeKey,
-} from '../feed/feedQueries.adapter.ts';
+import { invalidateFeedScope, legacyPostService } from '../feed/feedQueries.adapter.ts';
 import { patchPost } from '../feed/postPatch.adapter.ts';
 import { pressRepost } from './reposts.adapter.ts';
 import { useSinceRead } from './useSinceRead.ts';

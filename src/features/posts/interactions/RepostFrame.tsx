@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
-import { isCount } from '#core/guards.ts';
+import { isCount } from '#core/data/guards.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { CommentIcon, LikeIcon } from '#ui/icons.ts';
 import type { PostRecord } from '../adapter/post.records.ts';

@@ -1,9 +1,10 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { checkReply, having, list, uuidString } from '#core/exact.ts';
-import type { PostRecord, PostScope } from '../adapter/post.records.ts';
-import { actingAs, type PostReply, type PostService } from '../adapter/postService.records.ts';
+import { checkReply, having, list, uuidString } from '#core/data/exact.ts';
+import { actingAs, type PostScope, scopedQueryKey } from '#core/identity/actingScope.ts';
+import type { PostRecord } from '../adapter/post.records.ts';
+import type { PostReply, PostService } from '../adapter/postService.records.ts';
 import { likeReply, saveReply } from '../adapter/replies.records.ts';
-import { findPostLists, postDetailQueryKey, scopedQueryKey } from '../feed/feedQueries.adapter.ts';
+import { findPostLists, postDetailQueryKey } from '../feed/feedQueries.adapter.ts';
 import { patchPost } from '../feed/postPatch.adapter.ts';
 
 type Actor = ReturnType<typeof actingAs>;

@@ -1,9 +1,9 @@
-import { checkReply } from '#core/exact.ts';
-import { codeError } from '#core/errors.ts';
-import { createHeldCommand } from '#core/heldCommand.ts';
-import type { IsCurrent } from '#core/currency.ts';
-import type { PostScope } from '../adapter/post.records.ts';
-import { actingAs, type PostReply, type PostService } from '../adapter/postService.records.ts';
+import { checkReply } from '#core/data/exact.ts';
+import { codeError } from '#core/data/errors.ts';
+import { createHeldCommand } from '#core/data/heldCommand.ts';
+import type { IsCurrent } from '#core/data/currency.ts';
+import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import type { PostReply, PostService } from '../adapter/postService.records.ts';
 import { type RepostState, repostState } from '../adapter/replies.records.ts';
 
 interface RepostPress {

@@ -1,9 +1,9 @@
 import { act, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { afterEach, expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
-import { ImageViewerDialog } from '#ui/ImageViewer.tsx';
-import { toast, ToastHost } from '#ui/toast.tsx';
+import { createBackendError } from '#core/data/errors.ts';
+import { ImageViewerDialog } from '#ui/overlays/ImageViewer.tsx';
+import { toast, ToastHost } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost, sampleReplies } from '../adapter/replies.fixtures.ts';

@@ -1,6 +1,6 @@
-import { checkReply } from '#core/exact.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import type { LocalImageResource } from '#core/screenRuntime.ts';
+import { checkReply } from '#core/data/exact.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { LocalImageResource } from '#core/identity/screenRuntime.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import type { PostMedia, PostRecord } from '../adapter/post.records.ts';
 import type { PostReply } from '../adapter/postService.records.ts';

@@ -1,8 +1,8 @@
 import { type QueryState, useQuery } from '@tanstack/react-query';
-import { errorStatus } from '#core/errors.ts';
-import { objectKey } from '#core/keyedRuns.ts';
-import { afterPaint } from '#core/motion.ts';
-import type { ProfileTarget } from '#core/paths.ts';
+import { errorStatus } from '#core/data/errors.ts';
+import { objectKey } from '#core/data/keyedRuns.ts';
+import { afterPaint } from '#core/page/motion.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { PostScope } from '../adapter/post.records.ts';
-import { actingAs, type PostService } from '../adapter/postService.records.ts';
+import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import type { PostService } from '../adapter/postService.records.ts';
 import { reportReply } from '../adapter/replies.records.ts';
 
 interface PostReport {

@@ -1,10 +1,10 @@
-import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
-import { formatDate } from '#ui/format.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { formatDate } from '#ui/figures/format.ts';
 import { DeleteIcon } from '#ui/icons.ts';
-import { IconButton } from '#ui/IconButton.tsx';
-import { Loading } from '#ui/Loading.tsx';
-import { Skeleton } from '#ui/Skeleton.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
 import type { NewsArticle as Article } from '../adapter/replies.records.ts';
 import { newsLabelOf } from './news.records.ts';
 

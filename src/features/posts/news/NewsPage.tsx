@@ -1,6 +1,6 @@
-import type { ParkRef, ScreenRuntime } from '#core/screenRuntime.ts';
-import { contextScopeKey } from '#core/scope.ts';
-import { Empty } from '#ui/Empty.tsx';
+import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import { contextScopeKey } from '#core/identity/scope.ts';
+import { Empty } from '#ui/states/Empty.tsx';
 import { NewsIcon } from '#ui/icons.ts';
 import { NewsList } from './NewsList.tsx';
 import type { NewsService } from './newsService.adapter.ts';

@@ -1,11 +1,11 @@
 import { type FormEvent, useState } from 'react';
-import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
-import { Check } from '#ui/Check.tsx';
-import { Field } from '#ui/Field.tsx';
-import { SectionHeading } from '#ui/SectionHeading.tsx';
-import { Select } from '#ui/Select.tsx';
-import { TextArea } from '#ui/TextArea.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { Check } from '#ui/forms/Check.tsx';
+import { Field } from '#ui/forms/Field.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import { TextArea } from '#ui/forms/TextArea.tsx';
 import { type NewsCategory, newsCategories } from '../adapter/replies.records.ts';
 import { type NewsDraft, newsLabelOf } from './news.records.ts';
 

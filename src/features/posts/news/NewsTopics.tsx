@@ -1,6 +1,6 @@
-import { Carousel } from '#ui/Carousel.tsx';
-import { Chip } from '#ui/Chip.tsx';
-import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { Carousel } from '#ui/choices/Carousel.tsx';
+import { Chip } from '#ui/marks/Chip.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { type NewsCategory, newsCategories } from '../adapter/replies.records.ts';
 import { newsLabelOf } from './news.records.ts';
 

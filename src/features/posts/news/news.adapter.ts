@@ -1,5 +1,5 @@
 import { type CallableClient, createBackendCaller } from '#backend/caller.ts';
-import type { CallOptions } from '#core/currency.ts';
+import type { CallOptions } from '#core/data/currency.ts';
 import type { NewsCommands } from './news.records.ts';
 
 export type NewsOptions = CallOptions & { expectedAccountId: string };

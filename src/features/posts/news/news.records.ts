@@ -1,4 +1,4 @@
-import type { ContextType } from '#core/scope.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import type { NewsCategory } from '../adapter/replies.records.ts';
 
 const ownLabels: Partial<Record<NewsCategory, string>> = {

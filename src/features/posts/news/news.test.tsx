@@ -1,10 +1,10 @@
 import { screen, waitFor, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
-import { queryClient } from '#core/queryClient.ts';
-import { emptyActiveContext } from '#core/scope.ts';
-import { ConfirmHost } from '#ui/Confirm.tsx';
+import { createBackendError } from '#core/data/errors.ts';
+import { queryClient } from '#core/data/queryClient.ts';
+import { emptyActiveContext } from '#core/identity/scope.ts';
+import { ConfirmHost } from '#ui/overlays/Confirm.tsx';
 import { idOf, sampleReplies } from '../adapter/replies.fixtures.ts';
 import { press, showAs } from '../card/card.fixtures.tsx';
 import type { NewsAdapter } from './news.adapter.ts';

@@ -1,6 +1,6 @@
-import { codeError } from '#core/errors.ts';
-import { checkReply, type Rule } from '#core/exact.ts';
-import { createListeners } from '#core/listeners.ts';
+import { codeError } from '#core/data/errors.ts';
+import { checkReply, type Rule } from '#core/data/exact.ts';
+import { createListeners } from '#core/data/listeners.ts';
 import { newsPage, newsWritten } from '../adapter/replies.records.ts';
 import type { NewsAdapter, NewsOptions } from './news.adapter.ts';
 import type { NewsActor, NewsChange, NewsCommands, NewsWrite } from './news.records.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { errorStatus } from '#core/errors.ts';
-import { createHeldCommand, type Outcome } from '#core/heldCommand.ts';
+import { errorStatus } from '#core/data/errors.ts';
+import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import type { NewsActor, NewsChange, NewsWrite } from './news.records.ts';
 import type { NewsService } from './newsService.adapter.ts';
 

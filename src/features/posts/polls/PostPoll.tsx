@@ -1,6 +1,7 @@
-import { useUserContext } from '#core/userContext.ts';
+import { buildPostScope, postScopeKey } from '#core/identity/actingScope.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
 import type { PostService } from '../adapter/postService.records.ts';
-import { buildPostScope, legacyPostService, postScopeKey } from '../feed/feedQueries.adapter.ts';
+import { legacyPostService } from '../feed/feedQueries.adapter.ts';
 import type { ProfilePollBinding } from '../interactions/profileInteraction.records.ts';
 import type { PolledPost } from './polls.adapter.ts';
 import { ProfilePoll } from './ProfilePoll.tsx';

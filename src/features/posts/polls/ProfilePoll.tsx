@@ -1,7 +1,7 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { Button } from '#ui/Button.tsx';
-import { CommandNotice } from '#ui/CommandNotice.tsx';
-import { ErrorBox } from '#ui/ErrorBox.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { CommandNotice } from '#ui/states/CommandNotice.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { ProfilePollBinding } from '../interactions/profileInteraction.records.ts';
 import { PollView } from './PollView.tsx';
 

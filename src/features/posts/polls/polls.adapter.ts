@@ -1,5 +1,5 @@
-import { codeError } from '#core/errors.ts';
-import { checkReply } from '#core/exact.ts';
+import { codeError } from '#core/data/errors.ts';
+import { checkReply } from '#core/data/exact.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostReply } from '../adapter/postService.records.ts';
 import { type PollState, pollState } from '../adapter/replies.records.ts';

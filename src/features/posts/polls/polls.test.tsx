@@ -1,8 +1,8 @@
 import { act, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
-import type { ContextRole, ContextType } from '#core/scope.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import type { ContextRole, ContextType } from '#core/identity/scope.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost, sampleReplies } from '../adapter/replies.fixtures.ts';
 import { fakePosts, press, showAs } from '../card/card.fixtures.tsx';

@@ -1,7 +1,7 @@
 import { act, fireEvent, render } from '@testing-library/react';
 import { expect, it } from 'vitest';
-import { fakeMotion } from '#core/motion.fixtures.ts';
-import { fakeScreen } from '#core/onScreen.fixtures.ts';
+import { fakeMotion } from '#core/page/motion.fixtures.ts';
+import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import type { RevealOptions } from './staggeredReveal.controller.ts';
 import { useStaggeredReveal } from './useStaggeredReveal.ts';
 

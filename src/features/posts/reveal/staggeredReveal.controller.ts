@@ -1,6 +1,6 @@
-import { endWithMotion, isMotionWelcome } from '#core/motion.ts';
-import { watchOnScreen } from '#core/onScreen.ts';
-import { isPageCovered } from '#core/windowEvents.ts';
+import { endWithMotion, isMotionWelcome } from '#core/page/motion.ts';
+import { watchOnScreen } from '#core/page/onScreen.ts';
+import { isPageCovered } from '#core/page/windowEvents.ts';
 import { isPageFlying } from '../feed/drawQueue.controller.ts';
 
 export interface RevealOptions {

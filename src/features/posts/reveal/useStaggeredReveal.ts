@@ -1,5 +1,5 @@
 import type { RefCallback } from 'react';
-import { useForParts } from '#core/useForParts.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
 import { createStaggeredReveal, type RevealOptions } from './staggeredReveal.controller.ts';
 
 interface Held {

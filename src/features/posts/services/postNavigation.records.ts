@@ -1,4 +1,4 @@
-import type { ProfileTarget } from '#core/paths.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 
 /** What the shell does for a page that shows posts. Nothing happens once the page was left. */
 export interface PostCallbacks {

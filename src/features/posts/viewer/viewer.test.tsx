@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
-import { ImageViewerDialog } from '#ui/ImageViewer.tsx';
+import { ImageViewerDialog } from '#ui/overlays/ImageViewer.tsx';
 
 const images = ['https://a.test/1.png', 'https://a.test/2.png', 'https://a.test/3.png'];
 

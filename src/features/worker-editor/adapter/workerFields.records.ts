@@ -1,7 +1,7 @@
 import { requireText } from '#backend/commandParts.records.ts';
 import { notMigrated, part } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { isRecord, type PlainRecord } from '#core/guards.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { isRecord, type PlainRecord } from '#core/data/guards.ts';
 
 const idNames = ['context_id', 'actor_context_id', 'worker_profile_id', 'workerId', 'profile_id'];
 

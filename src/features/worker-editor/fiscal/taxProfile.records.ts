@@ -1,8 +1,8 @@
 import { account, pick } from '#backend/commandParts.records.ts';
 import { byAction, type Part, part, rpc } from '#backend/operation.records.ts';
-import { createBackendError } from '#core/errors.ts';
-import { text } from '#core/exact.ts';
-import { isRecord } from '#core/guards.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { text } from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
 import { workerContext } from '../adapter/workerFields.records.ts';
 
 /** What a worker who invoices keeps with the profile; only the owner ever sees it. */

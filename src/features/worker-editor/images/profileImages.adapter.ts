@@ -1,9 +1,9 @@
 import { type CallableClient, createBackendCaller } from '#backend/caller.ts';
-import { webAddress } from '#core/address.ts';
-import { createBackendError } from '#core/errors.ts';
-import { text } from '#core/exact.ts';
-import { unwrapDataOrEmpty } from '#core/identity.ts';
-import type { ContextType } from '#core/scope.ts';
+import { webAddress } from '#core/routing/address.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { text } from '#core/data/exact.ts';
+import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import type {
   ProfileImageRequest,
   ProfileImageTarget,

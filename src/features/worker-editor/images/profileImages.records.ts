@@ -1,4 +1,4 @@
-import type { ContextType } from '#core/scope.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 
 /** A picture of a profile: portrait, logo, cover. */
 export interface ProfileImageTarget {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Avatar } from '#ui/Avatar.tsx';
+import { Avatar } from '#ui/marks/Avatar.tsx';
 import { ProfessionalIcon } from '#ui/icons.ts';
 
 interface ProfileHeroProps {

@@ -9,7 +9,7 @@ import {
   StoriesEmptyBanner,
   storySectionEdgeClass,
 } from '#features/posts/home/strips.tsx';
-import { StoryRing } from '#ui/StoryRing.tsx';
+import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import {
   type AgedHomeFrame,
   type HomeFrame,

@@ -3,8 +3,8 @@ import { CompanyHubLayout, type HubTile } from '#features/jobs/hub/CompanyHubLay
 import { OpportunitySearchForm } from '#features/jobs/hub/OpportunitySearchForm.tsx';
 import { HubStatsTiles, WorkHubLayout } from '#features/jobs/hub/WorkHubLayout.tsx';
 import { WorkPathButtons } from '#features/jobs/hub/WorkPathButtons.tsx';
-import { Button } from '#ui/Button.tsx';
-import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type { HubSnapshot, WorkHubSnapshot } from '../../snapshots/screens.records.ts';
 
 const ignore = () => {};

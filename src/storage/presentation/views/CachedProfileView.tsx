@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { ProfileHero } from '#features/worker-profile/hero/ProfileHero.tsx';
-import { Card } from '#ui/Card.tsx';
-import { Chip } from '#ui/Chip.tsx';
-import { missing } from '#ui/format.ts';
-import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { Chip } from '#ui/marks/Chip.tsx';
+import { missing } from '#ui/figures/format.ts';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type {
   OwnerProfileSnapshot,
   PlainValue,

@@ -1,5 +1,5 @@
 import { PersonIcon } from '#ui/icons.ts';
-import { initials } from '#ui/initials.ts';
+import { initials } from '#ui/marks/initials.ts';
 
 interface SavedAvatarProps {
   name: string;

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import type { ProfileTarget } from '#core/paths.ts';
-import { sendWindowEvent } from '#core/windowEvents.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import type {
   EphemeralMedia,
   FlashReelRecord,
@@ -10,11 +10,11 @@ import type {
   PublicWorkerIdentity,
 } from '#features/network/directory/publicSearch.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
-import { Button } from '#ui/Button.tsx';
-import { Card } from '#ui/Card.tsx';
-import { formatDate } from '#ui/format.ts';
-import { ListRow } from '#ui/ListRow.tsx';
-import { SectionHeading } from '#ui/SectionHeading.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { formatDate } from '#ui/figures/format.ts';
+import { ListRow } from '#ui/lists/ListRow.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type { NewsArticle } from '../../adapter/replies.records.ts';
 import { ReelCard } from '../strips.tsx';
 

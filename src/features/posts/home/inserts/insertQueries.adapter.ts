@@ -1,5 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
-import type { ProfileTarget } from '#core/paths.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { parsePublicIdentitySearch } from '#features/network/directory/publicSearch.records.ts';
 import { toPeopleInsertItems } from '../../feed/insertPlanner.records.ts';

@@ -1,9 +1,9 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { Fragment } from 'react';
 import { expect, it, vi } from 'vitest';
-import { createBackendError } from '#core/errors.ts';
-import type { PresentationLease } from '#core/screenRuntime.ts';
-import { onWindowEvent } from '#core/windowEvents.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import {
   fakeNetwork,

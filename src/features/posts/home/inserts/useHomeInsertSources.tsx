@@ -1,10 +1,10 @@
 import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
-import { isDefinitiveError } from '#core/heldCommand.ts';
-import type { ProfileTarget } from '#core/paths.ts';
-import type { PresentationLease } from '#core/screenRuntime.ts';
-import { isDocumentVisible } from '#core/windowEvents.ts';
+import { isDefinitiveError } from '#core/data/heldCommand.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import type {
   EphemeralRuntime,

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { useCachedData } from '#core/useCachedData.ts';
+import { useCachedData } from '#core/hooks/useCachedData.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import type {
   EphemeralRuntime,

@@ -1,0 +1,85 @@
+import type { ContextType } from '#core/identity/scope.ts';
+
+/** The events that travel through the window, so that distant parts need not know each other. */
+export interface WindowEvents {
+  'vesk:native-app-state-change': { isActive: boolean };
+  'vesk:native-safe-area-change': { top: number; right: number; bottom: number; left: number };
+  'vesk:native-keyboard-change': { isOpen: boolean; keyboardHeight: number };
+  'vesk:context-changed': { context_type: ContextType; context_id: string };
+  'vesk:context-switch-start': undefined;
+  'vesk:canonical-context-resolved': {
+    context_type: ContextType;
+    context_id: string;
+    repaired: boolean;
+  };
+  'vesk:chat-presence': { conversation_id: string | null };
+  'vesk:request-back': { source: string };
+  'vesk:request-draft-navigation': { proceed: () => void };
+  'vesk:refresh-complete': undefined;
+  pullToRefresh: undefined;
+  openFlashReelViewer: { startId: string; reels: readonly unknown[] };
+  flashReelLifecycleChanged: { action: string; reelId: string };
+  'story:stop-audio-preview': undefined;
+  quillorantNativeCameraCancel: undefined;
+}
+
+type Detail<K extends keyof WindowEvents> = WindowEvents[K] extends undefined
+  ? [detail?: undefined]
+  : [detail: WindowEvents[K]];
+
+/** False when the event could be cancelled and somebody did. */
+export function sendWindowEvent<K extends keyof WindowEvents>(
+  name: K,
+  ...[detail]: Detail<K>
+): boolean {
+  const cancelable = name === 'vesk:request-back' || name === 'vesk:request-draft-navigation';
+  return window.dispatchEvent(new CustomEvent(name, { detail, cancelable }));
+}
+
+/** Listens until the returned function is called. */
+export function onWindowEvent<K extends keyof WindowEvents>(
+  name: K,
+  listener: (detail: WindowEvents[K], event: CustomEvent<WindowEvents[K]>) => void,
+): () => void {
+  const handle = (event: Event) => {
+    const custom = event as CustomEvent<WindowEvents[K]>;
+    listener(custom.detail, custom);
+  };
+  window.addEventListener(name, handle);
+  return () => window.removeEventListener(name, handle);
+}
+
+/** Tells when the page comes back, or the network while it is shown, until told to stop. */
+export function onComeback(listener: (what: 'page' | 'network') => void): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  const tell = (what: 'page' | 'network') => {
+    if (isDocumentVisible()) listener(what);
+  };
+  document.addEventListener('visibilitychange', () => tell('page'), { signal });
+  window.addEventListener('focus', () => tell('page'), { signal });
+  window.addEventListener('online', () => tell('network'), { signal });
+  const stopNative = onWindowEvent('vesk:native-app-state-change', ({ isActive }) => {
+    if (isActive) tell('page');
+  });
+  return () => {
+    listening.abort();
+    stopNative();
+  };
+}
+
+export function isDocumentVisible(): boolean {
+  return typeof document === 'undefined' || document.visibilityState !== 'hidden';
+}
+
+/** A saved page lies over the live one, of which nothing is seen or pressed yet. */
+export function isPageCovered(): boolean {
+  return [...document.body.children].some((layer) =>
+    layer.hasAttribute('data-cached-presentation-layer'),
+  );
+}
+
+/** False also while the phone's application is away or its session has to be confirmed again. */
+export function isPageSeen(): boolean {
+  return isDocumentVisible() && !document.body.hasAttribute('data-native-session-paused');
+}

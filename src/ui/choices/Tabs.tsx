@@ -1,0 +1,122 @@
+import {
+  type ComponentProps,
+  createContext,
+  type KeyboardEvent,
+  type ReactNode,
+  use,
+  useId,
+  useMemo,
+} from 'react';
+import { cx } from '#ui/cx.ts';
+import type { Icon } from '#ui/icons.ts';
+
+export interface TabItem<V extends string = string> {
+  value: V;
+  label: ReactNode;
+  icon?: Icon;
+  /** Behind the label: a count. */
+  end?: ReactNode;
+  disabled?: boolean;
+}
+
+export interface TabsProps<V extends string> {
+  /** What the row of tabs is called. */
+  label: string;
+  value: V;
+  onValueChange(value: NoInfer<V>): void;
+  items: readonly TabItem<NoInfer<V>>[];
+  /** The panels: one `TabPanel` for each value. */
+  children?: ReactNode;
+  /** Stays at the top of the page while the panels scroll below it. */
+  pinned?: boolean;
+  className?: string;
+}
+
+const Chosen = createContext({ id: '', value: '' });
+
+const steps: Readonly<Record<string, (at: number, count: number) => number>> = {
+  ArrowLeft: (at, count) => (at || count) - 1,
+  ArrowRight: (at, count) => (at + 1) % count,
+  Home: () => 0,
+  End: (_, count) => count - 1,
+};
+
+export function Tabs<V extends string>(props: TabsProps<V>) {
+  const { label, value, onValueChange, items, children, pinned, className } = props;
+  const id = useId();
+  const chosen = useMemo(() => ({ id, value }), [id, value]);
+
+  /** The arrows lead from tab to tab; the Tab key leaves the row. */
+  function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
+    const step = steps[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const tabs = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=tab]:enabled')];
+    const next = tabs[step(tabs.indexOf(event.target as HTMLElement), tabs.length)];
+    next?.focus();
+    next?.click();
+  }
+
+  return (
+    <Chosen value={chosen}>
+      <div className={className}>
+        <div
+          role="tablist"
+          tabIndex={-1}
+          aria-label={label}
+          onKeyDown={onKeyDown}
+          className={cx(
+            'ql-scroller flex border-b border-line outline-none',
+            pinned && 'sticky top-(--ql-pinned-top,0px) z-tabs-pinned bg-page',
+          )}
+        >
+          {items.map(({ icon: Icon, ...item }) => {
+            const isChosen = item.value === value;
+            return (
+              <button
+                key={item.value}
+                type="button"
+                role="tab"
+                id={`${id}-tab-${item.value}`}
+                aria-selected={isChosen}
+                aria-controls={`${id}-panel-${item.value}`}
+                tabIndex={isChosen ? 0 : -1}
+                disabled={item.disabled}
+                onClick={() => !isChosen && onValueChange(item.value)}
+                className="ql-tab flex min-h-11 shrink-0 grow items-center justify-center gap-2 px-4 text-sm font-semibold"
+              >
+                {Icon && <Icon className="size-4.5" />}
+                {item.label}
+                {item.end}
+              </button>
+            );
+          })}
+        </div>
+        {children}
+      </div>
+    </Chosen>
+  );
+}
+
+interface TabPanelProps extends ComponentProps<'div'> {
+  value: string;
+  /** Stays mounted while another tab shows, so that nothing typed in it is lost. */
+  keep?: boolean;
+}
+
+export function TabPanel({ value, keep, children, ...props }: TabPanelProps) {
+  const { id, value: chosen } = use(Chosen);
+  const isChosen = value === chosen;
+  return (
+    <div
+      {...props}
+      role="tabpanel"
+      id={`${id}-panel-${value}`}
+      aria-labelledby={`${id}-tab-${value}`}
+      tabIndex={0}
+      hidden={!isChosen}
+    >
+      {(isChosen || keep) && children}
+    </div>
+  );
+}

@@ -1,0 +1,26 @@
+import { type ButtonLook, buttonLook } from './buttonLook.ts';
+import { cx } from '#ui/cx.ts';
+import { BusyIcon, type Icon } from '#ui/icons.ts';
+import { Pressable, type PressableProps } from './Pressable.tsx';
+
+export interface ButtonProps extends PressableProps, ButtonLook {
+  icon?: Icon;
+}
+
+export function Button({
+  variant,
+  tone,
+  size,
+  icon: Icon,
+  className,
+  children,
+  ...props
+}: ButtonProps) {
+  const Sign = props.busy ? BusyIcon : Icon;
+  return (
+    <Pressable {...props} className={cx(buttonLook({ variant, tone, size }), className)}>
+      {Sign && <Sign className={cx('size-4.5 shrink-0', props.busy && 'animate-spin')} />}
+      {children}
+    </Pressable>
+  );
+}

@@ -1,0 +1,131 @@
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import { cx } from '#ui/cx.ts';
+import { controlLook } from './FieldFrame.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { BusyIcon, CloseIcon, SearchIcon } from '#ui/icons.ts';
+
+export interface SearchResult {
+  key: string;
+  content: ReactNode;
+  onPick(): void;
+}
+
+interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'results'> {
+  /** Read to whoever cannot see the magnifying glass. */
+  label: string;
+  value: string;
+  onValueChange(value: string): void;
+  busy?: boolean;
+  /** Opens a list below the field. Leave it out where the page itself shows what was found. */
+  results?: readonly SearchResult[];
+  /** Stands in the list when nothing was found. */
+  emptyText?: ReactNode;
+}
+
+export function SearchField({
+  label,
+  onValueChange,
+  busy,
+  results,
+  emptyText = 'Nessun risultato',
+  className,
+  ...props
+}: SearchFieldProps) {
+  const listId = useId();
+  const [open, setOpen] = useState(false);
+  const [marked, setMarked] = useState(0);
+  const shown = open && results !== undefined && !busy && props.value.trim() !== '';
+  const at = Math.min(marked, (results?.length ?? 0) - 1);
+
+  function pick(result: SearchResult): void {
+    setOpen(false);
+    result.onPick();
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLInputElement>): void {
+    props.onKeyDown?.(event);
+    if (!shown || event.nativeEvent.isComposing) return;
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (step) setMarked((at + step + results.length) % Math.max(1, results.length));
+    else if (event.key === 'Enter' && results[at]) pick(results[at]);
+    else if (event.key === 'Escape') setOpen(false);
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  const combobox = results && {
+    role: 'combobox',
+    'aria-expanded': shown,
+    'aria-controls': listId,
+    'aria-autocomplete': 'list' as const,
+    'aria-activedescendant': shown && results[at] ? `${listId}-${at}` : undefined,
+  };
+  return (
+    <div
+      className={cx('relative min-w-0', className)}
+      onBlur={(event) => {
+        if (!event.currentTarget.contains(event.relatedTarget)) setOpen(false);
+      }}
+    >
+      <div className="relative flex items-center">
+        <SearchIcon className="pointer-events-none absolute left-3.5 text-muted" />
+        <input
+          type="search"
+          enterKeyHint="search"
+          autoComplete="off"
+          aria-label={label}
+          {...combobox}
+          {...props}
+          onFocus={(event) => {
+            props.onFocus?.(event);
+            setOpen(true);
+          }}
+          onChange={(event) => {
+            onValueChange(event.target.value);
+            setOpen(true);
+            setMarked(0);
+          }}
+          onKeyDown={onKeyDown}
+          className={cx(controlLook, 'ql-search h-11 rounded-full pr-12 pl-11')}
+        />
+        <div className="absolute right-0 flex size-11 items-center justify-center">
+          {busy && <BusyIcon className="animate-spin text-muted" />}
+          {!busy && props.value !== '' && (
+            <IconButton
+              icon={CloseIcon}
+              label="Cancella ricerca"
+              onClick={() => onValueChange('')}
+            />
+          )}
+        </div>
+      </div>
+      {shown && (
+        <div className="ql-pop absolute inset-x-0 top-full z-overlay mt-1.5 max-h-80 overflow-y-auto rounded-lg border border-line bg-raised p-1.5 shadow-pop">
+          {results.length === 0 && <p className="p-3 text-center text-muted">{emptyText}</p>}
+          {/* A native list could hold neither pictures nor two lines. */}
+          {/* oxlint-disable-next-line jsx-a11y/prefer-tag-over-role */}
+          <div id={listId} role="listbox" aria-label={label}>
+            {results.map((result, index) => (
+              <button
+                key={result.key}
+                id={`${listId}-${index}`}
+                type="button"
+                // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role
+                role="option"
+                tabIndex={-1}
+                aria-selected={index === at}
+                onPointerMove={() => setMarked(index)}
+                onMouseDown={(event) => event.preventDefault()}
+                onClick={() => pick(result)}
+                className="flex min-h-11 w-full items-center gap-3 rounded-md px-3 py-2 text-left aria-selected:bg-sunken"
+              >
+                {result.content}
+              </button>
+            ))}
+          </div>
+        </div>
+      )}
+    </div>
+  );
+}

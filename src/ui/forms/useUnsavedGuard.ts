@@ -1,0 +1,26 @@
+import { useEffect } from 'react';
+import { confirm, type Question } from '#ui/overlays/Confirm.tsx';
+
+const usual: Question = {
+  title: 'Vuoi scartare le modifiche non salvate?',
+  confirm: 'Scarta',
+  cancel: 'Continua a modificare',
+  tone: 'red',
+};
+
+/**
+ * Gives the one way out of a form: `leave(onClose)` runs at once when nothing is unsaved, and
+ * otherwise only after the person agreed. Closing the window asks too.
+ */
+export function useUnsavedGuard(unsaved: boolean, question?: Partial<Question>) {
+  useEffect(() => {
+    if (!unsaved) return;
+    const hold = (event: BeforeUnloadEvent) => event.preventDefault();
+    window.addEventListener('beforeunload', hold);
+    return () => window.removeEventListener('beforeunload', hold);
+  }, [unsaved]);
+  return (leave: () => void): void => {
+    if (!unsaved) leave();
+    else void confirm({ ...usual, ...question }).then((yes) => yes && leave());
+  };
+}

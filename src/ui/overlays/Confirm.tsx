@@ -1,0 +1,72 @@
+import { type ReactNode, Suspense, useSyncExternalStore } from 'react';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { lazyOverlay } from '#ui/lazyView.tsx';
+
+/** Asks before it acts. Where one answer is all that is needed, `await confirm({…})` is shorter. */
+export const Confirm = lazyOverlay(() => import('./ConfirmDialog.tsx'));
+
+export interface Question {
+  title: ReactNode;
+  text?: ReactNode;
+  /** Names the act rather than "OK": "Elimina post". */
+  confirm?: string;
+  cancel?: string;
+  /** Red for what cannot be undone. */
+  tone?: 'sky' | 'red';
+  /** Must be typed before the act can be confirmed. */
+  phrase?: string;
+}
+
+interface Asked {
+  question: Question;
+  /** False once answered; the question stays on screen while it leaves. */
+  open: boolean;
+  answer(yes: boolean): void;
+}
+
+const store = createSnapshot<{ asked: Asked | null }>({ asked: null });
+let hosts = 0;
+
+/** Asks and waits for the answer: `if (await confirm({ title: 'Eliminare il post?' })) …` */
+export function confirm(question: Question): Promise<boolean> {
+  if (hosts === 0) throw new Error('Nobody can answer: ConfirmHost is not mounted.');
+  store.getSnapshot().asked?.answer(false);
+  return new Promise((resolve) => {
+    const asked: Asked = {
+      question,
+      open: true,
+      answer(yes) {
+        if (store.getSnapshot().asked === asked) {
+          store.publish({ asked: { ...asked, open: false } });
+        }
+        resolve(yes);
+      },
+    };
+    store.publish({ asked });
+  });
+}
+
+function subscribe(listener: () => void): () => void {
+  const leave = store.subscribe(listener);
+  hosts += 1;
+  return () => {
+    hosts -= 1;
+    leave();
+  };
+}
+
+/** Where `confirm` asks. Mounted once, beside the application. */
+export function ConfirmHost() {
+  const { asked } = useSyncExternalStore(subscribe, store.getSnapshot);
+  if (!asked) return null;
+  return (
+    <Suspense>
+      <Confirm
+        {...asked.question}
+        open={asked.open}
+        onConfirm={() => asked.answer(true)}
+        onClose={() => asked.answer(false)}
+      />
+    </Suspense>
+  );
+}

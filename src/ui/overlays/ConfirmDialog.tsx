@@ -1,0 +1,71 @@
+import { AlertDialog } from 'radix-ui';
+import { type ReactNode, useState } from 'react';
+import { Button } from '#ui/commands/Button.tsx';
+import type { Question } from './Confirm.tsx';
+import { Field } from '#ui/forms/Field.tsx';
+import { type OverlayProps, useFocusReturn } from './overlay.ts';
+
+interface ConfirmProps extends Question, Required<OverlayProps> {
+  /** The act runs; the question stays until `open` turns false. */
+  busy?: boolean;
+  onConfirm(): void;
+  /** More to decide, or why the act failed. */
+  children?: ReactNode;
+}
+
+export default function ConfirmDialog(props: ConfirmProps) {
+  const { open, busy, onConfirm, onClose } = props;
+  const { title, text, tone, phrase, children } = props;
+  const [typed, setTyped] = useState('');
+  const giveFocusBack = useFocusReturn(open);
+  return (
+    <AlertDialog.Root open={open} onOpenChange={(next) => !next && !busy && onClose()}>
+      <AlertDialog.Portal>
+        <AlertDialog.Overlay className="ql-scrim fixed inset-0 z-overlay" />
+        <AlertDialog.Content
+          onCloseAutoFocus={(event) => {
+            setTyped('');
+            giveFocusBack(event);
+          }}
+          className="ql-dialog fixed inset-4 z-overlay m-auto flex h-fit max-h-[calc(100dvh-2rem)] max-w-sm flex-col gap-2 overflow-y-auto rounded-xl bg-raised p-5 shadow-pop"
+        >
+          <AlertDialog.Title className="text-lg font-semibold text-balance">
+            {title}
+          </AlertDialog.Title>
+          {text && (
+            <AlertDialog.Description className="text-pretty text-muted">
+              {text}
+            </AlertDialog.Description>
+          )}
+          {children}
+          {phrase !== undefined && (
+            <Field
+              className="mt-2"
+              label={`Scrivi ${phrase} per confermare`}
+              value={typed}
+              autoComplete="off"
+              autoCapitalize="off"
+              spellCheck={false}
+              onChange={(event) => setTyped(event.target.value)}
+            />
+          )}
+          <div className="mt-4 flex flex-wrap-reverse gap-2">
+            <Button className="grow" disabled={busy} onClick={onClose}>
+              {props.cancel ?? 'Annulla'}
+            </Button>
+            <Button
+              className="grow"
+              variant="filled"
+              tone={tone}
+              busy={busy}
+              disabled={phrase !== undefined && typed.trim() !== phrase}
+              onClick={onConfirm}
+            >
+              {props.confirm ?? 'Conferma'}
+            </Button>
+          </div>
+        </AlertDialog.Content>
+      </AlertDialog.Portal>
+    </AlertDialog.Root>
+  );
+}

@@ -1,0 +1,132 @@
+import { render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { useState } from 'react';
+import { expect, it, vi } from 'vitest';
+import { Button } from '#ui/commands/Button.tsx';
+import { ConfirmHost } from './Confirm.tsx';
+import ConfirmDialog from './ConfirmDialog.tsx';
+import { Dialog } from './Dialog.tsx';
+import { ImageViewerDialog } from './ImageViewer.tsx';
+import { lockPageScroll } from './scrollLock.ts';
+import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
+
+const button = (name: string) => screen.getByRole('button', { name });
+
+it('gives the focus back to the button that opened a dialog', async () => {
+  function Page() {
+    const [open, setOpen] = useState(false);
+    return (
+      <>
+        <Button onClick={() => setOpen(true)}>Invita</Button>
+        <Dialog open={open} onClose={() => setOpen(false)} title="Invita un collega">
+          <input aria-label="Email" />
+        </Dialog>
+      </>
+    );
+  }
+  render(<Page />);
+  await userEvent.click(button('Invita'));
+  expect(screen.getByRole('dialog', { name: 'Invita un collega' })).toContainElement(
+    document.activeElement as HTMLElement,
+  );
+  await userEvent.keyboard('{Escape}');
+  await waitFor(() => expect(button('Invita')).toHaveFocus());
+});
+
+it('confirms only once the phrase is written', async () => {
+  const onConfirm = vi.fn<() => void>();
+  render(
+    <ConfirmDialog
+      open
+      title="Eliminare?"
+      confirm="Elimina"
+      phrase="ELIMINA"
+      onConfirm={onConfirm}
+      onClose={() => {}}
+    />,
+  );
+  const field = screen.getByLabelText('Scrivi ELIMINA per confermare');
+  await userEvent.type(field, 'elimina');
+  expect(button('Elimina')).toBeDisabled();
+  await userEvent.clear(field);
+  await userEvent.type(field, 'ELIMINA ');
+  await userEvent.click(button('Elimina'));
+  expect(onConfirm).toHaveBeenCalledOnce();
+});
+
+it('asks before unsaved text is dropped, and only then', async () => {
+  const onClose = vi.fn<() => void>();
+  function Form({ unsaved }: { unsaved: boolean }) {
+    const leave = useUnsavedGuard(unsaved);
+    return <Button onClick={() => leave(onClose)}>Chiudi</Button>;
+  }
+  const page = (unsaved: boolean) => (
+    <>
+      <Form unsaved={unsaved} />
+      <ConfirmHost />
+    </>
+  );
+  const { rerender } = render(page(true));
+  await userEvent.click(button('Chiudi'));
+  await userEvent.click(await screen.findByRole('button', { name: 'Continua a modificare' }));
+  expect(onClose).not.toHaveBeenCalled();
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(false);
+
+  await userEvent.click(button('Chiudi'));
+  await userEvent.click(button('Scarta'));
+  await waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+
+  rerender(page(false));
+  await userEvent.click(button('Chiudi'));
+  expect(onClose).toHaveBeenCalledTimes(2);
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
+});
+
+it('holds the page until the last of several layers lets go', () => {
+  const { style } = document.body;
+  style.overflow = 'clip';
+  const first = lockPageScroll();
+  const second = lockPageScroll();
+  expect([style.overflow, style.position]).toEqual(['hidden', 'fixed']);
+  style.pointerEvents = 'none';
+  first();
+  first();
+  expect(style.position).toBe('fixed');
+  style.pointerEvents = '';
+  second();
+  expect(document.body.getAttribute('style')).toBe('overflow: clip;');
+});
+
+it('takes one press while busy, and keeps the focus', async () => {
+  const submit = vi.fn<(event: Event) => void>((event) => event.preventDefault());
+  const form = (busy: boolean) => (
+    <form onSubmit={(event) => submit(event.nativeEvent)}>
+      <input aria-label="Nome" />
+      <Button type="submit" busy={busy}>
+        Salva
+      </Button>
+    </form>
+  );
+  const { rerender } = render(form(false));
+  await userEvent.click(button('Salva'));
+  rerender(form(true));
+  await userEvent.click(button('Salva'));
+  expect(button('Salva')).toHaveFocus();
+  await userEvent.type(screen.getByLabelText('Nome'), 'Giulia{Enter}');
+  expect(submit).toHaveBeenCalledOnce();
+});
+
+it('shows the images that exist and stops at both ends', async () => {
+  const images = ['https://a.test/1.png', ' ', 'https://a.test/2.png'];
+  const onOpenChange = vi.fn<(open: boolean) => void>();
+  render(<ImageViewerDialog open images={images} initialIndex={7} onOpenChange={onOpenChange} />);
+  const shown = () => screen.getByRole('img').getAttribute('alt');
+  expect(shown()).toBe('Immagine 2 di 2');
+  await userEvent.keyboard('{ArrowRight}');
+  expect(shown()).toBe('Immagine 2 di 2');
+  await userEvent.keyboard('{ArrowLeft}{ArrowLeft}');
+  expect(shown()).toBe('Immagine 1 di 2');
+  expect(button('Immagine precedente')).toBeDisabled();
+  await userEvent.keyboard('{Escape}');
+  expect(onOpenChange).toHaveBeenCalledWith(false);
+});

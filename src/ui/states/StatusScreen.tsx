@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react';
+import { BrandMark } from '#ui/marks/BrandMark.tsx';
+
+interface StatusScreenProps {
+  children: ReactNode;
+  /** Only the mark; the message is left to assistive technology. */
+  logoOnly?: boolean;
+  /** Puts the mark of `logoOnly` into a breathing halo, as the profile pages wait. */
+  profileEffect?: boolean;
+}
+
+/** The one full-screen way to say "wait". */
+export function StatusScreen({
+  children,
+  logoOnly = false,
+  profileEffect = false,
+}: StatusScreenProps) {
+  return (
+    // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- it is the page's landmark as well
+    <main role="status" aria-live="polite" className="grid min-h-dvh place-items-center bg-page">
+      <div className="flex w-full max-w-sm flex-col items-center gap-4 p-6 text-center">
+        <Mark logoOnly={logoOnly} profileEffect={profileEffect} />
+        {!logoOnly && <span aria-hidden="true" className="ql-spinner" />}
+        <p className={logoOnly ? 'sr-only' : 'font-semibold text-muted'}>{children}</p>
+      </div>
+    </main>
+  );
+}
+
+function Mark({ logoOnly, profileEffect }: { logoOnly: boolean; profileEffect: boolean }) {
+  if (!logoOnly) return <BrandMark className="size-12" />;
+  if (!profileEffect) return <BrandMark className="ql-waiting size-28 md:size-32" />;
+  return (
+    <div aria-hidden="true" className="profile-loading-mark">
+      <span className="profile-loading-mark__halo" />
+      <span className="profile-loading-mark__ring" />
+      <BrandMark className="profile-loading-mark__lotus" />
+    </div>
+  );
+}

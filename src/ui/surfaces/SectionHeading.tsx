@@ -1,0 +1,36 @@
+import type { ReactNode } from 'react';
+import { cx } from '#ui/cx.ts';
+
+interface SectionHeadingProps {
+  level?: 1 | 2 | 3;
+  text?: ReactNode;
+  /** At the right: a link or a small button. */
+  action?: ReactNode;
+  id?: string;
+  className?: string;
+  children: ReactNode;
+}
+
+const sizes = { 1: 'text-xl font-bold', 2: 'text-lg font-semibold', 3: 'text-base font-semibold' };
+
+export function SectionHeading({
+  level = 2,
+  text,
+  action,
+  id,
+  className,
+  children,
+}: SectionHeadingProps) {
+  const Heading = `h${level}` as const;
+  return (
+    <div className={cx('flex items-center gap-3', className)}>
+      <div className="min-w-0 grow">
+        <Heading id={id} className={cx('text-balance', sizes[level])}>
+          {children}
+        </Heading>
+        {text && <p className="text-pretty text-muted">{text}</p>}
+      </div>
+      {action}
+    </div>
+  );
+}
