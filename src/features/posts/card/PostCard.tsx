@@ -124,7 +124,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
           ref={discussion}
           tabIndex={-1}
           aria-label="Discussione del post"
-          className="scroll-mt-20 px-5 outline-none"
+          className="px-5 outline-none"
         >
           <Suspense
             fallback={

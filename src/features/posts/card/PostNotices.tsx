@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
+import { useInSight } from '#ui/states/useInSight.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { useReportPost } from '../media/useReportPost.ts';
 import type { PostRemoval } from './useRemoval.ts';
@@ -15,9 +16,10 @@ interface PostNoticesProps {
 export function PostNotices({ failure, report, removal }: PostNoticesProps) {
   const isWrong = report.status === 'error';
   const isAsked = removal.state === 'failed' || removal.state === 'confirming';
+  const ref = useInSight<HTMLDivElement>();
   if (!failure && !report.message && !isAsked) return null;
   return (
-    <div className="ql-post-content flex flex-col gap-2 pb-3">
+    <div ref={ref} className="ql-post-content flex flex-col gap-2 pb-3">
       {failure && (
         <p role="alert" className="text-danger">
           {failure}

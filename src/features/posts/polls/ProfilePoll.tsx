@@ -44,7 +44,7 @@ export function ProfilePoll({ binding }: { binding: ProfilePollBinding }) {
       </CommandNotice>
     ) : (
       voting === 'conflict' && (
-        <ErrorBox retryLabel="Ricarica sondaggio" onRetry={() => binding.refresh()}>
+        <ErrorBox unasked retryLabel="Ricarica sondaggio" onRetry={() => binding.refresh()}>
           Il sondaggio è cambiato.
         </ErrorBox>
       )

@@ -98,7 +98,7 @@ export function VotablePoll({ post, poll, scope, role, service }: VotablePollPro
       </CommandNotice>
     ) : (
       (problem || read.isError) && (
-        <ErrorBox retryLabel="Riprova sondaggio" busy={read.isFetching} onRetry={reload}>
+        <ErrorBox unasked retryLabel="Riprova sondaggio" busy={read.isFetching} onRetry={reload}>
           Ricarica il sondaggio prima di votare.
         </ErrorBox>
       )
