@@ -19,6 +19,8 @@ export interface Manner {
   first?: readonly Part[];
   /** `all`: none may be missing. `any`: unknown ones are ignored. */
   members?: 'all' | 'any';
+  /** Lets a procedure's reply that carries an `error` member count as data. */
+  acceptDataError?: (data: unknown) => boolean;
 }
 
 /**
@@ -26,7 +28,7 @@ export interface Manner {
  * together they also say which members a command may have.
  */
 export interface Operation extends Manner {
-  readonly to: 'rpc' | 'edge';
+  readonly to: 'rpc' | 'edge' | 'publicRpc' | 'publicEdge';
   readonly name: string;
   readonly parts: readonly Part[];
 }
@@ -44,6 +46,9 @@ const operationOn =
 export const rpc = operationOn('rpc');
 /** A server function. */
 export const edge = operationOn('edge');
+/** The same two, for somebody who need not be signed in. */
+export const publicRpc = operationOn('publicRpc');
+export const publicEdge = operationOn('publicEdge');
 
 /** Which operation a command means, by what it says. */
 type Choose = (command: PlainRecord) => Operation;

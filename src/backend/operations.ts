@@ -1,10 +1,21 @@
 import type { CallOptions } from '#core/data/currency.ts';
-import type { PlainRecord } from '#core/data/guards.ts';
-import type { BackendCaller, CallResult } from './caller.ts';
+import { isPlainDataObject, type PlainRecord } from '#core/data/guards.ts';
+import type { CallGuard, Operations, Row } from './call.records.ts';
+import {
+  type BackendCaller,
+  type CallableClient,
+  type CallResult,
+  createBackendCaller,
+} from './caller.ts';
 import { chooseOperation, type OperationChoice, payloadOf } from './operation.records.ts';
 
-type Guard = Pick<CallOptions, 'assertCurrent'>;
-type Send = (choice: OperationChoice, command: object, guard?: Guard) => Promise<CallResult>;
+type Send = (choice: OperationChoice, command: object, guard?: CallGuard) => Promise<CallResult>;
+
+/** A table of calls as functions: all that most adapters are. */
+export const createOperations = <T extends Readonly<Record<string, Row>>>(
+  client: CallableClient,
+  table: T,
+) => bindOperations(createOperationSender(createBackendCaller(client)), table);
 
 /**
  * Sends what an operation makes of a command; a refused one never leaves. `around` can put a request
@@ -18,28 +29,34 @@ export function createOperationSender(
     options: CallOptions,
   ) => Promise<CallResult> = (_payload, request) => request(),
 ): Send {
-  return async (choice, command, { assertCurrent } = {}) => {
+  return async (choice, command, guard = {}) => {
     const operation = chooseOperation(choice, command);
     const payload = payloadOf(operation, command);
-    const { expected_account_id: expectedAccountId } = command as { expected_account_id?: string };
+    const { expected_account_id: expectedAccountId = guard.expectedAccountId } = command as {
+      expected_account_id?: string;
+    };
+    const { assertCurrent, signal } = guard;
+    const { to, name, acceptDataError } = operation;
     const options = { expectedAccountId, assertCurrent };
-    const request = () => caller[operation.to](operation.name, bodyOf(payload), options);
+    const request = () =>
+      to === 'rpc' || to === 'edge'
+        ? caller[to](name, bodyOf(payload), { ...options, signal, acceptDataError })
+        : caller[to](name, bodyOf(payload));
     return around(payload, request, options);
   };
 }
 
-/** A table of operations as functions. */
-export function bindOperations<T extends Readonly<Record<string, OperationChoice>>>(
-  send: Send,
-  table: T,
-) {
-  const bound = Object.entries(table).map(([name, operation]) => [
-    name,
-    (command: object, guard?: Guard) => send(operation, command, guard),
-  ]);
-  return Object.fromEntries(bound) as {
-    readonly [Name in keyof T]: (command: object, guard?: Guard) => Promise<CallResult>;
+/** The same as `createOperations`, with a sender of one's own. */
+export function bindOperations<T extends Readonly<Record<string, Row>>>(send: Send, table: T) {
+  const bind = (row: Row) => async (command: object, guard?: CallGuard) => {
+    if (!('read' in row)) return send(row, command, guard);
+    // What is no record must reach the request as it is, to be refused there.
+    const whole = isPlainDataObject(command) ? { ...command, ...row.fixed } : command;
+    const { data } = await send(row.request, whole, guard);
+    return row.read(data, whole as never);
   };
+  const bound = Object.entries(table).map(([name, row]) => [name, bind(row)]);
+  return Object.freeze(Object.fromEntries(bound)) as Operations<T>;
 }
 
 /** A file travels in a form, after everything that says what it is. */
