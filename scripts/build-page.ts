@@ -11,11 +11,10 @@ const root = join(import.meta.dirname, '..');
 
 /** What runs until Home is there, in this order, by file. Visitors end before the shell. */
 const steps = {
-  // Draws the saved Home while the rest is still on its way.
   start: /\/index\.html$/,
-  sentHome: /\/app\/boot\/sentHome\.ts$/,
   // By itself, so that it stays the same when the application changes.
-  react: /\/react-dom\/client\.js$/,
+  react: /\/react-dom\/client\.js$|\/react\/jsx-runtime\.js$/,
+  CachedHomePage: /\/(?:CachedHomePage|paintEarlyPage)\.tsx$/,
   ApplicationLoader: /\/app\/boot\/ApplicationLoader\.tsx$/,
   ApplicationRoot: /\/app\/gate\/ApplicationRoot\.tsx$/,
   applicationRuntime: /\/app\/boot\/applicationRuntime\.ts$/,
@@ -65,14 +64,7 @@ const isStart = (id: string) =>
     module.test(id),
   );
 
-/** Where nobody is signed in, there is nothing to show before the application. */
-const fetchForVisitors = `try {
-  if (!Object.keys(localStorage).some((name) => name.endsWith('-auth-token'))) {
-    document.head.append(document.getElementById('application-code').content);
-  }
-} catch {}`;
-
-/** Lets the browser fetch the font with the page, and names the code for `fetchApplication`. */
+/** Lets the browser fetch the font and the application's code together with the page. */
 export function preloadApplication(): Plugin {
   return {
     name: 'quillorant:preload-application',
@@ -93,12 +85,8 @@ export function preloadApplication(): Plugin {
         const fonts = Object.keys(bundle).filter((file) => file.endsWith('.woff2'));
         const links = [
           ...fonts.map((file) => `<link rel="preload" as="font" crossorigin href="/${file}" />`),
-          '<template id="application-code">',
           ...[...files].map((file) => `<link rel="modulepreload" crossorigin href="/${file}" />`),
-          '</template>',
-          `<script>${fetchForVisitors}</script>`,
         ];
-        // Before all style sheets: behind one, the script would wait for it.
         return page.replace('<title>', `${links.join('\n    ')}\n    <title>`);
       },
     },

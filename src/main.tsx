@@ -1,4 +1,5 @@
 import './ui/styles/theme.css';
+import '#app/boot/featureStyles.ts';
 import { bootApplication } from '#app/boot/bootApplication.ts';
 
 // Whoever builds screens finds every display piece at `/ui`; built pages know no such address.

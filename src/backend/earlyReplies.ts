@@ -5,11 +5,11 @@ const replies = new Map<string, Promise<Response | null>>();
 const keyOf = (...asked: readonly unknown[]) => JSON.stringify(asked);
 
 /** Calls a procedure before the backend's client is loaded, which takes the reply over. */
-export async function askEarly(
+export function askEarly(
   address: string,
   headers: Record<'apikey' | 'Authorization', string>,
   payload?: object,
-): Promise<unknown> {
+): void {
   const body = JSON.stringify({ payload });
   const reply = fetch(address, {
     method: 'POST',
@@ -17,14 +17,13 @@ export async function askEarly(
     body,
   });
   const kept = reply.then(
-    (response) => (response.ok ? response.clone() : null),
+    (response) => (response.ok ? response : null),
     () => null,
   );
   const key = keyOf(address, headers.Authorization, body);
   replies.set(key, kept);
   // Whoever asks the same much later wants to know how things are by then.
   setTimeout(() => replies.delete(key), freshMs);
-  return (await reply).json();
 }
 
 /** A reply is given once; null when there is none that can be used. */

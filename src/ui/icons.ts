@@ -1,99 +1,97 @@
-import * as shapes from 'lucide';
-import { createIcon } from './createIcon.ts';
-
-export type { Icon } from './createIcon.ts';
+export type { LucideIcon as Icon } from 'lucide-react';
 
 /* Icons by what they mean here. A new meaning gets a new line, even for a picture already used. */
-
-export const ArchiveIcon = createIcon(shapes.Archive);
-export const BackIcon = createIcon(shapes.ArrowLeft);
-export const SwitchIdentityIcon = createIcon(shapes.ArrowLeftRight);
-export const MentionIcon = createIcon(shapes.AtSign);
-export const ProfessionalIcon = createIcon(shapes.Award);
-export const BlockIcon = createIcon(shapes.Ban);
-export const NotificationsIcon = createIcon(shapes.Bell);
-export const MutedIcon = createIcon(shapes.BellOff);
-export const SaveIcon = createIcon(shapes.Bookmark);
-export const JobsIcon = createIcon(shapes.Briefcase);
-export const CompanyIcon = createIcon(shapes.Building2);
-export const AgendaIcon = createIcon(shapes.CalendarDays);
-export const CameraIcon = createIcon(shapes.Camera);
-export const StatisticsIcon = createIcon(shapes.ChartNoAxesColumn);
-export const CheckIcon = createIcon(shapes.Check);
-export const ExpandIcon = createIcon(shapes.ChevronDown);
-export const PreviousIcon = createIcon(shapes.ChevronLeft);
-export const NextIcon = createIcon(shapes.ChevronRight);
-export const ErrorIcon = createIcon(shapes.CircleAlert);
-export const SuccessIcon = createIcon(shapes.CircleCheck);
-export const StoryIcon = createIcon(shapes.CirclePlay);
-export const HelpIcon = createIcon(shapes.CircleQuestionMark);
-export const ReelIcon = createIcon(shapes.Clapperboard);
-export const TestIcon = createIcon(shapes.ClipboardCheck);
-export const TimeIcon = createIcon(shapes.Clock);
-export const CopyIcon = createIcon(shapes.Copy);
-export const DownloadIcon = createIcon(shapes.Download);
-export const MoreIcon = createIcon(shapes.Ellipsis);
-export const ExternalIcon = createIcon(shapes.ExternalLink);
-export const ShowIcon = createIcon(shapes.Eye);
-export const HideIcon = createIcon(shapes.EyeOff);
-export const DocumentIcon = createIcon(shapes.FileText);
-export const ReportIcon = createIcon(shapes.Flag);
-export const PublicIcon = createIcon(shapes.Globe);
-export const AgreementIcon = createIcon(shapes.Handshake);
-export const LikeIcon = createIcon(shapes.Heart);
-export const HomeIcon = createIcon(shapes.House);
-export const ImageIcon = createIcon(shapes.Image);
-export const ImageFailedIcon = createIcon(shapes.ImageOff);
-export const InfoIcon = createIcon(shapes.Info);
-export const PasswordIcon = createIcon(shapes.KeyRound);
-export const FreelanceIcon = createIcon(shapes.Laptop);
-export const LinkIcon = createIcon(shapes.Link);
-export const FilterIcon = createIcon(shapes.ListFilter);
-export const BusyIcon = createIcon(shapes.LoaderCircle);
-export const LocateIcon = createIcon(shapes.LocateFixed);
-export const PrivateIcon = createIcon(shapes.Lock);
-export const SignInIcon = createIcon(shapes.LogIn);
-export const SignOutIcon = createIcon(shapes.LogOut);
-export const MailIcon = createIcon(shapes.Mail);
-export const PlaceIcon = createIcon(shapes.MapPin);
-export const ExpressIcon = createIcon(shapes.Megaphone);
-export const MenuIcon = createIcon(shapes.Menu);
-export const CommentIcon = createIcon(shapes.MessageCircle);
-export const MessagesIcon = createIcon(shapes.MessagesSquare);
-export const MicrophoneIcon = createIcon(shapes.Mic);
-export const MinusIcon = createIcon(shapes.Minus);
-export const DarkIcon = createIcon(shapes.Moon);
-export const MusicIcon = createIcon(shapes.Music);
-export const NewsIcon = createIcon(shapes.Newspaper);
-export const AttachIcon = createIcon(shapes.Paperclip);
-export const PauseIcon = createIcon(shapes.Pause);
-export const EditIcon = createIcon(shapes.Pencil);
-export const PhoneIcon = createIcon(shapes.Phone);
-export const PinIcon = createIcon(shapes.Pin);
-export const PlayIcon = createIcon(shapes.Play);
-export const AddIcon = createIcon(shapes.Plus);
-export const RadarIcon = createIcon(shapes.Radar);
-export const RetryIcon = createIcon(shapes.RefreshCw);
-export const RepostIcon = createIcon(shapes.Repeat2);
-export const SearchIcon = createIcon(shapes.Search);
-export const SendIcon = createIcon(shapes.Send);
-export const SettingsIcon = createIcon(shapes.Settings);
-export const ShareIcon = createIcon(shapes.Share);
-export const SecurityIcon = createIcon(shapes.ShieldCheck);
-export const AppIcon = createIcon(shapes.Smartphone);
-export const EmojiIcon = createIcon(shapes.Smile);
-export const ValueIcon = createIcon(shapes.Sparkles);
-export const StarIcon = createIcon(shapes.Star);
-export const LightIcon = createIcon(shapes.Sun);
-export const MatchIcon = createIcon(shapes.Target);
-export const DeleteIcon = createIcon(shapes.Trash2);
-export const GrowthIcon = createIcon(shapes.TrendingUp);
-export const WarningIcon = createIcon(shapes.TriangleAlert);
-export const UploadIcon = createIcon(shapes.Upload);
-export const PersonIcon = createIcon(shapes.User);
-export const ConnectIcon = createIcon(shapes.UserPlus);
-export const PeopleIcon = createIcon(shapes.Users);
-export const VideoIcon = createIcon(shapes.Video);
-export const OfflineIcon = createIcon(shapes.WifiOff);
-export const CloseIcon = createIcon(shapes.X);
-export const FlashIcon = createIcon(shapes.Zap);
+export {
+  Archive as ArchiveIcon,
+  ArrowLeft as BackIcon,
+  ArrowLeftRight as SwitchIdentityIcon,
+  AtSign as MentionIcon,
+  Award as ProfessionalIcon,
+  Ban as BlockIcon,
+  Bell as NotificationsIcon,
+  BellOff as MutedIcon,
+  Bookmark as SaveIcon,
+  Briefcase as JobsIcon,
+  Building2 as CompanyIcon,
+  CalendarDays as AgendaIcon,
+  Camera as CameraIcon,
+  ChartNoAxesColumn as StatisticsIcon,
+  Check as CheckIcon,
+  ChevronDown as ExpandIcon,
+  ChevronLeft as PreviousIcon,
+  ChevronRight as NextIcon,
+  CircleAlert as ErrorIcon,
+  CircleCheck as SuccessIcon,
+  CirclePlay as StoryIcon,
+  CircleQuestionMark as HelpIcon,
+  Clapperboard as ReelIcon,
+  ClipboardCheck as TestIcon,
+  Clock as TimeIcon,
+  Copy as CopyIcon,
+  Download as DownloadIcon,
+  Ellipsis as MoreIcon,
+  ExternalLink as ExternalIcon,
+  Eye as ShowIcon,
+  EyeOff as HideIcon,
+  FileText as DocumentIcon,
+  Flag as ReportIcon,
+  Globe as PublicIcon,
+  Handshake as AgreementIcon,
+  Heart as LikeIcon,
+  House as HomeIcon,
+  Image as ImageIcon,
+  ImageOff as ImageFailedIcon,
+  Info as InfoIcon,
+  KeyRound as PasswordIcon,
+  Laptop as FreelanceIcon,
+  Link as LinkIcon,
+  ListFilter as FilterIcon,
+  LoaderCircle as BusyIcon,
+  LocateFixed as LocateIcon,
+  Lock as PrivateIcon,
+  LogIn as SignInIcon,
+  LogOut as SignOutIcon,
+  Mail as MailIcon,
+  MapPin as PlaceIcon,
+  Megaphone as ExpressIcon,
+  Menu as MenuIcon,
+  MessageCircle as CommentIcon,
+  MessagesSquare as MessagesIcon,
+  Mic as MicrophoneIcon,
+  Minus as MinusIcon,
+  Moon as DarkIcon,
+  Music as MusicIcon,
+  Newspaper as NewsIcon,
+  Paperclip as AttachIcon,
+  Pause as PauseIcon,
+  Pencil as EditIcon,
+  Phone as PhoneIcon,
+  Pin as PinIcon,
+  Play as PlayIcon,
+  Plus as AddIcon,
+  Radar as RadarIcon,
+  RefreshCw as RetryIcon,
+  Repeat2 as RepostIcon,
+  Search as SearchIcon,
+  Send as SendIcon,
+  Settings as SettingsIcon,
+  Share as ShareIcon,
+  ShieldCheck as SecurityIcon,
+  Smartphone as AppIcon,
+  Smile as EmojiIcon,
+  Sparkles as ValueIcon,
+  Star as StarIcon,
+  Sun as LightIcon,
+  Target as MatchIcon,
+  Trash2 as DeleteIcon,
+  TrendingUp as GrowthIcon,
+  TriangleAlert as WarningIcon,
+  Upload as UploadIcon,
+  User as PersonIcon,
+  UserPlus as ConnectIcon,
+  Users as PeopleIcon,
+  Video as VideoIcon,
+  WifiOff as OfflineIcon,
+  X as CloseIcon,
+  Zap as FlashIcon,
+} from 'lucide-react';

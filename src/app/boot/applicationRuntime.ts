@@ -1,6 +1,7 @@
 import { type BackendSessionOptions, createBackendSession } from '#app/session/backendSession.ts';
 import type { SessionRuntime } from '#app/session/session.records.ts';
-import type { FeatureOptions, Services } from '#backend/services.records.ts';
+import type { FeatureOptions } from '#backend/services/wiring.ts';
+import type { Services } from '#backend/services.records.ts';
 import { createSupabaseApplicationServices } from '#backend/services.ts';
 import type { RetirementReason } from '#core/identity/auth.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';

@@ -15,6 +15,8 @@ vi.mock('#core/release/buildEnvironment.ts', () => ({
   buildEnvironment: { SUPABASE_PROJECT_REF: 'ref' },
 }));
 
+vi.mock('./firstReads.ts');
+
 beforeEach(() => {
   const session = {
     access_token: `x.${claims}.x`,
@@ -70,32 +72,22 @@ it.each([
 
 it('paints nothing for somebody who signs out in another tab meanwhile', async () => {
   await openVisitedBrowser();
-  const databases = await indexedDB.databases();
-  vi.spyOn(indexedDB, 'databases').mockImplementation(async () => {
-    localStorage.clear();
-    return databases;
-  });
+  vi.spyOn(Image.prototype, 'decode').mockImplementation(async () => localStorage.clear());
   const { store, shown } = await start('/Home');
   expect([store?.supported, shown]).toEqual([true, undefined]);
 });
 
 it('does not cover an application that did not wait for it', async () => {
   await openVisitedBrowser();
-  const createUrl = vi.spyOn(URL, 'createObjectURL');
-  let answer = () => {};
-  const databases = await indexedDB.databases();
-  vi.spyOn(indexedDB, 'databases').mockReturnValue(
-    new Promise((resolve) => {
-      answer = () => resolve(databases);
-    }),
-  );
+  const decoded = Promise.withResolvers<void>();
+  const decode = vi.spyOn(Image.prototype, 'decode').mockReturnValue(decoded.promise);
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const started = start('/Home');
-  await vi.waitFor(() => expect(createUrl).toHaveBeenCalled());
+  await vi.waitFor(() => expect(decode).toHaveBeenCalled());
   await vi.advanceTimersByTimeAsync(2000);
   vi.useRealTimers();
   expect(await started).toEqual({});
-  answer();
+  decoded.resolve();
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(shownText()).toBeUndefined();
 });

@@ -1,23 +1,20 @@
 import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
-import { presentationDatabase, type PresentationStore } from '#storage/cache/cache.records.ts';
+import { afterPaint } from '#core/page/motion.ts';
+import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
 import { type ColdPage, createColdPage } from '#storage/presentation/coldPage.ts';
-import { loadDraw, paintEarlyPage } from '#storage/presentation/paintEarlyPage.ts';
-import { fetchApplication } from './fetchApplication.ts';
+import { loadCachedView } from './cachedViews.ts';
 import { startFirstReads } from './firstReads.ts';
 import { readStoredSession } from './storedSession.ts';
 
 /** A device whose store takes longer is better off with the live page. */
 const storePatienceMs = 2000;
-/** Behind a slower network the time is better spent on starting the application. */
-const networkPatienceMs = 400;
 
 /**
- * Shows what the device remembers of this page, with no more code than that takes; where it has no
- * Home, the posts as the backend sends them. Settles when the page is painted or will not come, and
- * gives the store that it opened for the application to use.
+ * Shows what the device remembers of this page, with no more code than that takes. Settles when the
+ * page is painted or will not come, and gives the store that it opened for the application to use.
  */
 export async function paintSavedPage(): Promise<PresentationStore | undefined> {
   const { SUPABASE_PROJECT_REF: projectId = '' } = buildEnvironment;
@@ -31,48 +28,22 @@ export async function paintSavedPage(): Promise<PresentationStore | undefined> {
   /** Later it would cover the running application, or show who signed out in another tab. */
   const isWanted = () => !isLate && readStoredSession(projectId)?.accountId === accountId;
 
-  async function openPage() {
-    const store = await loadPresentationCache({ projectId });
-    const page = createColdPage(store, projectId, { accountId, path, search, context: null });
-    await page.start();
-    return { store, page };
-  }
-
-  async function askForHome(): Promise<ColdPage | null> {
-    if (request!.domain !== 'home') return null;
-    try {
-      const reads = startFirstReads(session!);
-      const { readSentHome } = await import('./sentHome.ts');
-      return await readSentHome(reads);
-    } catch {
-      return null;
-    }
-  }
-
-  async function show(page: ColdPage | null | undefined): Promise<boolean> {
-    const draw = page?.read() && (await loadDraw(request!.domain));
-    if (!draw || !isWanted()) {
-      page?.dispose();
-      return false;
-    }
-    await paintEarlyPage(accountId, page!, draw);
-    return true;
+  async function show(page: ColdPage): Promise<void> {
+    const [{ paintEarlyPage }] = await Promise.all([
+      import('#storage/presentation/paintEarlyPage.tsx'),
+      page.start(),
+    ]);
+    if (!page.read() || !isWanted()) return page.dispose();
+    paintEarlyPage(accountId, page);
+    await afterPaint();
   }
 
   async function paint(): Promise<PresentationStore> {
-    // Asked first: opening the store makes it, which takes a while that a first visit need not wait.
-    const databases = indexedDB.databases();
-    const opened = openPage();
-    const isKnown = (await databases).some(({ name }) => name === presentationDatabase);
-    const isShown = isKnown && (await show((await opened).page));
-    // Also behind a saved page: the live one will need the same replies.
-    const sent = askForHome();
-    if (!isShown) {
-      fetchApplication();
-      await show(await within(networkPatienceMs, sent));
-    }
-    const { store, page } = await opened;
-    if (!isKnown) page.dispose();
+    startFirstReads(session!);
+    const store = await loadPresentationCache({ projectId });
+    const target = { accountId, path, search, context: null };
+    const page = createColdPage(store, projectId, target, loadCachedView);
+    await show(page).catch(page.dispose);
     return store;
   }
 

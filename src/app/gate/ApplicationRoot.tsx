@@ -1,6 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { BrowserRouter, useLocation } from 'react-router';
+import { loadCachedView } from '#app/boot/cachedViews.ts';
 import { AppErrorBoundary } from '#app/boot/AppErrorBoundary.tsx';
 import { NativeStartupIntro, useInsideStartupOverlay } from '#app/boot/NativeStartupIntro.tsx';
 import { UserProvider } from '#app/contexts/UserProvider.tsx';
@@ -41,7 +42,7 @@ export function ApplicationRoot({ services }: { services: ApplicationServices })
         <QueryClientProvider client={queryClient}>
           <BrowserRouter>
             <ThemeProvider>
-              <CachedPresentationLayer services={services}>
+              <CachedPresentationLayer services={services} loadView={loadCachedView}>
                 <UiResumeProvider>
                   <PostDraftAuthGate services={services}>
                     <AppContent services={services} />

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
 import { type Location, type NavigateFunction, useLocation, useNavigate } from 'react-router';
+import { loadCachedView } from '#app/boot/cachedViews.ts';
 import {
   createPostDetailNavigation,
   type PostDetailNavigation,
@@ -59,6 +60,7 @@ export interface Shell extends AppShellProps {
   identity: object;
   /** The same as text, for keys. */
   rightsKey: string;
+  /** Null while the person acts for a company. */
   ownedWorkerId: string | null;
   selfIdentities: readonly ProfileTarget[];
   ephemeralEnabled: boolean;
@@ -87,6 +89,7 @@ export function useShell(props: AppShellProps): Shell {
     continuity: sessionContinuity,
     scope,
     displayName: acting ?? '',
+    loadView: loadCachedView,
   });
 
   const { context_type, context_id, role = null, authority_version } = scope;
@@ -99,10 +102,10 @@ export function useShell(props: AppShellProps): Shell {
 
   const { key, pathname, search } = location;
   const path = pathname + search;
-  const ownedWorkerId = workerProfile?.id ?? null;
+  const workerId = workerProfile?.id ?? null;
   const visibilityEpoch = props.getVisibilityEpoch();
   const authority = useRouteAuthority(
-    [identity, ownedWorkerId, key, path, foreground, visibilityEpoch],
+    [identity, workerId, key, path, foreground, visibilityEpoch],
     () =>
       foreground &&
       isCurrentAccount() &&
@@ -122,7 +125,7 @@ export function useShell(props: AppShellProps): Shell {
       onProfile: chat.onProfile,
       queryClient,
       getScrollY: () => document.getElementById('quillorant-content')?.scrollTop ?? window.scrollY,
-      ownedWorkerId,
+      ownedWorkerId: workerId,
     }),
   );
 
@@ -163,9 +166,9 @@ export function useShell(props: AppShellProps): Shell {
     visibilityEpoch,
     identity,
     rightsKey,
-    ownedWorkerId,
+    ownedWorkerId: context_type === 'worker' ? workerId : null,
     selfIdentities: [
-      ...(ownedWorkerId ? [{ context_type: 'worker', context_id: ownedWorkerId } as const] : []),
+      ...(workerId ? [{ context_type: 'worker', context_id: workerId } as const] : []),
       ...companies.map(({ id }) => ({ context_type: 'company', context_id: id }) as const),
     ],
     ephemeralEnabled:

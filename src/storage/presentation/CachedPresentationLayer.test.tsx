@@ -2,10 +2,10 @@ import { act, render, renderHook, screen, waitFor } from '@testing-library/react
 import { type ReactNode, StrictMode } from 'react';
 import { MemoryRouter, useNavigate } from 'react-router';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { loadCachedView } from '#app/boot/cachedViews.ts';
 import { authState, signedOut } from '#core/identity/auth.fixtures.ts';
 import { AuthContext, type AuthState } from '#core/identity/auth.ts';
 import { companyActiveContext } from '#core/identity/identity.ts';
-import { drawStill } from '#ui/drawStill.ts';
 import { worker } from '../snapshots/snapshots.fixtures.ts';
 import { CachedPresentationLayer } from './CachedPresentationLayer.tsx';
 import {
@@ -15,7 +15,7 @@ import {
 } from './claims.ts';
 import { createColdPage } from './coldPage.ts';
 import { currentEarlyPage } from './earlyPage.ts';
-import { paintEarlyPage } from './paintEarlyPage.ts';
+import { paintEarlyPage } from './paintEarlyPage.tsx';
 import { account, openVisitedBrowser } from './presentation.fixtures.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
@@ -53,7 +53,7 @@ async function open(path = '/Home', auth = vouched(checking)) {
     <StrictMode>
       <MemoryRouter initialEntries={[path]}>
         <AuthContext value={auth}>
-          <CachedPresentationLayer services={browser.services}>
+          <CachedPresentationLayer services={browser.services} loadView={loadCachedView}>
             <Page>{children}</Page>
           </CachedPresentationLayer>
         </AuthContext>
@@ -130,9 +130,9 @@ it.each([
 ])('what the start painted %s', async (_name, accountId, stays) => {
   const { presentationStore } = await openVisitedBrowser();
   const home = { accountId: 'giulia', path: '/Home', search: '', context: null };
-  const cold = createColdPage(presentationStore, 'ref', home);
+  const cold = createColdPage(presentationStore, 'ref', home, loadCachedView);
   await cold.start();
-  await paintEarlyPage('giulia', cold, drawStill);
+  act(() => paintEarlyPage('giulia', cold));
   expect(saved()).toBeInTheDocument();
   await open('/Home', vouched({ ...checking, presentationIdentity: ticket(accountId) }));
   expect([saved() !== null, currentEarlyPage() !== null]).toEqual([stays, stays]);
@@ -142,12 +142,14 @@ it.each([
 it('leaves no cover over the application when a saved page cannot be drawn', async () => {
   const { presentationStore, urls } = await openVisitedBrowser();
   const home = { accountId: 'giulia', path: '/Home', search: '', context: null };
-  const cold = createColdPage(presentationStore, 'ref', home);
-  await cold.start();
-  const draw = () => {
+  const cold = createColdPage(presentationStore, 'ref', home, async () => () => {
     throw new Error('broken');
-  };
-  await expect(paintEarlyPage('giulia', cold, draw)).rejects.toThrow('broken');
+  });
+  await cold.start();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  // Inside `act` React throws the error instead of reporting it to the root.
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', false);
+  paintEarlyPage('giulia', cold);
   expect([document.querySelector('.ql-shield'), urls.size]).toEqual([null, 0]);
 });
 
@@ -172,6 +174,7 @@ it('binds the services to whoever acts, also when React mounts twice', async () 
     continuity: null,
     scope: worker,
     displayName: 'Giulia Ferrero',
+    loadView: loadCachedView,
   };
   const { result, rerender, unmount } = renderHook(useScopedServices, {
     initialProps: options,

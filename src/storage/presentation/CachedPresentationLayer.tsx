@@ -8,7 +8,12 @@ import { SessionResumeShield } from '#ui/states/SessionResumeShield.tsx';
 import { cachedRouteRequest, primaryRouteRequest } from './cachedRoute.ts';
 import { currentPresentationClaim, subscribePresentationClaim } from './claims.ts';
 import { currentEarlyPage } from './earlyPage.ts';
-import { isSameContext, type PageContext, pageKey } from './presentation.records.ts';
+import {
+  isSameContext,
+  type LoadCachedView,
+  type PageContext,
+  pageKey,
+} from './presentation.records.ts';
 import { SavedPageNotice } from './SavedPageNotice.tsx';
 import { useColdPage } from './useColdPage.ts';
 import { useHandOver } from './useHandOver.ts';
@@ -21,9 +26,11 @@ type SavedScreens = Partial<Pick<Services, 'presentationStore' | 'projectId'>>;
  */
 export function CachedPresentationLayer({
   services,
+  loadView,
   children,
 }: {
   services: SavedScreens;
+  loadView: LoadCachedView;
   children: ReactNode;
 }) {
   const { pathname: path, search } = useLocation();
@@ -42,7 +49,6 @@ export function CachedPresentationLayer({
     path,
     route: accountId && request && pageKey(request) + search,
     isHome,
-    waitsForPictures: early?.painted.images.size !== 0,
     tenure: useForParts(
       [services, accountId, claim, auth.authGeneration, auth.sessionContinuity],
       () => ({}),
@@ -59,6 +65,7 @@ export function CachedPresentationLayer({
     services,
     isWanted && !prepared ? { accountId: accountId!, path, search, context: acting } : null,
     early?.cold ?? null,
+    loadView,
   );
 
   const found = prepared ?? cold.page;

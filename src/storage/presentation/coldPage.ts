@@ -4,6 +4,7 @@ import type { PresentationScope, PresentationStore, StartupIndex } from '../cach
 import { cachedRouteRequest, primaryRouteRequest } from './cachedRoute.ts';
 import {
   isSameContext,
+  type LoadCachedView,
   type PageContext,
   pageKey,
   type PreparedPage,
@@ -41,6 +42,7 @@ export function createColdPage(
   store: PresentationStore,
   projectId: string,
   target: ColdPageTarget,
+  loadView: LoadCachedView,
 ): ColdPage {
   const { accountId, path, search } = target;
   const leases: PresentationLease[] = [];
@@ -74,6 +76,7 @@ export function createColdPage(
       lease: bind(scope),
       request,
       scope,
+      loadView,
       isCurrent: () => isOpen,
       onChange: tell,
     });

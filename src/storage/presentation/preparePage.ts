@@ -1,13 +1,19 @@
 import type { LocalImageCache, PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { PresentationScope } from '../cache/cache.records.ts';
-import type { PageContext, PageRequest, PreparedPage, SavedPage } from './presentation.records.ts';
+import type {
+  LoadCachedView,
+  PageContext,
+  PageRequest,
+  PreparedPage,
+  SavedPage,
+} from './presentation.records.ts';
 import { restoreCachedPage } from './restoreCachedPage.ts';
-import { loadView } from './views/loadView.ts';
 
 interface PrepareOptions {
   lease: PresentationLease;
   request: PageRequest;
   scope: PresentationScope & PageContext;
+  loadView: LoadCachedView;
   isCurrent(): boolean;
   /** Called when the page is there, and when it goes. */
   onChange(): void;
@@ -16,7 +22,7 @@ interface PrepareOptions {
 
 /** Brings a saved page into memory and lets it go when anything that it shows is withdrawn. */
 export function preparePage(options: PrepareOptions): PreparedPage {
-  const { lease, request, scope, isCurrent, onChange } = options;
+  const { lease, request, scope, loadView, isCurrent, onChange } = options;
   let isOpen = true;
   let page: SavedPage | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -33,7 +33,7 @@ export interface RestoredPage {
 export interface SavedPage extends RestoredPage {
   scope: PresentationScope & PageContext;
   request: PageRequest;
-  View: ComponentType<SavedPageProps>;
+  View: CachedView;
 }
 
 export interface SavedPageProps {
@@ -41,6 +41,11 @@ export interface SavedPageProps {
   /** Who acted last, as the start-up index names them. */
   displayName: string;
 }
+
+export type CachedView = ComponentType<SavedPageProps>;
+
+/** The views lie with their features, so `app/` hands them in. */
+export type LoadCachedView = (domain: string) => Promise<CachedView>;
 
 /** A page on its way from the device to the screen, until it ends or is let go. */
 export interface PreparedPage {

@@ -6,7 +6,12 @@ import { preparePage } from './preparePage.ts';
 import { home, openVisitedBrowser, workerScope } from './presentation.fixtures.ts';
 import { restoreCachedPage } from './restoreCachedPage.ts';
 
-const options = { request: home, scope: workerScope, isCurrent: () => true };
+const options = {
+  request: home,
+  scope: workerScope,
+  isCurrent: () => true,
+  loadView: async () => () => null,
+};
 
 it('gives a page with all its pictures, or nothing and keeps none of them', async () => {
   const { lease, urls, copy } = await openVisitedBrowser();

@@ -8,7 +8,7 @@ import { createLocalImageCache } from '../images/localImageCache.ts';
 import { isOwnImage } from '../images/localImage.records.ts';
 import { notifyPresentationClaim, type PresentationClaim } from './claims.ts';
 import { pageImages } from './pageImages.ts';
-import { type PageContext, pageKey } from './presentation.records.ts';
+import { type LoadCachedView, type PageContext, pageKey } from './presentation.records.ts';
 import { preparePage } from './preparePage.ts';
 
 export interface BindingOptions {
@@ -84,14 +84,17 @@ export function createScopedBinding(options: BindingOptions): ScopedBinding {
 }
 
 /** Holds the saved pages ready that the person is likely to open next. */
-export function preparePages({ services, claim, device }: ScopedBinding): () => void {
+export function preparePages(
+  { services, claim, device }: ScopedBinding,
+  loadView: LoadCachedView,
+): () => void {
   if (!device) return () => {};
   const { cache: lease, images, scope } = device;
   const isCurrent = () => claim.live;
   const onChange = () => claim.live && notifyPresentationClaim(services);
   const prepare = (domain: string, key: string, ownImages: LocalImageCache | null = null) => {
     const request = { domain, key };
-    const page = preparePage({ lease, request, scope, isCurrent, onChange, ownImages });
+    const page = preparePage({ lease, request, scope, loadView, isCurrent, onChange, ownImages });
     return [pageKey(request), page] as const;
   };
   const owner = prepare('profile-owner', scope.contextType, images);

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import type { PresentationStore } from '../cache/cache.records.ts';
 import { type ColdPage, type ColdPageTarget, createColdPage } from './coldPage.ts';
+import type { LoadCachedView } from './presentation.records.ts';
 
 interface SavedScreens {
   presentationStore?: PresentationStore | null;
@@ -20,12 +21,13 @@ export function useColdPage(
   target: ColdPageTarget | null,
   /** Opened before there was anybody to ask for it. */
   early: ColdPage | null,
+  loadView: LoadCachedView,
 ) {
   const cold = useForParts<ColdPage | null>(
     [JSON.stringify(target), store, projectId],
     (last = early) => {
       if (!target || !store || !projectId) return null;
-      return last?.serves(target) ? last : createColdPage(store, projectId, target);
+      return last?.serves(target) ? last : createColdPage(store, projectId, target, loadView);
     },
   );
 

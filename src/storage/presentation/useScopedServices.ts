@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { setPresentationClaim } from './claims.ts';
+import type { LoadCachedView } from './presentation.records.ts';
 import {
   type BindingOptions,
   createScopedBinding,
@@ -9,9 +10,14 @@ import {
   type ScopedBinding,
 } from './scopedBinding.ts';
 
+interface ScopedServicesOptions extends BindingOptions {
+  displayName: string;
+  loadView: LoadCachedView;
+}
+
 /** Binds the services to one account in one context, with what the device keeps for it. */
-export function useScopedServices(options: BindingOptions & { displayName: string }) {
-  const { services, accountId, authGeneration, continuity, scope, displayName } = options;
+export function useScopedServices(options: ScopedServicesOptions) {
+  const { services, accountId, authGeneration, continuity, scope, displayName, loadView } = options;
   const { context_type, context_id, isReady, role, authority_version } = scope;
   const binding = useForParts(
     [
@@ -36,7 +42,7 @@ export function useScopedServices(options: BindingOptions & { displayName: strin
       });
     };
   }, [binding, services]);
-  useEffect(() => preparePages(binding), [binding]);
+  useEffect(() => preparePages(binding, loadView), [binding, loadView]);
   useEffect(() => rememberContext(binding, displayName), [binding, displayName]);
 
   return {

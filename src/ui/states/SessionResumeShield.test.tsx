@@ -74,6 +74,6 @@ it('is nothing in a browser, except the place of a saved page', () => {
   open({ native: false, cachedView: <p>Salvata</p> });
   const host = document.querySelector('[data-cached-presentation-layer]')!;
   expect(host.textContent).toBe('Salvata');
-  expect(host.hasAttribute('inert')).toBe(true);
+  expect(host.hasAttribute('inert')).toBe(false);
   expect(host.hasAttribute('data-native-resume-shield')).toBe(false);
 });

@@ -79,12 +79,12 @@ export function SessionResumeShield({ cachedView = null }: { cachedView?: ReactN
   useLayoutEffect(() => guard.current?.evaluate());
 
   if (!gate && !cachedView) return null;
+  // A saved page is inert by itself. An inert cover would let taps through to the live page.
   return createPortal(
     <div
       className="ql-shield"
       data-native-resume-shield={gate ? '' : undefined}
       data-cached-presentation-layer={cachedView ? '' : undefined}
-      inert={Boolean(cachedView)}
     >
       {cachedView ?? <StatusScreen logoOnly>Riprendo la sessione…</StatusScreen>}
     </div>,

@@ -1,14 +1,14 @@
-import { POST_AUDIENCE_OPTIONS } from '#features/posts/card/audience.records.ts';
-import { postDateLabel, roleOf } from '#features/posts/card/card.records.ts';
-import { PostLinkLine, PostLocationLine } from '#features/posts/card/pieces.tsx';
-import { PostTextPreview } from '#features/posts/card/PostText.tsx';
-import { PostCount } from '#features/posts/counts/PostCount.tsx';
-import { pictureShapes } from '#features/posts/media/pictureShapes.records.ts';
-import { PollView } from '#features/posts/polls/PollView.tsx';
+import { POST_AUDIENCE_OPTIONS } from '../card/audience.records.ts';
+import { postDateLabel, roleOf } from '../card/card.records.ts';
+import { PostLinkLine, PostLocationLine } from '../card/pieces.tsx';
+import { PostTextPreview } from '../card/PostText.tsx';
+import { PostCount } from '../counts/PostCount.tsx';
+import { pictureShapes } from '../media/pictureShapes.records.ts';
+import { PollView } from '../polls/PollView.tsx';
 import { CommentIcon, type Icon, LikeIcon, NextIcon, RepostIcon } from '#ui/icons.ts';
-import type { HomePostItem } from '../../snapshots/home.records.ts';
-import { avatarName, postImageName } from '../pageImages.ts';
-import { SavedAvatar } from './SavedAvatar.tsx';
+import type { HomePostItem } from '#storage/snapshots/home.records.ts';
+import { avatarName, postImageName } from '#storage/presentation/pageImages.ts';
+import { CachedAvatar } from '#storage/presentation/CachedAvatar.tsx';
 
 interface CachedPostProps {
   post: HomePostItem;
@@ -36,7 +36,7 @@ export function CachedPost({ post, images }: CachedPostProps) {
     <div data-post-layout="immersive" className="-mx-2.5">
       <article className="ql-post-card">
         <header className="ql-post-header">
-          <SavedAvatar name={author.name} image={images.get(avatarName(author))} size={44} />
+          <CachedAvatar name={author.name} image={images.get(avatarName(author))} size={44} />
           <div className="min-w-0 grow">
             <p className="truncate font-semibold">{author.name || 'Profilo'}</p>
             <p className="flex items-center text-xs text-muted">

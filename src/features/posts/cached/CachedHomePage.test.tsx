@@ -1,11 +1,11 @@
+import { render } from '@testing-library/react';
 import { expect, it } from 'vitest';
-import { drawStill } from '#ui/drawStill.ts';
-import type { HomeFrame } from '../../snapshots/home.records.ts';
-import { buildHomeSnapshot } from '../../snapshots/homeSnapshot.ts';
-import { postOf, uuidOf, worker } from '../../snapshots/snapshots.fixtures.ts';
-import { homeCopy } from '../presentation.fixtures.ts';
-import type { SavedPage } from '../presentation.records.ts';
-import SavedHome from './SavedHome.tsx';
+import type { HomeFrame } from '#storage/snapshots/home.records.ts';
+import { buildHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
+import { postOf, uuidOf, worker } from '#storage/snapshots/snapshots.fixtures.ts';
+import { homeCopy } from '#storage/presentation/presentation.fixtures.ts';
+import type { SavedPage } from '#storage/presentation/presentation.records.ts';
+import CachedHomePage from './CachedHomePage.tsx';
 
 const author = { contextType: 'worker', contextId: 'm1', name: 'Marco', assetId: null } as const;
 const expiresAt = Date.now() + 60_000;
@@ -16,7 +16,6 @@ const posts = [
   postOf(2, { poll: { question: 'Quale legno?', options: ['Noce', 'Rovere'] } }),
 ];
 
-// A hook anywhere in it would leave every start without its saved page, and nothing would say so.
 it.each<[string, Pick<HomeFrame, 'stories' | 'reels'>, string]>([
   [
     'full',
@@ -34,12 +33,12 @@ it.each<[string, Pick<HomeFrame, 'stories' | 'reels'>, string]>([
     },
     'Racconta il tuo lavoro',
   ],
-])('is drawn without React, with %s strips', (_name, strips, said) => {
+])('shows the saved posts under %s strips', (_name, strips, said) => {
   const frame = { ...homeCopy().frame!, ...strips, modeLabel: 'Lavoratore · Giulia' };
   const page = buildHomeSnapshot(posts, worker, { frame });
   const images = new Map([[`frame:reel-poster:${reel.id}`, 'blob:1']]);
   const saved = { page, images } as unknown as SavedPage;
-  drawStill(<SavedHome saved={saved} displayName="" />, document.body);
+  render(<CachedHomePage saved={saved} displayName="" />);
   for (const text of [said, 'Post 1', 'Torino', 'a.test', 'Quale legno?', 'Rovere']) {
     expect(document.body).toHaveTextContent(text);
   }

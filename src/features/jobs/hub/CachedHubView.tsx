@@ -1,11 +1,11 @@
-import { JobCardView } from '#features/jobs/cards/JobCardView.tsx';
-import { CompanyHubLayout, type HubTile } from '#features/jobs/hub/CompanyHubLayout.tsx';
-import { OpportunitySearchForm } from '#features/jobs/hub/OpportunitySearchForm.tsx';
-import { HubStatsTiles, WorkHubLayout } from '#features/jobs/hub/WorkHubLayout.tsx';
-import { WorkPathButtons } from '#features/jobs/hub/WorkPathButtons.tsx';
+import { JobCardView } from '../cards/JobCardView.tsx';
+import { CompanyHubLayout, type HubTile } from './CompanyHubLayout.tsx';
+import { OpportunitySearchForm } from './OpportunitySearchForm.tsx';
+import { HubStatsTiles, WorkHubLayout } from './WorkHubLayout.tsx';
+import { WorkPathButtons } from './WorkPathButtons.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
-import type { HubSnapshot, WorkHubSnapshot } from '../../snapshots/screens.records.ts';
+import type { HubSnapshot, WorkHubSnapshot } from '#storage/snapshots/screens.records.ts';
 
 const ignore = () => {};
 

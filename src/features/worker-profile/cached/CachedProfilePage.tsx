@@ -1,10 +1,10 @@
 import { OwnerProfileChrome } from '#ui/header/OwnerProfileChrome.tsx';
-import type { OwnerProfileSnapshot } from '../../snapshots/screens.records.ts';
-import type { SavedPageProps } from '../presentation.records.ts';
-import { CachedPrimaryPage } from './CachedPrimaryPage.tsx';
+import type { OwnerProfileSnapshot } from '#storage/snapshots/screens.records.ts';
+import type { SavedPageProps } from '#storage/presentation/presentation.records.ts';
+import { CachedPrimaryPage } from '#storage/presentation/CachedPrimaryPage.tsx';
 import { CachedProfileView } from './CachedProfileView.tsx';
 
-export default function SavedProfile({ saved }: SavedPageProps) {
+export default function CachedProfilePage({ saved }: SavedPageProps) {
   const { request, scope, images } = saved;
   const isPreview = request.domain === 'profile-preview-owner';
   const hasOwnHeader = scope.contextType === 'worker' && !isPreview;

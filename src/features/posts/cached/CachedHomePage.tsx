@@ -1,11 +1,11 @@
 import { IdentityPill } from '#ui/header/IdentityPill.tsx';
-import type { HomeSnapshot } from '../../snapshots/home.records.ts';
-import type { SavedPageProps } from '../presentation.records.ts';
+import type { HomeSnapshot } from '#storage/snapshots/home.records.ts';
+import type { SavedPageProps } from '#storage/presentation/presentation.records.ts';
 import { CachedHomeView } from './CachedHomeView.tsx';
 import { CachedPost } from './CachedPost.tsx';
-import { CachedPrimaryPage } from './CachedPrimaryPage.tsx';
+import { CachedPrimaryPage } from '#storage/presentation/CachedPrimaryPage.tsx';
 
-export default function SavedHome({ saved, displayName }: SavedPageProps) {
+export default function CachedHomePage({ saved, displayName }: SavedPageProps) {
   const { frame, items } = saved.page as HomeSnapshot;
   // Only somebody who can choose is told as whom they act.
   const { composer } = frame!;

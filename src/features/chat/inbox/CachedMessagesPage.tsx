@@ -1,12 +1,12 @@
-import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
-import type { MessagesSnapshot } from '../../snapshots/screens.records.ts';
-import { avatarName } from '../pageImages.ts';
-import type { SavedPageProps } from '../presentation.records.ts';
-import { CachedPrimaryPage } from './CachedPrimaryPage.tsx';
+import { ConversationListLayout } from './ConversationListLayout.tsx';
+import type { MessagesSnapshot } from '#storage/snapshots/screens.records.ts';
+import { avatarName } from '#storage/presentation/pageImages.ts';
+import type { SavedPageProps } from '#storage/presentation/presentation.records.ts';
+import { CachedPrimaryPage } from '#storage/presentation/CachedPrimaryPage.tsx';
 
 const ignore = () => {};
 
-export default function SavedMessages({ saved }: SavedPageProps) {
+export default function CachedMessagesPage({ saved }: SavedPageProps) {
   const { items } = saved.page as MessagesSnapshot;
   const { contextType: context_type, contextId: context_id } = saved.scope;
   return (

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ProfileHero } from '#features/worker-profile/hero/ProfileHero.tsx';
+import { ProfileHero } from '../hero/ProfileHero.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { missing } from '#ui/figures/format.ts';
@@ -8,7 +8,7 @@ import type {
   OwnerProfileSnapshot,
   PlainValue,
   ProfileRow,
-} from '../../snapshots/screens.records.ts';
+} from '#storage/snapshots/screens.records.ts';
 
 interface CachedProfileViewProps {
   snapshot: OwnerProfileSnapshot;

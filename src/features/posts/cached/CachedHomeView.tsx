@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { HomeLayout } from '#features/posts/home/HomeLayout.tsx';
-import { greet } from '#features/posts/home/home.records.ts';
+import { HomeLayout } from '../home/HomeLayout.tsx';
+import { greet } from '../home/home.records.ts';
 import {
   ReelCard,
   ReelCarousel,
@@ -8,15 +8,15 @@ import {
   ReelsEmptyBanner,
   StoriesEmptyBanner,
   storySectionEdgeClass,
-} from '#features/posts/home/strips.tsx';
+} from '../home/strips.tsx';
 import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import {
   type AgedHomeFrame,
   type HomeFrame,
   homeFrameAt,
   storyImageName,
-} from '../../snapshots/home.records.ts';
-import { SavedAvatar } from './SavedAvatar.tsx';
+} from '#storage/snapshots/home.records.ts';
+import { CachedAvatar } from '#storage/presentation/CachedAvatar.tsx';
 
 interface CachedHomeViewProps {
   frame: HomeFrame | undefined;
@@ -109,7 +109,7 @@ function StoriesRail({ rail, images }: RailProps<AgedHomeFrame['stories']>) {
             <span className="relative mx-auto grid size-16 place-items-center">
               <StoryRing active={unseen} />
               <span className="relative">
-                <SavedAvatar
+                <CachedAvatar
                   name={author.name}
                   image={images.get(storyImageName(author))}
                   size={54}
@@ -156,7 +156,7 @@ function ReelsRail({ rail, images }: RailProps<AgedHomeFrame['reels']>) {
               />
             }
             authorAvatar={
-              <SavedAvatar
+              <CachedAvatar
                 name={author.name}
                 image={images.get(`frame:reel-author:${id}`)}
                 size={24}

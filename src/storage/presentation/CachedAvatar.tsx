@@ -1,7 +1,7 @@
 import { PersonIcon } from '#ui/icons.ts';
 import { initials } from '#ui/marks/initials.ts';
 
-interface SavedAvatarProps {
+interface CachedAvatarProps {
   name: string;
   /** An address of this device; anything else would have to be loaded first. */
   image: string | undefined;
@@ -9,7 +9,7 @@ interface SavedAvatarProps {
 }
 
 /** The decoded picture at once, without the fade of one that arrives. */
-export function SavedAvatar({ name, image, size }: SavedAvatarProps) {
+export function CachedAvatar({ name, image, size }: CachedAvatarProps) {
   return (
     <span
       className="ql-avatar shrink-0"

@@ -1,0 +1,13 @@
+import type { HubSnapshot } from '#storage/snapshots/screens.records.ts';
+import type { SavedPageProps } from '#storage/presentation/presentation.records.ts';
+import { CachedHubView } from './CachedHubView.tsx';
+import { CachedPrimaryPage } from '#storage/presentation/CachedPrimaryPage.tsx';
+
+export default function CachedHubPage({ saved }: SavedPageProps) {
+  const hub = saved.page as HubSnapshot;
+  return (
+    <CachedPrimaryPage className={hub.view === 'company' ? 'bg-hub' : undefined}>
+      <CachedHubView snapshot={hub} />
+    </CachedPrimaryPage>
+  );
+}
