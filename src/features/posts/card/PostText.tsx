@@ -19,8 +19,11 @@ interface PostTextPreviewProps {
 function offerRest(text: HTMLElement | null) {
   if (!text) return;
   const box = text.parentElement!;
-  const measure = () =>
+  const measure = () => {
+    // A parked page has no layout. Without its buttons it would come back shorter, and then jump.
+    if (!text.offsetHeight) return;
     box.nextElementSibling?.toggleAttribute('hidden', text.offsetHeight <= box.clientHeight + 1);
+  };
   measure();
   if (typeof ResizeObserver === 'undefined') return;
   const observer = new ResizeObserver(measure);
