@@ -49,7 +49,11 @@ type ControlProps = RepostButtonProps & { target: string; scope: PostScope | nul
 function RepostControl({ post, service = legacyPostService, target, scope }: ControlProps) {
   const client = useQueryClient();
   const read = { reposted: post.reposted, reposts_count: post.reposts_count };
-  const [since, setSince] = useSinceRead<Since>(JSON.stringify(read));
+  // The toast asked for a press that only looks. After a re-read, that press must not undo the repost.
+  const [since, setSince] = useSinceRead<Since>(
+    JSON.stringify(read),
+    (last) => last.busy || last.isUnsure,
+  );
   const { busy, isUnsure } = since ?? { busy: false, isUnsure: false };
   const shown: Partial<Since> = isUnsure ? {} : { ...read, ...since };
   // A press ends with its button, or it would repost as a context that was left.
