@@ -14,7 +14,8 @@ import {
 export async function cleanUpOAuth(runtime: RuntimeState): Promise<void> {
   const { client, oauthFlow, records, presentation, lifecycle } = runtime;
   if (lifecycle) lifecycle.continuity = null;
-  if (oauthFlow) await records.setReturnMark(runtime.leavingAccountId);
+  // A full storage takes no mark, and must not keep the token for that.
+  if (oauthFlow) await records.setReturnMark(runtime.leavingAccountId).catch(() => {});
   const { error } = await client.auth.signOut({ scope: 'local' });
   if (error) throw codeError('AUTH_LOGOUT_UNCONFIRMED');
   if (oauthFlow) {
