@@ -79,10 +79,19 @@ async function receive(payload) {
   );
 }
 
+/** The oldest supported phones lack `URL.canParse`. */
+function canParse(link, base) {
+  try {
+    return Boolean(new URL(link, base));
+  } catch {
+    return false;
+  }
+}
+
 /** A link never leaves the application: of an address elsewhere only the path counts. */
 function ownAddress(link) {
   const { origin } = self.location;
-  const isPath = typeof link === 'string' && link.startsWith('/') && URL.canParse(link, origin);
+  const isPath = typeof link === 'string' && link.startsWith('/') && canParse(link, origin);
   const { pathname, search, hash } = new URL(isPath ? link : inbox, origin);
   return new URL(pathname.replace(/^\/+/, '/') + search + hash, origin);
 }

@@ -1,3 +1,4 @@
+import '#core/page/polyfills.ts';
 import './ui/styles/theme.css';
 import '#app/boot/featureStyles.ts';
 import { bootApplication } from '#app/boot/bootApplication.ts';
