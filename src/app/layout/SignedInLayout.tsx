@@ -26,6 +26,7 @@ import { type AccountActions, offersSavedAccounts } from './tabs/savedAccounts.t
 import { TabBarSwitch } from './tabs/TabBarSwitch.tsx';
 import { bottomTabOfPath, type TabName } from './tabs/tabs.ts';
 import { useLayoutMenu, useNavigationRecord, usePagePresentation } from './useLayoutState.ts';
+import { usePageFocus } from './usePageFocus.ts';
 import { usePageScroll } from './usePageScroll.ts';
 
 const SavedAccountsSwitcher = lazyView(() => import('./tabs/SavedAccountsSwitcher.tsx'));
@@ -102,6 +103,7 @@ export function SignedInLayout({
   });
   useNavigationRecord(scopeKey);
   usePageScroll({ mainRef, location, plan, scope, scopeKey, postReturnOrigin });
+  usePageFocus(mainRef, location.pathname + location.search);
 
   const { displayName, avatarAssetId } = activeProfile(contexts);
 
@@ -170,7 +172,7 @@ export function SignedInLayout({
           id="quillorant-content"
           data-chat-shell-content={plan.isMessages || undefined}
           className={cx(
-            'min-h-0 grow',
+            'min-h-0 grow outline-none',
             plan.isMessages ? 'overflow-hidden' : 'overflow-y-auto overscroll-contain',
             !plan.startsAtTop && 'pt-[calc(var(--quillorant-safe-top)+var(--app-header-height))]',
             !plan.isFullScreen && 'pb-[calc(var(--quillorant-safe-bottom)+102px)]',

@@ -22,6 +22,11 @@ export function PostCardMenu({ open, onOpenChange, ...entries }: PostCardMenuPro
         className="ql-post-tool"
         // The open menu would close at this, and the click after it would open it again.
         onPointerDown={(event) => event.stopPropagation()}
+        onKeyDown={(event) => {
+          if (event.key !== 'ArrowDown') return;
+          event.preventDefault();
+          if (entries.card.isCurrent()) onOpenChange(true);
+        }}
         onClick={() => (open || entries.card.isCurrent()) && onOpenChange(!open)}
       />
       <Suspense>

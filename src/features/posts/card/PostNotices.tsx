@@ -49,7 +49,7 @@ function RemovalFailed({ onEnd }: { onEnd(): void }) {
   );
 }
 
-function RemovalQuestion({ askOrRemove, rest }: Pick<PostRemoval, 'askOrRemove' | 'rest'>) {
+function RemovalQuestion({ askOrRemove, rest, cancel }: PostRemoval) {
   useWhenHidden(rest);
   const no = useRef<HTMLButtonElement>(null);
   // The menu that asked lies at the other end of the card, perhaps a whole picture away.
@@ -66,7 +66,7 @@ function RemovalQuestion({ askOrRemove, rest }: Pick<PostRemoval, 'askOrRemove' 
           <Button size="sm" variant="filled" tone="red" onClick={askOrRemove}>
             Sì
           </Button>
-          <Button ref={no} size="sm" variant="outline" onClick={rest}>
+          <Button ref={no} size="sm" variant="outline" onClick={cancel}>
             Annulla
           </Button>
         </>

@@ -2,10 +2,12 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
 import { actingAs } from '#core/identity/actingScope.ts';
+import { moveFocusTo } from '#core/page/focus.ts';
 import { doneReply, hideReply } from '../adapter/replies.records.ts';
 import { feedEvents } from '../feed/feedEvents.controller.ts';
 import { invalidateFeedScope } from '../feed/feedQueries.adapter.ts';
 import { patchPost } from '../feed/postPatch.adapter.ts';
+import { focusCardActions, passFocusOn } from './cardFocus.controller.ts';
 import type { PostCardModel } from './usePostCard.ts';
 
 type RemovalState = 'idle' | 'confirming' | 'collapsing' | 'failed' | 'removed';
@@ -43,6 +45,7 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
    */
   function forget(): void {
     if (!scope) return;
+    if (root.current) passFocusOn(root.current);
     setState('removed');
     patchPost(client, scope, post.id, null);
     invalidateFeedScope(client, scope, post.id);
@@ -51,6 +54,8 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
   async function remove(): Promise<void> {
     if (!scope || !postWorkflow || !root.current || !isCurrent()) return;
     setState('collapsing');
+    // The question goes with its buttons, and the card may come back.
+    moveFocusTo(root.current);
     const unfold = await foldAway(root.current);
     const stay = (next: RemovalState) => {
       unfold();
@@ -80,6 +85,10 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
       else if (state !== 'collapsing' && isCurrent()) setState('confirming');
     },
     rest: () => setState('idle'),
+    cancel() {
+      setState('idle');
+      if (root.current) focusCardActions(root.current);
+    },
     async hide() {
       if (!scope || !postService || !isCurrent()) return;
       const { data } = await postService.hidePost({ post_id: post.id, ...actingAs(scope) });
