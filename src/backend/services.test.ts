@@ -3,7 +3,7 @@ import { migrationContract } from '#core/release/buildEnvironment.ts';
 import { fakeClient } from './caller.fixtures.ts';
 import type { BackendClient } from './client.records.ts';
 import { lazyAdapter } from './lazyAdapter.ts';
-import type { FeatureOptions } from './services.records.ts';
+import type { FeatureOptions } from './services/wiring.ts';
 import { createSupabaseApplicationServices } from './services.ts';
 
 const members = `
@@ -74,11 +74,17 @@ describe('the services of a page', () => {
     expect(Object.keys(reviewed.services.oauthConsentService!)).toHaveLength(4);
   });
 
-  it('says of a feature that is not built that it is not', async () => {
-    const { ownedJobsService, agendaService } = build().services;
-    const missing = { status: 501, code: 'JOBS_NOT_MIGRATED' };
-    await expect(ownedJobsService.listOwned({})).rejects.toMatchObject(missing);
-    expect(agendaService.subscribeAgendaEvents(() => {})()).toBeUndefined();
+  it('brings no controller or screen of a feature into the start', () => {
+    const sources = import.meta.glob<string>('./services/*.ts', {
+      query: '?raw',
+      import: 'default',
+      eager: true,
+    });
+    const eager = /^import (?!type)[^;]*'(#features\/[^']+(?:\.controller\.ts|\.tsx))';/gm;
+    const found = Object.values(sources).flatMap((source) => [...source.matchAll(eager)]);
+    expect(found.map(([, file]) => file)).toEqual([
+      '#features/music/return/returnJournal.controller.ts',
+    ]);
   });
 });
 

@@ -28,4 +28,4 @@ export function unbuiltAdapter<C extends CapabilityName>(
 }
 
 /** Stands in for a service that its feature makes itself: the member is null, as when closed. */
-export const unbuiltService = (..._wiring: unknown[]): null => null;
+export const unbuiltService = <S = never>(): S | null => null;

@@ -13,6 +13,7 @@ import { usePendingConnectionCount } from '#features/network/connections/usePend
 import { useNotificationInbox } from '#features/notifications/inbox/useNotificationInbox.ts';
 import { PostServicesContext } from '#features/posts/services/PostServicesContext.tsx';
 import { IdentityImageProvider } from '#storage/images/IdentityImageProvider.tsx';
+import { FrameContext } from './frameContext.ts';
 import { navigationLinks } from './navigationLinks.ts';
 import { useRouteScreens } from './useRouteScreens.tsx';
 import { type AppShellProps, type Shell, useShell } from './useShell.ts';
@@ -94,6 +95,7 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
     notificationService: services.notificationService,
     includeSummary: true,
   });
+  const frame = useForParts([inbox, connections], () => ({ inbox, connections }));
 
   /** One at a time; `leave` answers false when the person stays who they are. */
   async function change(leave: () => Promise<boolean | undefined> | undefined, failure: string) {
@@ -135,7 +137,7 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
       manualRefreshEnabled={isReady && scope.isReady}
       isManualRefreshCurrent={shell.isInteractive}
     >
-      {children}
+      <FrameContext value={frame}>{children}</FrameContext>
     </SignedInLayout>
   );
 }

@@ -1,13 +1,7 @@
 import { parsePublicProfileEntry } from '#app/links/publicProfileEntry.ts';
-import {
-  type Guard,
-  type PlainEntry,
-  plainRoutes,
-  type RetainedEntry,
-  type RouteEntry,
-  renderAlias,
-  retainedRoutes,
-} from '#app/routes.tsx';
+import type { Guard, PlainEntry, RetainedEntry, RouteEntry } from '#app/routes/entries.ts';
+import { byAlias } from '#app/routes/profiles.tsx';
+import { plainRoutes, retainedRoutes } from '#app/routes.ts';
 import { comparablePath } from '#core/routing/paths.ts';
 import type { Shell } from './useShell.ts';
 
@@ -28,7 +22,7 @@ export function findRoute(shell: Shell): RetainedEntry | PlainEntry | null {
   if (!path) {
     const isAlias =
       /^\/(?:profile|azienda)\/[^/]+$/.test(asked) || parsePublicProfileEntry(shell.location);
-    return isAlias ? { path: pathname, render: renderAlias } : null;
+    return isAlias ? { path: pathname, ...byAlias } : null;
   }
   // Every other part of the application knows a page by the one way in which the table writes it.
   if (path !== pathname) return { path, redirect: path + search + hash };

@@ -1,6 +1,7 @@
 import { memo, type ReactNode, Suspense, useState } from 'react';
 import { Navigate } from 'react-router';
-import { type PlainEntry, type RetainedEntry, retainedRoutes } from '#app/routes.tsx';
+import type { PlainEntry, RetainedEntry } from '#app/routes/entries.ts';
+import { retainedRoutes } from '#app/routes.ts';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
 import { UnavailableSection } from '#ui/states/UnavailableSection.tsx';
 import { findRoute, ownRetainedRoutes } from './findRoute.ts';

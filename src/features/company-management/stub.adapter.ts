@@ -7,8 +7,6 @@ export const createCompanyIntelligenceAdapter = unbuiltAdapter(
 export const createCompanyAdapter = unbuiltAdapter(
   'COMPANY',
   'company.public_profile',
-  'company.talent_pipeline',
-  'company.radar_discovery',
   'company.ccnl_declarations',
   'company.ccnl_catalog',
   'company.analytics',

@@ -14,3 +14,8 @@ export const createRestOfNetwork = unbuiltAdapter(
   'network.radar',
   'network.radar_preferences',
 );
+export const createCompanyRadarAdapter = unbuiltAdapter(
+  'COMPANY_RADAR',
+  'company.radar_discovery',
+  'company.talent_pipeline',
+);

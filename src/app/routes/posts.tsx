@@ -1,12 +1,33 @@
+import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
+import type { Shell } from '#app/shell/useShell.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { readPostIdFromQuery } from '#features/posts/detail/postAddress.records.ts';
 import type { PostDetailRuntime } from '#features/posts/detail/PostDetailPage.tsx';
 import type { HomePageProps } from '#features/posts/home/HomePage.tsx';
 import type { NewsRuntime } from '#features/posts/news/NewsPage.tsx';
-import type { KeptSlot } from './RetainedRoute.tsx';
-import type { Shell } from './useShell.ts';
+import { lazyView } from '#ui/lazyView.tsx';
+import type { KeptScreen, PlainScreen } from './entries.ts';
 
-export function homeProps(shell: Shell, slot: KeptSlot): HomePageProps {
+export const HomePage = lazyView(() => import('#features/posts/home/HomePage.tsx'));
+const News = lazyView(() => import('#features/posts/news/NewsPage.tsx'));
+const PostDetailPage = lazyView(() => import('#features/posts/detail/PostDetailPage.tsx'));
+
+export const home: KeptScreen = {
+  name: 'home',
+  render: (shell, slot) => <HomePage {...homeProps(shell, slot)} />,
+};
+
+export const news: KeptScreen = {
+  name: 'news',
+  loading: 'Caricamento notizie…',
+  render: (shell, slot) => <News runtime={newsRuntime(shell, slot)} />,
+};
+
+export const post: PlainScreen = {
+  render: (shell) => <PostDetailPage runtime={postDetailRuntime(shell)} />,
+};
+
+function homeProps(shell: Shell, slot: KeptSlot): HomePageProps {
   const { runtime, post } = shell;
   return {
     user: shell.user,
@@ -25,7 +46,7 @@ export function homeProps(shell: Shell, slot: KeptSlot): HomePageProps {
   };
 }
 
-export function newsRuntime(shell: Shell, { active, canParkRef }: KeptSlot): NewsRuntime {
+function newsRuntime(shell: Shell, { active, canParkRef }: KeptSlot): NewsRuntime {
   const categories = new URLSearchParams(shell.location.search).get('cats') ?? '';
   return {
     ...shell.runtime,
@@ -38,7 +59,7 @@ export function newsRuntime(shell: Shell, { active, canParkRef }: KeptSlot): New
   };
 }
 
-export function postDetailRuntime(shell: Shell): PostDetailRuntime {
+function postDetailRuntime(shell: Shell): PostDetailRuntime {
   const { services, post, location } = shell;
   const { postService, postWorkflow, chatService } = services;
   const requestOrigin = isRecord(location.state) ? location.state.postOrigin : null;

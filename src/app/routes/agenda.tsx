@@ -1,0 +1,3 @@
+import type { KeptScreen } from './entries.ts';
+
+export const agenda: KeptScreen = { name: 'secondary-agendaCanPark' };

@@ -1,0 +1,5 @@
+import type { PlainScreen } from './entries.ts';
+
+export const practicalTests: PlainScreen = {};
+
+export const references: PlainScreen = {};

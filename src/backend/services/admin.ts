@@ -1,0 +1,36 @@
+import { lazyAdapter as lazy } from '../lazyAdapter.ts';
+import { unbuiltService } from '../unbuilt.ts';
+import { erasureGateway, planCapabilities, type Wiring } from './wiring.ts';
+
+const adapters = () => import('#features/admin/stub.adapter.ts');
+const erasure = () => import('../erasure/erasure.adapter.ts');
+
+export function adminServices({ client, options }: Wiring) {
+  const { resolve, given, when } = planCapabilities(
+    {
+      'admin.account_reset': lazy(erasure, (m) =>
+        m.createAdminAccountResetAdapter(client, erasureGateway(options)),
+      ),
+      'admin.market_intelligence': lazy(adapters, (m) => m.createMarketAdapter(client)),
+      'admin.monitor_readonly': lazy(adapters, (m) => m.createAdminMonitorAdapter(client)),
+      'ccnl.admin_status': lazy(adapters, (m) => m.createCnelStatusAdapter(client)),
+      'ccnl.economics': lazy(adapters, (m) => m.createCnelEconomicsAdapter(client)),
+      'reviews.admin_moderation': lazy(adapters, (m) => m.createReviewModerationAdapter(client)),
+    },
+    {
+      'admin.account_reset': options.adminAccountResetEnabled,
+      'admin.market_intelligence': options.marketIntelligenceEnabled,
+      'admin.monitor_readonly': options.adminMonitorEnabled,
+      'ccnl.economics': options.cnelEconomicsEnabled,
+      'reviews.admin_moderation': options.reviewModerationEnabled,
+    },
+  );
+  return {
+    adminAccountResetService: when('admin.account_reset', () => unbuiltService()),
+    adminMonitorService: given('admin.monitor_readonly'),
+    ccnlAdminService: resolve('ccnl.admin_status'),
+    ccnlEconomicsService: given('ccnl.economics'),
+    marketService: given('admin.market_intelligence'),
+    reviewModerationService: given('reviews.admin_moderation'),
+  };
+}

@@ -1,0 +1,44 @@
+import {
+  createDiscoveryFacade,
+  createMatchFacade,
+  createOwnedJobsFacade,
+} from '../facades/actions.ts';
+import { lazyAdapter as lazy } from '../lazyAdapter.ts';
+import { unbuiltService } from '../unbuilt.ts';
+import { planCapabilities, type Wiring } from './wiring.ts';
+
+const adapters = () => import('#features/jobs/stub.adapter.ts');
+
+/** From publishing an announcement to the agreement about the work. */
+export function jobServices({ client, options }: Wiring) {
+  const jobs = lazy(adapters, (m) => m.createJobsAdapter(client));
+  const { resolve, when } = planCapabilities(
+    {
+      'jobs.activity': jobs,
+      'jobs.agreements': lazy(adapters, (m) => m.createAgreementsAdapter(client)),
+      'jobs.application_chat': jobs,
+      'jobs.applications': jobs,
+      'jobs.ccnl_catalog': jobs,
+      'jobs.direct_offers': jobs,
+      'jobs.discovery': jobs,
+      'jobs.instant_matches': jobs,
+      'jobs.owned_inventory': jobs,
+      'jobs.publication': jobs,
+      'jobs.saved_searches': jobs,
+    },
+    { 'jobs.agreements': options.agreementsEnabled },
+  );
+  return {
+    agreementService: when('jobs.agreements', () => unbuiltService()),
+    applicationChatService: resolve('jobs.application_chat'),
+    applicationsService: resolve('jobs.applications'),
+    discoveryService: createDiscoveryFacade(resolve('jobs.discovery')),
+    jobActivityService: resolve('jobs.activity'),
+    jobCatalogService: resolve('jobs.ccnl_catalog'),
+    matchService: createMatchFacade(resolve('jobs.instant_matches')),
+    offerService: resolve('jobs.direct_offers'),
+    ownedJobsService: createOwnedJobsFacade(resolve('jobs.owned_inventory')),
+    publicationService: resolve('jobs.publication'),
+    savedSearchesService: resolve('jobs.saved_searches'),
+  };
+}

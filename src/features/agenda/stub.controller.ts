@@ -1,3 +1,0 @@
-import { unbuiltService } from '#backend/unbuilt.ts';
-
-export const createGoogleCalendarService = unbuiltService;
