@@ -41,31 +41,30 @@ const MB = (value: number) => `${(value / 1e6).toFixed(1)} MB`;
 
 const rows: Row[] = [
   {
-    name: 'script before the first post, compressed',
+    name: 'a post can be pressed, first visit',
+    read: ({ first }) => first.liveAt,
+    show: ms,
+    goal: { ratio: 1.5 },
+  },
+  {
+    name: 'a post can be pressed, second visit',
+    read: ({ second }) => second.liveAt,
+    show: ms,
+    goal: { ratio: 1.5 },
+  },
+  {
+    name: 'script until then, compressed',
     read: ({ first }) => first.script,
     show: kB,
     goal: { value: 200_000 },
   },
   {
-    name: 'first post, first visit',
-    read: ({ first }) => first.shownAt,
-    show: ms,
-    goal: { ratio: 1.5 },
-  },
-  {
-    name: 'first post, second visit',
-    read: ({ second }) => second.shownAt,
-    show: ms,
-    goal: { ratio: 1 },
-  },
-  { name: 'can be pressed, first visit', read: ({ first }) => first.liveAt, show: ms },
-  { name: 'can be pressed, second visit', read: ({ second }) => second.liveAt, show: ms },
-  {
-    name: 'blocked until the first post',
+    name: 'blocked until then',
     read: ({ first }) => first.blocked,
     show: ms,
     goal: { ratio: 1.5 },
   },
+  { name: 'a post is seen, second visit', read: ({ second }) => second.shownAt, show: ms },
   {
     name: 'layout shift',
     read: ({ scroll }) => scroll?.shift,

@@ -58,6 +58,9 @@ function fault(from, to) {
     return `${fromArea}/ must not import ${toArea}/: ${advice[toArea] ?? 'that folder comes later'}`;
   }
   const [fromKind, toKind] = [kindOf(from), kindOf(to)];
+  if (fromArea === 'storage' && toArea === 'features' && toKind !== 'records') {
+    return 'storage/ knows only the records of a feature: app/boot/cachedViews.ts hands the views in';
+  }
   const ordered = fromArea === 'features' && toArea === 'features' && fromKind && toKind;
   if (ordered && kinds.indexOf(toKind) > kinds.indexOf(fromKind)) {
     return `a ${fromKind} file must not import a ${toKind}: the order is ${kinds.join(' ← ')}`;

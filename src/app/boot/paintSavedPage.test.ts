@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { currentEarlyPage } from '#storage/presentation/earlyPage.ts';
 import { openVisitedBrowser } from '#storage/presentation/presentation.fixtures.ts';
 import {
@@ -8,6 +8,7 @@ import {
   buildWorkFrame,
 } from '#storage/snapshots/screenSnapshots.ts';
 import { conversation, ownProfile, workAnswer } from '#storage/snapshots/snapshots.fixtures.ts';
+import { loadCachedView } from './cachedViews.ts';
 
 const claims = btoa(JSON.stringify({ session_id: '0b6f1f0e-5f5c-4c1e-9a55-6d2f0a7a1c11' }));
 
@@ -16,6 +17,12 @@ vi.mock('#core/release/buildEnvironment.ts', () => ({
 }));
 
 vi.mock('./firstReads.ts');
+
+// Compiled on demand, the views would use up the time that a start waits for its saved page.
+beforeAll(async () => {
+  await import('#storage/presentation/paintEarlyPage.tsx');
+  await Promise.all(['home', 'messages', 'work', 'profile-owner'].map(loadCachedView));
+}, 60_000);
 
 beforeEach(() => {
   const session = {

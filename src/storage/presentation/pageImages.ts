@@ -30,6 +30,21 @@ export function pageImages(page: ScreenSnapshot): PageImage[] {
   }
 }
 
+/**
+ * What can be shown of a page without an empty frame: all of it or nothing. Only Home may end early,
+ * because the pictures of posts that nobody scrolled to were never loaded.
+ */
+export function showablePart(
+  page: ScreenSnapshot,
+  found: Pick<ReadonlySet<string>, 'has'>,
+): ScreenSnapshot | null {
+  const areFound = (images: PageImage[]) => images.every(({ name }) => found.has(name));
+  if (areFound(pageImages(page))) return page;
+  if ('view' in page || page.kind !== 'home' || !areFound(homeFrameImages(page.frame))) return null;
+  const end = page.items.findIndex((post) => !areFound(postImages(post)));
+  return end > 0 ? { ...page, items: page.items.slice(0, end) } : null;
+}
+
 export const avatarName = ({ context_type, context_id }: SnapshotIdentity) =>
   `avatar:${context_type}:${context_id}`;
 

@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { localImageKey } from '../images/localImageCache.ts';
+import { buildHomeSnapshot } from '../snapshots/homeSnapshot.ts';
+import { postOf, uuidOf, worker } from '../snapshots/snapshots.fixtures.ts';
 import { cachedRouteRequest } from './cachedRoute.ts';
 import { pageImages } from './pageImages.ts';
 import { preparePage } from './preparePage.ts';
@@ -27,6 +29,15 @@ it('gives a page with all its pictures, or nothing and keeps none of them', asyn
   await lease.remove({ domain: 'media', key: localImageKey(picture!.resource) });
   expect(await restoreCachedPage({ ...options, lease })).toBeNull();
   expect(urls.size).toBe(0);
+});
+
+it('ends Home before the first post whose picture was never loaded', async () => {
+  const { lease, copy } = await openVisitedBrowser();
+  const posts = [postOf(1), postOf(2), postOf(3, { media: [{ id: uuidOf(9) }] }), postOf(4)];
+  const value = buildHomeSnapshot(posts, worker, { frame: copy.frame })!;
+  await lease.write({ ...home, value });
+  const restored = await restoreCachedPage({ ...options, lease });
+  expect(restored?.page).toEqual({ ...value, items: value.items.slice(0, 2) });
 });
 
 it.each([

@@ -15,7 +15,7 @@ import {
   restoreOwnerProfileSnapshot,
 } from '../snapshots/screenSnapshots.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
-import { pageImages } from './pageImages.ts';
+import { pageImages, showablePart } from './pageImages.ts';
 import type { PageRequest, RestoredPage } from './presentation.records.ts';
 
 interface RestoreOptions {
@@ -28,20 +28,20 @@ interface RestoreOptions {
   decode?(url: string): Promise<void>;
 }
 
-/** A page from the device with all its pictures, or nothing at all. Never rejects. */
+/** A page from the device with every picture that it shows, or nothing at all. Never rejects. */
 export async function restoreCachedPage(options: RestoreOptions): Promise<RestoredPage | null> {
   const { lease, request, scope, isCurrent, decode = preloadImage } = options;
   let reader: LocalImageCache | null = null;
   try {
     const stored = await lease.read(request);
     if (!stored || !('value' in stored) || !isCurrent()) return null;
-    const page = restoreSnapshot(stored.value, request, scope);
-    if (!page) return null;
+    const copy = restoreSnapshot(stored.value, request, scope);
+    if (!copy) return null;
 
     const longest = request.domain === 'profile-owner' ? 7 * dayMs : dayMs;
     let expiresAt = Math.min(stored.expiresAt, stored.storedAt + longest);
     const isLive = () => isCurrent() && Date.now() < expiresAt;
-    const wanted = Map.groupBy(pageImages(page), ({ resource }) => localImageKey(resource));
+    const wanted = Map.groupBy(pageImages(copy), ({ resource }) => localImageKey(resource));
     reader = createLocalImageCache(lease, {
       binding: scope,
       isCurrent: isLive,
@@ -59,15 +59,23 @@ export async function restoreCachedPage(options: RestoreOptions): Promise<Restor
       if (!image) throw codeError('CACHED_PAGE_MEDIA_MISSING');
       return image;
     };
-    const images = new Map<string, string>();
-    await Promise.all(
+    const found = new Map<string, LocalImageResult>();
+    await Promise.allSettled(
       Array.from(wanted.values(), async (places) => {
         const image = await find(places[0]!.resource);
         await decode(image.url);
-        expiresAt = Math.min(expiresAt, image.expiresAt ?? expiresAt);
-        for (const { name } of places) images.set(name, image.url);
+        for (const { name } of places) found.set(name, image);
       }),
     );
+    const page = showablePart(copy, found);
+    if (!page) throw codeError('CACHED_PAGE_MEDIA_MISSING');
+
+    const images = new Map<string, string>();
+    for (const { name } of pageImages(page)) {
+      const image = found.get(name)!;
+      images.set(name, image.url);
+      expiresAt = Math.min(expiresAt, image.expiresAt ?? expiresAt);
+    }
     if (!isLive()) throw codeError('CACHED_PAGE_RETIRED');
     const ownImagesReady = Boolean(ownImages);
     return { page, images, expiresAt, ownImagesReady, dispose: snapshotImages.dispose };

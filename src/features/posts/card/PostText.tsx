@@ -14,7 +14,7 @@ interface PostTextPreviewProps {
 
 /**
  * Shows the button after a text that is cut: at once, or the page would move, and again when the
- * text grows with its font or its column. No state, as saved pages are drawn without React.
+ * text grows with its font or its column.
  */
 function offerRest(text: HTMLElement | null) {
   if (!text) return;

@@ -1,4 +1,4 @@
-/** What the height of a card depends on, in a live post as in a saved one. */
+/** What the height of a card depends on. */
 interface PostShape {
   content?: string | null;
   media?: readonly unknown[] | null;
@@ -41,7 +41,7 @@ export function heightBelowText(post: PostShape, windowWidth: number): number {
   );
 }
 
-/** The posts that begin on the first screen. Every further one would cost a start time. */
+/** About the posts that begin in the first viewport: the feed renders their cards at once. */
 export function firstScreen<P extends PostShape>(
   posts: readonly P[],
   { innerWidth, innerHeight }: WindowSize,

@@ -9,7 +9,6 @@ import { buildHomeFrame } from '#storage/snapshots/homeFrame.ts';
 import { buildHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { FeedTab } from '../feed/feedQueries.adapter.ts';
-import { firstScreen } from '../feed/postHeight.records.ts';
 import { actingName, welcome } from './home.records.ts';
 
 interface HomeCopyOptions {
@@ -36,24 +35,19 @@ export function useHomeCopy(options: HomeCopyOptions) {
   // Another list at the top of Home asks for another copy, also of the same posts.
   return useForParts(
     [queryClient, user.id, scope, name, modeLabel, tab, runtime, headerIds, ...strips],
-    () => {
-      // Asked whenever posts have come, the browser would lay the page out each time.
-      const { innerWidth, innerHeight } = window;
-      return (posts: readonly PostRecord[]) => {
-        const frame = buildHomeFrame({
-          queryClient,
-          ephemeralRuntime: runtime,
-          ephemeralEnabled: hasStrips,
-          reelPreviewIds: headerIds.length ? headerIds : null,
-          accountId: user.id,
-          scope,
-          composer: { name, avatarAssetId: scope.avatar_asset_id },
-          modeLabel,
-          activeTab: tab,
-        });
-        const copy = frame && buildHomeSnapshot(posts, scope, { frame });
-        return copy && { ...copy, items: firstScreen(copy.items, { innerWidth, innerHeight }) };
-      };
+    () => (posts: readonly PostRecord[]) => {
+      const frame = buildHomeFrame({
+        queryClient,
+        ephemeralRuntime: runtime,
+        ephemeralEnabled: hasStrips,
+        reelPreviewIds: headerIds.length ? headerIds : null,
+        accountId: user.id,
+        scope,
+        composer: { name, avatarAssetId: scope.avatar_asset_id },
+        modeLabel,
+        activeTab: tab,
+      });
+      return frame && buildHomeSnapshot(posts, scope, { frame });
     },
   );
 }
