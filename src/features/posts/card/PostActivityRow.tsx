@@ -21,15 +21,19 @@ async function fadeOut(row: HTMLElement): Promise<void> {
   await fade?.finished;
 }
 
-/** Counts up while somebody sees the row and does not mind that it moves. */
-function useRotation(turns: boolean): [number, RefCallback<HTMLElement>] {
-  const [turn, setTurn] = useState(0);
+/** Counts up while somebody sees the row and does not mind that it moves. Other items start at 0. */
+function useRotation(items: readonly { id: string }[]): [number, RefCallback<HTMLElement>] {
+  const ids = items.length > 1 ? items.map(({ id }) => id).join() : null;
+  const [last, setLast] = useState({ ids, turn: 0 });
   const watch = useCallback(
     (row: HTMLElement | null) => {
-      if (!row || !turns) return;
+      if (!row || !ids) return;
       let timer = 0;
       const advance = () => {
-        if (isMotionWelcome()) void fadeOut(row).then(() => setTurn((now) => now + 1));
+        if (!isMotionWelcome()) return;
+        void fadeOut(row).then(() =>
+          setLast((now) => ({ ids, turn: now.ids === ids ? now.turn + 1 : 1 })),
+        );
       };
       const leave = watchOnScreen(row, ({ isIntersecting }) => {
         clearInterval(timer);
@@ -40,9 +44,9 @@ function useRotation(turns: boolean): [number, RefCallback<HTMLElement>] {
         leave();
       };
     },
-    [turns],
+    [ids],
   );
-  return [turn, watch];
+  return [last.ids === ids ? last.turn : 0, watch];
 }
 
 interface PostActivityRowProps {
@@ -54,7 +58,7 @@ interface PostActivityRowProps {
 /** Who liked, commented or reposted the post lately, one after the other. */
 export function PostActivityRow({ post, presentation = 'row' }: PostActivityRowProps) {
   const items = readActivityItems(post);
-  const [turn, watch] = useRotation(items.length > 1);
+  const [turn, watch] = useRotation(items);
   const item = items[turn % items.length];
   const isPhoto = presentation === 'photo';
   // The line keeps its place: what comes and goes would move the controls below it.
