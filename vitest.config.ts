@@ -34,20 +34,6 @@ export default defineConfig({
           include: ['local-backend/**/*.test.ts', 'tools/**/*.test.ts', 'scripts/**/*.test.ts'],
         },
       },
-      {
-        extends: true,
-        test: {
-          name: 'journeys',
-          environment: 'node',
-          include: ['e2e/**/*.test.ts'],
-          maxWorkers: 4,
-          // Real browsers on a busy machine: one lost second is no fault of the application.
-          retry: 1,
-          expect: { poll: { timeout: 10_000 } },
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-        },
-      },
     ],
   },
 });

@@ -1,7 +1,7 @@
-import { type BrowserContextOptions, type Page, chromium } from 'playwright-core';
+import { type BrowserContextOptions, type Page, chromium } from '@playwright/test';
 import { addManyPosts } from '#local/seed/manyPosts.ts';
 import { startServer } from '#local/server.ts';
-import { findBrowser, signIn } from '../e2e/browser.ts';
+import { findBrowser, signIn } from '../e2e/harness/browser.ts';
 
 /** How many times slower than this machine the phone is. */
 const slowdown = 4;
@@ -29,7 +29,7 @@ export interface Start {
   /** Milliseconds until the first post was on screen, and until one could be pressed. */
   shownAt: number;
   liveAt: number;
-  /** For how long before the first post the page could not have answered a touch. */
+  /** For how long before a post could be pressed the page could not have answered a touch. */
   blocked: number;
   /** Bytes of script that were asked for until then, as they were sent. */
   script: number;
@@ -136,16 +136,16 @@ export async function start(page: Page, path: string): Promise<Start> {
   // Long tasks are reported a little later than they end.
   await page.waitForTimeout(300);
   const started = await page.evaluate(() => {
-    const shownAt = notes.shownAt!;
+    const liveAt = notes.liveAt!;
     const resources = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
     return {
-      shownAt,
-      liveAt: notes.liveAt!,
+      shownAt: notes.shownAt!,
+      liveAt,
       blocked: notes.longTasks
-        .map(({ startTime, duration }) => Math.min(duration, shownAt - startTime) - 50)
+        .map(({ startTime, duration }) => Math.min(duration, liveAt - startTime) - 50)
         .reduce((sum, time) => sum + Math.max(0, time), 0),
       script: resources
-        .filter(({ name, startTime }) => /\.m?js$/.test(name) && startTime < shownAt)
+        .filter(({ name, startTime }) => /\.m?js$/.test(name) && startTime < liveAt)
         .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
     };
   });

@@ -14,8 +14,8 @@ const checks: Step[] = [
   { name: 'local build', command: ['vite', 'build', '--mode', 'loopback', '--logLevel', 'warn'] },
 ];
 const tests: Step[] = [
-  { name: 'unit and component tests', command: ['vitest', 'run', '--project', '!journeys'] },
-  { name: 'browser journeys', command: ['vitest', 'run', '--project', 'journeys'] },
+  { name: 'unit and component tests', command: ['vitest', 'run'] },
+  { name: 'browser journeys', command: ['playwright', 'test'] },
 ];
 
 const counts = { passed: 0, failed: 0, skipped: 0 };

@@ -1,8 +1,4 @@
-import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
-import { openWorld } from './harness.ts';
-
-const world = openWorld();
+import { expect, type Page, test } from '../harness/index.ts';
 
 const profileTab = (page: Page) =>
   page.getByRole('navigation', { name: 'Navigazione principale' }).locator('img');
@@ -16,7 +12,9 @@ const colourOf = (page: Page) =>
     return [...canvas.getImageData(0, 0, 1, 1).data].join();
   });
 
-it('shows everybody with one request each, and whoever acts now on the profile tab', async () => {
+test('shows everybody with one request each, and whoever acts now on the profile tab', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia' });
   await page.reload({ waitUntil: 'commit' });
   const asked: string[] = [];
@@ -30,5 +28,5 @@ it('shows everybody with one request each, and whoever acts now on the profile t
 
   const asGiulia = await colourOf(page);
   await page.getByLabel('Profilo attivo').selectOption({ label: 'Ferrero Legno' });
-  await expect.poll(() => colourOf(page), { timeout: 10_000 }).not.toBe(asGiulia);
+  await expect.poll(() => colourOf(page)).not.toBe(asGiulia);
 });

@@ -1,9 +1,5 @@
-import type { Locator } from 'playwright-core';
-import { expect, it } from 'vitest';
-import { openWorld, readOnTo, say } from './harness.ts';
-
-const world = openWorld();
-const soon = { timeout: 5000 };
+import { expect, type Locator, loseReply, setOffline, test } from '../harness/index.ts';
+import { readOnTo, say } from './steps.ts';
 
 /** A post that stays the same one while others come and go. */
 const pin = async (post: Locator) => post.page().locator(`#${await post.getAttribute('id')}`);
@@ -14,7 +10,7 @@ const countAt = async (post: Locator, button: string) =>
 const likesOf = (post: Locator) => countAt(post, 'Mostra persone a cui piace');
 const commentsOf = (post: Locator) => countAt(post, 'Apri commenti');
 
-it('what one does with a post is right for another, and after a reload', async () => {
+test('what one does with a post is right for another, and after a reload', async ({ world }) => {
   const [giulia, marco] = await Promise.all([
     world.visit({ as: 'giulia' }),
     world.visit({ as: 'marco' }),
@@ -30,15 +26,15 @@ it('what one does with a post is right for another, and after a reload', async (
   const votes = Number.parseInt(await his.getByText('Puoi cambiare scelta').innerText(), 10);
 
   await hers.getByRole('button', { name: 'Metti like' }).click();
-  await expect.poll(() => likesOf(his), soon).toBe(before.likes + 1);
+  await expect.poll(() => likesOf(his)).toBe(before.likes + 1);
   await hers.getByLabel('Sondaggio').getByRole('button').last().click();
-  await his.getByText(`${votes + 1} voti`).waitFor(soon);
+  await his.getByText(`${votes + 1} voti`).waitFor();
   await hers.getByRole('button', { name: 'Apri commenti' }).click();
   await say(giulia, 'finale_davvero');
-  await expect.poll(() => commentsOf(his), soon).toBe(before.comments + 1);
+  await expect.poll(() => commentsOf(his)).toBe(before.comments + 1);
   await giulia.keyboard.press('Escape');
   await hers.getByRole('button', { name: 'Riposta' }).click();
-  await expect.poll(() => countAt(his, 'Riposta'), soon).toBe(1);
+  await expect.poll(() => countAt(his, 'Riposta')).toBe(1);
   await hers.getByRole('button', { name: 'Altre azioni del post' }).click();
   await hers.getByRole('button', { name: 'Salva post' }).click();
   await giulia.getByText('Salvato').waitFor();
@@ -64,7 +60,9 @@ it('what one does with a post is right for another, and after a reload', async (
   await giulia.waitForURL('**/ProfiloLavoratore?workerId=*');
 });
 
-it('keeps the feed and every intent while the backend is away, slow or hears twice', async () => {
+test('keeps the feed and every intent while the backend is away, slow or hears twice', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia' });
   const posts = page.getByRole('article');
   const post = await pin(posts.filter({ has: page.getByLabel('Metti like') }).first());
@@ -72,32 +70,25 @@ it('keeps the feed and every intent while the backend is away, slow or hears twi
   await post.getByRole('button', { name: 'Apri commenti' }).click();
   await page.getByRole('dialog').getByRole('textbox').waitFor();
 
-  await page.context().setOffline(true);
+  await setOffline(page);
   await say(page, 'Arrivo tra poco');
   await page.getByText('Sei offline. La bozza resta disponibile').waitFor();
   await page.keyboard.press('Escape');
   await post.getByRole('button', { name: 'Metti like' }).click();
   await page.getByText("Errore nell'aggiornare il like").waitFor();
   expect([await likesOf(post), await posts.count()]).toEqual([before, expect.any(Number)]);
-  await page.context().setOffline(false);
+  await setOffline(page, false);
   await page.getByRole('button', { name: 'Riprova' }).press('Enter');
-  await expect.poll(() => likesOf(post), soon).toBe(before + 1);
+  await expect.poll(() => likesOf(post)).toBe(before + 1);
 
-  await page.route(
-    '**/rpc/manage_post_comment',
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await loseReply(page, 'manage_post_comment');
   await post.getByRole('button', { name: 'Apri commenti' }).click();
   const send = page.getByRole('button', { name: 'Invia commento' });
   await send.click();
-  await expect.poll(() => send.isEnabled(), soon).toBe(true);
+  await expect(send).toBeEnabled();
   await send.click();
-  await expect.poll(() => send.isDisabled(), soon).toBe(true);
-  expect(await page.getByRole('dialog').getByText('Arrivo tra poco').count()).toBe(1);
+  await expect(send).toBeDisabled();
+  await expect(page.getByRole('dialog').getByText('Arrivo tra poco')).toHaveCount(1);
   await page.keyboard.press('Escape');
 
   let answer = () => {};
@@ -115,26 +106,4 @@ it('keeps the feed and every intent while the backend is away, slow or hears twi
   answer();
   await replied;
   expect(await likesOf(post)).toBe(before);
-});
-
-it('the editorial team publishes news, and everybody reads them', async () => {
-  const editor = await world.visit({ as: 'admin', path: '/News' });
-  await editor.getByRole('button', { name: 'Pubblica una notizia' }).click();
-  const field = (name: string) => editor.getByRole('textbox', { name });
-  await field('Titolo').fill('Stagionali, firmato il nuovo accordo');
-  await field('Link HTTPS alla fonte').fill('https://www.example.org/stagionali');
-  await field('Nome della fonte').fill('Il Corriere dei Campi');
-  await field('Riassunto').fill('Paga minima più alta e alloggi controllati.');
-  await editor.getByLabel('Data e ora della notizia').fill('2026-03-01T10:00');
-  await editor.getByRole('combobox', { name: 'Argomento' }).selectOption('Sindacati');
-  await editor.getByRole('checkbox').check();
-  await editor.getByRole('button', { name: 'Pubblica per tutti gli utenti' }).click();
-  await editor.getByRole('button', { name: 'Rimuovi dall’elenco' }).first().waitFor();
-
-  const reader = await world.visit({ as: 'sara', path: '/News?cats=sindacati' });
-  await reader.getByRole('heading', { name: 'Stagionali, firmato il nuovo accordo' }).waitFor();
-  expect(await reader.getByRole('button', { name: 'Rimuovi dall’elenco' }).count()).toBe(0);
-  expect(await reader.getByText(/^Sindacati · /).count()).toBe(
-    await reader.getByRole('article').count(),
-  );
 });

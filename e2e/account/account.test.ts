@@ -1,11 +1,7 @@
-import type { Page } from 'playwright-core';
-import { describe, expect, it } from 'vitest';
-import { openWorld } from './harness.ts';
+import { expect, failCall, loseReply, type Page, press, test } from '../harness/index.ts';
 
-const world = openWorld();
 const password = 'una frase abbastanza lunga';
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const heading = (page: Page, name: string) => page.getByRole('heading', { name }).waitFor();
 const application = (page: Page) => page.locator('#quillorant-content').waitFor();
 const type = (page: Page, label: string, text: string) =>
@@ -34,8 +30,10 @@ async function describeSpace(page: Page, identity: string, name: string, city: s
   await page.getByRole('option', { name: city }).click();
 }
 
-describe('a new person', () => {
-  it('registers with a code and makes a worker profile, with a reload in the middle', async () => {
+test.describe('a new person', () => {
+  test('registers with a code and makes a worker profile, with a reload in the middle', async ({
+    world,
+  }) => {
     const page = await world.visit({ path: '/dev-access' });
     await press(page, 'Crea un account');
     await type(page, 'Email', 'anna@example.com');
@@ -53,20 +51,22 @@ describe('a new person', () => {
     await page.getByText('Alias già in uso').waitFor();
     await type(page, 'Alias', 'annabassi');
     await page.reload();
-    expect(await page.getByLabel('Alias').inputValue()).toBe('annabassi');
+    await expect(page.getByLabel('Alias')).toHaveValue('annabassi');
     await press(page, 'Continua');
     await page.getByText('Profilo freelance · @annabassi · Lecce, Puglia').waitFor();
     await press(page, 'Continua');
     await press(page, 'Entra in Vesk');
     await application(page);
-    const people = world.server.backend.db.all(
+    const people = world.backend.db.all(
       'SELECT professional_mode, city FROM worker WHERE full_name = ?',
       'Anna Bassi',
     );
     expect(people).toEqual([{ professional_mode: 'freelance', city: 'Lecce, Puglia' }]);
   });
 
-  it('gets into a new company although the answer to its creation was lost', async () => {
+  test('gets into a new company although the answer to its creation was lost', async ({
+    world,
+  }) => {
     const page = await world.visit({ path: '/dev-access' });
     await type(page, 'Email', 'nuovo@example.com');
     await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
@@ -76,22 +76,19 @@ describe('a new person', () => {
     await page.getByText('Spazio azienda · @nuovo').waitFor();
     await press(page, 'Continua');
 
-    const creation = '**/rpc/create_initial_onboarding_profile';
-    await page.route(creation, (route) => route.fulfill({ status: 500, json: {} }), { times: 1 });
+    const creation = 'create_initial_onboarding_profile';
+    await failCall(page, creation, { times: 1 });
     await press(page, 'Entra in Vesk');
     await page.getByText('Non è stato possibile completare il profilo. Riprova.').waitFor();
-    await page.route(creation, async (route) => {
-      await route.fetch();
-      await route.abort();
-    });
+    await loseReply(page, creation, { times: Infinity });
     await press(page, 'Riprova');
     await application(page);
-    const { db } = world.server.backend;
+    const { db } = world.backend;
     expect(db.all('SELECT city FROM company WHERE name = ?', 'Officina Bassi')).toHaveLength(1);
   });
 });
 
-it('a forgotten password is replaced with a code', async () => {
+test('a forgotten password is replaced with a code', async ({ world }) => {
   const page = await world.visit({ path: '/dev-access' });
   await type(page, 'Email', 'sara@example.com');
   await press(page, 'Password dimenticata?');
@@ -114,10 +111,10 @@ it('a forgotten password is replaced with a code', async () => {
   await page.getByLabel('Password', { exact: true }).fill(password);
   await press(page, 'Accedi');
   await application(page);
-  expect(new URL(page.url()).pathname).toBe('/Home');
+  await expect(page).toHaveURL('/Home');
 });
 
-it('somebody comes in through Google, also after giving up once', async () => {
+test('somebody comes in through Google, also after giving up once', async ({ world }) => {
   const page = await world.visit({ path: '/dev-access' });
   await press(page, 'Continua con Google');
   await heading(page, 'Accesso con Google');
@@ -129,22 +126,23 @@ it('somebody comes in through Google, also after giving up once', async () => {
   expect(new URL(page.url()).search).toBe('');
 });
 
-describe('erasing an account', () => {
+test.describe('erasing an account', () => {
   /** The way to the erasure that stays open when profiles cannot be read. */
   async function openErasure(page: Page) {
-    const contexts = '**/rpc/get_context_bootstrap';
-    await page.route(contexts, (route) => route.fulfill({ status: 500, json: {} }));
+    const repair = await failCall(page, 'get_context_bootstrap');
     await page.goto('/');
     await press(page, 'Verifica prima di eliminare');
-    return () => page.unroute(contexts);
+    return repair;
   }
 
-  it('goes on after the page was closed in any stage, until nothing is left', async () => {
+  test('goes on after the page was closed in any stage, until nothing is left', async ({
+    world,
+  }) => {
     const page = await world.visit({ as: 'marco' });
     const repair = await openErasure(page);
     const confirm = page.getByRole('button', { name: 'Elimina definitivamente account' });
     await type(page, 'Scrivi ELIMINA', 'elimina');
-    expect(await confirm.isDisabled()).toBe(true);
+    await expect(confirm).toBeDisabled();
     await type(page, 'Scrivi ELIMINA', 'ELIMINA');
     await confirm.click();
     await repair();
@@ -171,11 +169,13 @@ describe('erasing an account', () => {
     await page.getByText('Accesso non riuscito').waitFor();
   });
 
-  it('stops for an owner, and can be called off before anything is removed', async () => {
+  test('stops for an owner, and can be called off before anything is removed', async ({
+    world,
+  }) => {
     const owner = await world.visit({ as: 'giulia' });
     await openErasure(owner);
     await owner.getByText('Ferrero Legno').waitFor();
-    expect(await owner.getByLabel('Scrivi ELIMINA').count()).toBe(0);
+    await expect(owner.getByLabel('Scrivi ELIMINA')).toHaveCount(0);
 
     const page = await world.visit({ as: 'admin' });
     const repair = await openErasure(page);

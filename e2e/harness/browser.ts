@@ -1,6 +1,6 @@
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Page } from '@playwright/test';
 
 /** CHROMIUM_PATH, or the first chromium or chrome on the PATH. */
 export function findBrowser(): string {
@@ -19,6 +19,15 @@ export function findBrowser(): string {
   if (!found) throw new Error('No Chromium found: install it or set CHROMIUM_PATH.');
   return found;
 }
+
+export const browserFlags = [
+  // Without a graphics card, emulating one costs far more than drawing in software.
+  '--disable-gpu',
+  '--disable-gpu-rasterization',
+  '--disable-software-rasterizer',
+  // A camera that shows a test picture and a microphone that beeps.
+  '--use-fake-device-for-media-stream',
+];
 
 /** On the page `/dev-access`, as one of the people of the demo world. */
 export async function signIn(page: Page, person: string): Promise<void> {

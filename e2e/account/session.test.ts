@@ -1,11 +1,13 @@
-import type { Page } from 'playwright-core';
-import { afterEach, expect, it } from 'vitest';
-import { openWorld } from './harness.ts';
+import {
+  expect,
+  minute,
+  navigate,
+  type Page,
+  setOffline,
+  signOut,
+  test,
+} from '../harness/index.ts';
 
-const world = openWorld();
-afterEach(() => world.server.backend.clock.release());
-
-const minute = 60_000;
 const account = '**/rpc/get_current_account';
 const application = (page: Page) => page.locator('#quillorant-content').waitFor();
 const alert = (page: Page, text: string) => page.getByRole('alert').getByText(text).waitFor();
@@ -13,42 +15,26 @@ const retry = (page: Page) => page.getByRole('button', { name: 'Riprova', exact:
 const landing = (page: Page) => page.getByRole('heading', { name: /comincia dalle persone/ });
 const unchecked = 'Sessione non disponibile. Accedi nuovamente o riprova.';
 
-/** For the page and the backend alike. */
-async function pass(page: Page, time: number) {
-  world.server.backend.clock.advance(time);
-  await page.clock.fastForward(time);
-}
-
-async function signOut(page: Page) {
-  await page.getByRole('button', { name: 'Apri menu' }).click();
-  await page.getByRole('button', { name: 'Impostazioni & Supporto' }).click();
-  await page.getByRole('button', { name: 'Logout' }).click();
-}
-
-it('lasts through a reload, an expired token and ten minutes offline', async () => {
-  const page = await world.visit({ as: 'giulia' });
-  await page.clock.install();
+test('lasts through a reload, an expired token and ten minutes offline', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', clock: true });
   await page.reload();
   const heart = page.getByRole('button', { name: 'Metti like' }).first();
   await heart.waitFor();
   await page.evaluate(() => Object.assign(globalThis, { stays: true }));
 
-  await pass(page, 120 * minute);
+  await world.passTime(120 * minute);
   const liked = () => page.waitForResponse('**/rpc/manage_post_like');
   const first = liked();
   await heart.click();
   expect((await first).status()).toBe(200);
 
-  await page.context().setOffline(true);
-  await pass(page, 10 * minute);
+  await setOffline(page);
+  await world.passTime(10 * minute);
   await heart.click();
   await page.getByText("Errore nell'aggiornare il like").waitFor();
-  await page.evaluate(() => {
-    history.pushState({}, '', '/News');
-    dispatchEvent(new PopStateEvent('popstate'));
-  });
+  await navigate(page, '/News');
   await page.getByRole('heading', { name: 'Pagina non caricata' }).waitFor();
-  await page.context().setOffline(false);
+  await setOffline(page, false);
   await page.getByRole('heading', { name: 'Notizie sul lavoro' }).waitFor();
   await page.goBack();
   const second = liked();
@@ -57,14 +43,14 @@ it('lasts through a reload, an expired token and ten minutes offline', async () 
   expect(await page.evaluate(() => Reflect.get(globalThis, 'stays') as unknown)).toBe(true);
 });
 
-it('says that it could not be checked, and goes on when that is over', async () => {
+test('says that it could not be checked, and goes on when that is over', async ({ world }) => {
   const page = await world.visit({ as: 'sara', path: '/Aiuto' });
   await page.route(account, (route) => route.abort());
   await page.reload();
   await alert(page, unchecked);
   await page.unroute(account);
-  await page.context().setOffline(true);
-  await page.context().setOffline(false);
+  await setOffline(page);
+  await setOffline(page, false);
   await application(page);
 
   await page.route(account, (route) => route.fulfill({ status: 500, json: {} }));
@@ -79,12 +65,14 @@ it('says that it could not be checked, and goes on when that is over', async () 
   await page.getByText('Riprendo la sessione…').waitFor();
   answer.resolve();
   await application(page);
-  expect(new URL(page.url()).pathname).toBe('/Aiuto');
+  await expect(page).toHaveURL('/Aiuto');
 });
 
-it('ends for a device that was signed out elsewhere, and begins again there', async () => {
+test('ends for a device that was signed out elsewhere, and begins again there', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'sara', path: '/Aiuto' });
-  const { db, auth } = world.server.backend;
+  const { db, auth } = world.backend;
   db.run('DELETE FROM auth_session WHERE account_id = ?', auth.byEmail('sara@example.com')!.id);
   await page.reload();
   await alert(page, unchecked);
@@ -92,10 +80,10 @@ it('ends for a device that was signed out elsewhere, and begins again there', as
   await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
   await page.getByRole('button', { name: 'Accedi', exact: true }).click();
   await application(page);
-  expect(new URL(page.url()).pathname).toBe('/Aiuto');
+  await expect(page).toHaveURL('/Aiuto');
 });
 
-it('ends in every tab, also when the confirmation is lost', async () => {
+test('ends in every tab, also when the confirmation is lost', async ({ world }) => {
   const page = await world.visit({ as: 'marco' });
   const other = await page.context().newPage();
   await other.goto('/Aiuto');

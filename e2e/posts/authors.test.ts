@@ -1,10 +1,7 @@
-import { expect, it } from 'vitest';
-import { openWorld as openDemo } from '#local/seed/world.ts';
-import { openWorld, readOnTo } from './harness.ts';
+import { expect, test } from '../harness/index.ts';
+import { readOnTo } from './steps.ts';
 
-const world = openWorld();
-
-it('asks an author to connect, and sees at once when they accept', async () => {
+test('asks an author to connect, and sees at once when they accept', async ({ world }) => {
   const page = await world.visit({ as: 'sara' });
   const connect = page.getByRole('button', { name: 'Collegati all’autore' }).first();
   await readOnTo(page, connect);
@@ -13,7 +10,7 @@ it('asks an author to connect, and sees at once when they accept', async () => {
   await command.press('Enter');
   await page.getByRole('button', { name: 'Richiesta di collegamento inviata' }).waitFor();
 
-  const { backend } = world.server;
+  const { backend } = world;
   const request = backend.db.get<{ id: string; asked_type: string; asked_id: string }>(
     `SELECT * FROM network_connection WHERE status = 'pending' ORDER BY created_at DESC`,
   )!;
@@ -24,7 +21,7 @@ it('asks an author to connect, and sees at once when they accept', async () => {
        party ON party.account_id = auth_account.id WHERE party.id = ?`,
     request.asked_id,
   )!;
-  await openDemo(backend).as(email.split('@')[0]!).call('manage_network_command', {
+  await world.as(email.split('@')[0]!).call('manage_network_command', {
     context_type: request.asked_type,
     context_id: request.asked_id,
     action: 'accept',
@@ -34,13 +31,13 @@ it('asks an author to connect, and sees at once when they accept', async () => {
     mutation_id: crypto.randomUUID(),
   });
   // There is no chat yet, so nothing is left to do here.
-  await expect.poll(() => command.count()).toBe(0);
+  await expect(command).toHaveCount(0);
 });
 
-it('proposes people between the posts', async () => {
+test('proposes people between the posts', async ({ world }) => {
   const page = await world.visit({ as: 'marco' });
   const people = page.getByRole('region', { name: 'Profili da scoprire' });
   await readOnTo(page, people);
   await people.getByRole('button').first().click();
-  await expect.poll(() => page.url()).toMatch(/Profilo(Lavoratore|Azienda)\?/);
+  await expect(page).toHaveURL(/Profilo(Lavoratore|Azienda)\?/);
 });

@@ -1,18 +1,17 @@
-import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
-import { desktop, openWorld, type Person, phone } from './harness.ts';
+import {
+  actAs,
+  desktop,
+  expect,
+  type Page,
+  type Person,
+  phone,
+  tabBar,
+  test,
+} from '../harness/index.ts';
 
-const world = openWorld();
-
-const tabBar = (page: Page) => page.getByRole('navigation', { name: 'Navigazione principale' });
 const menu = (page: Page) => page.getByRole('dialog', { name: 'Menu principale' });
 const painted = (page: Page) =>
   page.locator('#quillorant-content [data-persistent-page-ready="true"]:visible').first().waitFor();
-
-async function actAs(page: Page, profile: string) {
-  await page.getByLabel('Profilo attivo').selectOption({ label: profile });
-  await page.locator('[aria-label="Profilo attivo"]').and(page.getByTitle(profile)).waitFor();
-}
 
 async function pressTabs(page: Page) {
   for (const tab of ['Lavoro', 'Messaggi', 'Profilo', 'Home']) {
@@ -88,27 +87,28 @@ const people: [Person, string | null, string, boolean][] = [
   ['admin', null, '/AdminDashboard', false],
 ];
 
-it.each([
-  ['phone', phone],
-  ['desktop', desktop],
-])('every tab and entry leads somewhere on a %s, whoever acts', async (_name, size) => {
-  await Promise.all(
-    people.map(async ([as, profile, path, publishes]) => {
-      const page = await world.visit({ as, size, path: '/Messaggi' });
-      await page.emulateMedia({ reducedMotion: 'reduce' });
-      if (profile) await actAs(page, profile);
-      const created = await pressCreateEntries(page);
-      expect([as, created.includes('Pubblica lavoro')]).toEqual([as, publishes]);
-      const paths = await pressMenuEntries(page);
-      expect(paths).toContain(path);
-      expect(paths.length).toBeGreaterThan(20);
-      await page.keyboard.press('Escape');
-      await pressTabs(page);
-    }),
-  );
-});
+for (const [name, size] of Object.entries({ phone, desktop })) {
+  test(`every tab and entry leads somewhere on a ${name}, whoever acts`, async ({ world }) => {
+    await Promise.all(
+      people.map(async ([as, profile, path, publishes]) => {
+        const page = await world.visit({ as, size, path: '/Messaggi' });
+        await page.emulateMedia({ reducedMotion: 'reduce' });
+        if (profile) await actAs(page, profile);
+        const created = await pressCreateEntries(page);
+        expect([as, created.includes('Pubblica lavoro')]).toEqual([as, publishes]);
+        const paths = await pressMenuEntries(page);
+        expect(paths).toContain(path);
+        expect(paths.length).toBeGreaterThan(20);
+        await page.keyboard.press('Escape');
+        await pressTabs(page);
+      }),
+    );
+  });
+}
 
-it('reads on with the bars out of the way, and comes back to the same place', async () => {
+test('reads on with the bars out of the way, and comes back to the same place', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'sara', path: '/Aiuto' });
   const main = page.locator('#quillorant-content');
   const header = page.locator('header').filter({ has: page.getByLabel('Notifiche') });
@@ -133,11 +133,13 @@ it('reads on with the bars out of the way, and comes back to the same place', as
   await expect.poll(positionOf).toBe(before);
 });
 
-it('works by keyboard alone, with a name for everything that takes the focus', async () => {
+test('works by keyboard alone, with a name for everything that takes the focus', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia', size: desktop, path: '/Aiuto' });
   await page.getByRole('heading', { name: 'Aiuto', exact: true }).waitFor();
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await page.keyboard.press(key);
+  const keys = async (...names: string[]) => {
+    for (const key of names) await page.keyboard.press(key);
   };
   const focused = () =>
     page.evaluate(() => {
@@ -147,7 +149,7 @@ it('works by keyboard alone, with a name for everything that takes the focus', a
     });
   const names: unknown[] = [];
   for (let stop = 0; stop < 12; stop += 1) {
-    await press('Tab');
+    await keys('Tab');
     names.push(await focused());
   }
   expect(names.slice(0, 5)).toEqual([
@@ -162,25 +164,25 @@ it('works by keyboard alone, with a name for everything that takes the focus', a
   const menuButton = page.getByRole('button', { name: 'Apri menu' });
   await menuButton.press('Enter');
   await menu(page).getByRole('button', { name: 'Chiudi menu' }).waitFor();
-  await press('Tab', 'Enter', 'Tab');
+  await keys('Tab', 'Enter', 'Tab');
   expect(await focused()).toBe('Profilo & Identità');
-  await press('Escape');
+  await keys('Escape');
   await expect.poll(focused).toBe('Apri menu');
-  await press('Enter');
+  await keys('Enter');
   await menu(page).getByRole('button', { name: 'Community' }).press('Enter');
   await page.waitForURL('**/Home');
   await expect.poll(focused).toBe('Apri menu');
-  await press('Shift+Tab', 'Shift+Tab', 'Shift+Tab');
+  await keys('Shift+Tab', 'Shift+Tab', 'Shift+Tab');
   expect(await focused()).toBe('Profilo attivo');
 
   const create = page.getByRole('button', { name: 'Crea contenuto' });
   await create.press('Enter');
   await page.getByRole('menuitem').first().waitFor();
-  await press('Escape');
+  await keys('Escape');
   await expect.poll(focused).toBe('Crea contenuto');
-  await press('Enter');
+  await keys('Enter');
   await page.getByRole('menuitem').first().waitFor();
-  await press('Enter');
+  await keys('Enter');
   await page.waitForURL('**/CreaPost');
   await page.getByRole('button', { name: 'Torna alla schermata precedente' }).press('Enter');
   await page.waitForURL('**/Home');

@@ -1,11 +1,4 @@
-import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
-import { openWorld } from './harness.ts';
-
-const world = openWorld();
-const content = (page: Page) => page.locator('#quillorant-content');
-const scrollTop = (page: Page) => content(page).evaluate((main) => main.scrollTop);
-const profile = (page: Page) => page.getByLabel('Profilo attivo');
+import { actAs, content, expect, type Page, scrollTop, swipe, test } from '../harness/index.ts';
 
 /** Steps inside the application, as links would make them, each until its page is painted. */
 async function visitAll(page: Page, paths: readonly string[]) {
@@ -26,24 +19,14 @@ async function visitAll(page: Page, paths: readonly string[]) {
   }, paths);
 }
 
-async function actAs(page: Page, label: string) {
-  await profile(page).selectOption({ label });
-  await profile(page).and(page.getByTitle(label)).waitFor();
-}
-
 async function swipeBack(page: Page) {
-  const client = await page.context().newCDPSession(page);
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...x: number[]) =>
-    client.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: x.map((at) => ({ x: at, y: 400 })),
-    });
-  await send('touchStart', 8);
-  for (const x of [30, 60, 90, 120]) await send('touchMove', x);
-  await send('touchEnd');
+  await swipe(
+    page,
+    [8, 30, 60, 90, 120].map((x) => ({ x, y: 400 })),
+  );
 }
 
-it('comes back by a swipe to where a page was left', async () => {
+test('comes back by a swipe to where a page was left', async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   await page.getByRole('button', { name: 'Apri menu' }).click();
   await page.getByRole('button', { name: 'Impostazioni & Supporto' }).click();
@@ -62,7 +45,9 @@ it('comes back by a swipe to where a page was left', async () => {
   await expect.poll(() => scrollTop(page)).toBe(left);
 });
 
-it('changes who acts in one tap, and keeps no screen of whoever acted before', async () => {
+test('changes who acts in one tap, and keeps no screen of whoever acted before', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia' });
   const kept = page.locator('[data-retained-application-route]');
   await page.getByRole('article').first().waitFor();
@@ -75,9 +60,9 @@ it('changes who acts in one tap, and keeps no screen of whoever acted before', a
   expect(await kept.count()).toBeGreaterThan(2);
 
   await actAs(page, 'Ferrero Legno');
-  expect(new URL(page.url()).pathname).toBe('/Messaggi');
-  expect(await page.locator('[data-before]').count()).toBe(0);
-  expect(await kept.count()).toBe(1);
+  await expect(page).toHaveURL('/Messaggi');
+  await expect(page.locator('[data-before]')).toHaveCount(0);
+  await expect(kept).toHaveCount(1);
   const tabs = page.getByRole('navigation', { name: 'Navigazione principale' });
   await tabs.getByRole('link', { name: 'Home' }).tap();
   await page.getByRole('heading', { name: /, Ferrero Legno$/ }).waitFor();
@@ -87,10 +72,10 @@ it('changes who acts in one tap, and keeps no screen of whoever acted before', a
   await actAs(page, 'Giulia Ferrero');
   await page.waitForURL('**/ProfiloLavoratore');
   await tabs.getByRole('link', { name: 'Home' }).tap();
-  await expect.poll(() => scrollTop(page), { timeout: 5000 }).toBe(700);
+  await expect.poll(() => scrollTop(page)).toBe(700);
 });
 
-it('answers every address with a page, and grows no heavier with visits', async () => {
+test('answers every address with a page, and grows no heavier with visits', async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   const devtools = await page.context().newCDPSession(page);
   async function weigh() {

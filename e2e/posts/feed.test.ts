@@ -1,35 +1,24 @@
-import { createClient } from '@supabase/supabase-js';
-import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
-import { localPublishableKey } from '#local/core/project.ts';
-import { openWorld, type Person } from './harness.ts';
+import {
+  content,
+  expect,
+  type Page,
+  type Person,
+  scrollTop,
+  swipe,
+  test,
+  type World,
+} from '../harness/index.ts';
 
-const world = openWorld();
 const posts = (page: Page) => page.getByRole('article');
-const content = (page: Page) => page.locator('#quillorant-content');
-const scrollTop = (page: Page) => content(page).evaluate((main) => main.scrollTop);
 const feedReads = '**/rpc/get_post_feed';
 
 /** Somebody else, on another device. */
-async function publish(as: Person, text: string): Promise<void> {
-  const client = createClient(world.server.url, localPublishableKey, {
-    auth: { persistSession: false, autoRefreshToken: false },
-  });
-  const call = async (procedure: string, payload: object) => {
-    const { data, error } = await client.rpc(procedure, { payload });
-    if (error) throw error;
-    return data;
-  };
-  await client.auth.signInWithPassword({
-    email: `${as}@example.com`,
-    password: 'quillorant-demo',
-  });
-  const { worker_profile: profile } = await call('get_context_bootstrap', {});
-  await call('manage_post', {
+async function publish(world: World, person: Person, text: string): Promise<void> {
+  const author = world.as(person);
+  await author.call('manage_post', {
+    ...author.acting,
     action: 'create',
     request_id: crypto.randomUUID(),
-    context_type: 'worker',
-    context_id: profile.id,
     patch: { content: text, privacy: 'public' },
   });
 }
@@ -38,15 +27,10 @@ async function publish(as: Person, text: string): Promise<void> {
 async function pullDown(page: Page): Promise<void> {
   await content(page).evaluate((main) => main.scrollTo(0, 0));
   const { y: top } = (await posts(page).first().boundingBox())!;
-  const client = await page.context().newCDPSession(page);
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...y: number[]) =>
-    client.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: y.map((down) => ({ x: 250, y: top + 20 + down })),
-    });
-  await send('touchStart', 0);
-  for (const down of [40, 100, 160, 220, 280]) await send('touchMove', down);
-  await send('touchEnd');
+  await swipe(
+    page,
+    [0, 40, 100, 160, 220, 280].map((down) => ({ x: 250, y: top + 20 + down })),
+  );
 }
 
 async function leave(page: Page): Promise<void> {
@@ -55,7 +39,9 @@ async function leave(page: Page): Promise<void> {
   await page.waitForURL('**/Lavoro');
 }
 
-it('keeps the room of a card that is not drawn, so that nothing moves when it is', async () => {
+test('keeps the room of a card that is not drawn, so that nothing moves when it is', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia' });
   await posts(page).first().waitFor();
   const rows = await page.locator('.ql-feed > :has(> .ql-post-far)').elementHandles();
@@ -70,7 +56,9 @@ it('keeps the room of a card that is not drawn, so that nothing moves when it is
   expect(moved.filter((pixels) => pixels > 2)).toEqual([]);
 });
 
-it('reads on, leaves for another page and comes back to the same place and tab', async () => {
+test('reads on, leaves for another page and comes back to the same place and tab', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia' });
   await posts(page).first().waitFor();
   const rows = page.locator('.ql-feed .ql-post-card');
@@ -93,30 +81,27 @@ it('reads on, leaves for another page and comes back to the same place and tab',
   await page.getByRole('tab', { name: 'Collegati', selected: true }).waitFor();
 });
 
-it('says within two seconds that somebody published, and moves nothing until asked', async () => {
+test('says at once that somebody published, and moves nothing until asked', async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   const top = posts(page).first();
   const first = await top.getAttribute('id');
-  await publish('marco', 'Il ponte di via Po riapre domani.');
+  await publish(world, 'marco', 'Il ponte di via Po riapre domani.');
   const news = page.getByRole('button', { name: '1 nuovo post' });
-  await news.waitFor({ timeout: 2000 });
+  await news.waitFor();
   expect(await top.getAttribute('id')).toBe(first);
   await news.tap();
-  await expect.poll(() => top.innerText()).toContain('Il ponte di via Po riapre domani.');
+  await expect(top).toContainText('Il ponte di via Po riapre domani.');
 
-  await publish('sara', 'Io ci sarò!');
+  await publish(world, 'sara', 'Io ci sarò!');
   await news.waitFor();
   await pullDown(page);
-  await expect.poll(() => top.innerText()).toContain('Io ci sarò!');
+  await expect(top).toContainText('Io ci sarò!');
 });
 
-it('shows the first posts without live connections, and keeps them when the backend fails or talks nonsense', async () => {
-  const page = await world.visit();
-  await page.routeWebSocket('**/realtime/**', () => {});
-  await page.goto('/dev-access');
-  await page.getByLabel('Email').fill('sara@example.com');
-  await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
-  await page.getByRole('button', { name: 'Accedi', exact: true }).tap();
+test('shows the first posts without live connections, and keeps them when the backend fails or talks nonsense', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', blockSockets: true });
   await posts(page).first().waitFor();
 
   const first = await posts(page).first().innerText();

@@ -1,10 +1,7 @@
-import type { Locator } from 'playwright-core';
-import { expect, it } from 'vitest';
-import { desktop, openWorld, readOnTo, say } from './harness.ts';
+import { desktop, expect, type Locator, test } from '../harness/index.ts';
+import { readOnTo, say } from './steps.ts';
 
-const world = openWorld();
-
-it('two people talk about a post, and its author takes it back', async () => {
+test('two people talk about a post, and its author takes it back', async ({ world }) => {
   const [sara, giulia] = await Promise.all([
     world.visit({ as: 'sara' }),
     world.visit({ as: 'giulia' }),
@@ -17,9 +14,9 @@ it('two people talk about a post, and its author takes it back', async () => {
   await sara.goto(pathname + search);
 
   await say(sara, 'Passo domani mattina');
-  await giulia.getByText('Passo domani mattina', { exact: true }).waitFor({ timeout: 5000 });
+  await giulia.getByText('Passo domani mattina', { exact: true }).waitFor();
   await say(giulia, 'Ti aspetto alle nove');
-  await sara.getByText('Ti aspetto alle nove', { exact: true }).waitFor({ timeout: 5000 });
+  await sara.getByText('Ti aspetto alle nove', { exact: true }).waitFor();
 
   await sara.getByRole('button', { name: 'Elimina' }).click();
   await sara.getByRole('alertdialog').getByRole('button', { name: 'Elimina' }).click();
@@ -34,13 +31,13 @@ it('two people talk about a post, and its author takes it back', async () => {
   await giulia.getByRole('menuitem', { name: 'Elimina' }).click();
   await post.getByRole('button', { name: 'Sì' }).click();
   await giulia.waitForURL('**/Home');
-  await listed.waitFor({ state: 'detached', timeout: 5000 });
+  await listed.waitFor({ state: 'detached' });
   await sara.goto(pathname + search);
   await sara.getByText('Post non disponibile').waitFor();
-  expect(await sara.getByRole('article').count()).toBe(0);
+  await expect(sara.getByRole('article')).toHaveCount(0);
 });
 
-it('pictures of a post open over the page and give the focus back', async () => {
+test('pictures of a post open over the page and give the focus back', async ({ world }) => {
   const page = await world.visit({ as: 'sara' });
   const picture = page.getByRole('button', { name: 'Apri immagine del post' }).first();
   await picture.scrollIntoViewIfNeeded();
@@ -53,7 +50,7 @@ it('pictures of a post open over the page and give the focus back', async () => 
   expect(await picture.evaluate((button) => button === document.activeElement)).toBe(true);
 });
 
-it('every action of a card has a name and is reached by keyboard', async () => {
+test('every action of a card has a name and is reached by keyboard', async ({ world }) => {
   const page = await world.visit({ as: 'sara', size: desktop });
   const post = page.getByRole('article', { name: 'Post di Ferrero Legno' }).first();
   await post.getByRole('button', { name: 'Apri immagine 2 di 2 del post' }).waitFor();

@@ -1,14 +1,11 @@
-import type { Page } from 'playwright-core';
-import { describe, expect, it } from 'vitest';
-import { desktop, openWorld } from './harness.ts';
+import { desktop, expect, type Page, test } from '../harness/index.ts';
 
-const world = openWorld();
 const application = (page: Page) => page.locator('#quillorant-content');
 const outside = (page: Page) => page.getByRole('link', { name: 'Scopri l’app' });
 const isMissing = (page: Page) => page.getByRole('heading', { name: 'Profilo non disponibile' });
 
-describe('a shared link', () => {
-  it('finds people and companies, whoever opens it', async () => {
+test.describe('a shared link', () => {
+  test('finds people and companies, whoever opens it', async ({ world }) => {
     const [visitor, member] = await Promise.all([
       world.visit({ path: '/favicon.svg' }),
       world.visit({ as: 'giulia' }),
@@ -17,11 +14,11 @@ describe('a shared link', () => {
       await visitor.goto(path);
       await outside(visitor).waitFor();
       await visitor.getByText('Caricamento profilo…').waitFor({ state: 'detached' });
-      expect(await isMissing(visitor).count()).toBe(0);
+      await expect(isMissing(visitor)).toHaveCount(0);
       await member.goto(path);
       await application(member).getByRole('heading').first().waitFor();
-      expect(await isMissing(member).count()).toBe(0);
-      expect(await outside(member).count()).toBe(0);
+      await expect(isMissing(member)).toHaveCount(0);
+      await expect(outside(member)).toHaveCount(0);
     }
     // A person is no company.
     for (const page of [visitor, member]) {
@@ -30,7 +27,7 @@ describe('a shared link', () => {
     }
   });
 
-  it('tells a missing profile from a backend that does not answer', async () => {
+  test('tells a missing profile from a backend that does not answer', async ({ world }) => {
     const page = await world.visit({ path: '/@nessuno' });
     await isMissing(page).waitFor();
 
@@ -41,11 +38,13 @@ describe('a shared link', () => {
     await page.unroute('**/rpc/resolve_public_alias');
     await page.getByRole('button', { name: 'Riprova profilo' }).click();
     await failed.waitFor({ state: 'detached' });
-    expect(await outside(page).isVisible()).toBe(true);
+    await expect(outside(page)).toBeVisible();
   });
 });
 
-it('opens a notification’s link on a cold start, and the way back leads into the application', async () => {
+test('opens a notification’s link on a cold start, and the way back leads into the application', async ({
+  world,
+}) => {
   const path = '/Network?view=received';
   const page = await world.visit({ as: 'giulia', path });
   await application(page).getByRole('heading').first().waitFor();
@@ -56,7 +55,7 @@ it('opens a notification’s link on a cold start, and the way back leads into t
   await page.getByRole('article').first().waitFor();
 });
 
-it('gets over profiles that could not be read', async () => {
+test('gets over profiles that could not be read', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Aiuto' });
   const contexts = '**/rpc/get_context_bootstrap';
   await page.route(contexts, (route) => route.fulfill({ json: {} }));
@@ -65,10 +64,10 @@ it('gets over profiles that could not be read', async () => {
   await page.unroute(contexts);
   await page.getByRole('button', { name: 'Riprova' }).click();
   await application(page).waitFor();
-  expect(new URL(page.url()).pathname).toBe('/Aiuto');
+  await expect(page).toHaveURL('/Aiuto');
 });
 
-it('acts through a company until told otherwise', async () => {
+test('acts through a company until told otherwise', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', size: desktop });
   const profile = page.getByLabel('Profilo attivo');
   const switched = page.waitForResponse('**/rpc/get_context_bootstrap');

@@ -1,9 +1,5 @@
-import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
-import { openWorld } from './harness.ts';
+import { everyCall, expect, holdCall, type Page, signOut, test } from '../harness/index.ts';
 
-const world = openWorld();
-const backend = /\/(?:auth|functions|rest|storage)\/v1\//;
 const saved = (page: Page) => page.getByLabel('Contenuti salvati sul dispositivo');
 
 /** Everything that the browser keeps of saved screens, as whoever holds the device could read it. */
@@ -31,7 +27,7 @@ async function seeHome(page: Page): Promise<string> {
     before = domains.length;
     return isSame;
   };
-  await expect.poll(isSettled, { interval: 700, timeout: 15_000 }).toBe(true);
+  await expect.poll(isSettled, { intervals: [700] }).toBe(true);
   return text!;
 }
 
@@ -44,19 +40,14 @@ const places = (page: Page, within: string) =>
       .map(({ x, y, width, height }) => [x, y, width, height].map(Math.round)),
   );
 
-it('paints the last Home before the backend says a word, and nothing moves when it does', async () => {
+test('paints the last Home before the backend says a word, and nothing moves when it does', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia' });
   const sentence = await seeHome(page);
   expect((await kept(page)).text).not.toContain(sentence.slice(0, 30));
 
-  let answer = () => {};
-  const answered = new Promise<void>((resolve) => {
-    answer = resolve;
-  });
-  await page.route(backend, async (route) => {
-    await answered;
-    await route.continue();
-  });
+  const answer = await holdCall(page, everyCall);
   await page.addInitScript(() => {
     const shifts: number[] = [];
     Object.assign(globalThis, { shifts });
@@ -81,43 +72,45 @@ it('paints the last Home before the backend says a word, and nothing moves when 
   expect(await page.evaluate(() => Reflect.get(globalThis, 'shifts') as number[])).toEqual([]);
 });
 
-it('keeps the last Home on screen without a connection, and goes on when it is back', async () => {
+test('keeps the last Home on screen without a connection, and goes on when it is back', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'sara' });
   const sentence = await seeHome(page);
-  await page.route(backend, (route) => route.abort());
+  await page.route(everyCall, (route) => route.abort());
   await page.reload();
   await saved(page).getByText(sentence.slice(0, 30)).waitFor();
   const retry = page.getByRole('button', { name: 'Pagina non aggiornata. Riprova' });
   await retry.click();
   await retry.waitFor();
-  expect(await saved(page).isVisible()).toBe(true);
-  await page.unroute(backend);
+  await expect(saved(page)).toBeVisible();
+  await page.unroute(everyCall);
   await retry.click();
   await saved(page).waitFor({ state: 'detached' });
   await page.getByRole('link', { name: 'Home' }).waitFor();
 });
 
-it('leaves nothing in one tab when another signs out', async () => {
+test('leaves nothing in one tab when another signs out', async ({ world }) => {
   const page = await world.visit({ as: 'marco' });
   await seeHome(page);
   const other = await page.context().newPage();
-  await other.route(backend, (route) => route.abort());
+  await other.route(everyCall, (route) => route.abort());
   await other.goto('/Home');
   await saved(other).waitFor();
 
   await page.bringToFront();
-  await page.getByRole('button', { name: 'Apri menu' }).click();
-  await page.getByRole('button', { name: 'Impostazioni & Supporto' }).click();
-  await page.getByRole('button', { name: 'Logout' }).click();
+  await signOut(page);
   await saved(other).waitFor({ state: 'detached' });
   await expect.poll(() => kept(other)).toEqual({ keys: 0, domains: [], text: '[]' });
   await other.reload();
   await other.getByRole('heading', { name: /./ }).first().waitFor();
-  expect(await saved(other).count()).toBe(0);
+  await expect(saved(other)).toHaveCount(0);
 });
 
-it('begins without React, also where a repost and a poll are the newest posts', async () => {
-  const { db, clock } = world.server.backend;
+test('begins without React, also where a repost and a poll are the newest posts', async ({
+  world,
+}) => {
+  const { db, clock } = world.backend;
   for (const [age, kind] of ['original_id', 'poll'].entries()) {
     const newest = `SELECT id FROM post WHERE ${kind} IS NOT NULL AND privacy = 'public' LIMIT 1`;
     db.run(`UPDATE post SET created_at = ? WHERE id = (${newest})`, clock.after(-age * 1000));

@@ -1,0 +1,22 @@
+import { test as base, expect } from '@playwright/test';
+import { openWorld, type World } from './world.ts';
+
+export { expect, type Locator, type Page } from '@playwright/test';
+export { day, hour, minute } from '#local/core/clock.ts';
+export { signIn } from './browser.ts';
+export * from './device.ts';
+export * from './network.ts';
+export * from './phoneShell.ts';
+export * from './steps.ts';
+export { desktop, type Person, phone, waitForApplication, type World } from './world.ts';
+
+export const test = base.extend<{ world: World }>({
+  async world({ browser }, run) {
+    const world = await openWorld(browser);
+    await run(world);
+    // What a page throws while it is being closed is nobody's fault.
+    const faults = [...world.faults];
+    await world.close();
+    expect(faults, 'page errors and 5xx answers').toEqual([]);
+  },
+});

@@ -1,0 +1,72 @@
+import type { Page, Route } from '@playwright/test';
+
+/** The name of a procedure or a server function, or a pattern for any addresses. */
+type Call = string | RegExp;
+/** Ends the trouble. */
+type Repair = () => Promise<void>;
+
+export const everyCall = /\/(?:auth|functions|rest|storage)\/v1\//;
+
+const addressOf = (call: Call) =>
+  typeof call === 'string' ? new RegExp(`/(?:rpc|functions/v1)/${call}(?:\\?|$)`) : call;
+
+async function intercept(
+  page: Page,
+  call: Call,
+  times: number,
+  answer: (route: Route) => Promise<void>,
+): Promise<Repair> {
+  let left = times;
+  // The route stays: removing it would let go of the requests that it is still handling.
+  await page.route(addressOf(call), async (route) => {
+    if (left <= 0) return route.fallback();
+    left -= 1;
+    await answer(route);
+  });
+  return async () => {
+    left = 0;
+  };
+}
+
+/** The backend does the work, and its reply never arrives. Once, unless told otherwise. */
+export const loseReply = (page: Page, call: Call, { times = 1 } = {}) =>
+  intercept(page, call, times, async (route) => {
+    // Either step fails when the journey has ended meanwhile.
+    await route.fetch().catch(() => {});
+    await route.abort().catch(() => {});
+  });
+
+/** The request never reaches the backend, until repaired. */
+export const dropCall = (page: Page, call: Call, { times = Infinity } = {}) =>
+  intercept(page, call, times, (route) => route.abort());
+
+/** Answers 500 in the backend's place, until repaired. With `status` and `json`, anything else. */
+export const failCall = (
+  page: Page,
+  call: Call,
+  { status = 500, json = {} as unknown, times = Infinity } = {},
+) => intercept(page, call, times, (route) => route.fulfill({ status, json }));
+
+/** Requests wait on their way to the backend until they are released. */
+export async function holdCall(page: Page, call: Call): Promise<() => void> {
+  const released = Promise.withResolvers<void>();
+  await page.route(addressOf(call), (route) => released.promise.then(() => route.fallback()));
+  return released.resolve;
+}
+
+/** The next reply. Ask before the step that causes it, and await afterwards. */
+export const nextReply = (page: Page, call: Call) => page.waitForResponse(addressOf(call));
+
+/** A list that grows by the payload of each such call from now on. */
+export function recordCalls(page: Page, call: Call): Record<string, unknown>[] {
+  const payloads: Record<string, unknown>[] = [];
+  page.on('request', (request) => {
+    if (!addressOf(call).test(request.url())) return;
+    const isJson = request.headers()['content-type']?.includes('json');
+    const body = isJson ? request.postDataJSON() : null;
+    payloads.push(body?.payload ?? body ?? {});
+  });
+  return payloads;
+}
+
+export const setOffline = (page: Page, isOffline = true) => page.context().setOffline(isOffline);

@@ -1,0 +1,47 @@
+import { readFileSync } from 'node:fs';
+import { deserialize } from 'node:v8';
+import { openClient } from '#local/core/clientFiles.ts';
+import { startServer } from '#local/server.ts';
+
+let client: ReturnType<typeof openClient> | undefined;
+
+/** What `prepare.ts` made, read once by each worker. */
+function loadPrepared() {
+  const demo: unknown = deserialize(readFileSync(process.env.JOURNEY_DEMO!));
+  // Where `demoWorld` looks before it seeds.
+  Object.assign(globalThis, { quillorantDemo: Promise.resolve(demo) });
+  return openClient(process.env.JOURNEY_CLIENT!);
+}
+
+/**
+ * A fresh copy of the demo world on a port of its own. Its own 5xx answers go to `faults`;
+ * those that a journey asks for are made in the browser and never come this way.
+ */
+export async function startJourneyServer(faults: string[]) {
+  const pages = (client ??= loadPrepared());
+  let ahead = 0;
+  // A clock that was moved stands still, and everything written afterwards would have the same time.
+  const tick = () => ahead && server.backend.clock.fix(Date.now() + ahead);
+  const server = await startServer({
+    port: 0,
+    memory: true,
+    openPages(http) {
+      http.on('request', ({ url }, reply) => {
+        tick();
+        reply.on('finish', () => {
+          if (reply.statusCode >= 500) faults.push(`${reply.statusCode} from ${url}`);
+        });
+      });
+      return pages;
+    },
+  });
+  return {
+    ...server,
+    tick,
+    isAhead: () => ahead > 0,
+    moveClock(ms: number) {
+      ahead += ms;
+      tick();
+    },
+  };
+}

@@ -1,0 +1,126 @@
+import type { Browser, BrowserContext, BrowserContextOptions, Page } from '@playwright/test';
+import { localProject } from '#local/core/project.ts';
+import { openWorld as openDemo } from '#local/seed/world.ts';
+import type { PhoneShell } from './phoneShell.ts';
+import { startJourneyServer } from './server.ts';
+
+export const phone = { width: 390, height: 844 };
+export const desktop = { width: 1280, height: 800 };
+
+/** A login of `local-backend/seed/people.ts`, or `nuovo`, who has no profile yet. */
+export type Person = string;
+
+export interface Visit {
+  as?: Person;
+  /** `null` leaves the page blank, for what must be arranged before the first request. */
+  path?: string | null;
+  size?: { width: number; height: number };
+  dark?: boolean;
+  /** The page's time follows `world.passTime`. */
+  clock?: boolean;
+  /** Web sockets open and then stay silent: no hint arrives. */
+  blockSockets?: boolean;
+  /** The page runs inside the phone's app: see `openPhoneShell`. */
+  shell?: PhoneShell;
+  /** Whatever else the browser should be given, such as `permissions` or `geolocation`. */
+  device?: BrowserContextOptions;
+}
+
+export type World = Awaited<ReturnType<typeof openWorld>>;
+
+const sessionKey = `sb-${localProject}-auth-token`;
+
+/** One journey's own backend, and the devices of the people who visit it. */
+export async function openWorld(browser: Browser) {
+  /** Page errors and 5xx answers. The journey fails on any that it does not take out. */
+  const faults: string[] = [];
+  const server = await startJourneyServer(faults);
+  const { backend, url } = server;
+  const demo = openDemo(backend);
+  const devices: BrowserContext[] = [];
+  const clocked: BrowserContext[] = [];
+
+  /** What a device holds after a sign-in: the sign-in itself has journeys of its own. */
+  function sessionOf(person: Person): string {
+    const account = backend.auth.byEmail(`${person}@example.com`);
+    if (!account) throw new Error(`nobody called ${person} in the demo world`);
+    const session = backend.auth.startSession(account);
+    const expires_at = Math.floor(backend.clock.ms() / 1000) + session.expires_in;
+    return JSON.stringify({ ...session, expires_at });
+  }
+
+  async function openDevice({ as, size = phone, dark, shell, ...wishes }: Visit) {
+    server.tick();
+    const stored = as && !shell ? [{ name: sessionKey, value: sessionOf(as) }] : null;
+    if (as && shell) shell.secrets.set(sessionKey, sessionOf(as));
+    const device = await browser.newContext({
+      viewport: size,
+      hasTouch: size.width < 700,
+      isMobile: size.width < 700,
+      colorScheme: dark ? 'dark' : 'light',
+      locale: 'it-IT',
+      timezoneId: 'Europe/Rome',
+      baseURL: url,
+      ...(stored && {
+        storageState: { cookies: [], origins: [{ origin: url, localStorage: stored }] },
+      }),
+      ...wishes.device,
+    });
+    devices.push(device);
+    device.on('weberror', (thrown) => faults.push(thrown.error().stack || String(thrown.error())));
+    if (wishes.clock || server.isAhead()) {
+      await device.clock.install({ time: backend.clock.ms() });
+      clocked.push(device);
+    }
+    if (wishes.blockSockets) await device.routeWebSocket('**/realtime/**', () => {});
+    await shell?.install(device);
+    return device;
+  }
+
+  /** A device of its own. For somebody with a profile it waits until the live page can be used. */
+  async function visit(wishes: Visit = {}): Promise<Page> {
+    const { as, path = '/' } = wishes;
+    const page = await (await openDevice(wishes)).newPage();
+    if (path === null) return page;
+    await page.goto(path);
+    if (as && as !== 'nuovo') await waitForApplication(page);
+    return page;
+  }
+
+  /** Somebody who sends commands without a browser. A refusal throws. */
+  function as(person: Person) {
+    server.tick();
+    const caller = demo.as(person);
+    const { id } =
+      backend.db.get<{ id: string }>(
+        'SELECT id FROM worker WHERE account_id = ?',
+        caller.accountId,
+      ) ?? {};
+    return { ...caller, workerId: id!, acting: { context_type: 'worker', context_id: id! } };
+  }
+
+  return {
+    as,
+    backend,
+    faults,
+    url,
+    visit,
+    /** For the backend, its timed work and every page that was opened with `clock`. */
+    async passTime(ms: number): Promise<void> {
+      server.moveClock(ms);
+      backend.runTasks();
+      await Promise.all(clocked.map((device) => device.clock.fastForward(ms)));
+    },
+    async close(): Promise<void> {
+      await Promise.all(devices.map((device) => device.close()));
+      await server.close();
+    },
+  };
+}
+
+/** The signed-in application is there, and nothing lies over it any more. */
+export async function waitForApplication(page: Page): Promise<void> {
+  await page.locator('#quillorant-content').waitFor();
+  const covers = page.locator('[data-cached-primary-page], [data-native-startup-intro]');
+  await covers.first().waitFor({ state: 'detached' });
+}

@@ -1,0 +1,19 @@
+import { content, expect, type Locator, type Page } from '../harness/index.ts';
+
+/** Scrolls the feed until it comes: slowly, since no card is rendered during a fast scroll. */
+export async function readOnTo(page: Page, found: Locator): Promise<void> {
+  await page.getByRole('article').first().waitFor();
+  const isFound = async () => {
+    if (await found.count()) return true;
+    await content(page).evaluate((main) => main.scrollBy(0, 400));
+    return false;
+  };
+  await expect.poll(isFound, { intervals: [150], timeout: 30_000 }).toBe(true);
+  await found.first().evaluate((element) => element.scrollIntoView({ block: 'center' }));
+}
+
+/** In the discussion that is open. */
+export async function say(page: Page, text: string): Promise<void> {
+  await page.getByRole('textbox', { name: 'Scrivi un commento' }).fill(text);
+  await page.getByRole('button', { name: 'Invia commento' }).click();
+}

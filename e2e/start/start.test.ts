@@ -1,0 +1,42 @@
+import { expect, test } from '../harness/index.ts';
+
+test('shows the mark in the chosen theme before any of the application has arrived', async ({
+  world,
+}) => {
+  const page = await world.visit({ path: '/dev-access' });
+  await page.evaluate(() => localStorage.setItem('theme', 'dark'));
+  await page.route('**/assets/*.js', () => {});
+  await page.reload({ waitUntil: 'commit' });
+  await page.waitForFunction(() => document.fonts && document.querySelector('#root:empty'));
+  // The style sheets may arrive a moment after the page itself.
+  const background = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor);
+  await expect.poll(background).toBe('rgb(14, 22, 33)');
+  const mark = () =>
+    page.evaluate(
+      () => getComputedStyle(document.querySelector('#root')!, '::before').backgroundImage,
+    );
+  await expect.poll(mark).toContain('svg');
+});
+
+for (const part of ['ApplicationLoader', 'ApplicationRoot', 'applicationRuntime']) {
+  test(`says so when ${part} does not arrive, and starts at the next try`, async ({ world }) => {
+    const page = await world.visit({ path: null });
+    await page.route(`**/assets/${part}-*.js`, (route) => route.abort());
+    await page.goto('/dev-access');
+    await page.getByRole('heading', { name: 'Avvio non disponibile' }).waitFor();
+    await expect(page.getByRole('alert')).toContainText('Impossibile avviare l’app.');
+    await page.unrouteAll();
+    await page.reload();
+    await page.getByLabel('Email').waitFor();
+  });
+}
+
+test('takes what an outside sign-in brought out of the address', async ({ world }) => {
+  const page = await world.visit({
+    as: 'giulia',
+    path: '/auth/google-calendar?result=success&attempt_id=0b6f1f0e-5f5c-4c1e-9a55-6d2f0a7a1c11',
+  });
+  await page.locator('#quillorant-content').waitFor();
+  const { pathname, search } = new URL(page.url());
+  expect([pathname, search]).toEqual(['/DisponibilitaLavoratore', '']);
+});
