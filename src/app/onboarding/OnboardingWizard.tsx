@@ -10,6 +10,7 @@ import { FinalIntentStep } from './FinalIntentStep.tsx';
 import { IdentityChoiceStep } from './IdentityChoiceStep.tsx';
 import { createOnboardingCompletion, type OnboardingCompletion } from './onboardingCompletion.ts';
 import {
+  identityOf,
   newProfileDraft,
   onboardingDraftKey,
   onboardingSteps,
@@ -19,6 +20,7 @@ import {
   removeOnboardingDraft,
   writeOnboardingDraft,
 } from './onboardingDraft.ts';
+import { OnboardingLoadingScreen } from './OnboardingLoadingScreen.tsx';
 import { ProfileDraftStep } from './ProfileDraftStep.tsx';
 import { SpacePreviewStep } from './SpacePreviewStep.tsx';
 
@@ -53,6 +55,7 @@ export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
   const key = onboardingDraftKey(user.id);
   const [draft, setDraft] = useState(() => readOnboardingDraft(key));
   const { step, selectedIdentity, profileDraft, selectedFinalIntent } = draft;
+  const [isCreated, setIsCreated] = useState(false);
   const change = (next: Partial<OnboardingDraft>) => setDraft((last) => ({ ...last, ...next }));
 
   const [{ busy, error }, completion] = useController<
@@ -64,6 +67,7 @@ export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
         accountId: user.id,
         contextService: runtime.contextService,
         onDone() {
+          setIsCreated(true);
           removeOnboardingDraft(key);
           void navigate('/', { replace: true });
           void refresh();
@@ -82,15 +86,16 @@ export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
   const back = () => go(-1);
 
   function beginProfile() {
-    const isSame = profileDraft?.identity === selectedIdentity;
+    const isSame = profileDraft !== null && identityOf(profileDraft) === selectedIdentity;
     go(1, {
       profileDraft: isSame ? profileDraft : newProfileDraft(selectedIdentity!, user),
       selectedFinalIntent: null,
     });
   }
 
+  if (isCreated) return <OnboardingLoadingScreen />;
   const { title, subtitle } = headings[step];
-  const isCompanyProfile = step === 'profile' && profileDraft?.identity === 'company';
+  const isCompanyProfile = step === 'profile' && profileDraft?.type === 'company';
   return (
     <main className="min-h-dvh bg-welcome">
       <div className="mx-auto flex min-h-dvh max-w-lg flex-col gap-5 px-4 pt-[max(1rem,var(--quillorant-safe-top))]">

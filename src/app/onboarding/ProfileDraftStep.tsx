@@ -2,9 +2,10 @@ import type { AccountRecord } from '#core/identity/auth.ts';
 import { sanitizeAliasInput } from '#core/identity/aliasRules.ts';
 import { Avatar } from '#ui/marks/Avatar.tsx';
 import { Field } from '#ui/forms/Field.tsx';
-import { BlockIcon, BusyIcon, ErrorIcon, RetryIcon, SuccessIcon } from '#ui/icons.ts';
+import { BlockIcon, BusyIcon, ErrorIcon, LocateIcon, RetryIcon, SuccessIcon } from '#ui/icons.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { CityField } from './CityField.tsx';
+import { canLocateCity } from './locateCity.ts';
 import { accountImageOf, type ProfileDraft } from './onboardingDraft.ts';
 import { StepPage } from './StepPage.tsx';
 import { useAliasCheck } from './useAliasCheck.ts';
@@ -23,7 +24,7 @@ interface ProfileDraftStepProps {
 export function ProfileDraftStep(props: ProfileDraftStepProps) {
   const { draft, user, checkAlias, onChange, onBack, onNext } = props;
   const { name, city } = draft;
-  const isCompany = draft.identity === 'company';
+  const isCompany = draft.type === 'company';
   const alias = useAliasCheck(draft.alias, checkAlias);
   const nameLabel = isCompany ? 'Nome azienda' : 'Nome utente';
   const nameLength = name.trim().length;
@@ -76,6 +77,12 @@ export function ProfileDraftStep(props: ProfileDraftStepProps) {
         onChange={(event) => onChange({ alias: sanitizeAliasInput(event.target.value) })}
       />
       <CityField value={city} onValueChange={(next) => onChange({ city: next })} />
+      {canLocateCity && (
+        <p className="flex items-center gap-2 text-xs text-muted">
+          <LocateIcon className="size-4" />
+          Usa la mia posizione attuale
+        </p>
+      )}
     </StepPage>
   );
 }

@@ -10,7 +10,7 @@ import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { FeaturePreview } from './FeaturePreview.tsx';
 import { onboardingFeatureTour } from './featureTour.ts';
 import { onboardingIdentityChoices } from './onboardingChoices.ts';
-import { accountImageOf, type ProfileDraft } from './onboardingDraft.ts';
+import { accountImageOf, identityOf, type ProfileDraft } from './onboardingDraft.ts';
 import { StepPage } from './StepPage.tsx';
 
 interface SpacePreviewStepProps {
@@ -30,7 +30,8 @@ export function SpacePreviewStep({ draft, user, onBack, onNext }: SpacePreviewSt
 }
 
 function SpaceSummary({ draft, user }: Pick<SpacePreviewStepProps, 'draft' | 'user'>) {
-  const { identity, name, alias, city } = draft;
+  const { name, alias, city } = draft;
+  const identity = identityOf(draft);
   const isCompany = identity === 'company';
   const { title } = onboardingIdentityChoices.find(({ id }) => id === identity)!;
   const kind = isCompany ? 'Spazio azienda' : `Profilo ${title.toLowerCase()}`;

@@ -9,7 +9,8 @@ export function formatReversePlace(reply: unknown): string {
   const address = isRecord(reply) && isRecord(reply.address) ? reply.address : {};
   const first = (names: string[]) =>
     names.map((name) => address[name]).find((place) => place && typeof place === 'string');
-  return [first(placeNames), first(regionNames)].filter(Boolean).join(', ');
+  const place = first(placeNames);
+  return place ? [place, first(regionNames)].filter(Boolean).join(', ') : '';
 }
 
 /** Builds without a geocoder cannot turn a position into a city. */

@@ -13,7 +13,15 @@ vi.mock('#core/release/buildEnvironment.ts', () => ({
   buildEnvironment: { REVERSE_GEOCODING_URL: 'https://places.test' },
 }));
 
-const profile = { identity: 'freelance', name: ' Anna ', alias: 'anna', city: 'Lecce' } as const;
+const profile = {
+  type: 'worker',
+  professional_mode: 'freelance',
+  name: ' Anna ',
+  alias: 'anna',
+  city: 'Lecce',
+  imageUrl: null,
+  avatarPreview: null,
+} as const;
 const draft = {
   step: 'preview',
   selectedIdentity: 'freelance',
@@ -134,6 +142,7 @@ describe('the city', () => {
   it.each([
     [{ address: { town: 'Bra', state: 'Piemonte', county: 'Cuneo' } }, 'Bra, Piemonte'],
     [{ address: { county: 'Cuneo' } }, 'Cuneo'],
+    [{ address: { state: 'Piemonte' } }, ''],
     [{ error: 'Unable to geocode' }, ''],
   ])('is read from a position: %j', (reply, city) => {
     expect(formatReversePlace(reply)).toBe(city);

@@ -6,7 +6,6 @@ import { isRecord } from '#core/data/guards.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
-import { onboardingProfessionalMode, onboardingSpaceType } from './onboardingChoices.ts';
 import type { ProfileDraft } from './onboardingDraft.ts';
 
 const needsReview = 'Il profilo richiede una verifica. Riprova o contatta l’assistenza.';
@@ -40,8 +39,8 @@ export function createOnboardingCompletion(options: CompletionOptions) {
   const state = createSnapshot({ busy: false, error: '' });
   let disposed = false;
 
-  async function create({ identity, name, city, alias }: ProfileDraft, intent: string | null) {
-    const type = onboardingSpaceType(identity);
+  async function create(profile: ProfileDraft, intent: string | null) {
+    const { type, professional_mode, name, city, alias } = profile;
     const initialIntent = intent ?? 'home';
     const reply = await contextService.createInitialProfile({
       type,
@@ -50,7 +49,7 @@ export function createOnboardingCompletion(options: CompletionOptions) {
       alias,
       imageUrl: null,
       initialIntent: type === 'company' ? `company_${initialIntent}` : initialIntent,
-      professional_mode: onboardingProfessionalMode(identity),
+      professional_mode,
       expected_account_id: accountId,
     });
     const data = unwrapDataOrEmpty(reply);

@@ -1,7 +1,11 @@
 import type { AccountRecord } from '#core/identity/auth.ts';
 import { aliasBase } from '#core/identity/aliasRules.ts';
-import { type Checked, having, nullable, oneOf, text } from '#core/data/exact.ts';
-import type { OnboardingIdentity } from './onboardingChoices.ts';
+import { type Checked, having, nullable, oneOf, optional, text } from '#core/data/exact.ts';
+import {
+  type OnboardingIdentity,
+  onboardingProfessionalMode,
+  onboardingSpaceType,
+} from './onboardingChoices.ts';
 
 export const onboardingSteps = ['identity', 'profile', 'preview', 'finish'] as const;
 export type OnboardingStep = (typeof onboardingSteps)[number];
@@ -9,8 +13,20 @@ export type OnboardingStep = (typeof onboardingSteps)[number];
 const identity = oneOf('worker', 'freelance', 'professional', 'company');
 
 /** What the person typed for the new space, finished or not. */
-const profileDraft = having({ identity, name: text(), alias: text(), city: text() });
+const profileDraft = having({
+  type: oneOf('worker', 'company'),
+  professional_mode: optional(oneOf('worker', 'freelance', 'professional')),
+  name: text(),
+  alias: text(),
+  city: text(),
+  imageUrl: nullable(text()),
+  avatarPreview: nullable(text()),
+});
 export type ProfileDraft = Checked<typeof profileDraft>;
+
+/** The choice of the first step for which the draft was begun. */
+export const identityOf = ({ type, professional_mode }: ProfileDraft): OnboardingIdentity =>
+  type === 'company' ? type : (professional_mode ?? 'worker');
 
 const onboardingDraft = having({
   step: oneOf(...onboardingSteps),
@@ -61,7 +77,16 @@ export function newProfileDraft(identity: OnboardingIdentity, user: AccountRecor
   const name = textOf(user.full_name);
   const fallback = identity === 'company' ? 'azienda' : 'user';
   const alias = aliasBase(name || textOf(user.email).split('@')[0] || fallback);
-  return { identity, name, alias, city: textOf(user.city) };
+  const image = identity === 'company' ? null : accountImageOf(user);
+  return {
+    type: onboardingSpaceType(identity),
+    professional_mode: onboardingProfessionalMode(identity),
+    name,
+    alias,
+    city: textOf(user.city),
+    imageUrl: image,
+    avatarPreview: image,
+  };
 }
 
 const imageFields = ['profile_image', 'profile_image_url', 'avatar_url', 'picture', 'image_url'];

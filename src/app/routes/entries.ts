@@ -8,6 +8,8 @@ interface Screen {
   /** Whether this person, context and backend have the screen. */
   when?: Guard;
   loading?: string;
+  /** Stands over that text. */
+  loadingHeading?: string;
 }
 
 /** A screen that stays mounted, hidden, while another page is shown. */

@@ -68,7 +68,11 @@ interface KeptScreenProps {
 
 /** A step of the person draws what they see, not the pages parked behind it. */
 const KeptScreen = memo(function KeptScreen({ entry, shell, slot }: KeptScreenProps) {
-  return <Opening text={entry.loading}>{entry.render?.(shell, slot) ?? <Unbuilt />}</Opening>;
+  return (
+    <Opening text={entry.loading} heading={entry.loadingHeading}>
+      {entry.render?.(shell, slot) ?? <Unbuilt />}
+    </Opening>
+  );
 }, isParkedUnchanged);
 
 function isParkedUnchanged(last: KeptScreenProps, now: KeptScreenProps): boolean {
@@ -80,19 +84,27 @@ function isParkedUnchanged(last: KeptScreenProps, now: KeptScreenProps): boolean
 
 function PlainScreen({ route, shell }: { route: PlainEntry | null; shell: Shell }) {
   if (route?.redirect) return <Navigate to={route.redirect} replace />;
-  return <Opening text={route?.loading}>{route?.render?.(shell) ?? <Unbuilt />}</Opening>;
+  return (
+    <Opening text={route?.loading} heading={route?.loadingHeading}>
+      {route?.render?.(shell) ?? <Unbuilt />}
+    </Opening>
+  );
 }
 
-function Opening({ text = 'Apertura della pagina…', children }: OpeningProps) {
+function Opening({ text = 'Apertura della pagina…', heading, children }: OpeningProps) {
   const status = (
-    <output aria-busy className="block px-6 py-16 text-center text-muted">
-      {text}
-    </output>
+    <div className="px-6 py-16 text-center">
+      {heading && <h1 className="mb-1 text-xl font-bold">{heading}</h1>}
+      <output aria-busy className="text-muted">
+        {text}
+      </output>
+    </div>
   );
   return <Suspense fallback={status}>{children}</Suspense>;
 }
 interface OpeningProps {
   text?: string;
+  heading?: string;
   children: ReactNode;
 }
 

@@ -1,0 +1,5 @@
+import { StatusScreen } from '#ui/states/StatusScreen.tsx';
+
+export function OnboardingLoadingScreen() {
+  return <StatusScreen>Verifichiamo il tuo spazio Vesk...</StatusScreen>;
+}
