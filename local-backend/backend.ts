@@ -1,3 +1,4 @@
+import { admit } from './core/actors.ts';
 import { openAuth } from './core/auth.ts';
 import { answerAuth } from './core/authEndpoints.ts';
 import { type Body, readBody } from './core/body.ts';
@@ -6,6 +7,7 @@ import { openDatabase } from './core/database.ts';
 import type { Files } from './core/files.ts';
 import { clearUnusedMedia, openMedia, sendMedia, signedPath } from './core/media.ts';
 import { createOutbox, outboxPage, outboxPath } from './core/outbox.ts';
+import { answerPage, isPageOf } from './core/plainPage.ts';
 import type { Procedure } from './core/procedure.ts';
 import { localPublishableKey } from './core/project.ts';
 import { createRealtime, type Hint } from './core/realtime.ts';
@@ -46,6 +48,8 @@ export function openBackend({ database, files }: BackendOptions) {
         db,
         clock,
         now: clock.now(),
+        origin,
+        joined: realtime.joined,
         media: openMedia(store, origin),
         files,
         hint(channel, key = '', extra = {}) {
@@ -69,7 +73,8 @@ export function openBackend({ database, files }: BackendOptions) {
     if (!procedure) refuse(501, 'not_built_yet');
     const token = tokenOf(request);
     const account = token ? (auth.accountOf(token) ?? refuse(401, 'session_expired')) : null;
-    const { fields, files } = await readBody(request);
+    admit(procedure.actor, account);
+    const { fields, files } = await readBody(request, procedure.maxUploadBytes);
     const payload = inPayload ? (fields.payload ?? {}) : fields;
     if (!isRecord(payload)) refuse(400, 'invalid_payload');
     const { origin } = new URL(request.url);
@@ -100,6 +105,8 @@ export function openBackend({ database, files }: BackendOptions) {
 
   async function handle(request: Request): Promise<Response | null> {
     const { pathname } = new URL(request.url);
+    const plainPage = parts.pages.find((one) => isPageOf(one, pathname));
+    if (plainPage) return answerPage(plainPage, request, command);
     const below = (root: string) => (pathname.startsWith(root) ? pathname.slice(root.length) : '');
     const procedure = below('/rest/v1/rpc/');
     if (procedure) return callProcedure(request, procedure);
@@ -121,6 +128,8 @@ export function openBackend({ database, files }: BackendOptions) {
     handle,
     outbox,
     procedures: parts.procedures,
+    functions: parts.functions,
+    pages: parts.pages,
     realtime,
     onHint: (listener: (hint: Hint) => void) => void listeners.add(listener),
     /** Timed work, and what nobody needs any more. */

@@ -1,18 +1,19 @@
-import { accessSync, constants, existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { openBackend } from './backend.ts';
 import { openClient } from './core/clientFiles.ts';
 import { openFolder } from './core/files.ts';
 import { createHttpServer } from './core/httpServer.ts';
-import { demoWorld, openDemoCopy } from './seed/demo.ts';
+import { openDemoCopy } from './seed/demo.ts';
+import { sowMissing } from './seed/sow.ts';
 
 interface ServerOptions {
   /** 0 takes any free port. */
   port: number;
   /** A fresh copy of the demo world that is gone with the process. */
   memory?: boolean;
-  /** Where everything is kept; filled with the demo world when it is new. */
+  /** Where everything is kept; it gets the seeds that it has not had. */
   dataDir?: string;
   /** What answers everything that is no call of the backend; by default the built client. */
   openPages?: Parameters<typeof createHttpServer>[1];
@@ -25,15 +26,14 @@ async function openFolderBackend(dataDir: string) {
   const media = join(dataDir, 'media');
   mkdirSync(media, { recursive: true, mode: 0o700 });
   accessSync(dataDir, constants.W_OK);
-  const files = openFolder(media);
-  if (!existsSync(database)) {
-    const demo = await demoWorld();
-    for (const [digest, bytes] of demo.files) files.write(digest, bytes);
-    // Renamed when complete, so that an interrupted first start begins afresh.
-    writeFileSync(`${database}.part`, demo.database, { mode: 0o600 });
-    renameSync(`${database}.part`, database);
-  }
-  return openBackend({ database, files });
+  // Made here, since SQLite would let everybody on the machine read it.
+  if (!existsSync(database)) writeFileSync(database, '', { mode: 0o600 });
+  const backend = openBackend({ database, files: openFolder(media) });
+  // A seed may need what its user has changed or erased since: that must not keep them out.
+  await sowMissing(backend, (name, error) =>
+    console.warn(`The demo data of ${name} were left out: ${String(error)}`),
+  );
+  return backend;
 }
 
 /** Backend and client at one address of this machine. */

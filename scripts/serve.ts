@@ -3,6 +3,14 @@ import { startServer } from '../local-backend/server.ts';
 
 type OpenPages = Parameters<typeof startServer>[0]['openPages'];
 
+const demoAccounts = {
+  'giulia@example.com': 'a worker who owns a company',
+  'marco@example.com': 'a worker, recruiter in her company',
+  'sara@example.com': 'a worker',
+  'admin@example.com': "the platform's administrator",
+  'nuovo@example.com': 'no profile yet',
+};
+
 /** Starts by the settings of the environment; what goes wrong is said in one sentence. */
 export async function serve(openPages: OpenPages): Promise<void> {
   const { PORT: port = '8080', DATA_DIR: dataDir = '.data' } = process.env;
@@ -12,15 +20,15 @@ export async function serve(openPages: OpenPages): Promise<void> {
     const server = await startServer({ port: Number(port), dataDir, openPages });
     const giulia = server.backend.auth.byEmail('giulia@example.com');
     const isCurrent = giulia && isPassword(password, giulia.password);
+    const accounts = Object.entries(demoAccounts).flatMap(([email, who]) => {
+      const account = server.backend.auth.byEmail(email);
+      return account ? `    ${email.padEnd(20)} ${account.id}  ${who}` : [];
+    });
     console.log(`
 Quillorant pronto: ${server.url}
 
   Sign in at ${server.url}/dev-access with the password ${isCurrent ? password : 'that this data folder was made with'}
-    giulia@example.com   a worker who owns a company
-    marco@example.com    a worker, recruiter in her company
-    sara@example.com     a worker
-    admin@example.com    the platform's administrator
-    nuovo@example.com    no profile yet
+${accounts.join('\n')}
   Letters with codes:  ${server.url}/_posta
   Everything is kept in ${dataDir}; delete it to begin afresh.
 `);

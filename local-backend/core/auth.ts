@@ -110,12 +110,16 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     startSession,
     userOf,
 
-    createAccount(email: string, password: string | null, confirmed: boolean, role?: string) {
+    createAccount(
+      email: string,
+      password: string | null,
+      confirmed: boolean,
+      { role, id = crypto.randomUUID() }: { role?: string; id?: string } = {},
+    ) {
       const now = clock.now();
-      const id = crypto.randomUUID();
       const confirmed_at = confirmed ? now : null;
       const row = { id, email: email.trim(), password, confirmed_at, created_at: now };
-      db.insert('auth_account', role ? { ...row, role } : row);
+      db.insert('auth_account', { ...row, role });
       return byId(id);
     },
 

@@ -1,7 +1,8 @@
 import { isRecord, parseJson, type PlainRecord } from '#core/data/guards.ts';
 import { type Auth, AuthFault } from './auth.ts';
+import { readText } from './body.ts';
 import { googlePage, googleReturn } from './googlePage.ts';
-import { json } from './refusal.ts';
+import { failureOf, json } from './refusal.ts';
 import type { Account } from './tools.ts';
 
 /** Everything below `/auth/v1/`, as the auth client asks for it. */
@@ -12,14 +13,14 @@ export async function answerAuth(auth: Auth, request: Request, account: Account 
     const route = `${request.method} ${url.pathname.slice('/auth/v1/'.length)}`;
     if (route === 'GET authorize') return googlePage(auth, url);
     if (route === 'POST authorize') {
-      return googleReturn(auth, url, new URLSearchParams(await request.text()));
+      return googleReturn(auth, url, new URLSearchParams(await readText(request)));
     }
     const fields = request.method === 'GET' ? {} : await fieldsOf(request);
     const reply = answer(auth, route, url.searchParams, fields, account);
     return reply === null ? new Response(null, { status: 204 }) : json(200, reply, headers);
   } catch (error) {
-    if (!(error instanceof AuthFault)) throw error;
-    const { status, code, message } = error;
+    const { status, message } = error instanceof AuthFault ? error : failureOf(error);
+    const code = error instanceof AuthFault ? error.code : message;
     return json(status, { code, message }, headers);
   }
 }
@@ -73,7 +74,7 @@ function answer(
 }
 
 async function fieldsOf(request: Request): Promise<PlainRecord> {
-  const fields = parseJson((await request.text()) || '{}');
+  const fields = parseJson((await readText(request)) || '{}');
   if (isRecord(fields)) return fields;
   throw new AuthFault(400, 'bad_json', 'Could not parse request body as JSON');
 }

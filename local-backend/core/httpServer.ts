@@ -28,7 +28,7 @@ export async function createHttpServer(
       outgoing.destroy();
     });
   });
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 * 1024 });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 });
   server.on('upgrade', (request, socket, head) => {
     const isOurs = request.url?.startsWith('/realtime/v1/websocket');
     // Under hot reload another listener takes the sockets of the development server.
@@ -37,7 +37,13 @@ export async function createHttpServer(
     sockets.handleUpgrade(request, socket, head, (webSocket) => {
       const line = { send: (text: string) => webSocket.send(text) };
       webSocket.on('message', (data, binary) => {
-        if (!binary) backend.realtime.receive(line, String(data as Buffer));
+        try {
+          if (!binary) backend.realtime.receive(line, String(data as Buffer));
+        } catch (error) {
+          // Thrown out of a listener it would end the process.
+          console.error('local backend:', error);
+          webSocket.terminate();
+        }
       });
       webSocket.on('error', () => webSocket.terminate());
       webSocket.on('close', () => backend.realtime.close(line));
@@ -93,6 +99,8 @@ async function answer(
   } as RequestInit);
   const response = (await backend.handle(request)) ?? pages(request, incoming, outgoing);
   if (!response) return;
+  // What was refused unread is let through and dropped, or the sender would never get to the reply.
+  if (!incoming.complete) incoming.removeAllListeners('data').resume();
   outgoing.writeHead(response.status, Object.fromEntries(response.headers));
   if (response.body) {
     // A player that seeks drops its earlier request: that is no fault.

@@ -132,6 +132,7 @@ export async function sendMedia(store: MediaStore, request: Request): Promise<Re
   const left = Math.floor((Number(expires) - clock.ms()) / 1000);
   const headers: Record<string, string> = {
     'content-type': asset.mime_type,
+    'x-content-type-options': 'nosniff',
     'accept-ranges': 'bytes',
     'cache-control': `private, max-age=${left}`,
   };

@@ -6,18 +6,18 @@ class Markup {
   }
 }
 
-type Part = string | Markup | readonly Part[];
+type Piece = string | Markup | readonly Piece[];
 
 const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 
-function safe(part: Part): string {
+function safe(part: Piece): string {
   if (part instanceof Markup) return part.text;
   if (typeof part !== 'string') return part.map(safe).join('');
   return part.replace(/[&<>"]/g, (sign) => signs[sign]!);
 }
 
 /** Every inserted text is escaped. */
-export function html(texts: TemplateStringsArray, ...parts: Part[]): Markup {
+export function html(texts: TemplateStringsArray, ...parts: Piece[]): Markup {
   return new Markup(String.raw({ raw: texts }, ...parts.map(safe)));
 }
 
@@ -50,7 +50,7 @@ export function page(title: string, content: Markup, status = 200): Response {
       'content-type': 'text/html; charset=utf-8',
       'cache-control': 'no-store',
       'content-security-policy':
-        "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
+        "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
       'x-content-type-options': 'nosniff',
     },
   });

@@ -32,6 +32,8 @@ const command = defineProcedure({
     if (row.revision !== expected_revision + 1) refuse(409, 'revision_changed');
     return { revision: row.revision, headline };
   },
+  remember: ({ revision }) => ({ revision }),
+  again: ({ first, payload }) => ({ ...first, headline: payload.headline }),
 });
 
 let backend: Awaited<ReturnType<typeof openTestBackend>>;

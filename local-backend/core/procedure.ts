@@ -1,24 +1,17 @@
 import { faultOf, type Rule } from '#core/data/exact.ts';
 import type { PlainRecord } from '#core/data/guards.ts';
-import { actingContext, type Context } from '../domain/contexts.ts';
+import {
+  type ActorKind,
+  type Actors,
+  requireInReach,
+  requireWriter,
+  resolveActor,
+} from './actors.ts';
+import { openReceipt } from './receipts.ts';
 import { refuse } from './refusal.ts';
-import { digestOf } from './signing.ts';
 import type { Account, Tools } from './tools.ts';
 
-/** Who may call: the handler receives exactly what its kind of actor proved. */
-interface Actors {
-  /** Also somebody who is not signed in. */
-  anyone: { account: Account | null };
-  account: { account: Account };
-  /** The worker or company named by `context_type` and `context_id`. */
-  context: { account: Account; context: Context };
-  /** The same, named by `viewer_context_type` and `viewer_context_id`. */
-  viewer: { account: Account; context: Context };
-  /** A platform administrator. */
-  admin: { account: Account };
-}
-
-interface Definition<A extends keyof Actors, P, R> {
+interface Definition<A extends ActorKind, P, R, K> {
   name: string;
   actor: A;
   /**
@@ -26,26 +19,44 @@ interface Definition<A extends keyof Actors, P, R> {
    * first: TypeScript infers no payload type from a rule that is made in place.
    */
   accepts: Rule<P>;
-  /** The id of a command. Repeated, it gives the first reply; with other content, 409. */
+  /**
+   * Whether a context's read-only roles may call too: always, or with certain payloads. Unless this
+   * is given, they may call only what is named `get_…`, `list_…` or `search_…`.
+   */
+  anyRole?: boolean | ((payload: P) => boolean);
+  /** The worker or company that the call looks at or turns to: 404 when a block lies between. */
+  target?: (payload: P) => string | null | undefined;
+  /** An account that is being erased may call nothing else. */
+  duringErasure?: true;
+  /** For a server function that takes files: the most that those of one form may weigh. */
+  maxUploadBytes?: number;
+  /** The id of a command. Repeated, it changes nothing more; with other content, 409. */
   idempotency?: (payload: P) => string | null | undefined;
   /** The client's own rule for the reply, so that the two sides cannot drift apart. */
   check: Rule<R>;
   handler(call: Tools & Actors[A] & { payload: P }): R;
-  /** For replies to a repeated command that must show the record as it is today. */
-  again?(call: Tools & Actors[A] & { payload: P; first: R }): R;
+  /** For a reply that holds what people wrote: the ids and flags from which `again` rebuilds it. */
+  remember?(reply: R): K;
+  /** The reply to a repeated command, from what was remembered: by default the whole first reply. */
+  again?(call: Tools & Actors[A] & { payload: P; first: K }): R;
 }
 
 export interface Procedure {
   /** For a server function the path below `/functions/v1/`, such as `post-media/public`. */
   name: string;
+  actor: ActorKind;
+  maxUploadBytes: number;
   /** Runs inside a transaction and gives the checked reply as JSON. */
   run(tools: Tools, account: Account | null, payload: PlainRecord): string;
 }
 
-export function defineProcedure<A extends keyof Actors, P, R>(
-  definition: Definition<A, P, R>,
+export function defineProcedure<A extends ActorKind, P, R, K = R>(
+  definition: Definition<A, P, R, K>,
 ): Procedure {
-  const { name, actor, accepts, idempotency, check, handler, again } = definition;
+  const { name, actor, accepts, target, idempotency, check, handler, remember, again } = definition;
+  const { maxUploadBytes = 0, anyRole = actor === 'viewer' || readName.test(name) } = definition;
+  if (remember && !again) throw new Error(`${name}: remember() needs again()`);
+
   const checked = (reply: R): string => {
     const text = JSON.stringify(reply);
     const fault = faultOf(check, JSON.parse(text));
@@ -53,55 +64,29 @@ export function defineProcedure<A extends keyof Actors, P, R>(
     return text;
   };
 
-  return Object.freeze({
-    name,
-    run(tools: Tools, account: Account | null, payload: PlainRecord) {
-      const actors = resolveActor(actor, tools, account, payload) as Actors[A];
-      if (!accepts(payload)) refuse(400, 'invalid_payload');
-      const call = { ...tools, ...actors, payload };
-      const requestId = idempotency?.(payload);
-      if (!requestId) return checked(handler(call));
+  function run(tools: Tools, account: Account | null, payload: PlainRecord) {
+    const proved = resolveActor(definition, tools.db, account, payload) as Actors[A];
+    if (!accepts(payload)) refuse(400, 'invalid_payload');
+    if (!(typeof anyRole === 'function' ? anyRole(payload) : anyRole)) requireWriter(proved);
+    const targetId = target?.(payload);
+    if (targetId) requireInReach(tools.db, proved, targetId);
 
-      const key = [account?.id ?? '', name, requestId];
-      const content = digestOf(canonical(payload));
-      const earlier = tools.db.get<{ content: string; reply: string }>(
-        'SELECT * FROM core_reply WHERE account_id = ? AND procedure = ? AND request_id = ?',
-        ...key,
-      );
-      if (earlier && earlier.content !== content) refuse(409, 'request_id_reused');
-      if (earlier && !again) return earlier.reply;
-      if (earlier && again) return checked(again({ ...call, first: JSON.parse(earlier.reply) }));
-      const reply = checked(handler(call));
-      const values = [...key, content, reply, tools.now];
-      tools.db.run('INSERT INTO core_reply VALUES (?, ?, ?, ?, ?, ?)', ...values);
-      return reply;
-    },
-  });
+    const call = { ...tools, ...proved, payload };
+    const requestId = idempotency?.(payload);
+    if (!requestId) return checked(handler(call));
+
+    const { earlier, keep } = openReceipt(tools, [account?.id ?? '', name, requestId], payload);
+    if (earlier) return again ? checked(again({ ...call, first: JSON.parse(earlier) })) : earlier;
+    const reply = handler(call);
+    const text = checked(reply);
+    keep(remember ? remember(reply) : reply);
+    return text;
+  }
+
+  return Object.freeze({ name, actor, maxUploadBytes, run });
 }
 
-function resolveActor(
-  actor: keyof Actors,
-  tools: Tools,
-  account: Account | null,
-  payload: PlainRecord,
-): Actors[keyof Actors] {
-  if (actor === 'anyone') return { account };
-  if (!account) refuse(401, 'session_required');
-  if (actor === 'admin' && account.role !== 'admin') refuse(403, 'not_allowed');
-  if (actor === 'account' || actor === 'admin') return { account };
-  const prefix = actor === 'viewer' ? 'viewer_' : '';
-  const [type, id] = [payload[`${prefix}context_type`], payload[`${prefix}context_id`]];
-  return { account, context: actingContext(tools.db, account.id, type, id) };
-}
-
-/** The same text for the same content, whatever the order of the members. */
-function canonical(value: unknown): string {
-  return JSON.stringify(value, (_name, member: unknown) =>
-    typeof member === 'object' && member !== null && !Array.isArray(member)
-      ? Object.fromEntries(Object.entries(member).sort(([a], [b]) => (a < b ? -1 : 1)))
-      : member,
-  );
-}
+const readName = /^(?:get|list|search)_/;
 
 /**
  * A server function differs only in how it is called: its payload is a JSON body, the text fields

@@ -16,7 +16,7 @@ export interface Hint {
 
 interface Subscription {
   line: Line;
-  joinRef: unknown;
+  joinRef: Ref;
   token: string;
   channel: Channel;
   key: string;
@@ -27,15 +27,17 @@ interface Rights {
   mayHear(channel: Channel, account: Account, key: string): boolean;
 }
 
+type Ref = string | number | null;
+
 const prefix = 'realtime:';
 
 /** Speaks the frames `[join_ref, ref, topic, event, payload]` of the realtime client. */
 export function createRealtime(channels: readonly Channel[], rights: Rights) {
   const topics = new Map<string, Set<Subscription>>();
 
-  const allowed = ({ token, channel, key }: Subscription) => {
+  const listenerOf = ({ token, channel, key }: Subscription) => {
     const account = rights.accountOf(token);
-    return account !== null && rights.mayHear(channel, account, key);
+    return account && rights.mayHear(channel, account, key) ? account : null;
   };
 
   function leave(line: Line, topic?: string) {
@@ -46,7 +48,7 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
     }
   }
 
-  function join(line: Line, joinRef: unknown, topic: string, payload: JoinPayload): string | null {
+  function join(line: Line, joinRef: Ref, topic: string, payload: JoinPayload): string | null {
     const found = channels
       .map((channel) => ({ channel, key: keyIn(channel, topic) }))
       .find(({ key }) => key !== null);
@@ -58,7 +60,7 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
       ...found,
       key: found.key!,
     };
-    if (!allowed(subscription)) return 'Unauthorized';
+    if (!listenerOf(subscription)) return 'Unauthorized';
     leave(line, topic);
     const others = topics.get(topic) ?? new Set();
     topics.set(topic, others.add(subscription));
@@ -97,13 +99,18 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
       const topic = topicOf(channel, key);
       const message = { type: 'broadcast', event: channel.event, payload };
       for (const one of [...(topics.get(topic) ?? [])]) {
-        if (allowed(one)) {
+        if (listenerOf(one)) {
           one.line.send(JSON.stringify([null, null, prefix + topic, 'broadcast', message]));
         } else {
           leave(one.line, topic);
           one.line.send(JSON.stringify([one.joinRef, null, prefix + topic, 'phx_close', {}]));
         }
       }
+    },
+
+    joined(channel: Channel, key = ''): ReadonlySet<string> {
+      const subscriptions = [...(topics.get(topicOf(channel, key)) ?? [])];
+      return new Set(subscriptions.flatMap((one) => listenerOf(one)?.id ?? []));
     },
 
     close: (line: Line) => leave(line),
@@ -116,11 +123,14 @@ const joinPayload = having({
 });
 type JoinPayload = Checked<typeof joinPayload>;
 
-/** A frame may be anything; a fault that it caused here would end the server. */
-function readFrame(frame: string): [unknown, unknown, string, string, JoinPayload] {
+/** A frame may be anything. Even turning its members into text, or sending them back, can throw. */
+function readFrame(frame: string): [Ref, Ref, string, string, JoinPayload] {
   const parts = parseJson(frame);
   const [joinRef, ref, topic, event, payload] = Array.isArray(parts) ? parts : [];
-  return [joinRef, ref, String(topic), String(event), joinPayload(payload) ? payload : {}];
+  const asText = (value: unknown) => (typeof value === 'string' ? value : null);
+  const asRef = (value: unknown) => (typeof value === 'number' ? value : asText(value));
+  const join = joinPayload(payload) ? payload : {};
+  return [asRef(joinRef), asRef(ref), asText(topic) ?? '', asText(event) ?? '', join];
 }
 
 /** The key within a channel's topic; null when the topic is another channel's. */

@@ -10,6 +10,8 @@ export interface Tools {
   clock: Clock;
   /** The time of this command, the same for everything it writes. */
   now: string;
+  /** Where the caller reached this server, for addresses in replies; empty in seeds and tasks. */
+  origin: string;
   media: Media;
   /** The files of a form that a server function received, by field name. */
   files: Record<string, FormFile>;
@@ -18,6 +20,8 @@ export interface Tools {
    * hint's id: a reply that holds it as `change_id` spares its reader the hint.
    */
   hint(channel: Channel, key?: string, extra?: Record<string, unknown>): string;
+  /** The ids of the accounts that have joined the channel and may still hear it. */
+  joined(channel: Channel, key?: string): ReadonlySet<string>;
 }
 
 export interface Account {

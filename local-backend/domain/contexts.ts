@@ -47,16 +47,22 @@ interface MayNameViewer {
   viewer_context_id?: unknown;
 }
 
-/** For reads that also work without a viewer: who looks on, when the payload names somebody. */
-export function namedViewer(
+/**
+ * Whoever looks at something: a context, or an account that names none. Under the account's id there
+ * are no connections and nothing of its own, only the blocks of all its contexts.
+ */
+export type Reader = Context | { id: string; type?: undefined; role?: undefined };
+
+/** What `actor: 'reader'` gives, for a handler that serves other actors too. */
+export function readerOf(
   db: Database,
   { id }: { id: string },
   { viewer_context_type: type, viewer_context_id: contextId }: MayNameViewer,
-): Context | null {
-  return type || contextId ? actingContext(db, id, type, contextId) : null;
+): Reader {
+  return type || contextId ? actingContext(db, id, type, contextId) : { id };
 }
 
-/** Whether the role may publish, comment, connect and work for its context; others only read. */
-export function mayAct({ role }: Context): boolean {
-  return isActingRole(role);
+/** For flags such as `can_edit`. Writes of a context are refused to the other roles by themselves. */
+export function mayAct({ role }: Reader): boolean {
+  return role !== undefined && isActingRole(role);
 }

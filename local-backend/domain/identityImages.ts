@@ -2,7 +2,7 @@ import { contextType, exact, flag, oneOf, optional, text, uuid } from '#core/dat
 import type { ContextType } from '#core/identity/scope.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';
-import { actingContext, namedViewer, viewingMembers } from './contexts.ts';
+import { actingContext, readerOf, viewingMembers } from './contexts.ts';
 import { isApart } from './network.ts';
 
 const asked = exact({
@@ -33,19 +33,18 @@ const pictureOf = {
 export const defineIdentityImages = (type: ContextType, isPublic: boolean) =>
   defineFunction({
     name: `${type}-profile-assets${isPublic ? '/public' : ''}`,
-    actor: 'anyone',
+    actor: isPublic ? 'anyone' : 'account',
     accepts: asked,
     check: address,
     handler({ db, account, media, payload }) {
       const { context_id, id, action } = payload;
-      if (!account && !isPublic) refuse(401, 'session_required');
       if (account && action === 'get_url') actingContext(db, account.id, type, context_id);
-      const viewer = account && namedViewer(db, account, payload);
+      const reader = account && readerOf(db, account, payload);
       const picture = db.get<{ is_public: number }>(pictureOf[type], context_id, id);
       const isHidden =
         payload.context_type !== type ||
         (isPublic && !picture?.is_public) ||
-        (viewer && isApart(db, viewer.id, context_id));
+        (reader && isApart(db, reader.id, context_id));
       const asset = picture && !isHidden ? media.find(id) : null;
       return {
         success: true as const,

@@ -1,6 +1,7 @@
 import notifications from '../channels/notifications.ts';
 import { newId, type Tools } from '../core/tools.ts';
 import type { Party } from './contexts.ts';
+import { isApart } from './network.ts';
 
 interface Notice {
   to: Party;
@@ -8,7 +9,7 @@ interface Notice {
   type: string;
   title: string;
   message: string;
-  /** Who caused it; nobody is told of what they did themselves. */
+  /** Who caused it; nobody is told of what they did themselves, nor across a block. */
   by?: Party;
   entity?: { type: string; id: string };
   metadata?: Record<string, unknown>;
@@ -25,7 +26,7 @@ const told = `SELECT 1 FROM notification WHERE recipient_context_type = ?
 /** The one way into an inbox. */
 export function notify({ db, now, hint }: Tools, notice: Notice): void {
   const { to, type, title, message, by, entity, metadata = {}, once } = notice;
-  if (by?.id === to.id) return;
+  if (by && (by.id === to.id || isApart(db, by.id, to.id))) return;
   const preference = preferenceOf[type];
   if (preference && isSwitchedOff(db, to, preference)) return;
   const isTold = once && db.get(told, to.type, to.id, type, entity?.id, by?.id);

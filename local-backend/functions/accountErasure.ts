@@ -20,13 +20,16 @@ export default defineFunction({
   check: erasureProgress,
   handler(call) {
     const { action, job_id, capability } = call.payload;
+    const proof = digestOf(capability);
     const job =
       call.db.get<ErasureJob>(
-        'SELECT * FROM erasure_job WHERE id = ? AND capability = ?',
+        `SELECT * FROM erasure_job WHERE id = ?1 AND (capability = ?2
+           OR ?2 IN (SELECT capability FROM erasure_watcher WHERE job_id = ?1))`,
         job_id,
-        digestOf(capability),
+        proof,
       ) ?? refuse(404, 'no_erasure');
-    const goesOn = action === 'continue' && isErasureOpen(job);
+    // A device that another one has relieved only watches, but it must get to see the end.
+    const goesOn = action === 'continue' && job.capability === proof && isErasureOpen(job);
     const { stage } = goesOn ? advanceErasure(call, job) : job;
     return { ok: true, job_id, stage };
   },

@@ -8,6 +8,7 @@ export default defineFunction({
   name: 'location-search',
   actor: 'context',
   accepts: search,
+  anyRole: true,
   check: exact({ success: oneOf(true), items: list(exact({ label: text(1, 200) }), 5) }),
   handler: ({ payload }) => ({
     success: true,

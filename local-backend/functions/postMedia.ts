@@ -8,10 +8,11 @@ import {
   actingContext,
   actingMembers,
   mayAct,
-  namedViewer,
+  readerOf,
   viewingMembers,
 } from '../domain/contexts.ts';
 import { readablePost } from '../domain/posts/access.ts';
+import { readableComment } from '../domain/posts/comments.ts';
 import { findSentImage, imagePurpose, imageTypes, maxImageBytes } from '../domain/posts/images.ts';
 
 const onlooker = {
@@ -87,7 +88,11 @@ function showImage(call: Call, sent: Checked<typeof ofPost> | Checked<typeof ofC
   const { db, account, media } = call;
   const { id, post_id, moderation } = sent;
   if (moderation && account.role !== 'admin') refuse(403, 'not_allowed');
-  if (!moderation) readablePost(db, namedViewer(db, account, sent), post_id);
+  if (!moderation) {
+    const reader = readerOf(db, account, sent);
+    if ('comment_id' in sent) readableComment(call, reader, sent.comment_id);
+    else readablePost(db, reader, post_id);
+  }
   const isThere =
     'comment_id' in sent
       ? db.get(inComment, post_id, id, sent.comment_id)
@@ -99,6 +104,7 @@ export default defineFunction({
   name: 'post-media',
   actor: 'account',
   accepts: command,
+  maxUploadBytes: maxImageBytes,
   check: doneReply,
   handler: (call) =>
     'post_id' in call.payload ? showImage(call, call.payload) : manageDraft(call, call.payload),

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { hashPassword } from '../core/signing.ts';
 import { newId, type Tools } from '../core/tools.ts';
 import { addMember, createCompany } from '../domain/spaces.ts';
-import { companies, workers } from './people.ts';
+import { companies, demoAccountId, workers } from './people.ts';
 import { defineSeed } from './world.ts';
 
 /** Stores a drawn picture as if its owner had sent it, and uses it for the worker or company. */
@@ -26,7 +26,8 @@ export default defineSeed(async ({ as, backend, daysAgo }) => {
   for (const [index, { login, name, alias, city, headline, mode }] of workers.entries()) {
     daysAgo(140 - index * 7, '09:20');
     const role = login === 'admin' ? 'admin' : undefined;
-    const { id: accountId } = auth.createAccount(`${login}@example.com`, password, true, role);
+    const accountId = demoAccountId(login);
+    auth.createAccount(`${login}@example.com`, password, true, { role, id: accountId });
     const { context_id: id } = await as(login).call<{ context_id: string }>(
       'create_initial_onboarding_profile',
       {
@@ -64,5 +65,5 @@ export default defineSeed(async ({ as, backend, daysAgo }) => {
   }
 
   daysAgo(0, '08:00');
-  auth.createAccount('nuovo@example.com', password, true);
+  auth.createAccount('nuovo@example.com', password, true, { id: demoAccountId('nuovo') });
 });

@@ -1,7 +1,6 @@
 import { openBackend } from '../backend.ts';
 import { holdFiles } from '../core/files.ts';
-import { scan } from '../core/scan.ts';
-import { openWorld, type Seed } from './world.ts';
+import { sowMissing } from './sow.ts';
 
 interface Demo {
   database: Uint8Array;
@@ -14,9 +13,9 @@ const held = globalThis as { quillorantDemo?: Promise<Demo> };
 async function fillDemo(): Promise<Demo> {
   const files = new Map<string, Uint8Array>();
   const backend = openBackend({ database: new Uint8Array(), files: holdFiles(files) });
-  const world = openWorld(backend);
-  for (const seed of scan<Seed>('seed/[0-9]*.ts')) await seed(world);
-  backend.db.run('DELETE FROM auth_session');
+  await sowMissing(backend, (name, cause) => {
+    throw new Error(`The seed ${name} failed: ${String(cause)}`, { cause });
+  });
   backend.db.run('DELETE FROM core_reply');
   // Every test copies these bytes.
   backend.db.run('VACUUM');

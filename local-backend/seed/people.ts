@@ -159,3 +159,11 @@ export const companies: readonly DemoCompany[] = [
     headline: 'Vino e olio biologici, visite e vendemmie aperte',
   },
 ];
+
+/** The same on every machine, and easy to type: an administrator resets an account by its id. */
+export function demoAccountId(login: string): string {
+  const place = workers.findIndex((worker) => worker.login === login) + 1;
+  const number = login === 'nuovo' ? 99 : place;
+  if (!number) throw new Error(`nobody called ${login} in the demo world`);
+  return `00000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
+}

@@ -14,7 +14,7 @@ export interface Person {
 export interface World {
   /** The part of the address before `@example.com`. */
   as(name: string): Person;
-  /** Moves to that many days before the first start, at the given time of that day. */
+  /** Moves to that many days before today, at the given time of that day. */
   daysAgo(days: number, time?: string): void;
   /** For what no command of a user covers yet. */
   backend: Backend;
@@ -22,7 +22,7 @@ export interface World {
 
 export type Seed = (world: World) => Promise<void> | void;
 
-/** A file `NN-feature.ts` in this folder exports one of these; they run in the order of the names. */
+/** A file `NN-feature.ts` in this folder exports one of these; each runs once, in the order of the names. */
 export const defineSeed = (seed: Seed): Seed => seed;
 
 export function openWorld(backend: Backend): World {
@@ -57,6 +57,8 @@ export function openWorld(backend: Backend): World {
         });
         const reply = (await backend.handle(request))!;
         const text = await reply.text();
+        const session = backend.auth.accountOf(access_token);
+        if (session) backend.auth.signOut(session, 'local');
         if (!reply.ok) throw failed(fn, text);
         return JSON.parse(text);
       },

@@ -1,6 +1,6 @@
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
-import { type Context, mayAct, type Party } from '../contexts.ts';
+import type { Context, Party, Reader } from '../contexts.ts';
 
 export interface PostRow {
   id: string;
@@ -30,28 +30,28 @@ const isOpen = (post: string) => `
 
 /**
  * The one rule of who reads a post: a condition on the table `post`, where `?1` is the reader's
- * context or null. A repost shows nobody a post that they could not read.
+ * id. A repost shows nobody a post that they could not read.
  */
 export const isReadable = `(${isOpen('post')} AND (post.original_id IS NULL OR EXISTS
   (SELECT 1 FROM post o WHERE o.id = post.original_id AND ${isOpen('o')})))`;
 
 export function findReadablePost(
   db: Database,
-  reader: Party | null,
+  reader: Pick<Reader, 'id'>,
   id: string,
 ): PostRow | undefined {
   const sql = `SELECT * FROM post WHERE id = ?2 AND ${isReadable}`;
-  return db.get<PostRow>(sql, reader?.id, id);
+  return db.get<PostRow>(sql, reader.id, id);
 }
 
 /** A post that somebody may not read does not exist for them. */
-export function readablePost(db: Database, reader: Party | null, id: string): PostRow {
+export function readablePost(db: Database, reader: Pick<Reader, 'id'>, id: string): PostRow {
   return findReadablePost(db, reader, id) ?? refuse(404, 'post_not_found');
 }
 
 /** The author's own post, as it was when the change was written. */
 export function ownPost(db: Database, context: Context, id: string, revision: number): PostRow {
   const post = readablePost(db, context, id);
-  if (post.author_id !== context.id || !mayAct(context)) refuse(403, 'not_allowed');
+  if (post.author_id !== context.id) refuse(403, 'not_allowed');
   return post.revision === revision ? post : refuse(409, 'post_changed');
 }

@@ -1,7 +1,7 @@
 import type { ActivityPreview } from '#features/posts/adapter/post.records.ts';
 import { hour } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
-import type { Party } from '../contexts.ts';
+import type { Reader } from '../contexts.ts';
 import { identityCards } from '../identities.ts';
 
 interface Event {
@@ -31,12 +31,12 @@ const latest = `
 /** Gives each post its `activity`: what people whom the reader knows did with it lately. */
 export function withActivity<T extends { id: string }>(
   { db, media }: Tools,
-  reader: Party | null,
+  reader: Reader,
   posts: readonly T[],
 ): (T & { activity: ActivityPreview })[] {
   const events = db.all<Event>(
     latest,
-    reader?.id,
+    reader.id,
     posts.map(({ id }) => id),
   );
   const actors = identityCards(

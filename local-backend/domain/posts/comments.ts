@@ -1,7 +1,10 @@
 import type { CommentReaction } from '#features/posts/adapter/replies.records.ts';
+import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
-import { type Context, mayAct, type Party } from '../contexts.ts';
+import { mayAct, type Party, type Reader } from '../contexts.ts';
 import { identityCards } from '../identities.ts';
+import { isApart } from '../network.ts';
+import { readablePost } from './access.ts';
 import { authorRecord } from './records.ts';
 
 export interface CommentRow {
@@ -36,7 +39,7 @@ const readRows = `
   ORDER BY created_at DESC, id DESC`;
 
 /** Comments as the reader sees them, newest first. */
-export function commentRecords({ db }: Pick<Tools, 'db'>, reader: Context | null, ids: string[]) {
+export function commentRecords({ db }: Pick<Tools, 'db'>, reader: Reader | null, ids: string[]) {
   const rows = db.all<ReadRow>(readRows, reader?.id, ids);
   const authors = identityCards(
     db,
@@ -67,4 +70,12 @@ export function countComments({ db }: Pick<Tools, 'db'>, postId: string): number
 
 export function findComment({ db }: Pick<Tools, 'db'>, id: string): CommentRow | undefined {
   return db.get<CommentRow>('SELECT * FROM post_comment WHERE id = ?', id);
+}
+
+/** A comment across a block, or under a post that somebody may not read, does not exist for them. */
+export function readableComment({ db }: Pick<Tools, 'db'>, reader: Reader, id: string): CommentRow {
+  const comment = findComment({ db }, id);
+  if (!comment || isApart(db, reader.id, comment.author_id)) refuse(404, 'comment_not_found');
+  readablePost(db, reader, comment.post_id);
+  return comment;
 }

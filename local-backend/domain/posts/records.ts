@@ -1,7 +1,7 @@
 import { profilePath } from '#core/routing/paths.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
-import { type Context, mayAct } from '../contexts.ts';
+import { mayAct, type Reader } from '../contexts.ts';
 import { type IdentityCard, identityCards } from '../identities.ts';
 import type { PostRow } from './access.ts';
 
@@ -43,7 +43,7 @@ const readRows = `
 /** Posts as the reader sees them, in the order of the ids: two queries, however many there are. */
 export function postRecords(
   { db }: Pick<Tools, 'db'>,
-  reader: Context | null,
+  reader: Reader | null,
   ids: readonly string[],
 ) {
   const rows = new Map(db.all<ReadRow>(readRows, reader?.id, ids).map((row) => [row.id, row]));

@@ -1,4 +1,5 @@
 import {
+  also,
   type Checked,
   either,
   exact,
@@ -12,10 +13,11 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';
 import { contextsOf } from '../../domain/contexts.ts';
 import { createCompany, createWorker } from '../../domain/spaces.ts';
+import { visibleText } from '../../domain/texts.ts';
 
 const firstSpace = exact({
   type: oneOf('worker', 'company'),
-  name: text(2, 120, /^\S.*\S$/),
+  name: also(visibleText(2, 120), (name) => /^\S.*\S$/.test(name)),
   city: text(0, 160),
   alias: text(3, 20),
   imageUrl: nullable(text()),

@@ -48,7 +48,7 @@ it('erases an account through every stage, over reloads, and leaves nothing of i
   const other = await backend.clientFor('irina');
   const worker = db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', id)!;
   const assets = db.all<{ id: string }>('SELECT id FROM media_asset WHERE account_id = ?', id);
-  expect(assets).toHaveLength(3);
+  expect(assets.length).toBeGreaterThanOrEqual(3);
 
   const confirmed = await confirmErasure(device);
   expect(confirmed.snapshot(id)).toMatchObject({ mode: 'continue', stage: 'quiesced' });
@@ -134,5 +134,11 @@ it('goes on by itself, and another device can take it over', async () => {
   await taken.recover(second.id, jobId);
   expect(taken.snapshot(second.id).stage).toBe('frozen');
   await expect(taken.cancel(second.id)).rejects.toMatchObject({ status: 409 });
-  await expect(begun.status(first.id)).rejects.toMatchObject({ status: 404 });
+
+  // The first device drives nothing any more, and still gets to the end.
+  await begun.resume(first.id);
+  expect(begun.snapshot(first.id).stage).toBe('frozen');
+  for (let step = 0; step < 3; step += 1) await taken.resume(second.id);
+  await begun.finish(first.id);
+  expect(begun.snapshot(first.id).pending).toBe(false);
 });

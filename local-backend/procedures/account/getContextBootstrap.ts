@@ -37,6 +37,7 @@ const bootstrap = exact({
 export default defineProcedure({
   name: 'get_context_bootstrap',
   actor: 'account',
+  duringErasure: true,
   accepts: wanted,
   check: bootstrap,
   handler({ db, account, payload }) {

@@ -5,6 +5,7 @@ import { accountRecord, accountReply } from '../../domain/accounts.ts';
 export default defineProcedure({
   name: 'get_current_account',
   actor: 'account',
+  duringErasure: true,
   accepts: exact({}),
   check: accountReply,
   handler: ({ db, account }) => accountRecord(db, account.id),

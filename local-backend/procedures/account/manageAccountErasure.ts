@@ -2,6 +2,7 @@ import { either } from '#core/data/exact.ts';
 import {
   type ErasureCommand,
   erasureCommand,
+  type ErasurePreview,
   erasurePreview,
   erasureProgress,
   planRetirement,
@@ -12,6 +13,8 @@ import { refuse } from '../../core/refusal.ts';
 import { digestOf } from '../../core/signing.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
 import { type ErasureJob, openErasure, setErasureStage } from '../../domain/erasure.ts';
+
+const reply = either(erasurePreview, either(erasureProgress, planRetirement));
 
 type Call = Tools & { account: Account; payload: ErasureCommand };
 
@@ -38,21 +41,24 @@ const plannedJob = ({ db, account, payload }: Call) =>
 
 const progressOf = ({ id, stage }: ErasureJob) => ({ ok: true as const, job_id: id, stage });
 
+/** Without a plan, a company stands in the way. */
+function previewOf(call: Call, plan_id: string | null): ErasurePreview {
+  const workers = call.db.all('SELECT 1 FROM worker WHERE account_id = ?', call.account.id).length;
+  const reason = plan_id ? null : 'transfer_or_close_company_first';
+  const companies = ownedCompanies(call);
+  return { ok: true as const, companies, workers, blocked: !plan_id, reason, plan_id };
+}
+
 const actions = {
   prepare(call: Call) {
     const { db, account, now } = call;
     requireRecentSignIn(call);
     if (openErasure(db, account.id)) refuse(409, 'erasure_pending');
     db.run("DELETE FROM erasure_job WHERE account_id = ? AND stage = 'unconfirmed'", account.id);
-    const companies = ownedCompanies(call);
-    const workers = db.all('SELECT 1 FROM worker WHERE account_id = ?', account.id).length;
-    const found = { ok: true as const, companies, workers };
-    if (companies.length > 0) {
-      return { ...found, blocked: true, reason: 'transfer_or_close_company_first', plan_id: null };
-    }
+    if (ownedCompanies(call).length > 0) return previewOf(call, null);
     const id = newId();
     db.insert('erasure_job', { id, account_id: account.id, changed_at: now });
-    return { ...found, blocked: false, reason: null, plan_id: id };
+    return previewOf(call, id);
   },
 
   confirm(call: Call) {
@@ -94,10 +100,13 @@ const actions = {
   },
 };
 
-/** From now on only the asking device goes on: it alone holds the proof, and others sign in anew. */
-function handOver({ db, account, payload }: Call, { id }: ErasureJob): void {
+/** From now on only the asking device drives the job. Others sign in anew, or watch it end. */
+function handOver({ db, account, payload }: Call, job: ErasureJob): void {
   if (!payload.capability) refuse(400, 'capability_required');
-  db.update('erasure_job', id, { capability: digestOf(payload.capability) });
+  if (job.capability) {
+    db.run('INSERT OR IGNORE INTO erasure_watcher VALUES (?, ?)', job.id, job.capability);
+  }
+  db.update('erasure_job', job.id, { capability: digestOf(payload.capability) });
   db.run(
     'DELETE FROM auth_session WHERE account_id = ? AND id <> ?',
     account.id,
@@ -108,8 +117,11 @@ function handOver({ db, account, payload }: Call, { id }: ErasureJob): void {
 export default defineProcedure({
   name: 'manage_account_erasure',
   actor: 'account',
+  duringErasure: true,
   accepts: erasureCommand,
-  idempotency: ({ operation_id }) => operation_id,
-  check: either(erasurePreview, either(erasureProgress, planRetirement)),
+  idempotency: ({ action, operation_id }) => (action === 'prepare' ? operation_id : null),
+  check: reply,
   handler: (call) => actions[call.payload.action](call),
+  remember: (first) => ({ plan_id: 'plan_id' in first ? (first.plan_id ?? null) : null }),
+  again: (call) => previewOf(call, call.first.plan_id),
 });

@@ -8,7 +8,7 @@ import {
 import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
-import { actingMembers, mayAct } from '../../domain/contexts.ts';
+import { actingMembers } from '../../domain/contexts.ts';
 import { identityCard } from '../../domain/identities.ts';
 import { changeTie, otherSide, tieBetween } from '../../domain/network.ts';
 import { notify } from '../../domain/notifications.ts';
@@ -56,7 +56,6 @@ export default defineProcedure({
   handler(call) {
     const { db, context, payload } = call;
     const { action, mutation_id, expected_write_version: version } = payload;
-    if (!mayAct(context)) refuse(403, 'not_allowed');
     const other =
       payload.action === 'request'
         ? { type: payload.target_context_type, id: payload.target_context_id }

@@ -64,6 +64,7 @@ export default defineProcedure({
   name: 'manage_news',
   actor: 'context',
   accepts: command,
+  anyRole: true,
   idempotency: (sent) => ('mutation_id' in sent ? sent.mutation_id : null),
   check: reply,
   handler({ db, account, context, payload }) {

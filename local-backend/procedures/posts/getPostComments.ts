@@ -1,7 +1,7 @@
 import { exact, integer, optional, uuid } from '#core/data/exact.ts';
 import { commentsPage } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
+import { viewingMembers } from '../../domain/contexts.ts';
 import { pageCursor, readPage } from '../../domain/cursors.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { commentRecords, countComments } from '../../domain/posts/comments.ts';
@@ -15,24 +15,23 @@ const asked = exact({
 
 export default defineProcedure({
   name: 'get_post_comments',
-  actor: 'account',
+  actor: 'reader',
   accepts: asked,
   check: commentsPage,
-  handler({ db, account, payload }) {
+  handler({ db, reader, payload }) {
     const { limit = 50, cursor, ...scope } = payload;
-    const viewer = namedViewer(db, account, payload);
-    readablePost(db, viewer, payload.post_id);
+    readablePost(db, reader, payload.post_id);
     const page = readPage(
       db,
       `SELECT id, created_at FROM post_comment
        WHERE post_id = ?2 AND (created_at, id) < (?3, ?4)
          AND author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
        ORDER BY created_at DESC, id DESC LIMIT ?5`,
-      [viewer?.id, payload.post_id],
+      [reader.id, payload.post_id],
       { cursor, limit, scope },
     );
     const ids = page.items.map(({ id }) => id);
-    const items = commentRecords({ db }, viewer, ids);
+    const items = commentRecords({ db }, reader, ids);
     const comments_count = countComments({ db }, payload.post_id);
     return { success: true, ...page, items, comments_count };
   },

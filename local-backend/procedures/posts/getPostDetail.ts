@@ -1,7 +1,7 @@
 import { exact, oneOf, optional, uuid } from '#core/data/exact.ts';
 import { postDetail } from '#features/posts/adapter/post.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
+import { viewingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { withActivity } from '../../domain/posts/activity.ts';
 import { postRecords } from '../../domain/posts/records.ts';
@@ -14,16 +14,15 @@ const asked = exact({
 
 export default defineProcedure({
   name: 'get_post_detail',
-  actor: 'account',
+  actor: 'reader',
   accepts: asked,
   check: postDetail,
   handler(call) {
-    const { db, account, payload } = call;
+    const { db, reader, payload } = call;
     const { post_id, activity_preview } = payload;
-    const viewer = namedViewer(db, account, payload);
-    readablePost(db, viewer, post_id);
-    const records = postRecords(call, viewer, [post_id]);
-    const [post] = activity_preview ? withActivity(call, viewer, records) : records;
+    readablePost(db, reader, post_id);
+    const records = postRecords(call, reader, [post_id]);
+    const [post] = activity_preview ? withActivity(call, reader, records) : records;
     return { success: true as const, can_edit: post!.can_edit, post: post! };
   },
 });

@@ -2,7 +2,7 @@ import { contextType, exact, integer, oneOf, optional, text } from '#core/data/e
 import { feedPage } from '#features/posts/adapter/post.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
-import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
+import { viewingMembers } from '../../domain/contexts.ts';
 import { pageCursor, readPage } from '../../domain/cursors.ts';
 import { isReadable } from '../../domain/posts/access.ts';
 import { withActivity } from '../../domain/posts/activity.ts';
@@ -50,15 +50,14 @@ const ofCollection = `
 
 export default defineProcedure({
   name: 'get_post_feed',
-  actor: 'account',
+  actor: 'reader',
   accepts: asked,
   check: feedPage,
   handler(call) {
-    const { db, account, payload } = call;
+    const { db, account, reader, payload } = call;
     const { limit = 20, cursor, activity_preview, ...filter } = payload;
     const { author_context_id, collection } = filter;
-    const viewer = namedViewer(db, account, payload);
-    if (!viewer && (collection || !author_context_id)) refuse(400, 'viewer_required');
+    if (!reader.type && (collection || !author_context_id)) refuse(400, 'viewer_required');
 
     const scope = { account_id: account.id, ...filter };
     const [sql, only] = collection
@@ -69,11 +68,11 @@ export default defineProcedure({
     const page = readPage<{ id: string; post_id: string; created_at: string }>(
       db,
       sql!,
-      [viewer?.id, only],
+      [reader.id, only],
       { cursor, limit, scope },
     );
     const ids = page.items.map(({ post_id }) => post_id);
-    const items = postRecords(call, viewer, ids);
-    return { ...page, items: activity_preview ? withActivity(call, viewer, items) : items };
+    const items = postRecords(call, reader, ids);
+    return { ...page, items: activity_preview ? withActivity(call, reader, items) : items };
   },
 });

@@ -1,7 +1,7 @@
 import { exact, integer, optional, uuid } from '#core/data/exact.ts';
 import { likesPage } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { namedViewer, viewingMembers } from '../../domain/contexts.ts';
+import { viewingMembers } from '../../domain/contexts.ts';
 import { pageCursor, readPage } from '../../domain/cursors.ts';
 import { identityCards } from '../../domain/identities.ts';
 import { readablePost } from '../../domain/posts/access.ts';
@@ -17,20 +17,19 @@ const asked = exact({
 
 export default defineProcedure({
   name: 'get_post_likes',
-  actor: 'account',
+  actor: 'reader',
   accepts: asked,
   check: likesPage,
-  handler({ db, account, payload }) {
+  handler({ db, reader, payload }) {
     const { limit = 80, cursor, ...scope } = payload;
-    const viewer = namedViewer(db, account, payload);
-    readablePost(db, viewer, payload.post_id);
+    readablePost(db, reader, payload.post_id);
     const page = readPage<{ id: string; context_id: string; created_at: string }>(
       db,
       `SELECT id, context_id, created_at FROM post_mark
        WHERE post_id = ?2 AND kind = 'liked' AND (created_at, id) < (?3, ?4)
          AND context_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
        ORDER BY created_at DESC, id DESC LIMIT ?5`,
-      [viewer?.id, payload.post_id],
+      [reader.id, payload.post_id],
       { cursor, limit, scope },
     );
     const cards = identityCards(

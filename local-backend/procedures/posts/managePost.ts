@@ -1,10 +1,9 @@
 import { type Checked, either, exact, flag, integer, oneOf, uuid } from '#core/data/exact.ts';
 import { postWritten } from '#features/posts/adapter/post.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
-import { actingMembers, type Context, mayAct } from '../../domain/contexts.ts';
-import { ownPost } from '../../domain/posts/access.ts';
+import { actingMembers, type Context } from '../../domain/contexts.ts';
+import { ownPost, readablePost } from '../../domain/posts/access.ts';
 import { announce } from '../../domain/posts/notices.ts';
 import { postRecords } from '../../domain/posts/records.ts';
 import { blankPost, patchPost, postPatch, settlePost } from '../../domain/posts/writing.ts';
@@ -27,7 +26,6 @@ type Call = Tools & { account: Account; context: Context };
 
 function createPost(call: Call, { patch }: Checked<typeof create>): string {
   const { db, context, now } = call;
-  if (!mayAct(context)) refuse(403, 'not_allowed');
   const id = newId();
   const post = patchPost(call, blankPost, patch);
   db.insert('post', {
@@ -55,7 +53,7 @@ function updatePost(call: Call, command: Checked<typeof update>): string {
 
 /**
  * A change names the revision that it was written for, which makes it as good as an id: sent again
- * it gets the first reply, and another change of the same revision is a conflict.
+ * it changes nothing more, and another change of the same revision is a conflict.
  */
 export default defineProcedure({
   name: 'manage_post',
@@ -78,5 +76,11 @@ export default defineProcedure({
     const [post] = postRecords(call, context, [id]);
     return { success: true as const, post: post!, already_applied: false };
   },
-  again: ({ first }) => ({ ...first, already_applied: true }),
+  remember: (first) => ({ post_id: 'post' in first ? first.post.id : first.post_id }),
+  again({ db, context, payload, first: { post_id } }) {
+    const done = { success: true as const, already_applied: true };
+    if (payload.action === 'delete') return { ...done, post_id };
+    readablePost(db, context, post_id);
+    return { ...done, post: postRecords({ db }, context, [post_id])[0]! };
+  },
 });

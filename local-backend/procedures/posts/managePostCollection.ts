@@ -2,7 +2,7 @@ import { either, exact, oneOf, optional, uuid } from '#core/data/exact.ts';
 import { hideReply, saveReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
-import { actingMembers, mayAct } from '../../domain/contexts.ts';
+import { actingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { markId, setMark } from '../../domain/posts/marks.ts';
 
@@ -24,7 +24,6 @@ export default defineProcedure({
   handler(call) {
     const { db, context, payload } = call;
     const { action, hidden_id } = payload;
-    if (!mayAct(context)) refuse(403, 'not_allowed');
     if (hidden_id) {
       const entry = db.get<{ post_id: string }>(
         "DELETE FROM post_mark WHERE id = ? AND context_id = ? AND kind = 'hidden' RETURNING post_id",

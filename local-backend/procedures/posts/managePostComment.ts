@@ -17,9 +17,14 @@ import { commentWritten } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
-import { actingMembers, type Context, mayAct } from '../../domain/contexts.ts';
+import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
-import { commentRecords, countComments, findComment } from '../../domain/posts/comments.ts';
+import {
+  commentRecords,
+  countComments,
+  findComment,
+  readableComment,
+} from '../../domain/posts/comments.ts';
 import { keeperOf, requireImages } from '../../domain/posts/images.ts';
 import { resolveCommentMentions } from '../../domain/posts/mentions.ts';
 import { announce, tellOfComment } from '../../domain/posts/notices.ts';
@@ -60,8 +65,8 @@ function createComment(call: Call, comment: Checked<typeof create>): string {
   const post = readablePost(db, context, post_id);
   if (!comment.content && !image) refuse(400, 'comment_empty');
   if (image) requireImages(call, [image]);
-  const parent = parent_id ? findComment(call, parent_id) : undefined;
-  if (parent_id && parent?.post_id !== post_id) refuse(404, 'comment_not_found');
+  const parent = parent_id ? readableComment(call, context, parent_id) : undefined;
+  if (parent && parent.post_id !== post_id) refuse(404, 'comment_not_found');
 
   const id = newId();
   const mentions = resolveCommentMentions(db, context, comment);
@@ -82,6 +87,13 @@ function createComment(call: Call, comment: Checked<typeof create>): string {
   return id;
 }
 
+function writtenReply(call: Call, comment_id: string) {
+  const { post_id } = readableComment(call, call.context, comment_id);
+  const [comment] = commentRecords(call, call.context, [comment_id]);
+  const comments_count = countComments(call, post_id);
+  return { success: true as const, post_id, comment_id, comment: comment!, comments_count };
+}
+
 export default defineProcedure({
   name: 'manage_post_comment',
   actor: 'context',
@@ -91,13 +103,10 @@ export default defineProcedure({
   handler(call) {
     const { db, context, payload } = call;
     const { post_id } = payload;
-    if (!mayAct(context)) refuse(403, 'not_allowed');
     if (payload.action === 'create') {
       const comment_id = createComment(call, payload);
       announce(call);
-      const [comment] = commentRecords(call, context, [comment_id]);
-      const comments_count = countComments(call, post_id);
-      return { success: true as const, post_id, comment_id, comment: comment!, comments_count };
+      return writtenReply(call, comment_id);
     }
     const { comment_id } = payload;
     const comment = findComment(call, comment_id);
@@ -112,4 +121,6 @@ export default defineProcedure({
     const already_applied = !comment;
     return { success: true as const, post_id, comment_id, comments_count, already_applied };
   },
+  remember: ({ comment_id }) => ({ comment_id: comment_id! }),
+  again: (call) => writtenReply(call, call.first.comment_id),
 });

@@ -1,10 +1,8 @@
 import { exact, nullable, uuid } from '#core/data/exact.ts';
 import { commentReaction, doneReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { refuse } from '../../core/refusal.ts';
-import { actingMembers, mayAct } from '../../domain/contexts.ts';
-import { readablePost } from '../../domain/posts/access.ts';
-import { commentRecords, findComment } from '../../domain/posts/comments.ts';
+import { actingMembers } from '../../domain/contexts.ts';
+import { commentRecords, readableComment } from '../../domain/posts/comments.ts';
 
 const command = exact({
   ...actingMembers,
@@ -20,9 +18,7 @@ export default defineProcedure({
   handler(call) {
     const { db, context, payload } = call;
     const { comment_id, reaction } = payload;
-    const comment = findComment(call, comment_id) ?? refuse(404, 'comment_not_found');
-    readablePost(db, context, comment.post_id);
-    if (!mayAct(context)) refuse(403, 'not_allowed');
+    readableComment(call, context, comment_id);
     if (reaction) {
       db.run('REPLACE INTO post_reaction VALUES (?, ?, ?)', comment_id, context.id, reaction);
     } else {

@@ -1,8 +1,7 @@
 import { exact, flag, uuid } from '#core/data/exact.ts';
 import { likeReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { refuse } from '../../core/refusal.ts';
-import { actingMembers, mayAct } from '../../domain/contexts.ts';
+import { actingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { countLikes, setMark } from '../../domain/posts/marks.ts';
 import { announce, tellOfPost } from '../../domain/posts/notices.ts';
@@ -22,7 +21,6 @@ export default defineProcedure({
     const { db, context, payload } = call;
     const { post_id, liked } = payload;
     const post = readablePost(db, context, post_id);
-    if (!mayAct(context)) refuse(403, 'not_allowed');
     const isChanged = setMark(call, 'liked', post_id, liked);
     const to = { type: post.author_type, id: post.author_id };
     if (isChanged && liked) tellOfPost(call, 'post_like', { to, by: context, postId: post_id });

@@ -2,7 +2,7 @@ import { exact, integer, oneOf, optional, uuid } from '#core/data/exact.ts';
 import { pollState } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
-import { actingMembers, mayAct } from '../../domain/contexts.ts';
+import { actingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { announce } from '../../domain/posts/notices.ts';
 
@@ -18,6 +18,7 @@ export default defineProcedure({
   name: 'manage_post_poll_vote',
   actor: 'context',
   accepts: command,
+  anyRole: ({ action }) => action === 'get',
   check: pollState,
   handler(call) {
     const { db, context, payload } = call;
@@ -27,7 +28,6 @@ export default defineProcedure({
     const poll: { question: string; options: string[] } = JSON.parse(question);
     let isChanged = false;
     if (action === 'vote') {
-      if (!mayAct(context)) refuse(403, 'not_allowed');
       if (payload.poll_key !== poll_key) refuse(409, 'poll_changed');
       if (option_index === undefined || !poll.options[option_index]) refuse(400, 'invalid_option');
       const changes = db.run(

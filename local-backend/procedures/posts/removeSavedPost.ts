@@ -2,7 +2,7 @@ import { exact, uuid } from '#core/data/exact.ts';
 import { savedPostRemoved } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
-import { actingMembers, mayAct } from '../../domain/contexts.ts';
+import { actingMembers } from '../../domain/contexts.ts';
 import { markId, setMark } from '../../domain/posts/marks.ts';
 
 const command = exact({
@@ -18,9 +18,7 @@ export default defineProcedure({
   accepts: command,
   check: savedPostRemoved,
   handler(call) {
-    const { context, payload } = call;
-    const { post_id, saved_entry_id } = payload;
-    if (!mayAct(context)) refuse(403, 'not_allowed');
+    const { post_id, saved_entry_id } = call.payload;
     const entryId = markId(call, 'saved', post_id);
     if (entryId && entryId !== saved_entry_id) refuse(409, 'saved_again');
     const already_applied = !setMark(call, 'saved', post_id, false);

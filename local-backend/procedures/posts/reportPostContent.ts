@@ -6,7 +6,7 @@ import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
-import { findComment } from '../../domain/posts/comments.ts';
+import { readableComment } from '../../domain/posts/comments.ts';
 import { announce } from '../../domain/posts/notices.ts';
 
 const command = exact({
@@ -24,12 +24,12 @@ export default defineProcedure({
   name: 'report_post_content',
   actor: 'context',
   accepts: command,
+  anyRole: true,
   check: reportReply,
   handler(call) {
     const { db, context, payload, now } = call;
     const { content_type, content_id, reason, details } = payload;
-    const comment = content_type === 'comment' ? findComment(call, content_id) : undefined;
-    if (content_type === 'comment' && !comment) refuse(404, 'comment_not_found');
+    const comment = content_type === 'comment' ? readableComment(call, context, content_id) : null;
     const post = readablePost(db, context, comment?.post_id ?? content_id);
     if ((comment ?? post).author_id === context.id) refuse(400, 'own_content');
 
