@@ -1,4 +1,12 @@
-import { everyCall, expect, holdCall, type Page, signOut, test } from '../harness/index.ts';
+import {
+  everyCall,
+  expect,
+  holdCall,
+  type Page,
+  recordCalls,
+  signOut,
+  test,
+} from '../harness/index.ts';
 
 const saved = (page: Page) => page.getByLabel('Contenuti salvati sul dispositivo');
 
@@ -72,6 +80,26 @@ test('paints the last Home before the backend says a word, and nothing moves whe
   expect(await page.evaluate(() => Reflect.get(globalThis, 'shifts') as number[])).toEqual([]);
 });
 
+test('a tap on the saved Home does not reach the live page beneath', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia' });
+  await seeHome(page);
+  const likes = recordCalls(page, 'manage_post_like');
+  // The saved page stays for as long as the live one waits for its pictures.
+  const sendPictures = await holdCall(page, /\/functions\/v1\//);
+  await page.reload();
+  const heart = page.locator('main .ql-post-like button[aria-label$=" like"]:enabled').first();
+  const label = await heart.getAttribute('aria-label');
+  await heart.scrollIntoViewIfNeeded();
+  const { x, y, width, height } = (await heart.boundingBox())!;
+  await page.touchscreen.tap(x + width / 2, y + height / 2);
+  await expect(saved(page)).toBeVisible();
+
+  sendPictures();
+  await saved(page).waitFor({ state: 'detached' });
+  expect(likes).toEqual([]);
+  await expect(heart).toHaveAttribute('aria-label', label!);
+});
+
 test('keeps the last Home on screen without a connection, and goes on when it is back', async ({
   world,
 }) => {
@@ -107,7 +135,7 @@ test('leaves nothing in one tab when another signs out', async ({ world }) => {
   await expect(saved(other)).toHaveCount(0);
 });
 
-test('begins without React, also where a repost and a poll are the newest posts', async ({
+test('begins before the application has arrived, also where a repost and a poll are the newest posts', async ({
   world,
 }) => {
   const { db, clock } = world.backend;
@@ -123,7 +151,7 @@ test('begins without React, also where a repost and a poll are the newest posts'
     .first()
     .textContent();
   await seeHome(page);
-  await page.route('**/assets/react-*.js', () => {});
+  await page.route('**/assets/ApplicationRoot-*.js', () => {});
   await page.reload({ waitUntil: 'commit' });
   const first = saved(page).locator('article').first();
   expect(await first.locator(poll).first().textContent()).toBe(question);
