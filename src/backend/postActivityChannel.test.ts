@@ -119,7 +119,7 @@ it('passes on no hint of a change made here, also when it overtakes the reply', 
     hint('mine');
     hint('not mine');
     await settle();
-    return { data: { liked: true, change_id: 'mine' } };
+    return { liked: true, change_id: 'mine' };
   });
   await settle();
   expect(heard).toHaveBeenCalledOnce();

@@ -2,7 +2,6 @@ import { createBackendError, errorCode, errorStatus } from '#core/data/errors.ts
 import { isRecord } from '#core/data/guards.ts';
 import { createRecentIds } from '#core/data/recentIds.ts';
 import type { ContextType } from '#core/identity/scope.ts';
-import type { CallResult } from './caller.ts';
 import { createRealtimeHintChannel, type HintClient, type Unsubscribe } from './hintChannels.ts';
 import {
   contextHints,
@@ -74,9 +73,9 @@ export function createPostActivityChannel(client: HintClient) {
    * Sends a command whose reply tells all that reading again would. Where the reply names the hint
    * for everybody else, that hint is no news here.
    */
-  async function change(request: () => Promise<CallResult>): Promise<CallResult> {
+  async function change<T>(request: () => Promise<T>): Promise<T> {
     const sent = request().then((reply) => {
-      if (isRecord(reply.data) && reply.data.change_id) ownChanges.add(reply.data.change_id);
+      if (isRecord(reply) && reply.change_id) ownChanges.add(reply.change_id);
       return reply;
     });
     changes.add(sent);

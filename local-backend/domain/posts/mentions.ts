@@ -1,5 +1,7 @@
-import { normalizeCommentMentions } from '#features/posts/adapter/mentions.records.ts';
-import type { PostMention } from '#features/posts/adapter/postService.records.ts';
+import {
+  normalizeCommentMentions,
+  type PostMention,
+} from '#features/posts/adapter/mentions.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import { ownerOfAlias } from '../aliases.ts';

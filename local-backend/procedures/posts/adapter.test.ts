@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { createPostAdapter } from '#features/posts/adapter/post.adapter.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
@@ -7,6 +7,8 @@ const png = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 1, 2, 3, 4, 
 
 /** Every operation of the client's adapter, as it sends it: a refusal fails the test. */
 it('understands everything that the client says about posts', async () => {
+  // As in a build for this backend, which accepts its plain addresses of pictures.
+  vi.stubGlobal('__LOCAL_BACKEND__', true);
   const { person } = await openPeople();
   const [sara, marco, admin] = await Promise.all([
     person('sara'),
@@ -25,11 +27,11 @@ it('understands everything that the client says about posts', async () => {
 
   const picture = { ...signed(sara), request_id: newId() };
   await author.savePostMedia({ ...picture, file: new Blob([png], { type: 'image/png' }) });
-  const { data: sent } = await author.getPostMediaStatus(picture);
-  const { id: image } = (sent as { item: { id: string } }).item;
+  const sent = await author.getPostMediaStatus(picture);
+  const { id: image } = sent.item!;
   await author.getPostMediaDraftUrl({ ...signed(sara), id: image });
   await author.getPostMentionCapabilities(signed(sara));
-  const { data: created } = await author.create({
+  const created = await author.create({
     ...signed(sara),
     request_id: newId(),
     content: 'Grazie @marco.bellandi',
@@ -40,7 +42,7 @@ it('understands everything that the client says about posts', async () => {
     poll: { question: 'Torni?', options: ['Sì', 'Certo'] },
     mentions: [{ ...marco.acting, alias: 'Marco.Bellandi' }],
   });
-  const { post } = created as { post: { id: string; poll_key: string; revision: number } };
+  const { post } = created;
   const post_id = post.id;
 
   await reader.getFeed({ ...as, limit: 20, feed_mode: 'community', offset: 0 });
@@ -49,15 +51,15 @@ it('understands everything that the client says about posts', async () => {
   await reader.togglePostLike({ ...as, post_id, liked: true });
   await reader.getLikes({ ...viewing, post_id, limit: 80, cursor: null });
   await reader.toggleSavePost({ ...as, post_id, saved: true });
-  const { data: saved } = await reader.getSavedPosts(as);
-  const { items } = saved as { items: { id: string }[] };
-  await reader.removeSavedPost({ ...as, post_id, saved_entry_id: items[0]!.id });
-  expect((await reader.getLikedPosts(as)).data).toMatchObject({ post_ids: [post_id] });
+  const saved = await reader.getSavedPosts(as);
+  const { items } = saved;
+  await reader.removeSavedPost({ ...as, post_id, saved_entry_id: items[0]!.id! });
+  expect(await reader.getLikedPosts(as)).toMatchObject({ post_ids: [post_id] });
   await reader.getRepostState({ ...as, post_id });
   await reader.toggleRepost({ ...as, post_id, reposted: true });
   await reader.getPoll({ ...as, post_id });
-  await reader.votePoll({ ...as, post_id, poll_key: post.poll_key, option_index: 1 });
-  const { data: written } = await reader.createPostComment({
+  await reader.votePoll({ ...as, post_id, poll_key: post.poll_key!, option_index: 1 });
+  const written = await reader.createPostComment({
     ...as,
     post_id,
     client_id: newId(),
@@ -89,5 +91,5 @@ it('understands everything that the client says about posts', async () => {
   const revised = { ...signed(sara), post_id, expected_revision: 1 };
   await author.updatePostWithMedia({ ...revised, content: 'A presto', mentions: [], poll: null });
   await author.deletePost({ ...revised, expected_revision: 2 });
-  expect((await reader.getFeed(as)).data).toMatchObject({ items: [] });
+  expect(await reader.getFeed(as)).toMatchObject({ items: [] });
 });

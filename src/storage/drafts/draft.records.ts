@@ -19,7 +19,7 @@ import {
   uuidString,
 } from '#core/data/exact.ts';
 import { normalizePostMentions } from '#features/posts/adapter/mentions.records.ts';
-import type { PostMention } from '#features/posts/adapter/postService.records.ts';
+import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
 import type { PartitionKey } from '#storage/cache/cache.records.ts';
 import type { Sealed } from '../crypto.ts';
 

@@ -1,15 +1,14 @@
 import { type InfiniteData, useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { errorCode } from '#core/data/errors.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
-import {
-  type CommentReaction,
-  type CommentsPage,
-  commentWritten,
-  doneReply,
-  type PostComment,
+import type {
+  CommentReaction,
+  CommentsPage,
+  PostComment,
 } from '#features/posts/adapter/replies.records.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { commentsQueryKey, readComments } from './comments.adapter.ts';
@@ -52,10 +51,12 @@ export function useComments({ post, scope, service, open = true }: DiscussionPro
   });
 
   /** Whatever became of a command, the lists and counts are read again. */
-  async function run<T>(command: () => Promise<T>): Promise<T> {
+  async function run(command: () => Promise<unknown>, unconfirmed: string): Promise<void> {
     assertOnline();
     try {
-      return await command();
+      await command();
+    } catch (error) {
+      throw errorCode(error) === 'INVALID_COMMENT_RECEIPT' ? new Error(unconfirmed) : error;
     } finally {
       void client.invalidateQueries({ queryKey, exact: true });
       invalidateFeedScope(client, scope, post.id);
@@ -75,18 +76,15 @@ export function useComments({ post, scope, service, open = true }: DiscussionPro
     isLimited: query.data?.pages[0]?.limited === true,
     /** Sent again unchanged, a comment is written once. */
     send: (draft: { client_id: string; content: string; parent_id?: string }) =>
-      run(async () => {
-        const command = { post_id: post.id, ...draft, ...actingAs(scope) };
-        const { data } = await service.createPostComment(command);
-        if (commentWritten(data)) return;
-        throw new Error('Invio non confermato. Verifica i commenti prima di riprovare.');
-      }),
+      run(
+        () => service.createPostComment({ post_id: post.id, ...draft, ...actingAs(scope) }),
+        'Invio non confermato. Verifica i commenti prima di riprovare.',
+      ),
     remove: (id: string) =>
-      run(async () => {
-        const command = { post_id: post.id, comment_id: id, ...actingAs(scope) };
-        const { data } = await service.deletePostComment(command);
-        if (!doneReply(data)) throw new Error('Cancellazione non confermata. Aggiorna i commenti.');
-      }),
+      run(
+        () => service.deletePostComment({ post_id: post.id, comment_id: id, ...actingAs(scope) }),
+        'Cancellazione non confermata. Aggiorna i commenti.',
+      ),
     async react(comment: PostComment, pressed: CommentReaction) {
       assertOnline();
       const reactions = reactTo(comment.reactions, pressed);

@@ -14,9 +14,16 @@ const commands: Record<Operation, object> = {
   delete: { post_id: idOf(3), expected_revision: 1, ...scope },
   getMentionSupport: scope,
 };
+const { mediaAddress, doneReply, mentionCapabilities } = sampleReplies;
+const replies = {
+  getPostUrl: mediaAddress,
+  getCommentUrl: mediaAddress,
+  delete: doneReply,
+  getMentionSupport: mentionCapabilities,
+};
 
 it.each(Object.entries(commands))('%s is sent for a known account only', async (name, command) => {
-  const { client, sent } = fakeClient(() => ({ data: sampleReplies.mentionCapabilities }));
+  const { client, sent } = fakeClient(() => ({ data: replies[name as Operation] }));
   const workflow = createPostWorkflowFromClient(client as BackendClient);
   const call = workflow[name as Operation] as (command: object) => Promise<unknown>;
   await expect(call({ ...command, expected_account_id: ' ' })).rejects.toMatchObject({

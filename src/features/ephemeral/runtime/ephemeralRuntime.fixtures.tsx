@@ -5,12 +5,14 @@ import { MemoryRouter, useLocation } from 'react-router';
 import { vi } from 'vitest';
 import { createNetworkServiceFacade } from '#backend/facades/network.ts';
 import type { HintOptions } from '#backend/hintChannels.records.ts';
+import { replying } from '#backend/operation.fixtures.ts';
 import type { Services } from '#backend/services.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import type {
-  ConnectionCommand,
-  ConnectionStatus,
+import {
+  connectionCalls,
+  type ConnectionCommand,
+  type ConnectionStatus,
 } from '#features/network/connections/connection.records.ts';
 import { createEphemeralRuntime } from './ephemeralRuntime.controller.ts';
 import type { EphemeralMedia, EphemeralRuntime } from './ephemeralRuntime.records.ts';
@@ -74,9 +76,9 @@ export function fakeNetwork(standing: Record<string, ConnectionStatus['status']>
     getRadarNetwork: unused,
     getNetworkCommands: unused,
     updateContextBlock: unused,
-    searchPublicIdentities: search,
-    getNetworkCommandStatus: getStatus,
-    manageNetworkCommand: manage,
+    searchPublicIdentities: replying(connectionCalls.searchPublicIdentities, search),
+    getNetworkCommandStatus: replying(connectionCalls.getNetworkCommandStatus, getStatus),
+    manageNetworkCommand: replying(connectionCalls.manageNetworkCommand, manage),
   };
   const services = {
     networkService: createNetworkServiceFacade(network),

@@ -1,3 +1,4 @@
+import { call } from '#backend/call.records.ts';
 import { actor, unchanged } from '#backend/commandParts.records.ts';
 import { always, needed, rpc } from '#backend/operation.records.ts';
 import {
@@ -14,6 +15,11 @@ import {
   uuid,
 } from '#core/data/exact.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
+import {
+  parsePublicIdentitySearch,
+  publicSearch,
+  type PublicSearchCommand,
+} from '../directory/publicSearch.records.ts';
 
 /** Leaves room for the next one. */
 const revision = integer(0, Number.MAX_SAFE_INTEGER - 1);
@@ -150,3 +156,22 @@ export const answerOperation = rpc('manage_network_command', refusal, [
   ...asRead(1),
   needed('connection_id', contextIdText, 'INVALID_NETWORK_CAS'),
 ]);
+
+/** How people and companies find each other and connect. */
+export const connectionCalls = {
+  getNetworkCommandStatus: call<Acting & Target>(readStatus).replies(
+    connectionStatus,
+    'INVALID_NETWORK_STATUS',
+  ),
+  manageNetworkCommand: call<ConnectionCommand>(({ action }) =>
+    action === 'request' ? requestOperation : answerOperation,
+  )
+    .replies(connectionReceipt, 'INVALID_NETWORK_ACK')
+    .where(
+      (receipt, sent) =>
+        receipt.mutation_id === sent.mutation_id && receipt.revision === sent.expected_revision + 1,
+    ),
+  searchPublicIdentities: call<PublicSearchCommand>(publicSearch).readsWith(
+    (data, { opportunity_scope = 'career' }) => parsePublicIdentitySearch(data, opportunity_scope),
+  ),
+};

@@ -1,6 +1,4 @@
 import type { Services } from '#backend/services.records.ts';
-import { createBackendError } from '#core/data/errors.ts';
-import { checkReply } from '#core/data/exact.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
@@ -8,10 +6,8 @@ import {
   type Acting,
   type ConnectionCommand,
   type ConnectionReceipt,
-  connectionReceipt,
   type ConnectionRequests,
   type ConnectionRequestState,
-  connectionStatus,
   isSameParty,
 } from './connection.records.ts';
 
@@ -24,20 +20,12 @@ export function createConnectionRequests(
 ): ConnectionRequests {
   const state = createSnapshot(idle);
   const command = createHeldCommand<ConnectionCommand, ConnectionReceipt>({
-    async send(sent) {
-      const { data } = await service.manageNetworkCommand(sent);
-      const receipt = checkReply(connectionReceipt, data, 'INVALID_NETWORK_ACK');
-      const isForThis =
-        receipt.mutation_id === sent.mutation_id && receipt.revision === sent.expected_revision + 1;
-      if (!isForThis) throw createBackendError(503, 'INVALID_NETWORK_ACK');
-      return receipt;
-    },
+    send: (sent) => service.manageNetworkCommand(sent),
   });
 
   async function begin({ context_type, context_id }: ProfileTarget) {
     const target = { target_context_type: context_type, target_context_id: context_id };
-    const { data } = await service.getConnectionStatus({ ...acting, ...target });
-    const found = checkReply(connectionStatus, data, 'INVALID_NETWORK_STATUS');
+    const found = await service.getConnectionStatus({ ...acting, ...target });
     if (found.status !== 'none' || !found.write_access.can_manage) return null;
     return command.give({
       ...acting,

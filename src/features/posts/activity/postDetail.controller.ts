@@ -1,10 +1,10 @@
 import type { Unsubscribe } from '#backend/hintChannels.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
-import { createBackendError, isRefusedRead } from '#core/data/errors.ts';
+import { isRefusedRead } from '#core/data/errors.ts';
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { actingAs, type PostScope, viewingAs } from '#core/identity/actingScope.ts';
-import { postDetail, type PostRecord } from '../adapter/post.records.ts';
+import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { withoutActivity } from '../feed/feedActivity.controller.ts';
 
@@ -26,15 +26,6 @@ interface PostDetailOptions {
   activityPreview?: boolean;
 }
 
-/** The post of a reply that is about this very post, with the right to edit it. */
-export function validatePostDetailReceipt(reply: unknown, postId: string): PostRecord {
-  if (!postDetail(reply) || reply.post.id !== postId) {
-    throw createBackendError(503, 'POST_DETAIL_UNAVAILABLE');
-  }
-  const { post, can_edit, activity_snapshot } = reply;
-  return { ...post, can_edit, activity_snapshot: activity_snapshot ?? post.activity_snapshot };
-}
-
 const paused: PostDetailSnapshot = {
   status: 'paused',
   post: null,
@@ -50,11 +41,10 @@ export function createPostDetailRuntime(options: PostDetailOptions) {
   let leave: Unsubscribe | null = null;
 
   const detail = createResource({
-    async read(assertCurrent) {
+    read(assertCurrent) {
       const preview = activityPreview ? ({ activity_preview: true } as const) : {};
       const command = { post_id: postId, ...viewingAs(scope), ...preview };
-      const { data } = await service.getDetail(command, { assertCurrent });
-      return validatePostDetailReceipt(data, postId);
+      return service.getDetail(command, { assertCurrent });
     },
     isCurrent: () => active && isCurrent(),
     isPassing: (error) => !isRefusedRead(error),

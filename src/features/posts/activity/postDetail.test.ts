@@ -1,10 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { HintOptions, RealtimeHintEvent } from '#backend/hintChannels.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
+import { validatePostDetailReceipt } from '../adapter/postCalls.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, sampleActivity, samplePost, samplePostDetail } from '../adapter/replies.fixtures.ts';
 import { busy, scope } from '../feed/feed.fixtures.ts';
-import { createPostDetailRuntime, validatePostDetailReceipt } from './postDetail.controller.ts';
+import { createPostDetailRuntime } from './postDetail.controller.ts';
 
 const activity = { version: 1, items: [sampleActivity] };
 const getDetail = vi.fn<PostService['getDetail']>();
@@ -17,11 +18,9 @@ const channel = {
 beforeEach(() => {
   channel.stamp = '1';
   getDetail.mockReset().mockImplementation(async () => ({
-    data: {
-      ...samplePostDetail,
-      post: { ...samplePost, activity },
-      activity_snapshot: channel.stamp,
-    },
+    ...samplePost,
+    activity,
+    activity_snapshot: channel.stamp,
   }));
 });
 

@@ -119,7 +119,6 @@ const create = rpc('manage_post', [
 
 export const commands = {
   create,
-  createPostWithMedia: create,
   updatePostWithMedia: rpc('manage_post', [
     always({ action: 'update' }),
     ...existing,

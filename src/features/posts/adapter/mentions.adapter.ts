@@ -4,8 +4,8 @@ import { having, list, maybe, text } from '#core/data/exact.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import type { ContextType } from '#core/identity/scope.ts';
-import { filterValidMentions } from './mentions.records.ts';
-import type { PostMediaService, PostMention } from './postService.records.ts';
+import { filterValidMentions, type PostMention } from './mentions.records.ts';
+import type { PostMediaService } from './postService.records.ts';
 import { type MentionCapabilities, mentionCapabilities } from './replies.records.ts';
 
 type Guard = Pick<CallOptions, 'assertCurrent'>;

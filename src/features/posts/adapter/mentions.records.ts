@@ -4,7 +4,13 @@ import { also, contextType, exact, list, optional, type Rule, text } from '#core
 import { isRecord } from '#core/data/guards.ts';
 import { profilePath } from '#core/routing/paths.ts';
 import type { PostRecord } from './post.records.ts';
-import type { PostMention } from './postService.records.ts';
+import type { ContextType } from '#core/identity/scope.ts';
+
+export interface PostMention {
+  context_type: ContextType;
+  context_id?: string;
+  alias: string;
+}
 
 const maxMentions = 20;
 

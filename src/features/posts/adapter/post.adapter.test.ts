@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { fakeClient } from '#backend/caller.fixtures.ts';
 import { scriptedClient } from '#backend/hintChannels.fixtures.ts';
 import { createPostAdapter, type PostAdapter } from './post.adapter.ts';
 import { as, asViewer, me, openPosts as open } from './post.fixtures.ts';
@@ -225,13 +226,13 @@ describe('what is sent', () => {
       },
     ],
   ])('%s %j', async (operation, command, name, body) => {
-    const { call, sent } = open();
-    await call(operation, { ...command, ...account });
+    const { send, sent } = open();
+    await send(operation, { ...command, ...account });
     expect(sent).toEqual([{ name, body, authorization: 'Bearer token' }]);
   });
 
   it('writes only what a command names of a post, in the form that the backend keeps', async () => {
-    const { call, sent } = open();
+    const { send, sent } = open();
     const written = {
       content: 'Ciao @Luca',
       privacy: 'connections',
@@ -248,9 +249,9 @@ describe('what is sent', () => {
       mentions: [{ context_type: 'worker', context_id: 'w2', alias: 'luca' }],
     };
     const older = { type: 'text', original_post_id: null, file_urls: [] };
-    await call('create', { ...me, ...written, ...older, request_id: request });
-    await call('createPostWithMedia', { ...me, content: '', poll: null, request_id: request });
-    await call('updatePostWithMedia', { ...me, post_id: post, expected_revision: 1, poll: null });
+    await send('create', { ...me, ...written, ...older, request_id: request });
+    await send('createPostWithMedia', { ...me, content: '', poll: null, request_id: request });
+    await send('updatePostWithMedia', { ...me, post_id: post, expected_revision: 1, poll: null });
     expect(sent.map(({ body }) => body)).toEqual([
       { ...me, action: 'create', request_id: request, patch },
       { ...me, action: 'create', request_id: request, patch: { content: '' } },
@@ -259,20 +260,20 @@ describe('what is sent', () => {
   });
 
   it('sends a picture in a form', async () => {
-    const { call, sent } = open();
+    const { send, sent } = open();
     const file = new Blob(['x'], { type: 'image/png' });
-    await call('savePostMedia', { ...me, file, request_id: request });
+    await send('savePostMedia', { ...me, file, request_id: request });
     const { file: received, ...members } = Object.fromEntries(sent[0]!.body as FormData);
     expect(members).toEqual({ ...me, action: 'save', request_id: request });
     expect(received).toMatchObject({ name: 'image', size: 1, type: 'image/png' });
   });
 
   it('sends a moderator’s decision together with its id', async () => {
-    const { call, sent } = open();
+    const { send, sent } = open();
     const decision = { decision_reason: 'spam', command_id: request, expected_revision: 2 };
-    await call('updateModerationStatus', post, 'rejected', decision);
+    await send('updateModerationStatus', post, 'rejected', decision);
     const actioned = { target: 'report', expected_revision: 1, expected_content_revision: 4 };
-    await call('updateModerationStatus', other, 'actioned', actioned);
+    await send('updateModerationStatus', other, 'actioned', actioned);
     expect(sent.map(({ body }) => body)).toEqual([
       { action: 'set_post_status', id: post, status: 'rejected', ...decision },
       {
@@ -297,9 +298,9 @@ describe('reads', () => {
       { ...asViewer, collection: 'liked' },
     ]);
     const post_ids = [samplePost.id];
-    expect(saved.data).toMatchObject({ items: [{ id: other, post_id: samplePost.id }], post_ids });
+    expect(saved).toMatchObject({ items: [{ id: other, post_id: samplePost.id }], post_ids });
     const { has_more, next_cursor } = sampleFeedPage;
-    expect(liked.data).toEqual({ success: true, post_ids, has_more, next_cursor });
+    expect(liked).toEqual({ post_ids, has_more, next_cursor });
   });
 
   it('stamps the activity that a page came with', async () => {
@@ -307,11 +308,13 @@ describe('reads', () => {
       topic: 'quillorant-post-activity',
       event: 'post_activity_changed',
     });
-    const adapter = createPostAdapter(client);
+    const feed = fakeClient(() => ({ data: sampleFeedPage })).client;
+    const rpc: typeof feed.rpc = (name, args) =>
+      (name === 'get_post_feed' ? feed : client).rpc(name, args);
+    const adapter = createPostAdapter({ ...client, rpc });
     const scope = { context_type: 'worker', context_id: 'w1', ...account } as const;
     await adapter.subscribePostActivityEvents(() => {}, scope).ready;
-    const { data } = await adapter.getFeed({ ...scope, activity_preview: true });
-    const { activity_snapshot } = data as { activity_snapshot: string };
+    const { activity_snapshot } = await adapter.getFeed({ ...scope, activity_preview: true });
     expect(adapter.isPostActivityReady(scope, activity_snapshot)).toBe(true);
   });
 

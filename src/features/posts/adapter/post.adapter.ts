@@ -3,16 +3,11 @@ import type { HintClient } from '#backend/hintChannels.ts';
 import { payloadOf } from '#backend/operation.records.ts';
 import { bindOperations, createOperationSender } from '#backend/operations.ts';
 import { createPostActivityChannel } from '#backend/postActivityChannel.ts';
-import { checkReply } from '#core/data/exact.ts';
-import { commands } from './commands.records.ts';
-import { comments } from './comments.records.ts';
-import { interactions } from './interactions.records.ts';
-import { pictures } from './media.records.ts';
-import { decisionOn, moderation } from './moderation.records.ts';
-import { feedPage } from './post.records.ts';
+import { decisionOn } from './moderation.records.ts';
+import { postCalls, postMediaCalls } from './postCalls.records.ts';
 import type { PostMediaService, PostService } from './postService.records.ts';
 import { type ProfilePostService, profilePosts } from './profilePosts.records.ts';
-import { collectionOf, reads } from './reads.records.ts';
+import { collectionOf } from './reads.records.ts';
 
 export interface PostAdapter extends Required<PostService>, PostMediaService, ProfilePostService {}
 
@@ -27,23 +22,17 @@ export function createPostAdapter(client: CallableClient & HintClient): PostAdap
       return activity.read(scope, request, { assertCurrent });
     },
   );
-  const operations = bindOperations(send, {
-    ...reads,
-    ...commands,
-    ...interactions,
-    ...comments,
-    ...moderation,
-    ...pictures,
-    ...profilePosts,
-  });
+  const operations = bindOperations(send, { ...postCalls, ...postMediaCalls, ...profilePosts });
 
   /** What somebody saved or likes, for lists that hold no more than ids. */
   async function readCollection(collection: 'saved' | 'liked', command: object) {
     const { expected_account_id } = command as { expected_account_id?: string };
     const feedCommand = { ...payloadOf(collectionOf[collection], command), collection };
-    const { data } = await operations.getFeed({ ...feedCommand, expected_account_id });
-    const page = checkReply(feedPage, data, 'INVALID_POST_FEED_PAGE');
-    return { page, post_ids: page.items.map(({ id }) => id) };
+    const { items, has_more, next_cursor } = await operations.getFeed({
+      ...feedCommand,
+      expected_account_id,
+    });
+    return { items, page: { post_ids: items.map(({ id }) => id), has_more, next_cursor } };
   }
 
   return Object.freeze<PostAdapter>({
@@ -53,15 +42,13 @@ export function createPostAdapter(client: CallableClient & HintClient): PostAdap
       activity.change(() => operations.togglePostLike(command, guard)),
     votePoll: (command, guard) => activity.change(() => operations.votePoll(command, guard)),
     async getSavedPosts(command) {
-      const { page, post_ids } = await readCollection('saved', command);
-      const items = page.items.map((post) => ({ id: post.saved_entry_id, post_id: post.id }));
-      return { data: { ...page, items, post_ids } };
+      const { items, page } = await readCollection('saved', command);
+      return {
+        ...page,
+        items: items.map((post) => ({ id: post.saved_entry_id, post_id: post.id })),
+      };
     },
-    async getLikedPosts(command) {
-      const { page, post_ids } = await readCollection('liked', command);
-      const { has_more, next_cursor } = page;
-      return { data: { success: true, post_ids, has_more, next_cursor } };
-    },
+    getLikedPosts: async (command) => (await readCollection('liked', command)).page,
     updateModerationStatus: (id, status, decision, guard) =>
       send(decisionOn(id, status), decision, guard),
     subscribePostActivityEvents: activity.subscribe,

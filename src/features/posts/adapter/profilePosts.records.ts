@@ -18,7 +18,6 @@ import { commentText } from './comments.records.ts';
 import { chosenOption, wantedSave } from './interactions.records.ts';
 import { id, media, optionalId, page, rpc } from './postParts.records.ts';
 import { checkCommentImage, requirePostUuid } from './postCommands.records.ts';
-import type { PostReply } from './postService.records.ts';
 
 const profileScope = having({
   context_type: oneOf('worker'),
@@ -195,5 +194,7 @@ interface ProfileCommand {
 
 /** `workerPublicPostsService` of the services. */
 export type ProfilePostService = {
-  readonly [Name in keyof typeof profilePosts]: (command: ProfileCommand) => Promise<PostReply>;
+  readonly [Name in keyof typeof profilePosts]: (
+    command: ProfileCommand,
+  ) => Promise<{ data: unknown }>;
 };

@@ -36,7 +36,6 @@ const getFeed = rpc(
 
 export const reads = {
   getFeed,
-  getFeedPosts: getFeed,
   getDetail: rpc('get_post_detail', [
     id('post_id', 'id'),
     viewer,

@@ -6,7 +6,6 @@ import {
 } from '@tanstack/react-query';
 import { Suspense, useEffect, useRef, useState } from 'react';
 import type { IsCurrent } from '#core/data/currency.ts';
-import { checkReply, count, flag, having } from '#core/data/exact.ts';
 import { isCount } from '#core/data/guards.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
@@ -20,6 +19,7 @@ import {
   authorReelAvailabilityQuery,
   loadAuthorReels,
   type ReelRuntime,
+  toggleReelLike,
 } from './authorReels.adapter.ts';
 import type { AuthorOverlayControl } from './useAuthorOverlay.ts';
 
@@ -89,12 +89,11 @@ interface AuthorReelViewerProps
   onClose(): void;
 }
 
-const likeReply = having({ liked: flag, likes_count: count });
 type Pages = InfiniteData<AuthorReelPage, string | null>;
 
 function AuthorReelViewer(props: AuthorReelViewerProps) {
   const { runtime, target, authorName, hasReels, onEmpty, onClose } = props;
-  const { FlashReelViewer, reelUiService } = runtime.media;
+  const { FlashReelViewer } = runtime.media;
   const client = useQueryClient();
   const liking = useRef(new Set<string>());
   const [hasFailed, setFailed] = useState(false);
@@ -134,8 +133,7 @@ function AuthorReelViewer(props: AuthorReelViewerProps) {
     if (liking.current.has(id)) return;
     liking.current.add(id);
     try {
-      const { data } = await reelUiService.toggleFlashReelLike({ flashReelId: id });
-      const { liked, likes_count } = checkReply(likeReply, data, 'INVALID_REEL_LIKE');
+      const { liked, likes_count } = await toggleReelLike(runtime, id);
       patchReel(id, { viewer_has_liked: liked, liked_by_current_viewer: liked, likes_count });
     } catch {
       setFailed(true);

@@ -4,6 +4,7 @@ import { codeError } from '#core/data/errors.ts';
 import {
   checkReply,
   contextType,
+  count,
   exact,
   flag,
   having,
@@ -75,6 +76,13 @@ export function authorReelAvailabilityQuery(runtime: ReelRuntime, target: Profil
     queryKey: authorQueryKey('post-author-reel-availability', runtime, target),
     queryFn: () => readAuthorReelAvailability(runtime, target),
   });
+}
+
+const likeReply = having({ liked: flag, likes_count: count });
+
+export async function toggleReelLike({ media }: ReelRuntime, flashReelId: string) {
+  const { data } = await media.reelUiService.toggleFlashReelLike({ flashReelId });
+  return checkReply(likeReply, data, 'INVALID_REEL_LIKE');
 }
 
 export interface AuthorReelPage {

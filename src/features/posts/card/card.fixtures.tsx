@@ -3,22 +3,33 @@ import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import type { ReactNode } from 'react';
 import { vi } from 'vitest';
+import type { Row } from '#backend/call.records.ts';
 import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { type ContextRole, type ContextType, emptyActiveContext } from '#core/identity/scope.ts';
 import { UserContext, type UserContextValue } from '#core/identity/userContext.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import { postCalls, postMediaCalls } from '../adapter/postCalls.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { sampleReplies } from '../adapter/replies.fixtures.ts';
 
 type Replies = Partial<Record<keyof PostService | keyof PostWorkflow, unknown>>;
 
-/** A service whose operations answer what is given, or by a function of their command. */
+const rows: Record<string, Row | undefined> = {
+  ...postCalls,
+  getPostUrl: postMediaCalls.getPostMediaUrl,
+  getCommentUrl: postMediaCalls.getPostCommentMediaUrl,
+  delete: postCalls.deletePost,
+};
+
+/** A service whose backend answers what is given, or by a function of the command. */
 export function fakePosts<S extends PostService | PostWorkflow>(replies: Replies = {}) {
   const operations = Object.entries(replies).map(([name, reply]) => [
     name,
-    vi.fn(async (command: object) => ({
-      data: typeof reply === 'function' ? await reply(command) : reply,
-    })),
+    vi.fn(async (command: object) => {
+      const data = typeof reply === 'function' ? await reply(command) : reply;
+      const row = rows[name];
+      return row && 'read' in row ? row.read(data, command as never) : data;
+    }),
   ]);
   return Object.fromEntries(operations) as { [K in keyof S]-?: ReturnType<typeof vi.fn> } & S;
 }

@@ -1,9 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
-import { createBackendError, errorStatus } from '#core/data/errors.ts';
+import { errorStatus } from '#core/data/errors.ts';
 import { actingAs } from '#core/identity/actingScope.ts';
 import { moveFocusTo } from '#core/page/focus.ts';
-import { doneReply, hideReply } from '../adapter/replies.records.ts';
 import { feedEvents } from '../feed/feedEvents.controller.ts';
 import { invalidateFeedScope } from '../feed/feedQueries.adapter.ts';
 import { patchPost } from '../feed/postPatch.adapter.ts';
@@ -66,8 +65,7 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
     try {
       // The same at every attempt, as long as the post is the same: a lost reply does no harm.
       const command = { post_id: post.id, expected_revision: post.revision, ...actingAs(scope) };
-      const { data } = await postWorkflow.delete(command);
-      if (!doneReply(data)) throw createBackendError(503, 'INVALID_POST_DELETION');
+      await postWorkflow.delete(command);
     } catch (error) {
       // Not there any more: an earlier attempt had arrived.
       if (errorStatus(error) !== 404) return stay('failed');
@@ -91,8 +89,7 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
     },
     async hide() {
       if (!scope || !postService || !isCurrent()) return;
-      const { data } = await postService.hidePost({ post_id: post.id, ...actingAs(scope) });
-      if (!hideReply(data) || !data.hidden) throw createBackendError(503, 'INVALID_POST_HIDING');
+      await postService.hidePost({ post_id: post.id, ...actingAs(scope) });
       forget();
     },
   };

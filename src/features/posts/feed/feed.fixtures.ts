@@ -24,12 +24,10 @@ export function fakeFeed(...posts: PostRecord[]) {
     const rest = feed.posts.filter(({ id }) => !before || id < before);
     const items = rest.slice(0, 3);
     return {
-      data: {
-        items,
-        has_more: rest.length > 3,
-        next_cursor: { id: items.at(-1)?.id },
-        activity_snapshot: feed.stamp,
-      },
+      items,
+      has_more: rest.length > 3,
+      next_cursor: { id: items.at(-1)?.id },
+      activity_snapshot: feed.stamp,
     };
   });
   return Object.assign(feed, { getFeedPosts });

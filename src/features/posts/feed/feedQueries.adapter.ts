@@ -2,11 +2,10 @@ import type { InfiniteData, QueryClient, QueryKey } from '@tanstack/react-query'
 import { createPostServiceFacade } from '#backend/facades/posts.ts';
 import { actingAs, type PostScope, scopedQueryKey } from '#core/identity/actingScope.ts';
 import { codeError, createBackendError } from '#core/data/errors.ts';
-import { checkReply } from '#core/data/exact.ts';
 import { isRecord, type PlainRecord } from '#core/data/guards.ts';
 import { markPageChanged } from '#core/data/pagedQuery.ts';
 import type { PostService } from '../adapter/postService.records.ts';
-import { type FeedPage, feedPage } from '../adapter/post.records.ts';
+import type { FeedPage } from '../adapter/post.records.ts';
 
 export type FeedTab = 'community' | 'following';
 export const FEED_PAGE_SIZE = 20;
@@ -92,7 +91,7 @@ export async function fetchFeedPage(options: FeedRead): Promise<FeedPage> {
   if (!scope) throw codeError('POST_CONTEXT_REQUIRED');
   const assertCurrent = () => signal.throwIfAborted();
   assertCurrent();
-  const { data } = await read(
+  const page = await read(
     {
       ...actingAs(scope),
       feed_mode: tab,
@@ -103,7 +102,6 @@ export async function fetchFeedPage(options: FeedRead): Promise<FeedPage> {
     { assertCurrent },
   );
   assertCurrent();
-  const page = checkReply(feedPage, data, 'INVALID_POST_FEED_PAGE');
   const next = nextFeedPageParam(page);
   // A page that leads to itself would be loaded for ever.
   if (next && JSON.stringify(next) === JSON.stringify(from)) {

@@ -1,7 +1,9 @@
 import { QueryClient } from '@tanstack/react-query';
+import { replying } from '#backend/operation.fixtures.ts';
 import { describe, expect, it, vi } from 'vitest';
 import { buildPostScope, isSamePostScope } from '#core/identity/actingScope.ts';
 import { emptyActiveContext } from '#core/identity/scope.ts';
+import { postCalls } from '../adapter/postCalls.records.ts';
 import { idOf, mutationsOf, sampleFeedPage } from '../adapter/replies.fixtures.ts';
 import { fakeFeed, postOf, scope } from './feed.fixtures.ts';
 import {
@@ -34,7 +36,7 @@ describe('the scope of posts', () => {
 describe('a page of the feed', () => {
   const read = (getFeedPosts: unknown, from: unknown = 0, signal = new AbortController().signal) =>
     fetchFeedPage({ read: getFeedPosts as never, scope, tab: 'community', from, signal });
-  const answer = (data: unknown) => async () => ({ data });
+  const answer = (data: unknown) => replying(postCalls.getFeed, async () => ({ data }));
 
   it('is asked for by the cursor of the one before', async () => {
     const { getFeedPosts } = fakeFeed(...[5, 4, 3, 2, 1].map((n) => postOf(n)));
@@ -83,7 +85,7 @@ describe('a page of the feed', () => {
     const late = read(
       async () => {
         leaving.abort(new Error('left'));
-        return { data: sampleFeedPage };
+        return sampleFeedPage;
       },
       0,
       leaving.signal,

@@ -1,5 +1,4 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
-import { checkReply } from '#core/data/exact.ts';
 import { buildPostScope, scopedQueryKey, viewingAs } from '#core/identity/actingScope.ts';
 import { profilePath } from '#core/routing/paths.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
@@ -15,7 +14,7 @@ import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import type { PostService } from '../adapter/postService.records.ts';
-import { type LikesPage, likesPage } from '../adapter/replies.records.ts';
+import type { LikesPage } from '../adapter/replies.records.ts';
 
 interface LikesSheetProps {
   postId: string;
@@ -32,15 +31,8 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
   const scope = buildPostScope(user, activeContext);
   const list = useInfiniteQuery({
     queryKey: ['post-likes', postId, ...scopedQueryKey('', scope).slice(1)],
-    async queryFn({ pageParam: cursor }) {
-      const { data } = await service.getLikes({
-        ...viewingAs(scope!),
-        post_id: postId,
-        limit: 80,
-        cursor,
-      });
-      return checkReply(likesPage, data, 'INVALID_POST_LIKES_PAGE');
-    },
+    queryFn: ({ pageParam: cursor }) =>
+      service.getLikes({ ...viewingAs(scope!), post_id: postId, limit: 80, cursor }),
     initialPageParam: null as unknown,
     getNextPageParam: (page) => (page.has_more ? page.next_cursor : undefined),
     enabled: open && scope !== null,

@@ -1,9 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { checkReply, having, list, uuidString } from '#core/data/exact.ts';
 import { actingAs, type PostScope, scopedQueryKey } from '#core/identity/actingScope.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
-import type { PostReply, PostService } from '../adapter/postService.records.ts';
-import { likeReply, saveReply } from '../adapter/replies.records.ts';
+import type { PostIdPage, PostService } from '../adapter/postService.records.ts';
 import { findPostLists, postDetailQueryKey } from '../feed/feedQueries.adapter.ts';
 import { patchPost } from '../feed/postPatch.adapter.ts';
 
@@ -20,8 +18,7 @@ export interface PostFlag {
   send(service: PostService, command: PostCommand, on: boolean): Promise<PostChange>;
   /** The list of all such posts, for posts that do not say it themselves. */
   root: string;
-  readList(service: PostService, actor: Actor): Promise<PostReply>;
-  invalidList: string;
+  readList(service: PostService, actor: Actor): Promise<PostIdPage>;
 }
 
 export const likes: PostFlag = {
@@ -30,33 +27,27 @@ export const likes: PostFlag = {
     return { is_liked, likes_count: Math.max(0, (likes_count ?? 0) + (is_liked ? 1 : -1)) };
   },
   async send(service, command, liked) {
-    const { data } = await service.togglePostLike({ ...command, liked });
-    const reply = checkReply(likeReply, data, 'INVALID_POST_LIKE_RESULT');
+    const reply = await service.togglePostLike({ ...command, liked });
     const count = reply.likes_count ?? undefined;
     return { is_liked: reply.liked, ...(count !== undefined && { likes_count: count }) };
   },
   root: 'liked-posts',
   readList: (service, actor) => service.getLikedPosts(actor),
-  invalidList: 'INVALID_LIKED_POSTS',
 };
 
 export const saves: PostFlag = {
   member: 'is_saved',
   expect: (is_saved) => ({ is_saved }),
   async send(service, command, saved) {
-    const { data } = await service.toggleSavePost({ ...command, saved });
-    return { is_saved: checkReply(saveReply, data, 'INVALID_POST_SAVE_RESULT').saved };
+    const reply = await service.toggleSavePost({ ...command, saved });
+    return { is_saved: reply.saved };
   },
   root: 'saved-posts',
   readList: (service, actor) => service.getSavedPosts(actor),
-  invalidList: 'INVALID_SAVED_POSTS',
 };
 
-const flaggedPosts = having({ post_ids: list(uuidString) });
-
 export async function readFlagged(flag: PostFlag, service: PostService, scope: PostScope) {
-  const { data } = await flag.readList(service, actingAs(scope));
-  return checkReply(flaggedPosts, data, flag.invalidList).post_ids;
+  return (await flag.readList(service, actingAs(scope))).post_ids;
 }
 
 /** Writes what the backend confirmed wherever this page remembers the post, and nowhere else. */

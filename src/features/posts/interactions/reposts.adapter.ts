@@ -1,10 +1,8 @@
-import { checkReply } from '#core/data/exact.ts';
-import { codeError } from '#core/data/errors.ts';
 import { createHeldCommand } from '#core/data/heldCommand.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
-import type { PostReply, PostService } from '../adapter/postService.records.ts';
-import { type RepostState, repostState } from '../adapter/replies.records.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import type { RepostState } from '../adapter/replies.records.ts';
 
 interface RepostPress {
   service: PostService;
@@ -22,13 +20,6 @@ type RepostEnd =
   | { readonly end: 'done' | 'read'; readonly state: RepostState }
   | { readonly end: 'failed' | 'unknown' | 'dropped' };
 
-function check({ data }: PostReply, postId: string, wanted?: boolean): RepostState {
-  const state = checkReply(repostState, data, 'INVALID_REPOST_RECEIPT');
-  const fits = state.post_id === postId && state.reposted === (wanted ?? state.reposted);
-  if (!fits) throw codeError('INVALID_REPOST_RECEIPT');
-  return state;
-}
-
 /**
  * A repost is a post of its own, so it must not be made or deleted by mistake: each press first reads
  * how things stand, and one whose outcome is unknown is never simply sent again.
@@ -36,10 +27,7 @@ function check({ data }: PostReply, postId: string, wanted?: boolean): RepostSta
 export async function pressRepost(press: RepostPress): Promise<RepostEnd> {
   const { service, postId, shown, isUnsure, isCurrent } = press;
   const of = { ...actingAs(press.scope), post_id: postId };
-  const now = await service
-    .getRepostState(of)
-    .then((reply) => check(reply, postId))
-    .catch(() => null);
+  const now = await service.getRepostState(of).catch(() => null);
   if (!isCurrent()) return { end: 'dropped' };
   if (!now) return { end: isUnsure ? 'unknown' : 'failed' };
   const reposted = !(shown ?? now.reposted);
@@ -47,8 +35,7 @@ export async function pressRepost(press: RepostPress): Promise<RepostEnd> {
   if (now.reposted === reposted) return { end: 'done', state: now };
 
   const command = createHeldCommand({
-    send: async (command: typeof of & { reposted: boolean }) =>
-      check(await service.toggleRepost(command), postId, reposted),
+    send: (command: typeof of & { reposted: boolean }) => service.toggleRepost(command),
     isCurrent,
   });
   const outcome = await command.give({ ...of, reposted });

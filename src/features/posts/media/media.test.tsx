@@ -7,7 +7,9 @@ import { queryClient } from '#core/data/queryClient.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import { idOf, samplePost } from '../adapter/replies.fixtures.ts';
-import { hidePage } from '../card/card.fixtures.tsx';
+import { postMediaCalls } from '../adapter/postCalls.records.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import { fakePosts, hidePage } from '../card/card.fixtures.tsx';
 import { POST_MEDIA_REFRESH_MS } from './postMedia.adapter.ts';
 import { usePostMedia } from './usePostMedia.ts';
 import { useReportPost } from './useReportPost.ts';
@@ -19,10 +21,10 @@ const wrapper = ({ children }: { children: ReactNode }) => (
   <QueryClientProvider client={client}>{children}</QueryClientProvider>
 );
 let answers: unknown[];
-const getPostUrl = vi.fn(async (_command: object) => {
+const getPostUrl = vi.fn(async (command: object) => {
   const answer = answers.shift();
   if (answer instanceof Error) throw answer;
-  return { data: { signed_url: answer } };
+  return postMediaCalls.getPostMediaUrl.read({ signed_url: answer }, command as never);
 });
 
 beforeEach(() => {
@@ -106,7 +108,7 @@ it('shows the copy of the device at once, and asks for it only once more', async
 it('reports a post until it was received once', async () => {
   const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
   const replies: object[] = [{ success: true }, { success: true, already_reported: true }];
-  const reportPost = vi.fn(async () => ({ data: replies.shift() }));
+  const { reportPost } = fakePosts<PostService>({ reportPost: () => replies.shift() });
   const { result } = renderHook(() => useReportPost(idOf(1), scope, { reportPost } as never));
   await act(() => result.current.report());
   expect(result.current).toMatchObject({

@@ -1,10 +1,8 @@
-import { checkReply } from '#core/data/exact.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { LocalImageResource } from '#core/identity/screenRuntime.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import type { PostMedia, PostRecord } from '../adapter/post.records.ts';
-import type { PostReply } from '../adapter/postService.records.ts';
-import { mediaAddress, type PostComment } from '../adapter/replies.records.ts';
+import type { PostComment } from '../adapter/replies.records.ts';
 
 /** The addresses of pictures expire, so what stays on screen gets new ones this often. */
 export const POST_MEDIA_REFRESH_MS = 240_000;
@@ -23,9 +21,7 @@ interface MediaReader {
   assertCurrent?: () => void;
 }
 
-async function addressIn(reply: Promise<PostReply>): Promise<string> {
-  return checkReply(mediaAddress, (await reply).data, 'POST_MEDIA_URL_UNAVAILABLE').signed_url;
-}
+const addressIn = async (reply: Promise<{ signed_url: string }>) => (await reply).signed_url;
 
 const seenBy = ({ viewer, expectedAccountId }: MediaReader) => ({
   expected_account_id: expectedAccountId,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import { errorCode } from '#core/data/errors.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import type { PostService } from '../adapter/postService.records.ts';
-import { reportReply } from '../adapter/replies.records.ts';
 
 interface PostReport {
   status: 'idle' | 'sending' | 'success' | 'error';
@@ -17,23 +17,21 @@ export function useReportPost(postId: string, scope: PostScope | null, service?:
     setState({ status: 'sending', message: 'Invio della segnalazione…' });
     try {
       if (!navigator.onLine) throw new Error('Sei offline. Riprova quando torni online.');
-      const { data } = await service.reportPost({
+      const { already_reported } = await service.reportPost({
         post_id: postId,
         ...actingAs(scope),
         reason: 'other',
         details: 'Segnalato dal menu post',
       });
-      if (!reportReply(data)) {
-        throw new Error(
-          'Invio non confermato. Riprova: una segnalazione già ricevuta non verrà duplicata.',
-        );
-      }
-      const message = data.already_reported
+      const message = already_reported
         ? 'Questo post è già stato segnalato da questo profilo.'
         : 'Segnalazione inviata.';
       setState({ status: 'success', message });
     } catch (error) {
-      const reason = error instanceof Error && error.message;
+      const reason =
+        errorCode(error) === 'INVALID_REPORT_RECEIPT'
+          ? 'Invio non confermato. Riprova: una segnalazione già ricevuta non verrà duplicata.'
+          : error instanceof Error && error.message;
       const message = reason || 'Invio non riuscito. Riprova dal menu del post.';
       setState({ status: 'error', message });
     }

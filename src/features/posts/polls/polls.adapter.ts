@@ -1,8 +1,6 @@
 import { codeError } from '#core/data/errors.ts';
-import { checkReply } from '#core/data/exact.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
-import type { PostReply } from '../adapter/postService.records.ts';
-import { type PollState, pollState } from '../adapter/replies.records.ts';
+import type { PollState } from '../adapter/replies.records.ts';
 
 /** A post or a reposted one; only what its poll needs. */
 export type PolledPost = Pick<PostRecord, 'id' | 'poll' | 'poll_key' | 'poll_votes'>;
@@ -10,8 +8,7 @@ export type PolledPost = Pick<PostRecord, 'id' | 'poll' | 'poll_key' | 'poll_vot
 const textOf = (poll: PolledPost['poll']) => JSON.stringify([poll?.question, poll?.options]);
 
 /** Votes count only for the very poll that is on screen: its author may have changed it since. */
-export function checkPollState({ data }: PostReply, post: PolledPost, option?: number): PollState {
-  const state = checkReply(pollState, data, 'POST_POLL_RESPONSE_INVALID');
+export function checkPollState(state: PollState, post: PolledPost, option?: number): PollState {
   const isSamePoll = state.poll_key === post.poll_key && textOf(state.poll) === textOf(post.poll);
   if (!isSamePoll) throw codeError('POST_POLL_RESPONSE_INVALID');
   if (state.viewer_option !== (option ?? state.viewer_option)) {

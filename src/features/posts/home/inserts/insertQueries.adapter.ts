@@ -1,7 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
-import { parsePublicIdentitySearch } from '#features/network/directory/publicSearch.records.ts';
 import { toPeopleInsertItems } from '../../feed/insertPlanner.records.ts';
 import type { NewsService } from '../../news/newsService.adapter.ts';
 
@@ -36,7 +35,7 @@ export const peopleInsertQuery = (runtime: Reader, selfIdentities: readonly Prof
     queryFn: async ({ signal }) => {
       const { accountId, scope } = runtime!.binding;
       const { context_type, context_id } = scope;
-      const reply = await runtime!.networkService.searchPublicIdentities(
+      const { workers, companies } = await runtime!.networkService.searchPublicIdentities(
         {
           context_type,
           context_id,
@@ -49,7 +48,6 @@ export const peopleInsertQuery = (runtime: Reader, selfIdentities: readonly Prof
         },
         { assertCurrent: () => signal.throwIfAborted() },
       );
-      const { workers, companies } = parsePublicIdentitySearch(reply, 'career');
       return toPeopleInsertItems({ workers, companies }, [scope, ...selfIdentities]);
     },
   });
