@@ -1,6 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
-import { browserFlags, findBrowser } from './e2e/harness/browser.ts';
+import { browserFlags, findBrowser, lightestFirst } from './e2e/harness/browser.ts';
 
 const filters = process.argv.slice(process.argv.indexOf('test') + 1);
 const isWholeSuite = filters.every((word) => word.startsWith('--'));
@@ -24,7 +24,7 @@ export default defineConfig({
   reportSlowTests: null,
   reporter: [['list'], ['./e2e/harness/summary.ts']],
   use: {
-    launchOptions: { executablePath: findBrowser(), args: browserFlags },
+    launchOptions: { executablePath: findBrowser(lightestFirst), args: browserFlags },
     actionTimeout: 20_000,
     navigationTimeout: 30_000,
     screenshot: 'only-on-failure',

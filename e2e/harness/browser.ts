@@ -2,9 +2,12 @@ import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import type { Page } from '@playwright/test';
 
-/** CHROMIUM_PATH, or the first chromium or chrome on the PATH. */
-export function findBrowser(): string {
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'chrome'];
+const wholeBrowsers = ['chromium', 'chromium-browser', 'google-chrome', 'chrome'];
+/** The headless shell builds no window around each page: a journey takes a fraction of the time. */
+export const lightestFirst = ['chromium-headless-shell', 'chrome-headless-shell', ...wholeBrowsers];
+
+/** CHROMIUM_PATH, or the first of these programs on the PATH. */
+export function findBrowser(names = wholeBrowsers): string {
   const folders = (process.env.PATH ?? '').split(delimiter);
   const found = [process.env.CHROMIUM_PATH, ...names.flatMap((n) => folders.map((f) => join(f, n)))]
     .filter((path) => path !== undefined)
@@ -27,6 +30,7 @@ export const browserFlags = [
   '--disable-software-rasterizer',
   // A camera that shows a test picture and a microphone that beeps.
   '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
 ];
 
 /** On the page `/dev-access`, as one of the people of the demo world. */

@@ -33,6 +33,8 @@ export function openPhoneShell(platform: 'ios' | 'android', more: Plugins = {}) 
     Keyboard: { setResizeMode: done, setScroll: done, hide: done },
     Share: { share: () => ({}) },
     VeskNativeLayout: { getInsets: () => ({ top: 47, right: 0, bottom: 34, left: 0 }) },
+    // As on a system without a bar of its own: the page's tab bar stays.
+    VeskNativeTabBar: { open: () => ({ supported: false }), update: done, close: done },
     VeskSecureSessionStore: {
       get: ({ key }: { key: string }) => ({ value: secrets.get(key) ?? null }),
       set: ({ key, value }: { key: string; value: string }) => void secrets.set(key, value),

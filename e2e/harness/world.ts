@@ -30,6 +30,18 @@ export type World = Awaited<ReturnType<typeof openWorld>>;
 
 const sessionKey = `sb-${localProject}-auth-token`;
 
+/** Runs in the page. The fake camera opens for anybody, where a real one asks for permission. */
+function guardCamera(): void {
+  const { mediaDevices, permissions } = navigator;
+  if (!mediaDevices) return;
+  const open = mediaDevices.getUserMedia.bind(mediaDevices);
+  mediaDevices.getUserMedia = async (wanted) => {
+    const { state } = await permissions.query({ name: wanted?.video ? 'camera' : 'microphone' });
+    if (state !== 'granted') throw new DOMException('Permission denied', 'NotAllowedError');
+    return open(wanted);
+  };
+}
+
 /** One journey's own backend, and the devices of the people who visit it. */
 export async function openWorld(browser: Browser) {
   /** Page errors and 5xx answers. The journey fails on any that it does not take out. */
@@ -52,7 +64,8 @@ export async function openWorld(browser: Browser) {
   async function openDevice({ as, size = phone, dark, shell, ...wishes }: Visit) {
     server.tick();
     const stored = as && !shell ? [{ name: sessionKey, value: sessionOf(as) }] : null;
-    if (as && shell) shell.secrets.set(sessionKey, sessionOf(as));
+    if (as && shell)
+      shell.secrets.set(`supabase_auth:${localProject}:${sessionKey}`, sessionOf(as));
     const device = await browser.newContext({
       viewport: size,
       hasTouch: size.width < 700,
@@ -73,6 +86,7 @@ export async function openWorld(browser: Browser) {
       clocked.push(device);
     }
     if (wishes.blockSockets) await device.routeWebSocket('**/realtime/**', () => {});
+    await device.addInitScript(guardCamera);
     await shell?.install(device);
     return device;
   }

@@ -148,6 +148,10 @@ const clips = (overflow: string) => overflow !== '' && overflow !== 'visible';
 
 /** A saved page counts while it takes part in the layout, even under a cover that hides it. */
 function isShown(element: Element, lenient = false): boolean {
+  // A wrapper without a box of its own is never visible to the browser, whatever it holds.
+  if (getComputedStyle(element).display === 'contents') {
+    return [...element.children].some((child) => isShown(child, lenient));
+  }
   return element.checkVisibility({ visibilityProperty: !lenient });
 }
 

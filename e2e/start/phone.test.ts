@@ -1,0 +1,68 @@
+import {
+  content,
+  expect,
+  failCall,
+  hour,
+  nextReply,
+  openPhoneShell,
+  type Page,
+  press,
+  scrollTop,
+  signIn,
+  signOut,
+  test,
+  waitForApplication,
+} from '../harness/index.ts';
+
+const overlay = (page: Page) => page.getByRole('status', { name: 'Avvio di Quillorant' });
+const landing = (page: Page) => page.getByRole('heading', { name: /comincia dalle persone/ });
+const sessionsIn = (names: Iterable<string>) =>
+  [...names].filter((name) => /auth-token$/.test(name));
+
+for (const platform of ['ios', 'android'] as const) {
+  test(`on ${platform} the app starts, signs in, sleeps, comes back and signs out`, async ({
+    world,
+  }) => {
+    const shell = openPhoneShell(platform);
+    const page = await world.visit({ shell, clock: true });
+    await expect(landing(page)).toBeVisible();
+    await expect(overlay(page)).toHaveCount(0);
+    await page.getByRole('link', { name: 'Accedi' }).first().tap();
+    await signIn(page, 'giulia');
+    expect(sessionsIn(shell.secrets.keys())).toHaveLength(1);
+    expect(sessionsIn(await page.evaluate(() => Object.keys(localStorage)))).toEqual([]);
+
+    await page.getByRole('article').first().waitFor();
+    await content(page).evaluate((main) => {
+      main.toggleAttribute('data-before', true);
+      main.scrollTo(0, 300);
+    });
+    await shell.toBackground();
+    // Longer than a token lives.
+    await world.passTime(2 * hour);
+    await shell.toForeground();
+    await expect(content(page)).toHaveAttribute('data-before');
+    await expect.poll(() => scrollTop(page)).toBe(300);
+    const liked = nextReply(page, 'manage_post_like');
+    await page.getByRole('button', { name: 'Metti like' }).first().tap();
+    expect((await liked).status()).toBe(200);
+
+    await page.goto('/');
+    await expect(overlay(page)).toHaveCount(platform === 'ios' ? 1 : 0);
+    await waitForApplication(page);
+    await signOut(page);
+    await expect(landing(page)).toBeVisible();
+    expect(sessionsIn(shell.secrets.keys())).toEqual([]);
+  });
+}
+
+test('on an iPhone the overlay gives way to a start that failed', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', shell: openPhoneShell('ios'), path: null });
+  const repair = await failCall(page, 'get_context_bootstrap');
+  await page.goto('/');
+  await expect(page.getByText('Impossibile verificare i profili.')).toBeVisible();
+  await expect(overlay(page)).toHaveCount(0);
+  await repair();
+  await press(page, 'Riprova');
+  await expect(page.getByRole('article').first()).toBeVisible();
+});
