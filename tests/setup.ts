@@ -1,5 +1,6 @@
 import '@testing-library/jest-dom/vitest';
 import { afterAll, afterEach, vi } from 'vitest';
+import { forgetKeptForms } from '#core/data/keptForms.ts';
 
 const page = typeof document === 'undefined' ? null : await import('@testing-library/react');
 // On a busy machine, what takes milliseconds may take seconds.
@@ -29,6 +30,7 @@ afterEach(() => {
   for (const { name } of [...document.documentElement.attributes]) {
     document.documentElement.removeAttribute(name);
   }
+  forgetKeptForms();
   localStorage.clear();
   sessionStorage.clear();
   history.replaceState(null, '', '/');

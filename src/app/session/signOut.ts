@@ -1,4 +1,5 @@
 import { codeError } from '#core/data/errors.ts';
+import { forgetKeptForms } from '#core/data/keptForms.ts';
 import {
   failed,
   type Lifecycle,
@@ -87,6 +88,7 @@ export async function signOutAfterRecovery(
 
 function showNobody(lifecycle: Lifecycle): void {
   lifecycle.invalidate();
+  forgetKeptForms();
   lifecycle.sessionAccountId = null;
   lifecycle.publish('anonymous');
 }

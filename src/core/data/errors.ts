@@ -60,16 +60,6 @@ export function isBackendOutage(error: unknown): boolean {
   return [502, 503, 504].includes(status) && outageCodes.includes(errorCode(error) ?? '');
 }
 
-/**
- * The backend will not show this to the person, or has it no more: what is on screen of it must go.
- * After any other failure it can stay until it was read again.
- */
-export function isRefusedRead(error: unknown): boolean {
-  return (
-    [401, 403, 404].includes(errorStatus(error) ?? 0) || errorCode(error) === 'ACCOUNT_CHANGED'
-  );
-}
-
 export function errorStatus(error: unknown): number | undefined {
   const record = error as Partial<BackendError> | null | undefined;
   const status = record?.status ?? record?.response?.status;

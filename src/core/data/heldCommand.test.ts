@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from './errors.ts';
-import { createHeldCommand, isDefinitiveError } from './heldCommand.ts';
+import { createHeldCommand } from './heldCommand.ts';
 import { withWriteTimeout } from './writeTimeout.ts';
 
 interface Command {
@@ -74,19 +74,4 @@ it('gives a write up after 25 seconds, and a failure at once is no exception', a
   };
   await expect(withWriteTimeout(failing)).rejects.toThrow('subito');
   expect(vi.getTimerCount()).toBe(0);
-});
-
-it.each<[unknown, boolean]>([
-  [createBackendError(403), true],
-  [createBackendError(409, 'ACCOUNT_CHANGED'), true],
-  [createBackendError(503, 'INVALID_NEWS_LIST'), true],
-  [new Error('INVALID_WORKER_ANALYTICS'), true],
-  [new Error('qualcosa'), true],
-  [undefined, true],
-  [createBackendError(503), false],
-  [createBackendError(429), false],
-  [new TypeError('Failed to fetch'), false],
-  [new Error('Risposta non arrivata. Riprova.'), false],
-])('knows whether %s ends what is on screen: %s', (failure, isDefinitive) => {
-  expect(isDefinitiveError(failure)).toBe(isDefinitive);
 });

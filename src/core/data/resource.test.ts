@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { Hints } from './hintSubscription.ts';
 import { createResource } from './resource.ts';
 
 type Answer = PromiseWithResolvers<string>;
@@ -78,3 +79,91 @@ it('uses no answer that comes after it was emptied or its screen has gone', asyn
   expect([await left, await other.refresh()]).toEqual([false, false]);
   expect(other.state()).toEqual(['loading', null, false]);
 });
+
+function openLive(options: { isRepeatable?: boolean } = {}) {
+  const joined = Promise.withResolvers<void>();
+  const leave = vi.fn();
+  const hints = vi.fn<Hints>(() => Object.assign(leave, { ready: joined.promise }));
+  const send = vi.fn<(command: { id: string }) => Promise<string>>();
+  const onSettled = vi.fn();
+  const resource = createResource<string, { id: string }, string>({
+    ...options,
+    read,
+    hints,
+    send,
+    onSettled,
+  });
+  const answer = async (index: number, value: string) => {
+    await vi.waitFor(() => expect(answers).toHaveLength(index + 1));
+    answers[index]!.resolve(value);
+    await vi.waitFor(() => expect(resource.getSnapshot().value).toBe(value));
+  };
+  const hint = () => hints.mock.lastCall![0]();
+  resource.setActive(true);
+  return { ...resource, joined, leave, hints, hint, send, onSettled, answer };
+}
+
+it('reads before its channel has joined and after, and keeps hints for its return', async () => {
+  const { answer, joined, hint, setActive, dispose, leave } = openLive();
+  await answer(0, 'first');
+  joined.resolve();
+  await answer(1, 'joined');
+  setActive(false);
+  setActive(true);
+  setActive(false);
+  hint();
+  hint();
+  expect(read).toHaveBeenCalledTimes(2);
+  setActive(true);
+  await answer(2, 'back');
+  dispose();
+  hint();
+  expect([read.mock.calls.length, leave.mock.calls.length]).toEqual([3, 1]);
+});
+
+it('goes on without a channel, and joins again at the next refresh', async () => {
+  const { answer, joined, hints, refresh, getSnapshot } = openLive();
+  joined.reject(new Error('blocked'));
+  await answer(0, 'shown');
+  expect(getSnapshot()).toMatchObject({ status: 'ready', error: null });
+  void refresh();
+  expect(hints).toHaveBeenCalledTimes(2);
+});
+
+it('takes one command at a time, lets hints wait for it and reads it back once', async () => {
+  const { answer, hint, send, give, onSettled, getSnapshot } = openLive();
+  await answer(0, 'before');
+  const reply = Promise.withResolvers<string>();
+  send.mockReturnValue(reply.promise);
+  const saved = give({ id: 'a' });
+  hint();
+  expect(await give({ id: 'b' })).toEqual({ end: 'dropped' });
+  expect(read).toHaveBeenCalledTimes(1);
+  reply.resolve('ok');
+  await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
+  expect(getSnapshot()).toMatchObject({ saving: true, value: 'before' });
+  expect(onSettled).not.toHaveBeenCalled();
+  await answer(1, 'after');
+  expect(await saved).toEqual({ end: 'done', reply: 'ok' });
+  expect(onSettled.mock.calls).toEqual([[await saved, { id: 'a' }]]);
+  expect([read.mock.calls.length, getSnapshot().saving]).toEqual([2, false]);
+});
+
+it.each([
+  [true, 'unknown', 2],
+  [false, 'idle', 1],
+])(
+  'after a read, an unknown command (repeatable: %s) is %s',
+  async (isRepeatable, status, sent) => {
+    const { answer, hint, send, give, repeat, getSnapshot } = openLive({ isRepeatable });
+    await answer(0, 'before');
+    send.mockRejectedValue(passing);
+    await give({ id: 'a' });
+    expect(getSnapshot()).toMatchObject({ value: 'before', command: { status: 'unknown' } });
+    hint();
+    await answer(1, 'after');
+    expect(getSnapshot().command.status).toBe(status);
+    await repeat();
+    expect(send.mock.calls.map(([{ id }]) => id)).toEqual(Array(sent).fill('a'));
+  },
+);

@@ -1,6 +1,6 @@
 import type { Unsubscribe } from '#backend/hintChannels.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
-import { isRefusedRead } from '#core/data/errors.ts';
+import { isRefusedRead } from '#core/data/refusals.ts';
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { actingAs, type PostScope, viewingAs } from '#core/identity/actingScope.ts';
@@ -47,7 +47,6 @@ export function createPostDetailRuntime(options: PostDetailOptions) {
       return service.getDetail(command, { assertCurrent });
     },
     isCurrent: () => active && isCurrent(),
-    isPassing: (error) => !isRefusedRead(error),
   });
 
   /** What happened to the post is shown only while nothing more has happened since. */

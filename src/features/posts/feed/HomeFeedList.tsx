@@ -3,7 +3,7 @@ import { Fragment, useEffect, useMemo, useRef } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import { buildPostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
-import { isRefusedRead } from '#core/data/errors.ts';
+import { isRefusedRead } from '#core/data/refusals.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';

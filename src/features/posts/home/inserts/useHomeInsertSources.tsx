@@ -1,7 +1,7 @@
 import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
-import { isDefinitiveError } from '#core/data/heldCommand.ts';
+import { isDefinitiveError } from '#core/data/refusals.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';

@@ -1,0 +1,69 @@
+import { errorCode, errorStatus } from './errors.ts';
+
+export type ErrorTest = (error: unknown) => boolean;
+
+/** For a feature whose backend names its own list of statuses. */
+export const hasStatus =
+  (...statuses: number[]): ErrorTest =>
+  (error) =>
+    statuses.includes(errorStatus(error) ?? 0);
+
+/** The client noticed it by itself, possibly after the backend had carried out the command. */
+const isAccountChanged: ErrorTest = (error) => errorCode(error) === 'ACCOUNT_CHANGED';
+
+/** Not 408 and 429: a proxy may answer so for a command that arrived, or that can arrive later. */
+const refusingStatuses = [400, 401, 403, 404, 409, 410, 413, 422];
+
+/** `isRefusedWrite` with other statuses, as in `refusedWrite({ also: [429] })`. */
+export function refusedWrite(change: { also?: number[]; except?: number[] } = {}): ErrorTest {
+  const { also = [], except = [] } = change;
+  const statuses = [...refusingStatuses, ...also].filter((status) => !except.includes(status));
+  return (error) => hasStatus(...statuses)(error) && !isAccountChanged(error);
+}
+
+/** A sure no: nothing was changed. After any other failure the command may have been carried out. */
+export const isRefusedWrite = refusedWrite();
+
+/** Somebody else changed it first: only a fresh read leads on. */
+export const isConflict: ErrorTest = (error) =>
+  errorStatus(error) === 409 && !isAccountChanged(error);
+
+/** The session or the acting context no longer has the right. */
+export const isAccessLost: ErrorTest = (error) =>
+  hasStatus(401, 403)(error) || isAccountChanged(error);
+
+/**
+ * The backend will not show this to the person, or has it no more: what is on screen of it must go.
+ * After any other failure it can stay until it was read again.
+ */
+export const isRefusedRead: ErrorTest = (error) =>
+  isAccessLost(error) || errorStatus(error) === 404;
+
+/** For media, 409 says that the file was replaced: asking for the same one again changes nothing. */
+export const isRefusedMedia = hasStatus(401, 403, 404, 409);
+
+const definitiveCode = /ACCOUNT_CHANGED|DENIED|FORBIDDEN|INVALID|MALFORMED|REVOKED/;
+const definitiveMessage = /Invalid|INVALID|UNAVAILABLE_RECEIPT/;
+const passingCode = /^(?:BACKEND_UNAVAILABLE|NETWORK_ERROR|TIMEOUT|ETIMEDOUT|OFFLINE)$/;
+const passingName = /^(?:NetworkError|TimeoutError)$/;
+const passingMessage = /Failed to fetch|Network request failed|Load failed|Risposta non arrivata/;
+
+/**
+ * Stricter than `isRefusedRead`: what is on screen may stay only after a failure that is known to be
+ * temporary, such as a lost connection. A reply that fails its check removes it too.
+ */
+export function isDefinitiveError(failure: unknown): boolean {
+  const { name = '', message = '' } = (failure ?? {}) as Partial<Error>;
+  const status = errorStatus(failure) ?? 0;
+  const code = errorCode(failure) ?? '';
+  if ([401, 403, 404].includes(status) || definitiveCode.test(code)) return true;
+  if (definitiveMessage.test(message)) return true;
+  const passing =
+    (status >= 500 && status < 600) ||
+    status === 408 ||
+    status === 429 ||
+    passingCode.test(code) ||
+    passingName.test(name) ||
+    passingMessage.test(message);
+  return !passing;
+}

@@ -1,0 +1,48 @@
+import { isRecord, parseJson, type PlainRecord } from './guards.ts';
+
+type Store = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> | null;
+
+/** Only the envelope is checked: whoever reads `values` and the rest checks them with a rule. */
+export type VersionedDraft = PlainRecord & { version: 1; values: PlainRecord };
+
+/** Null where the browser blocks storage; even looking at it throws there. */
+export function getLocalStore(): Storage | null {
+  try {
+    return window.localStorage ?? null;
+  } catch {
+    return null;
+  }
+}
+
+export function readVersionedDraft(store: Store, key: string): VersionedDraft | null {
+  try {
+    const draft = parseJson(store?.getItem(key) ?? '');
+    const isKnown = isRecord(draft) && draft.version === 1 && isRecord(draft.values);
+    return isKnown ? (draft as VersionedDraft) : null;
+  } catch {
+    return null;
+  }
+}
+
+/** False means that nothing was stored: a command that must survive a reload is then not sent. */
+export function writeVersionedDraft<D extends { values: object }>(
+  store: Store,
+  key: string,
+  draft: D,
+): boolean {
+  return succeeds(store, (open) => open.setItem(key, JSON.stringify({ ...draft, version: 1 })));
+}
+
+export function removeVersionedDraft(store: Store, key: string): boolean {
+  return succeeds(store, (open) => open.removeItem(key));
+}
+
+function succeeds(store: Store, change: (store: NonNullable<Store>) => void): boolean {
+  if (!store) return false;
+  try {
+    change(store);
+    return true;
+  } catch {
+    return false;
+  }
+}

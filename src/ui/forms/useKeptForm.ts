@@ -1,0 +1,91 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
+import { useSyncExternalStore } from 'react';
+import { type Edit, keptForms } from '#core/data/keptForms.ts';
+import type { Question } from '#ui/overlays/Confirm.tsx';
+import { useUnsavedGuard } from './useUnsavedGuard.ts';
+
+type NamesOf<V, T> = { [K in keyof V]: V[K] extends T ? K : never }[keyof V] & string;
+
+const isEqual = (one: unknown, other: unknown) => replaceEqualDeep(one, other) === one;
+
+/**
+ * For the screen around a form, which need not render at every keystroke. The key names account,
+ * context and the thing that is edited.
+ */
+export function useOpenForm(key: string, question?: Partial<Question>) {
+  const isOpen = useSyncExternalStore(keptForms.subscribe, () => keptForms.get(key) !== undefined);
+  const isDirty = useSyncExternalStore(
+    keptForms.subscribe,
+    () => Object.keys(keptForms.get(key) ?? {}).length > 0,
+  );
+  const guard = useUnsavedGuard(isDirty, question);
+  const close = () => keptForms.close(key);
+  return {
+    key,
+    isOpen,
+    isDirty,
+    open: () => keptForms.set(key, keptForms.get(key) ?? {}),
+    /** Forgets what was typed: for the end of the form's own confirmed command. */
+    close,
+    /** Every other way out. It asks first when something is unsaved. */
+    leave: (then?: () => void) =>
+      guard(() => {
+        close();
+        then?.();
+      }),
+  };
+}
+
+/**
+ * What was typed, laid over `base`: the record as it was read last, or the defaults of a new one.
+ * Untouched fields follow every re-read; touched ones stay until the form is closed.
+ */
+export function useKeptForm<V extends object>(key: string, base: V) {
+  const edits = useSyncExternalStore(keptForms.subscribe, () => keptForms.get(key));
+  const saved = (name: string) => base[name as keyof V];
+  const unsaved = Object.entries(edits ?? {}).filter(
+    ([name, { typed }]) => !isEqual(typed, saved(name)),
+  );
+  const changes = Object.fromEntries(unsaved.map(([name, { typed }]) => [name, typed]));
+  const values: V = { ...base, ...changes };
+  const isOvertaken = ([name, { over }]: [string, Edit]) => !isEqual(over, saved(name));
+  const keep = (kept: [string, Edit][]) => keptForms.set(key, Object.fromEntries(kept));
+
+  function change(patch: Partial<V>): void {
+    const next = { ...keptForms.get(key) };
+    for (const [name, typed] of Object.entries(patch)) {
+      const last = next[name];
+      const isUnsaved = last && !isEqual(last.typed, saved(name));
+      if (isEqual(typed, saved(name))) delete next[name];
+      else next[name] = { typed, over: isUnsaved ? last.over : saved(name) };
+    }
+    keptForms.set(key, next);
+  }
+
+  return {
+    values,
+    /** Only the fields that differ from the base, for a command that takes a patch. */
+    changes: changes as Partial<V>,
+    change,
+    /** The props of a `Field`, `TextArea` or `Select`. */
+    field: (name: NamesOf<V, string>) => ({
+      name,
+      value: values[name] as string,
+      onChange: ({ target }: { target: { value: string } }) =>
+        change({ [name]: target.value } as Partial<V>),
+    }),
+    /** The props of a `Check`. */
+    check: (name: NamesOf<V, boolean>) => ({
+      name,
+      checked: values[name] as boolean,
+      onChange: ({ target }: { target: { checked: boolean } }) =>
+        change({ [name]: target.checked } as Partial<V>),
+    }),
+    /** Somebody else changed a field that is edited here: saving would overwrite their change. */
+    changedElsewhere: unsaved.some(isOvertaken),
+    keepMine: () => keep(unsaved.map(([name, { typed }]) => [name, { typed, over: saved(name) }])),
+    takeTheirs: () => keep(unsaved.filter((edit) => !isOvertaken(edit))),
+  };
+}
+
+export type KeptFormState<V extends object> = ReturnType<typeof useKeptForm<V>>;
