@@ -1,4 +1,5 @@
-import { codeError, errorCode, errorStatus } from '#core/data/errors.ts';
+import { codeError, errorCode } from '#core/data/errors.ts';
+import { isRefusedMedia } from '#core/data/refusals.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
 import type {
@@ -24,7 +25,6 @@ import {
 export { localImageKey } from './localImage.records.ts';
 
 const retiredCode = 'LOCAL_IMAGE_READER_RETIRED';
-const refusals: readonly unknown[] = [401, 403, 404, 409];
 
 interface LocalImageOptions extends Partial<HeldImageOptions> {
   binding: ImageBinding;
@@ -216,7 +216,7 @@ export function createLocalImageCache(
         reply = await authorize();
       } catch (error) {
         read.assertCurrent();
-        if (refusals.includes(errorStatus(error))) await forget(read.key);
+        if (isRefusedMedia(error)) await forget(read.key);
         throw error;
       }
       read.assertCurrent();

@@ -1,4 +1,4 @@
-import { errorStatus } from '#core/data/errors.ts';
+import { hasStatus } from '#core/data/refusals.ts';
 
 /** Commands that change nothing, and so may be sent while another one waits for its answer. */
 export const lifecycleReadActions: ReadonlySet<string> = new Set([
@@ -8,6 +8,4 @@ export const lifecycleReadActions: ReadonlySet<string> = new Set([
 ]);
 
 /** The backend refused the command for good; after any other failure it may have been carried out. */
-export function isFinalLifecycleFailure(error: unknown): boolean {
-  return [400, 401, 403, 404, 409, 413, 429].includes(errorStatus(error) ?? 0);
-}
+export const isFinalLifecycleFailure = hasStatus(400, 401, 403, 404, 409, 413, 429);

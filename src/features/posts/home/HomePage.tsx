@@ -1,4 +1,4 @@
-import { useEffect, useReducer, useRef } from 'react';
+import { useReducer, useRef } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import { buildPostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
@@ -6,6 +6,7 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { useUiResume } from '#core/routing/uiResume.tsx';
 import { useHasCachedData } from '#core/hooks/useCachedData.ts';
+import { useParkable } from '#core/hooks/useParkable.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
 import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
@@ -66,14 +67,12 @@ export default function HomePage(props: HomePageProps) {
     onProfile: props.postCallbacks.onOpenSupabaseProfile,
   });
 
-  useEffect(() => {
-    canParkRef.current = () =>
+  useParkable(
+    canParkRef,
+    () =>
       page.current?.querySelector('[data-ui-navigation-ready=true]') !== null &&
-      document.querySelector('[role=dialog], [role=alertdialog], [role=menu]') === null;
-    return () => {
-      canParkRef.current = null;
-    };
-  }, [canParkRef]);
+      document.querySelector('[role=dialog], [role=alertdialog], [role=menu]') === null,
+  );
 
   const Strips = runtime?.media?.HomeEphemeralSections;
   return (
