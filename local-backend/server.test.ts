@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,6 +8,7 @@ import { WebSocket } from 'ws';
 import notifications from './channels/notifications.ts';
 import { localPublishableKey } from './core/project.ts';
 import { demoWorld } from './seed/demo.ts';
+import { demoAccountId } from './seed/people.ts';
 import { startServer } from './server.ts';
 
 await demoWorld();
@@ -51,6 +52,43 @@ it('keeps accounts and sessions across a restart', async () => {
   }
 });
 
+it('gives an older data folder the seeds that it lacks, and no other', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'quillorant-'));
+  const sizes = ({ backend: { db } }: Server) =>
+    ['news_article', 'post'].map((table) => db.all(`SELECT 1 FROM ${table}`).length);
+  try {
+    writeFileSync(join(dataDir, 'quillorant.sqlite'), (await demoWorld()).database);
+    const first = await start({ dataDir });
+    const seeded = sizes(first);
+    first.backend.db.run('DELETE FROM news_article');
+    first.backend.db.run("DELETE FROM core_seed WHERE name IN ('20-feed', '21-news')");
+    // The feed's seed now fails half way: its posts must go with it, and the next seed must run.
+    first.backend.db.run("DELETE FROM auth_account WHERE email = 'irina@example.com'");
+    const [, posts] = sizes(first);
+    await openServers.pop()!.close();
+    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    expect(sizes(await start({ dataDir }))).toEqual([seeded[0], posts]);
+    expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('20-feed'));
+  } finally {
+    rmSync(dataDir, { recursive: true });
+  }
+});
+
+it('refuses a large body unread, and goes on answering', async () => {
+  const server = await start();
+  const { auth } = server.backend;
+  const { access_token } = auth.startSession(auth.byEmail('sara@example.com')!);
+  const body = JSON.stringify({ payload: 'x'.repeat(10_000_000) });
+  async function post(path: string, token = localPublishableKey) {
+    const headers = { apikey: localPublishableKey, authorization: `Bearer ${token}` };
+    return (await fetch(server.url + path, { method: 'POST', headers, body })).status;
+  }
+  expect(await post('/rest/v1/rpc/manage_post')).toBe(401);
+  expect(await post('/rest/v1/rpc/manage_post', access_token)).toBe(413);
+  expect(await post('/functions/v1/post-media', access_token)).toBe(413);
+  expect(await post('/auth/v1/signup')).toBe(413);
+});
+
 it('says in one sentence that its port is taken', async () => {
   const { url } = await start();
   const port = Number(new URL(url).port);
@@ -74,10 +112,17 @@ it('stands frames that no client of ours would send', async () => {
   await new Promise((done) => socket.once('open', done));
   const topic = 'realtime:quillorant-notifications:x';
   const join = { config: { private: true }, access_token: 5 };
-  for (const frame of ['[', '5', '[]', JSON.stringify(['1', '1', topic, 'phx_join', join])]) {
+  for (const frame of [
+    '[',
+    '5',
+    '[]',
+    '[1,1,{"toString":1}]',
+    `[${'['.repeat(20_000)}${']'.repeat(20_000)}]`,
+    JSON.stringify(['1', '1', topic, 'phx_join', join]),
+  ]) {
     socket.send(frame);
   }
-  await vi.waitFor(() => expect(replies).toHaveLength(4));
+  await vi.waitFor(() => expect(replies).toHaveLength(6));
   expect(replies.at(-1)).toContain('Unauthorized');
   socket.close();
 });
@@ -133,6 +178,17 @@ describe('a private channel', () => {
     server.backend.command(({ hint }) => hint(notifications, id));
     await vi.waitFor(() => expect(marco.states).toContain('CLOSED'));
     expect(marco.heard).not.toHaveBeenCalled();
+  });
+
+  it('tells procedures who has joined, until they leave', async () => {
+    const server = await start();
+    const id = companyOf(server);
+    const present = () => [...server.backend.command(({ joined }) => joined(notifications, id))];
+    const marco = await subscribe(server, 'marco', id);
+    await subscribe(server, 'sara', id);
+    expect(present()).toEqual([demoAccountId('marco')]);
+    await marco.channel.unsubscribe();
+    await vi.waitFor(() => expect(present()).toEqual([]));
   });
 
   it('carries nothing that a client sends by itself', async () => {

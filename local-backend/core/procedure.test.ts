@@ -3,7 +3,9 @@ import { exact, integer, text, uuid } from '#core/data/exact.ts';
 import notifications from '../channels/notifications.ts';
 import { openTestBackend } from '../testing.ts';
 import { defineProcedure } from './procedure.ts';
+import { openReceipt } from './receipts.ts';
 import { failureOf, refuse } from './refusal.ts';
+import { newId } from './tools.ts';
 
 const rename = exact({
   context_type: text(),
@@ -102,6 +104,19 @@ describe('a command', () => {
     ['a payload with a member more', 'giulia', { revision: 1 }, 400],
   ])('refuses %s', (_who, as, change, status) => {
     expect(send(as, change)).toBe(status);
+  });
+
+  it('is refused to a role that only reads', () => {
+    backend.db.run("UPDATE company_member SET role = 'viewer' WHERE role = 'recruiter'");
+    expect(send('marco')).toBe(403);
+  });
+
+  it('fails rather than keep what somebody wrote', () => {
+    const keep = (receipt: object) => () =>
+      backend.command((tools) => openReceipt(tools, ['', 'test', newId()], {}).keep(receipt));
+    expect(keep({ ids: [mutation_id], status: 'on_hold', at: backend.clock.now() })).not.toThrow();
+    expect(keep({ item: { words: ['Buongiorno'] } })).toThrow('remember()');
+    expect(keep({ alias: 'saraconti' })).toThrow('remember()');
   });
 
   it('follows a lost right at once', () => {

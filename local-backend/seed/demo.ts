@@ -1,13 +1,14 @@
 import { openBackend } from '../backend.ts';
 import { holdFiles } from '../core/files.ts';
 import { sowMissing } from './sow.ts';
+import { madeOnce } from './worldCache.ts';
 
 interface Demo {
   database: Uint8Array;
   files: ReadonlyMap<string, Uint8Array>;
 }
 
-/** Kept beside the modules, which tests reset: one process fills the demo world once. */
+/** Kept beside the modules, which tests reset: one process reads the demo world once. */
 const held = globalThis as { quillorantDemo?: Promise<Demo> };
 
 async function fillDemo(): Promise<Demo> {
@@ -26,7 +27,7 @@ async function fillDemo(): Promise<Demo> {
 
 /** The demo world, dated back from today. Give its bytes to as many backends as you like. */
 export function demoWorld(): Promise<Demo> {
-  held.quillorantDemo ??= fillDemo();
+  held.quillorantDemo ??= madeOnce(fillDemo);
   return held.quillorantDemo;
 }
 
