@@ -1,6 +1,8 @@
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
-import { desktop, phone } from './world.ts';
+
+export const phone = { width: 390, height: 844 };
+export const desktop = { width: 1280, height: 800 };
 
 /** As when another tab or app comes to the front. A headless page is never hidden by itself. */
 export async function setHidden(page: Page, isHidden = true): Promise<void> {

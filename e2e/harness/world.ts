@@ -1,11 +1,11 @@
 import type { Browser, BrowserContext, BrowserContextOptions, Page } from '@playwright/test';
 import { localProject } from '#local/core/project.ts';
 import { openWorld as openDemo } from '#local/seed/world.ts';
+import { desktop, phone } from './device.ts';
 import type { PhoneShell } from './phoneShell.ts';
 import { startJourneyServer } from './server.ts';
 
-export const phone = { width: 390, height: 844 };
-export const desktop = { width: 1280, height: 800 };
+export { desktop, phone };
 
 /** A login of `local-backend/seed/people.ts`, or `nuovo`, who has no profile yet. */
 export type Person = string;

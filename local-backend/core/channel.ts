@@ -1,16 +1,7 @@
 import { exact, oneOf, text } from '#core/data/exact.ts';
-import type { Database } from './database.ts';
-import type { Account } from './tools.ts';
+import type { Channel } from './tools.ts';
 
-/**
- * A private channel that carries hints. Its topic is its name, or name and key joined by a colon.
- * `mayHear` is asked at the join and again before every hint, so lost rights end a subscription.
- */
-export interface Channel {
-  name: string;
-  event: string;
-  mayHear(db: Database, account: Account, key: string): boolean;
-}
+export type { Channel };
 
 export const defineChannel = (channel: Channel): Channel => channel;
 

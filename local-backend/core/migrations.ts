@@ -1,6 +1,6 @@
+import { hash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import type { DatabaseSync } from 'node:sqlite';
-import { digestOf } from './signing.ts';
 
 export interface Migration {
   name: string;
@@ -24,7 +24,7 @@ export function migrate(sqlite: DatabaseSync, migrations: readonly Migration[]):
   sqlite.exec('PRAGMA foreign_keys = OFF');
   try {
     for (const migration of migrations) {
-      const digest = digestOf(migration.sql);
+      const digest = hash('sha256', migration.sql);
       if (!done.has(migration.name)) apply(sqlite, migration, digest);
       else if (done.get(migration.name) !== digest) throw new OutdatedData(migration.name);
     }

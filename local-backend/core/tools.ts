@@ -1,5 +1,4 @@
 import type { FormFile } from './body.ts';
-import type { Channel } from './channel.ts';
 import type { Clock } from './clock.ts';
 import type { Database } from './database.ts';
 import type { Media } from './media.ts';
@@ -22,6 +21,16 @@ export interface Tools {
   hint(channel: Channel, key?: string, extra?: Record<string, unknown>): string;
   /** The ids of the accounts that have joined the channel and may still hear it. */
   joined(channel: Channel, key?: string): ReadonlySet<string>;
+}
+
+/**
+ * A private channel that carries hints. Its topic is its name, or name and key joined by a colon.
+ * `mayHear` is asked at the join and again before every hint, so lost rights end a subscription.
+ */
+export interface Channel {
+  name: string;
+  event: string;
+  mayHear(db: Database, account: Account, key: string): boolean;
 }
 
 export interface Account {

@@ -1,6 +1,6 @@
-/** Every colour means something: green open, amber waiting, red failed, sky news, grey finished. */
-export type Tone =
-  'sky' | 'green' | 'amber' | 'red' | 'violet' | 'orange' | 'indigo' | 'cyan' | 'grey';
+import type { Tone } from '#core/display/tone.ts';
+
+export type { Tone };
 
 /** Written out, because the style sheet only holds classes that stand somewhere as they are. */
 export const tinted: Record<Tone, string> = {

@@ -40,7 +40,25 @@ function target(file, specifier) {
     .join('/');
 }
 
-function fault(from, to) {
+/** Whoever has one of these gets replies that nobody has checked. */
+const callers = new Set(['caller', 'operations', 'client'].map((name) => `src/backend/${name}.ts`));
+
+/** What the kind of a file forbids, wherever in `src/` it lies. */
+function faultOfKind(from, to, isType) {
+  const [fromKind, toKind] = [kindOf(from), kindOf(to)];
+  if (callers.has(to) && fromKind && fromKind !== 'adapter' && !isType) {
+    return 'only an adapter calls the backend: take a service';
+  }
+  if (fromKind === 'records' && (to.startsWith('src/ui/') || toKind === 'component')) {
+    return 'records know nothing of ui/ and screens: formats and `Tone` are in core/display/';
+  }
+  if (from.startsWith('src/backend/') && toKind === 'component') {
+    return 'backend/ must not import a screen or a hook: routes bring those';
+  }
+  return null;
+}
+
+export function fault(from, to, isType = false) {
   if (testFile.test(from) || from.startsWith('e2e/') || from.startsWith('tests/')) return null;
   if (testFile.test(to)) return 'tests and fixtures are imported by tests only';
   const [fromTop, fromArea] = from.split('/');
@@ -54,6 +72,8 @@ function fault(from, to) {
   if (fromTop !== 'src') return null;
   if (toTop === 'local-backend') return 'nothing of the local backend may reach the client';
   if (!(fromArea in reach)) return null;
+  const ofKind = faultOfKind(from, to, isType);
+  if (ofKind) return ofKind;
   if (toArea in reach && toArea !== fromArea && !reach[fromArea].includes(toArea)) {
     return `${fromArea}/ must not import ${toArea}/: ${advice[toArea] ?? 'that folder comes later'}`;
   }
@@ -73,7 +93,7 @@ const layers = {
     const from = relative(root, context.filename).split(sep).join('/');
     const check = (node) => {
       const to = node.source?.value && target(context.filename, node.source.value);
-      const message = to && fault(from, to);
+      const message = to && fault(from, to, node.importKind === 'type');
       if (message) context.report({ node, message });
     };
     return {

@@ -2,19 +2,13 @@ import { type FormEvent, useRef } from 'react';
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import { signOutUnconfirmed } from '#app/session/signOut.ts';
 import { useAuth } from '#core/identity/auth.ts';
-import { useController } from '#core/hooks/useController.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import {
-  type AuthMode,
-  authScreenTitles,
-  createSignInController,
-  type SignInController,
-  type SignInState,
-} from './signIn.controller.ts';
+import { type AuthMode, authScreenTitles } from './signIn.controller.ts';
+import { useAuthScreenController } from './useAuthScreenController.ts';
 
 const secretFields = ['password', 'confirmation', 'code'];
 const links: Partial<Record<AuthMode, [AuthMode, string][]>> = {
@@ -47,14 +41,9 @@ const backToLogin: [AuthMode, string][] = [['login', 'Torna all’accesso']];
 /** Sign-in, registration and recovery in one card. It keeps nothing but what stands in its fields. */
 export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
   const auth = useAuth<SessionRuntime>();
-  const { authGeneration: generation, recoveryAccountId: accountId } = auth;
-  const [state, { command, changeMode }] = useController<SignInState, SignInController>(
-    () => createSignInController(runtime, { accountId, generation }),
-    JSON.stringify([generation, accountId]),
-  );
+  const { mode, command, changeMode, ...state } = useAuthScreenController(runtime, auth);
   const form = useRef<HTMLFormElement>(null);
 
-  const mode = auth.isRecoveringPassword ? 'newPassword' : state.mode;
   const busy = state.busy || auth.isLoadingAuth || auth.isAuthenticated;
   const error = state.error || auth.authError?.message;
   const isNew = mode === 'signup' || mode === 'newPassword';

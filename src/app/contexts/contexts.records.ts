@@ -7,7 +7,7 @@ import {
   maybe,
   record,
 } from '#core/data/exact.ts';
-import { isHash, isRecord, type PlainRecord } from '#core/data/guards.ts';
+import { isHex64, isRecord, type PlainRecord } from '#core/data/guards.ts';
 import {
   companyActiveContext,
   dedupeById,
@@ -68,6 +68,6 @@ function rightsOver(rows: PlainRecord[], type: unknown, id: unknown) {
   if (!contextRole(role)) return { role: null, authority_version: null };
   return {
     role,
-    authority_version: isHash(authority_version) ? authority_version : null,
+    authority_version: isHex64(authority_version) ? authority_version : null,
   };
 }

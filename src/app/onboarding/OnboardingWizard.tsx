@@ -1,20 +1,19 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { type AccountRecord, type ContextService, useAuth } from '#core/identity/auth.ts';
-import { useController } from '#core/hooks/useController.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { SignOutIcon } from '#ui/icons.ts';
 import { FinalIntentStep } from './FinalIntentStep.tsx';
 import { IdentityChoiceStep } from './IdentityChoiceStep.tsx';
-import { createOnboardingCompletion, type OnboardingCompletion } from './onboardingCompletion.ts';
+import { useOnboardingCompletion } from './onboardingCompletion.ts';
 import {
   identityOf,
   newProfileDraft,
   onboardingDraftKey,
   onboardingSteps,
-  type OnboardingDraft,
+  type OnboardingDraftRecord,
   type OnboardingStep,
   readOnboardingDraft,
   removeOnboardingDraft,
@@ -56,30 +55,24 @@ export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
   const [draft, setDraft] = useState(() => readOnboardingDraft(key));
   const { step, selectedIdentity, profileDraft, selectedFinalIntent } = draft;
   const [isCreated, setIsCreated] = useState(false);
-  const change = (next: Partial<OnboardingDraft>) => setDraft((last) => ({ ...last, ...next }));
+  const change = (next: Partial<OnboardingDraftRecord>) =>
+    setDraft((last) => ({ ...last, ...next }));
 
-  const [{ busy, error }, completion] = useController<
-    { busy: boolean; error: string },
-    OnboardingCompletion
-  >(
-    () =>
-      createOnboardingCompletion({
-        accountId: user.id,
-        contextService: runtime.contextService,
-        onDone() {
-          setIsCreated(true);
-          removeOnboardingDraft(key);
-          void navigate('/', { replace: true });
-          void refresh();
-        },
-      }),
-    key,
-  );
+  const { busy, error, clearError, complete } = useOnboardingCompletion({
+    accountId: user.id,
+    contextService: runtime.contextService,
+    onDone() {
+      setIsCreated(true);
+      removeOnboardingDraft(key);
+      void navigate('/', { replace: true });
+      void refresh();
+    },
+  });
   useEffect(() => writeOnboardingDraft(key, draft), [key, draft]);
 
   const position = onboardingSteps.indexOf(step);
-  function go(direction: 1 | -1, next: Partial<OnboardingDraft> = {}) {
-    completion.clearError();
+  function go(direction: 1 | -1, next: Partial<OnboardingDraftRecord> = {}) {
+    clearError();
     change({ ...next, step: onboardingSteps[position + direction]! });
     window.scrollTo(0, 0);
   }
@@ -160,7 +153,7 @@ export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
             error={error}
             onSelect={(intent) => change({ selectedFinalIntent: intent })}
             onBack={back}
-            onFinish={() => void completion.complete(profileDraft!, selectedFinalIntent)}
+            onFinish={() => void complete(profileDraft!, selectedFinalIntent)}
           />
         )}
       </div>

@@ -6,6 +6,7 @@ import { isRecord } from '#core/data/guards.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { useController } from '#core/hooks/useController.ts';
 import type { ProfileDraft } from './onboardingDraft.ts';
 
 const needsReview = 'Il profilo richiede una verifica. Riprova o contatta l’assistenza.';
@@ -89,4 +90,13 @@ export function createOnboardingCompletion(options: CompletionOptions) {
   });
 }
 
-export type OnboardingCompletion = ReturnType<typeof createOnboardingCompletion>;
+type Completion = ReturnType<typeof createOnboardingCompletion>;
+
+/** Another account starts afresh. */
+export function useOnboardingCompletion(options: CompletionOptions) {
+  const [state, { clearError, complete }] = useController<
+    ReturnType<Completion['getSnapshot']>,
+    Completion
+  >(() => createOnboardingCompletion(options), options.accountId);
+  return { ...state, clearError, complete };
+}

@@ -34,9 +34,9 @@ const onboardingDraft = having({
   profileDraft: nullable(profileDraft),
   selectedFinalIntent: nullable(oneOf('lavoro', 'network', 'creare')),
 });
-export type OnboardingDraft = Checked<typeof onboardingDraft>;
+export type OnboardingDraftRecord = Checked<typeof onboardingDraft>;
 
-const emptyDraft: OnboardingDraft = {
+const emptyDraft: OnboardingDraftRecord = {
   step: 'identity',
   selectedIdentity: null,
   profileDraft: null,
@@ -47,7 +47,7 @@ export const onboardingDraftKey = (accountId: string) =>
   `quillorant:onboarding:supabase:${accountId}`;
 
 /** The steps as they were left on this device; from the beginning when they make no sense. */
-export function readOnboardingDraft(key: string): OnboardingDraft {
+export function readOnboardingDraft(key: string): OnboardingDraftRecord {
   try {
     const draft: unknown = JSON.parse(localStorage.getItem(key) ?? 'null');
     const isWhole = onboardingDraft(draft) && (draft.step === 'identity' || draft.profileDraft);
@@ -58,7 +58,7 @@ export function readOnboardingDraft(key: string): OnboardingDraft {
 }
 
 /** A full or closed storage costs the way back after a reload, and nothing else. */
-export function writeOnboardingDraft(key: string, draft: OnboardingDraft): void {
+export function writeOnboardingDraft(key: string, draft: OnboardingDraftRecord): void {
   try {
     localStorage.setItem(key, JSON.stringify(draft));
   } catch {}

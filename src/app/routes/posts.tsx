@@ -2,9 +2,9 @@ import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
 import type { Shell } from '#app/shell/useShell.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { readPostIdFromQuery } from '#features/posts/detail/postAddress.records.ts';
-import type { PostDetailRuntime } from '#features/posts/detail/PostDetailPage.tsx';
+import type { PostDetailRuntime } from '#features/posts/detail/postDetail.records.ts';
 import type { HomePageProps } from '#features/posts/home/HomePage.tsx';
-import type { NewsRuntime } from '#features/posts/news/NewsPage.tsx';
+import type { NewsRuntime } from '#features/posts/news/NewsList.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
 

@@ -4,7 +4,7 @@ import {
   isContextIdText,
   isCount,
   isEphemeralId,
-  isHash,
+  isHex64,
   isRecord,
   isUuid,
   isUuidString,
@@ -167,7 +167,7 @@ export const uuid = isUuid as Rule<string>;
 export const uuidString = isUuidString as Rule<string>;
 export const ephemeralId = isEphemeralId as Rule<string>;
 export const contextIdText = isContextIdText as Rule<string>;
-export const hash = isHash as Rule<string>;
+export const hash = isHex64 as Rule<string>;
 /** By which the backend knows a command that is sent again, where it takes more than UUIDs. */
 export const attemptId = text(16, 160, /^[A-Za-z0-9_-]+$/);
 export const timestamp = isStrictTimestamp as Rule<string>;

@@ -50,7 +50,7 @@ export function isContextIdText(value: unknown): value is string {
   return typeof value === 'string' && value !== '' && value.length <= 120 && value === value.trim();
 }
 
-export function isHash(value: unknown): value is string {
+export function isHex64(value: unknown): value is string {
   return typeof value === 'string' && /^[0-9a-f]{64}$/.test(value);
 }
 

@@ -19,12 +19,13 @@ import {
   sampleReplies,
 } from './adapter/replies.fixtures.ts';
 import { fakePosts, mediaAddress, showAs } from './card/card.fixtures.tsx';
-import PostDetailPage, { type PostDetailRuntime } from './detail/PostDetailPage.tsx';
+import PostDetailPage from './detail/PostDetailPage.tsx';
+import type { PostDetailRuntime } from './detail/postDetail.records.ts';
 import { HomeFeed, type HomeFeedProps } from './feed/HomeFeedList.tsx';
 import LikesSheet from './interactions/LikesSheet.tsx';
-import type { NewsAdapter } from './news/news.adapter.ts';
-import News, { type NewsRuntime } from './news/NewsPage.tsx';
-import { createNewsService } from './news/newsService.adapter.ts';
+import type { NewsRuntime } from './news/NewsList.tsx';
+import News from './news/NewsPage.tsx';
+import { fakeNewsService } from './news/news.fixtures.ts';
 import { PostPoll } from './polls/PostPoll.tsx';
 
 beforeEach(() => {
@@ -135,9 +136,9 @@ const screens: [string, string, object, (answer: Answer) => ReactElement][] = [
       <News
         runtime={
           {
-            service: createNewsService({
+            service: fakeNewsService({
               list: async () => ({ data: list() }),
-            } as Partial<NewsAdapter> as NewsAdapter),
+            }),
             accountId: 'giulia',
             scope: activeContext,
             initialCategories: [],

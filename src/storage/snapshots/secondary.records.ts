@@ -11,7 +11,7 @@ import {
   text,
   timestamp,
 } from '#core/data/exact.ts';
-import { isHash, type PlainRecord } from '#core/data/guards.ts';
+import { isHex64, type PlainRecord } from '#core/data/guards.ts';
 import { isContextType, type ScopeBinding } from '#core/identity/scope.ts';
 import { dayMs } from '#core/data/time.ts';
 import { findWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
@@ -95,7 +95,7 @@ export function secondaryAuthorityProof({
     isContextType(context_type) &&
     isSnapshotId(context_id) &&
     contextRole(role) &&
-    isHash(authority_version);
+    isHex64(authority_version);
   if (!isSound) throw invalidSecondary();
   return {
     accountId,

@@ -1,6 +1,6 @@
 import { type PointerEvent, useState } from 'react';
 import { cx } from '#ui/cx.ts';
-import { formatNumber } from './format.ts';
+import { formatNumber } from '#core/display/format.ts';
 
 export interface ChartPoint {
   label: string;

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
-import { formatNumber } from './format.ts';
+import { formatNumber } from '#core/display/format.ts';
 import { filled, type Tone } from '#ui/tones.ts';
 
 interface PercentBarProps {

@@ -1,5 +1,5 @@
 import { Card } from '#ui/surfaces/Card.tsx';
-import { displayCount, formatDate, formatEuro, formatRelative } from '#ui/figures/format.ts';
+import { displayCount, formatDate, formatEuro, formatRelative } from '#core/display/format.ts';
 import { LineChart } from '#ui/figures/LineChart.tsx';
 import { PercentBar } from '#ui/figures/PercentBar.tsx';
 

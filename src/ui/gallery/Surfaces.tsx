@@ -2,7 +2,7 @@ import { ActionTile } from '#ui/surfaces/ActionTile.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { CountBadge } from '#ui/marks/CountBadge.tsx';
-import { formatNumber } from '#ui/figures/format.ts';
+import { formatNumber } from '#core/display/format.ts';
 import { AgendaIcon, DocumentIcon, JobsIcon, ShowIcon } from '../icons.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Picture } from '#ui/surfaces/Picture.tsx';

@@ -1,5 +1,5 @@
 import { dayMs } from '#core/data/time.ts';
-import { formatDate, parseInstant } from '#ui/figures/format.ts';
+import { formatDate, parseInstant } from '#core/display/format.ts';
 
 export interface ChatParty {
   context_type?: string | null;

@@ -7,7 +7,7 @@ import {
 import { MentionLinkedText } from '#features/posts/card/pieces.tsx';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
-import { formatDate, parseInstant } from '#ui/figures/format.ts';
+import { formatDate, parseInstant } from '#core/display/format.ts';
 import { Popover } from '#ui/overlays/Popover.tsx';
 import { commentAuthorName, type CommentNode } from './comments.records.ts';
 

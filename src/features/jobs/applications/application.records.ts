@@ -1,5 +1,11 @@
-import { formatDate, formatEuro, formatNumber, missing, parseInstant } from '#ui/figures/format.ts';
-import type { Tone } from '#ui/tones.ts';
+import {
+  formatDate,
+  formatEuro,
+  formatNumber,
+  missing,
+  parseInstant,
+} from '#core/display/format.ts';
+import type { Tone } from '#core/display/tone.ts';
 
 /** Somebody applies for a job, or is asked to take one. */
 interface ApplicationKind {

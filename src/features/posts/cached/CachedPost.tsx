@@ -1,4 +1,4 @@
-import { POST_AUDIENCE_OPTIONS } from '../card/audience.records.ts';
+import { POST_AUDIENCE_OPTIONS } from '../card/audiences.tsx';
 import { postDateLabel, roleOf } from '../card/card.records.ts';
 import { PostLinkLine, PostLocationLine } from '../card/pieces.tsx';
 import { PostTextPreview } from '../card/PostText.tsx';

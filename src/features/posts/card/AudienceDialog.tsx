@@ -2,7 +2,7 @@ import { cx } from '#ui/cx.ts';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { CheckIcon } from '#ui/icons.ts';
 import type { OverlayProps } from '#ui/overlays/overlay.ts';
-import { POST_AUDIENCE_OPTIONS, type PostAudience } from './audience.records.ts';
+import { POST_AUDIENCE_OPTIONS, type PostAudience } from './audiences.tsx';
 import { useWhenHidden } from './useWhenHidden.ts';
 
 interface AudienceDialogProps extends Required<OverlayProps> {

@@ -1,7 +1,7 @@
 import { Suspense, useState } from 'react';
 import { cx } from '#ui/cx.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
-import { POST_AUDIENCE_OPTIONS, type PostAudience } from './audience.records.ts';
+import { POST_AUDIENCE_OPTIONS, type PostAudience } from './audiences.tsx';
 
 const AudienceDialog = lazyOverlay(() => import('./AudienceDialog.tsx'));
 

@@ -16,7 +16,8 @@ import {
   reportReply,
   showAs,
 } from './card.fixtures.tsx';
-import { PostCard, type PostCardProps } from './PostCard.tsx';
+import { PostCard } from './PostCard.tsx';
+import type { PostCardProps } from './usePostCard.ts';
 
 const own = { ...samplePost, media: [], poll: null, can_edit: true, author_context_id: 'g1' };
 const foreign = { ...own, can_edit: false, author_context_id: idOf(1) };

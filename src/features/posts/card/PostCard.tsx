@@ -1,58 +1,21 @@
 import { memo, Suspense, useRef, useState } from 'react';
-import type { Services } from '#backend/services.records.ts';
-import type { AccountRecord } from '#core/identity/auth.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
-import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import { cx } from '#ui/cx.ts';
 import { lazyOverlay, lazyView } from '#ui/lazyView.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
-import type { PostService } from '../adapter/postService.records.ts';
-import type {
-  ProfileInteraction,
-  ProfilePollBinding,
-} from '../interactions/profileInteraction.records.ts';
 import { useReportPost } from '../media/useReportPost.ts';
 import { useStaggeredReveal } from '../reveal/useStaggeredReveal.ts';
-import type { PostCallbacks } from '../services/postNavigation.records.ts';
 import { CommentSkeletonList } from './pieces.tsx';
 import { PostActions, VisitorActions } from './PostActions.tsx';
 import { PostActivityRow } from './PostActivityRow.tsx';
 import { PostBody } from './PostBody.tsx';
 import { PostHeader } from './PostHeader.tsx';
 import { PostNotices } from './PostNotices.tsx';
-import { usePostCard } from './usePostCard.ts';
+import { type PostCardProps, usePostCard } from './usePostCard.ts';
 import { useRemoval } from './useRemoval.ts';
 
 const CommentsSheet = lazyOverlay(() => import('#features/composer/comments/CommentsSheet.tsx'));
 const InlineComments = lazyView(() => import('#features/composer/comments/InlineComments.tsx'));
-
-/**
- * Hand in the same functions and services at every render: a card whose properties stay equal is
- * not drawn again.
- */
-export interface PostCardProps extends Partial<PostCallbacks> {
-  post: PostRecord;
-  currentUser?: AccountRecord | null;
-  /** `editorial`: the post on its own page, with its discussion below. */
-  presentation?: 'feed' | 'editorial';
-  /** Long texts end after four lines. */
-  textPreview?: boolean;
-  /** Its text was on the page before the card: to fade it in would make it flicker. */
-  wasSeen?: boolean;
-  /** The post as a visitor of a profile sees it, with what the profile's page does for them. */
-  forceVisitor?: boolean;
-  mediaViewer?: ProfileTarget | null;
-  profileInteraction?: ProfileInteraction | null;
-  profilePoll?: ProfilePollBinding | null;
-  postWorkflow?: PostWorkflow | null;
-  postService?: PostService;
-  commentService?: PostService;
-  chatService?: Services['chatService'];
-  enableSupabaseEdit?: boolean;
-  isCurrentView?: () => boolean;
-  isViewActive?: boolean;
-}
 
 const rising = {
   selector: '[data-post-reveal-body]',

@@ -1,5 +1,5 @@
 import type { PostScope } from '#core/identity/actingScope.ts';
-import { formatDate, parseInstant } from '#ui/figures/format.ts';
+import { formatDate, parseInstant } from '#core/display/format.ts';
 import type { PostAuthor, PostRecord } from '../adapter/post.records.ts';
 
 export const isRepost = ({ is_repost, type }: PostRecord) =>

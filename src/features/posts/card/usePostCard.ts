@@ -2,9 +2,45 @@ import { buildPostScope } from '#core/identity/actingScope.ts';
 import { parseProfileRoute, type ProfileTarget } from '#core/routing/paths.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
+import type { Services } from '#backend/services.records.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { PostRecord } from '../adapter/post.records.ts';
+import type { PostService } from '../adapter/postService.records.ts';
+import type {
+  ProfileInteraction,
+  ProfilePollBinding,
+} from '../interactions/profileInteraction.records.ts';
+import type { PostCallbacks } from '../services/postNavigation.records.ts';
 import { usePostServices } from '../services/PostServicesContext.tsx';
 import { commandsFor, isRepost, postAuthorOf } from './card.records.ts';
-import type { PostCardProps } from './PostCard.tsx';
+
+/**
+ * Hand in the same functions and services at every render: a card whose properties stay equal is
+ * not drawn again.
+ */
+export interface PostCardProps extends Partial<PostCallbacks> {
+  post: PostRecord;
+  currentUser?: AccountRecord | null;
+  /** `editorial`: the post on its own page, with its discussion below. */
+  presentation?: 'feed' | 'editorial';
+  /** Long texts end after four lines. */
+  textPreview?: boolean;
+  /** Its text was on the page before the card: to fade it in would make it flicker. */
+  wasSeen?: boolean;
+  /** The post as a visitor of a profile sees it, with what the profile's page does for them. */
+  forceVisitor?: boolean;
+  mediaViewer?: ProfileTarget | null;
+  profileInteraction?: ProfileInteraction | null;
+  profilePoll?: ProfilePollBinding | null;
+  postWorkflow?: PostWorkflow | null;
+  postService?: PostService;
+  commentService?: PostService;
+  chatService?: Services['chatService'];
+  enableSupabaseEdit?: boolean;
+  isCurrentView?: () => boolean;
+  isViewActive?: boolean;
+}
 
 /** What all parts of a card go by, worked out anew whenever it is drawn: the card holds no state. */
 export function usePostCard(props: PostCardProps) {

@@ -1,4 +1,4 @@
-import { displayCount } from '#ui/figures/format.ts';
+import { displayCount } from '#core/display/format.ts';
 import { rollCount } from './countRoll.controller.ts';
 
 interface PostCountProps {

@@ -1,6 +1,6 @@
 import { isCount } from '#core/data/guards.ts';
 import { endWithMotion, isMotionWelcome } from '#core/page/motion.ts';
-import { displayCount } from '#ui/figures/format.ts';
+import { displayCount } from '#core/display/format.ts';
 
 const rolls = new WeakMap<Element, () => void>();
 const timing = { duration: 480, easing: 'cubic-bezier(.2,.75,.25,1)' };

@@ -10,7 +10,8 @@ import { choose, fakePosts, hidePage, press, showAs } from '../card/card.fixture
 import { feedEvents } from '../feed/feedEvents.controller.ts';
 import { invalidateFeedScope } from '../feed/feedQueries.adapter.ts';
 import { readPostIdFromQuery } from './postAddress.records.ts';
-import PostDetailPage, { type PostDetailRuntime } from './PostDetailPage.tsx';
+import PostDetailPage from './PostDetailPage.tsx';
+import type { PostDetailRuntime } from './postDetail.records.ts';
 
 const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
 

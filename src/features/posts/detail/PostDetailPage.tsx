@@ -1,30 +1,8 @@
-import type { Services } from '#backend/services.records.ts';
 import { buildPostScope, postScopeKey } from '#core/identity/actingScope.ts';
-import type { AccountRecord } from '#core/identity/auth.ts';
-import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { InfoIcon } from '#ui/icons.ts';
-import type { PostCallbacks } from '../services/postNavigation.records.ts';
+import type { PostDetailRuntime } from './postDetail.records.ts';
 import { PostDetailView } from './PostDetailView.tsx';
-
-export interface PostDetailRuntime
-  extends ScreenRuntime,
-    PostCallbacks,
-    Pick<Services, 'postWorkflow' | 'chatService'> {
-  user: AccountRecord;
-  /** Null when the address names no post. */
-  postId: string | null;
-  service: Services['postService'];
-  commentService: Services['postService'];
-  foreground: boolean;
-  visibilityEpoch: number;
-  resourceKey: string;
-  /** The session and context of this page, and those under which the post was opened. */
-  origin: string | null;
-  requestOrigin: string | null;
-  isCurrent(): boolean;
-  onClose(): void;
-}
 
 /** One post in full. A link that was opened in another session or context shows nothing. */
 export default function PostDetailPage({ runtime }: { runtime: PostDetailRuntime }) {

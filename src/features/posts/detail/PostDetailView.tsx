@@ -13,7 +13,7 @@ import {
 import { PostCard, PostCardSkeleton } from '../card/PostCard.tsx';
 import { feedEvents, isFeedPatchEvent } from '../feed/feedEvents.controller.ts';
 import { postDetailQueryKey } from '../feed/feedQueries.adapter.ts';
-import type { PostDetailRuntime } from './PostDetailPage.tsx';
+import type { PostDetailRuntime } from './postDetail.records.ts';
 
 interface PostDetailViewProps {
   runtime: PostDetailRuntime;

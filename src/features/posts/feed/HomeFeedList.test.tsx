@@ -10,7 +10,7 @@ import { emptyActiveContext } from '#core/identity/scope.ts';
 import type { ManualRefreshTarget, PresentationLease } from '#core/identity/screenRuntime.ts';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
-import type { PostCardProps } from '../card/PostCard.tsx';
+import type { PostCardProps } from '../card/usePostCard.ts';
 import { busy, fakeFeed, postOf } from './feed.fixtures.ts';
 import { invalidateFeedScope } from './feedQueries.adapter.ts';
 import { HomeFeed, type HomeFeedProps } from './HomeFeedList.tsx';

@@ -1,7 +1,7 @@
 import { type ReactNode, Suspense, useState } from 'react';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import { cx } from '#ui/cx.ts';
-import { displayCount } from '#ui/figures/format.ts';
+import { displayCount } from '#core/display/format.ts';
 import { LikeIcon } from '#ui/icons.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
 import { toast } from '#ui/overlays/toast.tsx';

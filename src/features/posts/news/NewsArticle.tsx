@@ -1,6 +1,6 @@
 import { Button } from '#ui/commands/Button.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
-import { formatDate } from '#ui/figures/format.ts';
+import { formatDate } from '#core/display/format.ts';
 import { DeleteIcon } from '#ui/icons.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Loading } from '#ui/states/Loading.tsx';

@@ -1,5 +1,6 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
+import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { rowsOf } from '#core/data/pagedQuery.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
@@ -12,11 +13,20 @@ import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { type NewsArticle as Article, newsCategories } from '../adapter/replies.records.ts';
 import type { NewsActor } from './news.records.ts';
 import { ArticlesSkeleton, NewsArticle } from './NewsArticle.tsx';
-import type { NewsRuntime } from './NewsPage.tsx';
 import { NewsPublishForm } from './NewsPublishForm.tsx';
 import type { NewsService } from './newsService.adapter.ts';
 import { NewsTopics } from './NewsTopics.tsx';
 import { useNewsWrite } from './useNewsWrite.ts';
+
+export interface NewsRuntime extends ScreenRuntime {
+  authGeneration: number;
+  authorityKey: string;
+  service: NewsService | null;
+  initialCategories: readonly string[];
+  /** This page is the one on screen, and its session stands. */
+  foreground: boolean;
+  canParkRef: ParkRef;
+}
 
 interface NewsListProps {
   runtime: NewsRuntime;

@@ -1,19 +1,7 @@
-import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { NewsIcon } from '#ui/icons.ts';
-import { NewsList } from './NewsList.tsx';
-import type { NewsService } from './newsService.adapter.ts';
-
-export interface NewsRuntime extends ScreenRuntime {
-  authGeneration: number;
-  authorityKey: string;
-  service: NewsService | null;
-  initialCategories: readonly string[];
-  /** This page is the one on screen, and its session stands. */
-  foreground: boolean;
-  canParkRef: ParkRef;
-}
+import { NewsList, type NewsRuntime } from './NewsList.tsx';
 
 export default function News({ runtime }: { runtime: NewsRuntime }) {
   const { service, accountId, scope, authGeneration, authorityKey } = runtime;

@@ -1,5 +1,8 @@
+import { passed } from '#backend/commandParts.records.ts';
+import { call, echoes } from '#backend/call.records.ts';
+import { rpc } from '#backend/operation.records.ts';
 import type { ContextType } from '#core/identity/scope.ts';
-import type { NewsCategory } from '../adapter/replies.records.ts';
+import { type NewsCategory, newsPage, newsWritten } from '../adapter/replies.records.ts';
 
 const ownLabels: Partial<Record<NewsCategory, string>> = {
   hr: 'Risorse umane',
@@ -45,3 +48,24 @@ export interface NewsChange {
   readonly articleId: string;
   readonly expected_account_id: string;
 }
+
+const request = (...members: string[]) =>
+  rpc('manage_news', 'INVALID_NEWS_COMMAND', [
+    passed('action', 'context_type', 'context_id', 'expected_account_id', ...members),
+  ]);
+const isForActor = echoes('context_type', 'context_id');
+
+const write = (action: NewsChange['action']) =>
+  call<NewsWrite>(request('article_id', 'expected_revision', 'mutation_id', 'article'), { action })
+    .replies(newsWritten, 'INVALID_NEWS_WRITE')
+    .where(isForActor, 'INVALID_NEWS_RECEIPT')
+    .where(echoes('article_id'))
+    .where(({ revision }, sent) => revision === sent.expected_revision + 1);
+
+export const newsCalls = {
+  list: call<NewsCommands['list']>(request('limit', 'offset', 'categories'), { action: 'list' })
+    .replies(newsPage, 'INVALID_NEWS_LIST')
+    .where(isForActor, 'INVALID_NEWS_RECEIPT'),
+  publish: write('publish'),
+  unpublish: write('unpublish'),
+};

@@ -9,8 +9,9 @@ import { idOf, sampleReplies } from '../adapter/replies.fixtures.ts';
 import { press, showAs } from '../card/card.fixtures.tsx';
 import type { NewsAdapter } from './news.adapter.ts';
 import type { NewsWrite } from './news.records.ts';
-import News, { type NewsRuntime } from './NewsPage.tsx';
-import { createNewsService } from './newsService.adapter.ts';
+import type { NewsRuntime } from './NewsList.tsx';
+import News from './NewsPage.tsx';
+import { fakeNewsService } from './news.fixtures.ts';
 
 const scope = { context_type: 'worker', context_id: 'g1' } as const;
 const [article] = sampleReplies.newsPage.items;
@@ -28,7 +29,7 @@ function answer(...replies: (object | Error)[]) {
 
 function openNews(operations: Partial<Record<keyof NewsAdapter, unknown>>, cats: string[] = []) {
   const adapter = { list: answer(page), ...operations } as unknown as NewsAdapter;
-  const service = createNewsService(adapter);
+  const service = fakeNewsService(adapter);
   const runtime = {
     service,
     accountId: 'giulia',
@@ -186,9 +187,11 @@ it.each(['Aggiorna notizie', 'Welfare'])('takes back a refusal at a press on %s'
 
 it('does not believe a write that confirms another one', async () => {
   const unpublish = async (sent: NewsWrite) => written({ ...sent, article_id: idOf(99) });
-  const service = createNewsService({ unpublish } as unknown as NewsAdapter);
+  const service = fakeNewsService({ unpublish });
   const write = { ...scope, article_id: idOf(30), expected_revision: 1, mutation_id: idOf(1) };
-  await expect(service.unpublish(write, options)).rejects.toThrow('INVALID_NEWS_WRITE');
+  await expect(service.unpublish(write, options)).rejects.toMatchObject({
+    code: 'INVALID_NEWS_WRITE',
+  });
 });
 
 it('says where there are no news at all', () => {

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ProfileHero } from '../hero/ProfileHero.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Chip } from '#ui/marks/Chip.tsx';
-import { missing } from '#ui/figures/format.ts';
+import { missing } from '#core/display/format.ts';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type {
   OwnerProfileSnapshot,

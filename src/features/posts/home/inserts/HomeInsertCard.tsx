@@ -12,7 +12,7 @@ import type {
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
-import { formatDate } from '#ui/figures/format.ts';
+import { formatDate } from '#core/display/format.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type { NewsArticle } from '../../adapter/replies.records.ts';

@@ -21,8 +21,7 @@ import {
 import { buildHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
 import { idOf, samplePost } from '../../adapter/replies.fixtures.ts';
 import { useFeedInserts } from '../../feed/useFeedInserts.ts';
-import type { NewsAdapter } from '../../news/news.adapter.ts';
-import { createNewsService } from '../../news/newsService.adapter.ts';
+import { fakeNewsService } from '../../news/news.fixtures.ts';
 import { useHomeInsertSources } from './useHomeInsertSources.tsx';
 import { useHomeReels } from './useHomeReels.ts';
 
@@ -69,7 +68,7 @@ const posts = Array.from({ length: 24 }, (_, n) => ({ ...samplePost, id: idOf(n 
 
 interface HomeProps {
   active?: boolean;
-  newsService: ReturnType<typeof createNewsService>;
+  newsService: ReturnType<typeof fakeNewsService>;
   presentationCache?: PresentationLease | null;
   onProfile?(): void;
 }
@@ -116,8 +115,8 @@ function open(change: Partial<HomeProps> = {}) {
   const write = vi.fn(async () => ({
     data: { success: true, ...worker('me'), article_id: 'n1', revision: 2 },
   }));
-  const adapter = { list, publish: write, unpublish: write } as unknown as NewsAdapter;
-  const newsService = createNewsService(adapter);
+  const adapter = { list, publish: write, unpublish: write };
+  const newsService = fakeNewsService(adapter);
   const start = async (media: EphemeralMedia | null = null) => {
     const runtime = fakeRuntime(network.services, worker('me'), media);
     const home = <Home newsService={newsService} {...change} />;
