@@ -110,11 +110,6 @@ test('the keyboard keeps its place in the feed', async ({ world }) => {
   await page.keyboard.press('Enter');
   await expect(hers.locator('.ql-post-dock :focus')).toBeVisible();
 
-  const other = await pin(posts.filter({ hasNotText: 'Ferrero' }).first());
-  await chooseByKeys(other, 'Nascondi');
-  await expect(other).toHaveCount(0);
-  await expect(posts.and(focused)).toBeVisible();
-
   const rows = page.locator('.ql-feed > div:has(.ql-post-card)');
   const count = await rows.count();
   await button(page, 'Carica altri 20 post').press('Enter');
@@ -122,4 +117,9 @@ test('the keyboard keeps its place in the feed', async ({ world }) => {
   await rows.nth(count).getByRole('article').waitFor();
   await page.keyboard.press('Tab');
   await expect(rows.nth(count).locator(':focus')).toBeVisible();
+
+  const other = await pin(rows.nth(count).getByRole('article'));
+  await chooseByKeys(other, 'Nascondi');
+  await expect(other).toHaveCount(0);
+  await expect(posts.and(focused)).toBeVisible();
 });

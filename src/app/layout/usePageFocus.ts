@@ -13,7 +13,7 @@ export function usePageFocus(mainRef: RefObject<HTMLElement | null>, pageKey: st
     const main = mainRef.current;
     if (!main) return;
     const known = lastFocused.current;
-    if (shownKey.current !== pageKey && isFocusLost()) {
+    if (shownKey.current !== pageKey && (isFocusLost() || document.activeElement === main)) {
       const last = known.get(pageKey)?.deref();
       moveFocusTo(last && canTakeFocus(last) ? last : main);
     }

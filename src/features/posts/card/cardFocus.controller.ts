@@ -2,7 +2,9 @@ import { canTakeFocus, isFocusLost, moveFocusTo } from '#core/page/focus.ts';
 
 /** Back to the menu's button, or to the dock's toggle when the dock has closed over it. */
 export function focusCardActions(card: HTMLElement): void {
-  const controls = card.querySelectorAll<HTMLElement>('.ql-post-dock-toggle, [aria-haspopup=menu]');
+  const controls = card.querySelectorAll<HTMLElement>(
+    '.ql-post-dock-toggle, button[aria-haspopup=menu]',
+  );
   [...controls].findLast(canTakeFocus)?.focus();
 }
 
