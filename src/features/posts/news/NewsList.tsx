@@ -1,22 +1,25 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { rowsOf } from '#core/data/pagedQuery.ts';
+import { hasStatus } from '#core/data/refusals.ts';
+import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
+import { useParkable } from '#core/hooks/useParkable.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { useOpenForm } from '#ui/forms/useKeptForm.ts';
 import { AddIcon, NewsIcon, RetryIcon } from '#ui/icons.ts';
 import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { type NewsArticle as Article, newsCategories } from '../adapter/replies.records.ts';
-import type { NewsActor } from './news.records.ts';
+import type { NewsActor, NewsChange, NewsDraft, NewsWrite } from './news.records.ts';
 import { ArticlesSkeleton, NewsArticle } from './NewsArticle.tsx';
 import { NewsPublishForm } from './NewsPublishForm.tsx';
 import type { NewsService } from './newsService.adapter.ts';
 import { NewsTopics } from './NewsTopics.tsx';
-import { useNewsWrite } from './useNewsWrite.ts';
 
 export interface NewsRuntime extends ScreenRuntime {
   authGeneration: number;
@@ -39,7 +42,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
   const [categories, setCategories] = useState(() =>
     newsCategories.filter((category) => initialCategories.includes(category)),
   );
-  const [isWriting, setIsWriting] = useState(false);
+  const editor = useOpenForm(`news ${accountId} ${actor.context_id}`);
   const list = useInfiniteQuery({
     queryKey: ['news', accountId, actor.context_type, actor.context_id, categories],
     queryFn: ({ pageParam: offset, signal }) =>
@@ -56,29 +59,28 @@ export function NewsList({ runtime, service }: NewsListProps) {
     networkMode: 'always',
     retry: false,
   });
-  const { state, write, verify, dismissRefusal } = useNewsWrite({
-    service,
-    accountId,
-    actor,
-    onSettled(isDone) {
-      if (isDone) setIsWriting(false);
-      void list.refetch();
+  const write = useHeldCommand({
+    send: ({ action, ...command }: NewsWrite & Pick<NewsChange, 'action'>) =>
+      service[action](command, { expectedAccountId: accountId }),
+    isRefusal: hasStatus(400, 403, 404, 409),
+    onSettled({ end }, { action }) {
+      if (end === 'done' && action === 'publish') editor.close();
+      if (end !== 'unknown') void list.refetch();
     },
   });
-  const isLocked = state === 'sending' || state === 'unknown';
-  /** Stays while another topic is read, or the form would go with what was typed into it. */
+  const { isLocked } = write;
+  /** Stays while another topic is read, or the form would vanish for that time. */
   const [canPublish, setCanPublish] = useState(false);
   const mayPublish = list.data?.pages[0]?.can_publish ?? canPublish;
   if (mayPublish !== canPublish) setCanPublish(mayPublish);
   const articles = rowsOf(list.data?.pages ?? []);
 
-  const canPark = isLocked || (list.isSuccess && !isWriting);
-  useEffect(() => {
-    canParkRef.current = () => canPark;
-    return () => {
-      canParkRef.current = null;
-    };
-  }, [canParkRef, canPark]);
+  useParkable(canParkRef, isLocked || (list.isSuccess && !editor.isOpen));
+
+  function publish(article: NewsDraft): void {
+    const ids = { article_id: crypto.randomUUID(), mutation_id: crypto.randomUUID() };
+    void write.give({ action: 'publish', ...actor, ...ids, expected_revision: 0, article });
+  }
 
   async function remove({ id, revision = 0 }: Article): Promise<void> {
     const yes = await confirm({
@@ -86,7 +88,9 @@ export function NewsList({ runtime, service }: NewsListProps) {
       confirm: 'Rimuovi',
       tone: 'red',
     });
-    if (yes) await write({ action: 'unpublish', article_id: id, expected_revision: revision });
+    if (!yes) return;
+    const ids = { article_id: id, mutation_id: crypto.randomUUID() };
+    await write.give({ action: 'unpublish', ...actor, ...ids, expected_revision: revision });
   }
 
   const isReady = !list.isPending || undefined;
@@ -108,7 +112,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
         chosen={categories}
         disabled={isLocked}
         onChange={(chosen) => {
-          dismissRefusal();
+          write.dismiss();
           setCategories(chosen);
         }}
       />
@@ -119,7 +123,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
           icon={RetryIcon}
           busy={list.isFetching}
           onClick={() => {
-            dismissRefusal();
+            write.dismiss();
             void list.refetch();
           }}
         >
@@ -129,9 +133,9 @@ export function NewsList({ runtime, service }: NewsListProps) {
           <Button
             size="sm"
             icon={AddIcon}
-            aria-expanded={isWriting}
+            aria-expanded={editor.isOpen}
             disabled={isLocked}
-            onClick={() => setIsWriting(!isWriting)}
+            onClick={() => (editor.isOpen ? editor.leave() : editor.open())}
           >
             Pubblica una notizia
           </Button>
@@ -145,21 +149,18 @@ export function NewsList({ runtime, service }: NewsListProps) {
             : 'Sei offline. Riprova quando torni online.'}
         </ErrorBox>
       )}
-      {state === 'refused' && (
+      {write.status === 'refused' && (
         <ErrorBox>
           La modifica non è stata salvata. Controlla i campi e aggiorna l’elenco prima di riprovare.
         </ErrorBox>
       )}
-      {state === 'unknown' && (
-        <CommandNotice retryLabel="Verifica lo stesso tentativo" onRetry={() => void verify()}>
+      {write.status === 'unknown' && (
+        <CommandNotice retryLabel="Verifica lo stesso tentativo" onRetry={write.repeat}>
           La pubblicazione non è confermata.
         </CommandNotice>
       )}
-      {isWriting && canPublish && (
-        <NewsPublishForm
-          disabled={isLocked}
-          onPublish={(article) => void write({ action: 'publish', article })}
-        />
+      {editor.isOpen && canPublish && (
+        <NewsPublishForm formKey={editor.key} busy={isLocked} onPublish={publish} />
       )}
 
       {list.isPending && <ArticlesSkeleton />}

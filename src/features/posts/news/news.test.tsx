@@ -160,6 +160,21 @@ it('keeps a half-written article while other topics are read', async () => {
   await waitFor(() => expect(title()).toBeNull());
 });
 
+it('keeps a half-written article when another one is removed, and asks before closing it', async () => {
+  const editor = { ...page, can_publish: true };
+  const unpublish = async (sent: NewsWrite) => written(sent);
+  openNews({ unpublish, list: answer(editor, { ...editor, items: [] }) });
+  await press('Pubblica una notizia');
+  await userEvent.type(screen.getByRole('textbox', { name: /Titolo/ }), 'Nuovo');
+  await press('Rimuovi dall’elenco');
+  await press('Rimuovi');
+  await screen.findByText('Nessuna notizia disponibile');
+  expect(screen.getByRole('textbox', { name: /Titolo/ })).toHaveValue('Nuovo');
+  await press('Pubblica una notizia');
+  await press('Scarta');
+  await waitFor(() => expect(screen.queryByRole('group')).toBeNull());
+});
+
 it('removes an article after asking, and says when it had changed', async () => {
   const unpublish = vi.fn(async (_sent: NewsWrite) => Promise.reject(createBackendError(409)));
   const editor = { ...page, can_publish: true, items: [{ ...article, revision: 4 }] };
