@@ -31,6 +31,7 @@ export {
   Download as DownloadIcon,
   Ellipsis as MoreIcon,
   ExternalLink as ExternalIcon,
+  Euro as PayIcon,
   Eye as ShowIcon,
   EyeOff as HideIcon,
   FileText as DocumentIcon,

@@ -2,6 +2,7 @@ import { type PointerEvent, useRef } from 'react';
 
 interface Drag {
   from: number;
+  fromX: number;
   at: number;
   time: number;
   speed: number;
@@ -13,13 +14,21 @@ interface SheetMoves {
   onDown(): void;
   /** Absent when the sheet cannot grow. */
   onUp?: () => void;
+  /** In pixels, and in pixels per millisecond. */
+  farEnough?: number;
+  fastEnough?: number;
+  /** The scrim fades away over this many pixels of the way down. */
+  fadeOver?: number;
 }
 
-const farEnough = 90;
-const fastEnough = 0.5;
-
 /** Follows the finger on a sheet's handle. The same moves are on buttons. */
-export function useSheetDrag({ onDown, onUp }: SheetMoves) {
+export function useSheetDrag({
+  onDown,
+  onUp,
+  farEnough = 90,
+  fastEnough = 0.5,
+  fadeOver,
+}: SheetMoves) {
   const panel = useRef<HTMLDivElement>(null);
   const drag = useRef<Drag | null>(null);
 
@@ -28,6 +37,8 @@ export function useSheetDrag({ onDown, onUp }: SheetMoves) {
     if (!style) return;
     style.transition = settle ? 'transform 310ms cubic-bezier(.25,.1,.25,1)' : 'none';
     style.transform = offset ? `translateY(${offset}px)` : '';
+    const scrim = panel.current?.previousElementSibling;
+    if (fadeOver && scrim instanceof HTMLElement) scrim.style.opacity = `${1 - offset / fadeOver}`;
   }
 
   function finish(): void {
@@ -47,12 +58,27 @@ export function useSheetDrag({ onDown, onUp }: SheetMoves) {
 
   const handle = {
     onPointerDown(event: PointerEvent<HTMLElement>) {
-      const { clientY, timeStamp } = event;
-      drag.current = { from: clientY, at: clientY, time: timeStamp, speed: 0, moving: false };
+      const { clientX: fromX, clientY, timeStamp } = event;
+      drag.current = {
+        from: clientY,
+        fromX,
+        at: clientY,
+        time: timeStamp,
+        speed: 0,
+        moving: false,
+      };
     },
-    onPointerMove({ clientY, timeStamp, currentTarget, pointerId }: PointerEvent<HTMLElement>) {
+    onPointerMove(event: PointerEvent<HTMLElement>) {
+      const { clientX, clientY, timeStamp, currentTarget, pointerId } = event;
       const now = drag.current;
       if (!now) return;
+      if (
+        !now.moving &&
+        Math.abs(clientX - now.fromX) > Math.max(10, Math.abs(clientY - now.from))
+      ) {
+        drag.current = null;
+        return;
+      }
       if (!now.moving && Math.abs(clientY - now.from) < 5) return;
       if (!now.moving) currentTarget.setPointerCapture(pointerId);
       now.moving = true;

@@ -82,7 +82,10 @@ function CachedWorkHubView({ snapshot }: { snapshot: WorkHubSnapshot }) {
               <p className="text-muted">Nessuna opportunità disponibile per questo percorso.</p>
             )}
             {jobs.map(({ id, title, company_name: author, location, city }) => (
-              <JobCardView key={id} data={{ title, author, location: location ?? city }} />
+              <JobCardView
+                key={id}
+                data={{ title, initial: author?.trim()[0], location: location ?? city }}
+              />
             ))}
           </section>
         )

@@ -1,0 +1,46 @@
+import { nameKey } from './values.records.ts';
+
+export const maxRequiredSkills = 12;
+
+export interface RequiredSkill {
+  skill_name: string;
+  required_level: string;
+  is_mandatory: boolean;
+  learnable_on_job: boolean;
+}
+
+/** Older jobs hold plain names, or rows with members missing. */
+export type StoredSkill = string | { [K in keyof RequiredSkill]?: RequiredSkill[K] | null };
+
+/** The names in a text with commas, each once, in the spelling that came first. */
+export function parseSkillList(text: string | null | undefined): string[] {
+  const names = new Map<string, string>();
+  for (const piece of (text ?? '').split(',')) {
+    const name = piece.trim().slice(0, 120);
+    if (name && !names.has(nameKey(name))) names.set(nameKey(name), name);
+  }
+  return [...names.values()].slice(0, maxRequiredSkills);
+}
+
+/** "Lavoro di squadra" gives #LavoroDiSquadra. */
+export const skillHashtag = (name: string) =>
+  `#${name.trim().replace(/(?:^|\s+)(\S)/gu, (_, first: string) => first.toLocaleUpperCase('it'))}`;
+
+/** A skill that an edit keeps also keeps its level and flags, which the form does not show. */
+export function toRequiredSkills(
+  names: readonly string[],
+  earlier: readonly StoredSkill[] | null | undefined,
+  experienceRequirement: unknown,
+): RequiredSkill[] {
+  const required = experienceRequirement === 'required';
+  const rows = (earlier ?? []).filter((row) => typeof row !== 'string');
+  return names.map((name) => {
+    const row = rows.find(({ skill_name }) => nameKey(skill_name ?? '') === nameKey(name));
+    return {
+      skill_name: name,
+      required_level: row?.required_level || 'base',
+      is_mandatory: row?.is_mandatory ?? required,
+      learnable_on_job: row?.learnable_on_job ?? !required,
+    };
+  });
+}

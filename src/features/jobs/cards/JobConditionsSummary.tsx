@@ -1,0 +1,92 @@
+import {
+  type ConditionField,
+  conditionFields,
+} from '#features/job-publication/rules/conditionFields.records.ts';
+import { sanitizeJobConditions } from '#features/job-publication/rules/conditions.records.ts';
+import {
+  type ConditionedJob,
+  type JobWorkPath,
+  jobWorkPath,
+} from '#features/job-publication/rules/modes.records.ts';
+import { formatDate, formatNumber } from '#core/display/format.ts';
+import { Chip } from '#ui/marks/Chip.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { cx } from '#ui/cx.ts';
+
+const heading = 'Condizioni dell’opportunità';
+const compactKeys = [
+  'arrangement',
+  'contract_kind',
+  'working_time',
+  'weekly_hours',
+  'engagement',
+  'workplace_mode',
+  'internship_kind',
+];
+
+const notices: Partial<Record<JobWorkPath, string>> = {
+  freelance:
+    'Partita IVA richiesta. Compenso al netto di IVA e contributi eventualmente applicabili.',
+  stage:
+    'Indennità dichiarata dall’ospitante; disciplina e attivazione da verificare con il promotore. Non è una promessa di assunzione.',
+  flash:
+    'Rapporto dichiarato dall’autore. L’annuncio non sostituisce la verifica dei requisiti né l’attivazione del rapporto.',
+};
+
+function textOf({ key, type, options }: ConditionField, value: string): string {
+  if (type === 'date') return formatDate(value, 'short');
+  if (key === 'weekly_hours') return `${formatNumber(value)} ore/settimana`;
+  return options?.find((option) => option.value === value)?.label ?? value;
+}
+
+interface JobConditionsSummaryProps {
+  job: (ConditionedJob & { compensation_period?: unknown }) | null | undefined;
+  /** Only the main ones, as a row of chips. */
+  compact?: boolean;
+}
+
+/** What an announcement declares, without the author's private declarations. */
+export function JobConditionsSummary({ job, compact = false }: JobConditionsSummaryProps) {
+  const path = jobWorkPath(job);
+  const values = sanitizeJobConditions(job);
+  if (!path || !values) return null;
+  const lines = conditionFields(path, values)
+    .filter(({ key }) => key in values && (!compact || compactKeys.includes(key)))
+    .map((field) => ({ ...field, text: textOf(field, String(values[field.key])) }));
+  if (lines.length === 0) return null;
+
+  if (compact) {
+    return (
+      <div role="group" aria-label={heading} className="flex flex-wrap gap-1.5">
+        {lines.map(({ key, text }) => (
+          <Chip key={key}>{text}</Chip>
+        ))}
+      </div>
+    );
+  }
+  const coversAllDays = path === 'flash' && job?.compensation_period === 'total';
+  return (
+    <section aria-label={heading} className="flex flex-col gap-3">
+      <SectionHeading level={3}>{heading}</SectionHeading>
+      <dl className="grid grid-cols-2 gap-x-4 gap-y-3">
+        {lines.map(({ key, type, label, text }) => (
+          <div
+            key={key}
+            className={cx(
+              (type === 'textarea' || type === 'text' || lines.length === 1) && 'col-span-2',
+            )}
+          >
+            <dt className="text-xs text-muted">{label}</dt>
+            <dd className="whitespace-pre-line wrap-anywhere">{text}</dd>
+          </div>
+        ))}
+      </dl>
+      {notices[path] && (
+        <p className="text-xs text-muted">
+          {notices[path]}
+          {coversAllDays && ' Il totale copre tutti i giorni indicati.'}
+        </p>
+      )}
+    </section>
+  );
+}
