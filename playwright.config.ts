@@ -5,7 +5,7 @@ import { browserFlags, findBrowser, lightestFirst } from './e2e/harness/browser.
 const filters = process.argv.slice(process.argv.indexOf('test') + 1);
 const isWholeSuite = filters.every((word) => word.startsWith('--'));
 // Workers read this file again without the command line, but they inherit the environment.
-process.env.JOURNEY_FILES ??= filters.some((word) => /\btry\b/.test(word)) ? 'try' : 'test';
+process.env.JOURNEY_FILES ??= filters.some((word) => /\.try\b/.test(word)) ? 'try' : 'test';
 
 export default defineConfig({
   testDir: 'e2e',

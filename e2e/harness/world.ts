@@ -2,8 +2,10 @@ import type { Browser, BrowserContext, BrowserContextOptions, Page } from '@play
 import { localProject } from '#local/core/project.ts';
 import { openWorld as openDemo } from '#local/seed/world.ts';
 import { desktop, phone } from './device.ts';
+import { guardCamera } from './camera.ts';
 import type { PhoneShell } from './phoneShell.ts';
 import { startJourneyServer } from './server.ts';
+import { watchTraffic } from './traffic.ts';
 
 export { desktop, phone };
 
@@ -30,18 +32,6 @@ export type World = Awaited<ReturnType<typeof openWorld>>;
 
 const sessionKey = `sb-${localProject}-auth-token`;
 
-/** Runs in the page. The fake camera opens for anybody, where a real one asks for permission. */
-function guardCamera(): void {
-  const { mediaDevices, permissions } = navigator;
-  if (!mediaDevices) return;
-  const open = mediaDevices.getUserMedia.bind(mediaDevices);
-  mediaDevices.getUserMedia = async (wanted) => {
-    const { state } = await permissions.query({ name: wanted?.video ? 'camera' : 'microphone' });
-    if (state !== 'granted') throw new DOMException('Permission denied', 'NotAllowedError');
-    return open(wanted);
-  };
-}
-
 /** One journey's own backend, and the devices of the people who visit it. */
 export async function openWorld(browser: Browser) {
   /** Page errors and 5xx answers. The journey fails on any that it does not take out. */
@@ -51,6 +41,7 @@ export async function openWorld(browser: Browser) {
   const demo = openDemo(backend);
   const devices: BrowserContext[] = [];
   const clocked: BrowserContext[] = [];
+  const traffic = watchTraffic();
 
   /** What a device holds after a sign-in: the sign-in itself has journeys of its own. */
   function sessionOf(person: Person): string {
@@ -84,6 +75,7 @@ export async function openWorld(browser: Browser) {
     if (wishes.clock || server.isAhead()) {
       await device.clock.install({ time: backend.clock.ms() });
       clocked.push(device);
+      traffic.follow(device);
     }
     if (wishes.blockSockets) await device.routeWebSocket('**/realtime/**', () => {});
     await device.addInitScript(guardCamera);
@@ -121,6 +113,8 @@ export async function openWorld(browser: Browser) {
     visit,
     /** For the backend, its timed work and every page that was opened with `clock`. */
     async passTime(ms: number): Promise<void> {
+      // A request under way would arrive hours late, with a token that has expired meanwhile.
+      await traffic.quiet();
       server.moveClock(ms);
       backend.runTasks();
       await Promise.all(clocked.map((device) => device.clock.fastForward(ms)));

@@ -1,4 +1,5 @@
 import {
+  dropCall,
   everyCall,
   expect,
   holdCall,
@@ -6,6 +7,7 @@ import {
   recordCalls,
   signOut,
   test,
+  waitForApplication,
 } from '../harness/index.ts';
 
 const saved = (page: Page) => page.getByLabel('Contenuti salvati sul dispositivo');
@@ -155,4 +157,18 @@ test('begins before the application has arrived, also where a repost and a poll 
   await page.reload({ waitUntil: 'commit' });
   const first = saved(page).locator('article').first();
   expect(await first.locator(poll).first().textContent()).toBe(question);
+});
+
+test('offers another try when the profiles cannot be read behind the saved Home', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara' });
+  await seeHome(page);
+  const repair = await dropCall(page, 'get_context_bootstrap');
+  await page.reload();
+  const retry = page.getByRole('button', { name: 'Pagina non aggiornata. Riprova' });
+  await expect(retry).toBeVisible();
+  await repair();
+  await retry.click();
+  await waitForApplication(page);
 });

@@ -88,22 +88,20 @@ const people: [Person, string | null, string, boolean][] = [
 ];
 
 for (const [name, size] of Object.entries({ phone, desktop })) {
-  test(`every tab and entry leads somewhere on a ${name}, whoever acts`, async ({ world }) => {
-    await Promise.all(
-      people.map(async ([as, profile, path, publishes]) => {
-        const page = await world.visit({ as, size, path: '/Messaggi' });
-        await page.emulateMedia({ reducedMotion: 'reduce' });
-        if (profile) await actAs(page, profile);
-        const created = await pressCreateEntries(page);
-        expect([as, created.includes('Pubblica lavoro')]).toEqual([as, publishes]);
-        const paths = await pressMenuEntries(page);
-        expect(paths).toContain(path);
-        expect(paths.length).toBeGreaterThan(20);
-        await page.keyboard.press('Escape');
-        await pressTabs(page);
-      }),
-    );
-  });
+  for (const [as, profile, path, publishes] of people) {
+    test(`every tab and entry leads somewhere on a ${name} for ${as}`, async ({ world }) => {
+      const page = await world.visit({ as, size, path: '/Messaggi' });
+      await page.emulateMedia({ reducedMotion: 'reduce' });
+      if (profile) await actAs(page, profile);
+      const created = await pressCreateEntries(page);
+      expect(created.includes('Pubblica lavoro')).toBe(publishes);
+      const paths = await pressMenuEntries(page);
+      expect(paths).toContain(path);
+      expect(paths.length).toBeGreaterThan(20);
+      await page.keyboard.press('Escape');
+      await pressTabs(page);
+    });
+  }
 }
 
 test('reads on with the bars out of the way, and comes back to the same place', async ({

@@ -15,9 +15,9 @@ import {
 } from '../harness/index.ts';
 
 const overlay = (page: Page) => page.getByRole('status', { name: 'Avvio di Quillorant' });
-const landing = (page: Page) => page.getByRole('heading', { name: /comincia dalle persone/ });
+const signInForm = (page: Page) => page.getByRole('form', { name: 'Accedi' });
 const sessionsIn = (names: Iterable<string>) =>
-  [...names].filter((name) => /auth-token$/.test(name));
+  [...names].filter((name) => name.endsWith('auth-token'));
 
 for (const platform of ['ios', 'android'] as const) {
   test(`on ${platform} the app starts, signs in, sleeps, comes back and signs out`, async ({
@@ -25,9 +25,8 @@ for (const platform of ['ios', 'android'] as const) {
   }) => {
     const shell = openPhoneShell(platform);
     const page = await world.visit({ shell, clock: true });
-    await expect(landing(page)).toBeVisible();
+    await expect(signInForm(page)).toBeVisible();
     await expect(overlay(page)).toHaveCount(0);
-    await page.getByRole('link', { name: 'Accedi' }).first().tap();
     await signIn(page, 'giulia');
     expect(sessionsIn(shell.secrets.keys())).toHaveLength(1);
     expect(sessionsIn(await page.evaluate(() => Object.keys(localStorage)))).toEqual([]);
@@ -51,7 +50,7 @@ for (const platform of ['ios', 'android'] as const) {
     await expect(overlay(page)).toHaveCount(platform === 'ios' ? 1 : 0);
     await waitForApplication(page);
     await signOut(page);
-    await expect(landing(page)).toBeVisible();
+    await expect(signInForm(page)).toBeVisible();
     expect(sessionsIn(shell.secrets.keys())).toEqual([]);
   });
 }
