@@ -1,3 +1,4 @@
+import type { OwnedJobsService } from '#features/jobs/adapter/ownedJobs.records.ts';
 import {
   createDiscoveryFacade,
   createMatchFacade,
@@ -7,15 +8,16 @@ import { lazyAdapter as lazy } from '../lazyAdapter.ts';
 import { unbuiltService } from '../unbuilt.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
-const adapters = () => import('#features/jobs/stub.adapter.ts');
+const jobsAdapter = () => import('#features/jobs/adapter/jobs.adapter.ts');
+const agreementsAdapter = () => import('#features/jobs/stub.adapter.ts');
 
 /** From publishing an announcement to the agreement about the work. */
 export function jobServices({ client, options }: Wiring) {
-  const jobs = lazy(adapters, (m) => m.createJobsAdapter(client));
+  const jobs = lazy(jobsAdapter, (m) => m.createJobsAdapter(client));
   const { resolve, when } = planCapabilities(
     {
       'jobs.activity': jobs,
-      'jobs.agreements': lazy(adapters, (m) => m.createAgreementsAdapter(client)),
+      'jobs.agreements': lazy(agreementsAdapter, (m) => m.createAgreementsAdapter(client)),
       'jobs.application_chat': jobs,
       'jobs.applications': jobs,
       'jobs.ccnl_catalog': jobs,
@@ -37,7 +39,7 @@ export function jobServices({ client, options }: Wiring) {
     jobCatalogService: resolve('jobs.ccnl_catalog'),
     matchService: createMatchFacade(resolve('jobs.instant_matches')),
     offerService: resolve('jobs.direct_offers'),
-    ownedJobsService: createOwnedJobsFacade(resolve('jobs.owned_inventory')),
+    ownedJobsService: createOwnedJobsFacade(resolve('jobs.owned_inventory')) as OwnedJobsService,
     publicationService: resolve('jobs.publication'),
     savedSearchesService: resolve('jobs.saved_searches'),
   };

@@ -1,0 +1,91 @@
+import { plainText } from '#features/job-publication/rules/values.records.ts';
+import { readPage } from '../cursors.ts';
+import type { JobRow, Moment } from './announcements.ts';
+
+/** What is left out, empty or "all" narrows nothing. */
+export interface JobFilters {
+  authorId?: string | null;
+  exceptAuthorId?: string | null;
+  status?: string | null;
+  scope?: string | null;
+  contractType?: string | null;
+  category?: string | null;
+  /** Every word must stand in the title, description, place, sector or skills. */
+  search?: string | null;
+  location?: string | null;
+  /** "junior", "career_switcher", or "accessible" for whatever can be begun without experience. */
+  careerAccess?: string | null;
+}
+
+type Paging = Omit<Parameters<typeof readPage>[3], 'scope'>;
+
+/** What others can find. ?1 is the reader, null for a visitor; ?2 is the time. */
+const isOpen = `status = 'aperta' AND active_until > ?2
+  AND author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)`;
+
+/** ?3 holds the filters. */
+const page = (condition: string) => `SELECT * FROM job_request WHERE ${condition}
+    AND author_id = ifnull(?3 ->> 'authorId', author_id) AND author_id IS NOT ?3 ->> 'exceptAuthorId'
+    AND status = ifnull(?3 ->> 'status', status)
+    AND opportunity_scope = ifnull(?3 ->> 'scope', opportunity_scope)
+    AND contract_type = ifnull(?3 ->> 'contractType', contract_type)
+    AND category = ifnull(?3 ->> 'category', category)
+    AND NOT EXISTS (SELECT 1 FROM json_each(?3, '$.words') WHERE instr(search_text, value) = 0)
+    AND NOT EXISTS (SELECT 1 FROM json_each(?3, '$.places') WHERE instr(search_place, value) = 0)
+    AND CASE ?3 ->> 'careerAccess'
+      WHEN 'junior' THEN details ->> 'open_to_junior'
+      WHEN 'career_switcher' THEN details ->> 'open_to_career_switcher'
+      WHEN 'accessible' THEN details ->> 'open_to_junior' OR details ->> 'open_to_career_switcher'
+        OR details ->> 'training_provided' OR details ->> 'experience_requirement' = 'not_required'
+      ELSE 1 END
+    AND (created_at, id) < (?4, ?5)
+  ORDER BY created_at DESC, id DESC LIMIT ?6`;
+
+const wordsOf = (text: string | null | undefined) => plainText(text ?? '').match(/[^\s,]+/g) ?? [];
+
+function readJobs(
+  { db, now }: Moment,
+  condition: string,
+  contextId: string | null,
+  { search, location, ...choices }: JobFilters,
+  paging: Paging,
+) {
+  const chosen = Object.entries(choices).filter(([, value]) => value && value !== 'all');
+  const filters = {
+    ...Object.fromEntries(chosen),
+    words: wordsOf(search),
+    places: wordsOf(location),
+  };
+  return readPage<JobRow>(db, page(condition), [contextId, now, filters], {
+    ...paging,
+    scope: { contextId, ...filters },
+  });
+}
+
+/** Newest first, for the search and for a company's page. */
+export const readOpenJobs = (
+  moment: Moment,
+  readerId: string | null,
+  filters: JobFilters,
+  paging: Paging,
+) => readJobs(moment, isOpen, readerId, filters, paging);
+
+/** Newest first and in every state, for their author. */
+export const readOwnJobs = (
+  moment: Moment,
+  authorId: string,
+  filters: JobFilters,
+  paging: Paging,
+) => readJobs(moment, 'author_id = ?1', authorId, filters, paging);
+
+/** Undefined when it is closed, no longer confirmed, or behind a block. */
+export const findOpenJob = ({ db, now }: Moment, readerId: string | null, id: string) =>
+  db.get<JobRow>(`SELECT * FROM job_request WHERE ${isOpen} AND id = ?3`, readerId, now, id);
+
+/** All that a reader can find, for whoever scores or counts them. */
+export const allOpenJobs = ({ db, now }: Moment, readerId: string | null) =>
+  db.all<JobRow>(
+    `SELECT * FROM job_request WHERE ${isOpen} ORDER BY created_at DESC, id DESC`,
+    readerId,
+    now,
+  );

@@ -1,0 +1,73 @@
+import { attemptId, either, exact, integer, text } from '#core/data/exact.ts';
+import { publicationReceipt } from '#features/job-publication/rules/receipts.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { refuse } from '../../core/refusal.ts';
+import { newId } from '../../core/tools.ts';
+import { actingMembers } from '../../domain/contexts.ts';
+import {
+  changeJob,
+  type JobRow,
+  jobReceipt,
+  requireOwnJob,
+  requireUnchangedJob,
+} from '../../domain/jobs/announcements.ts';
+import { jobFields, lawfulJobColumns } from '../../domain/jobs/publishing.ts';
+
+const publication = exact({ ...actingMembers, ...jobFields, publication_id: attemptId });
+const edit = exact({
+  ...actingMembers,
+  ...jobFields,
+  edit_job_id: text(1, 120),
+  expected_revision: integer(1),
+  mutation_id: attemptId,
+});
+const command = either(publication, edit);
+
+export default defineProcedure({
+  name: 'create_job_request',
+  actor: 'context',
+  accepts: command,
+  idempotency: (payload) =>
+    'mutation_id' in payload ? payload.mutation_id : payload.publication_id,
+  check: publicationReceipt,
+  handler(call) {
+    const { db, now, context, payload } = call;
+    if ('edit_job_id' in payload) {
+      const job = requireUnchangedJob(
+        db,
+        context.id,
+        payload.edit_job_id,
+        payload.expected_revision,
+      );
+      // Applications and shared links name the scope beside the id.
+      if (job.opportunity_scope !== payload.opportunity_scope) refuse(400, 'job_scope_fixed');
+      return jobReceipt(
+        call,
+        changeJob(call, job, lawfulJobColumns(call, context, payload)),
+        false,
+      );
+    }
+
+    const { publication_id } = payload;
+    const earlier = db.get<JobRow>(
+      'SELECT * FROM job_request WHERE author_id = ? AND publication_id = ?',
+      context.id,
+      publication_id,
+    );
+    if (earlier) return jobReceipt(call, earlier, true, 1);
+    const id = newId();
+    db.insert('job_request', {
+      ...lawfulJobColumns(call, context, payload),
+      id,
+      publication_id,
+      author_type: context.type,
+      author_id: context.id,
+      created_at: now,
+      updated_at: now,
+    });
+    return jobReceipt(call, requireOwnJob(db, context.id, id), false);
+  },
+  remember: ({ job, applied_revision }) => ({ job_id: job.id, revision: applied_revision ?? 1 }),
+  again: ({ first, ...call }) =>
+    jobReceipt(call, requireOwnJob(call.db, call.context.id, first.job_id), true, first.revision),
+});

@@ -1,0 +1,40 @@
+import { type Checked, flag, having, integer, maybe, oneOf } from '#core/data/exact.ts';
+import { isAuthoredBy, jobRequest } from '#features/jobs/announcement/job.records.ts';
+import type { JobScope } from './attempt.records.ts';
+
+export const publicationReceipt = having({
+  ok: oneOf(true),
+  /** The attempt had arrived before: `job` is then as it is today, perhaps closed since. */
+  replayed: flag,
+  job: jobRequest,
+  applied_revision: maybe(integer(1)),
+});
+export type PublicationReceipt = Checked<typeof publicationReceipt>;
+
+/* These errors have no status on purpose: the outcome is unknown, so the attempt is kept. */
+
+export function validatePublicationReceipt(reply: unknown, scope: JobScope): PublicationReceipt {
+  if (publicationReceipt(reply) && isAuthoredBy(reply.job, scope)) return reply;
+  throw new Error(
+    'La pubblicazione non è stata confermata. Riprova lo stesso invio per verificarne l’esito.',
+  );
+}
+
+/** Also for the confirmation that a job is still open, whose command names no scope. */
+export function validateEditReceipt(
+  reply: unknown,
+  scope: JobScope,
+  target: { id: string; revision: number; opportunity_scope?: unknown },
+): PublicationReceipt {
+  const receipt = validatePublicationReceipt(reply, scope);
+  const { job, replayed } = receipt;
+  const applied = target.revision + 1;
+  const isTarget =
+    job.id === target.id &&
+    job.opportunity_scope === (target.opportunity_scope ?? job.opportunity_scope);
+  const showsChange = replayed
+    ? job.revision >= applied
+    : job.revision === applied && job.status === 'aperta';
+  if (isTarget && showsChange && receipt.applied_revision === applied) return receipt;
+  throw new Error('Esito non confermato. Riprova lo stesso invio per verificarlo.');
+}

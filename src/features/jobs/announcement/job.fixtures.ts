@@ -1,0 +1,33 @@
+import type { JobRequest } from './job.records.ts';
+
+/** An open part-time job of the company `c1`, under a CCNL. */
+export const jobFixture = (change: Partial<JobRequest> = {}): JobRequest => ({
+  id: 'j1',
+  revision: 1,
+  status: 'aperta',
+  opportunity_scope: 'career',
+  contract_type: 'contratto',
+  author_context_type: 'company',
+  author_context_id: 'c1',
+  _author: { context_type: 'company', context_id: 'c1', name: 'Ferrero Legno' },
+  title: 'Falegname',
+  description: 'Arredi su misura.',
+  category: 'ingegneria_industria',
+  location: 'Torino',
+  date: '2027-03-05',
+  time_start: '08:00',
+  time_end: '14:00',
+  workers_needed: 1,
+  urgency: 'media',
+  employment_regime: 'subordinate',
+  conditions: { contract_kind: 'permanent', working_time: 'part_time', weekly_hours: 24 },
+  compensation_min: 1050,
+  compensation_max: 1050,
+  compensation_period: 'monthly',
+  ccnl_code: 'DM01',
+  ccnl_level_code: 'D',
+  ccnl_minimum_monthly_gross: 1654.41,
+  ccnl_compliance_status: 'compliant',
+  ccnl_verification_status: 'official',
+  ...change,
+});

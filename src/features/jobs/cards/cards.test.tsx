@@ -1,0 +1,51 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+import { buildJobCardData } from '../announcement/cardData.records.ts';
+import { jobFixture } from '../announcement/job.fixtures.ts';
+import { JobCard } from './JobCard.tsx';
+import { JobDetailSheet } from './JobDetailSheet.tsx';
+import { JobExtendedCard } from './JobExtendedCard.tsx';
+
+const job = jobFixture();
+
+it('opens a job once, and is no button without a way to open it', () => {
+  const onOpen = vi.fn();
+  render(
+    <>
+      <JobExtendedCard job={job} data={buildJobCardData(job)} onOpen={onOpen} />
+      <JobCard job={job} />
+    </>,
+  );
+  fireEvent.click(screen.getByRole('button'));
+  fireEvent.click(screen.getByText('Ferrero Legno'));
+  expect(onOpen.mock.calls).toEqual([[job], [job]]);
+});
+
+function detailOf(change: Parameters<typeof jobFixture>[0]) {
+  render(<JobDetailSheet open job={jobFixture(change)} onClose={() => {}} />);
+  return screen.getByRole('dialog', { name: 'Dettaglio annuncio' }).textContent;
+}
+
+it('shows the minimums and the source of a compliant job', () => {
+  expect(detailOf({ ccnl_source_url: 'HTTPS://contratti.example/1' })).toMatch(
+    /1\.654,41.*24 ore\/settimana/,
+  );
+  expect(screen.getByRole('link').getAttribute('rel')).toBe('noreferrer');
+});
+
+it('shows neither minimums that were not met nor a source that could run code', () => {
+  expect(
+    detailOf({ ccnl_compliance_status: 'pending_review', ccnl_source_url: 'javascript:alert(1)' }),
+  ).not.toContain('1.654,41');
+  expect(screen.queryByRole('link')).toBeNull();
+});
+
+it('keeps the declarations of a Flash job to its author', () => {
+  const text = detailOf({
+    opportunity_scope: 'flash',
+    compensation_period: 'total',
+    conditions: { arrangement: 'presto', eligibility_reviewed: true },
+  });
+  expect(text).toContain('Il totale copre tutti i giorni indicati.');
+  expect(text).not.toContain('Ho verificato');
+});
