@@ -19,7 +19,9 @@ const cards = `
     SELECT 'worker' AS type, id, full_name AS name,
       CASE professional_mode WHEN 'freelance' THEN 'Freelance'
         WHEN 'professional' THEN 'Libero professionista' ELSE 'Lavoratore' END AS label,
-      headline, city, profile_image_asset_id AS avatarAssetId FROM worker
+      headline, city,
+      iif(is_public AND professional_avatar_visible, profile_image_asset_id, NULL) AS avatarAssetId
+    FROM worker
     UNION ALL
     SELECT 'company', id, name, 'Azienda', headline, city, logo_asset_id FROM company
   ) p LEFT JOIN alias ON context_type = p.type AND context_id = p.id`;

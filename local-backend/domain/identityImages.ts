@@ -1,9 +1,21 @@
-import { contextType, exact, flag, oneOf, optional, text, uuid } from '#core/data/exact.ts';
+import {
+  type Checked,
+  contextType,
+  exact,
+  flag,
+  oneOf,
+  optional,
+  text,
+  uuid,
+} from '#core/data/exact.ts';
 import type { ContextType } from '#core/identity/scope.ts';
+import type { Database } from '../core/database.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';
-import { actingContext, readerOf, viewingMembers } from './contexts.ts';
+import { actingContext, type Reader, readerOf, viewingMembers } from './contexts.ts';
 import { isApart } from './network.ts';
+import { mayOpenAsset } from './workers/pictures.ts';
+import { sightOf } from './workers/sight.ts';
 
 const asked = exact({
   context_type: contextType,
@@ -22,11 +34,20 @@ const address = exact({
   mime_type: text(1),
 });
 
-const pictureOf = {
-  worker: `SELECT is_public FROM worker
-    WHERE id = ? AND ? IN (profile_image_asset_id, cover_asset_id)`,
-  company:
-    'SELECT 1 AS is_public FROM company WHERE id = ? AND ? IN (logo_asset_id, cover_asset_id)',
+type MayOpen = (db: Database, reader: Reader | null, payload: Checked<typeof asked>) => unknown;
+
+const mayOpen: Record<ContextType, MayOpen> = {
+  worker(db, reader, { context_id: workerId, id, preview_as_visitor }) {
+    const sight = sightOf(db, reader, workerId, preview_as_visitor);
+    return sight && mayOpenAsset(db, workerId, sight, id);
+  },
+  company: (db, reader, { context_id: companyId, id }) =>
+    !(reader && isApart(db, reader.id, companyId)) &&
+    db.get(
+      'SELECT 1 FROM company WHERE id = ? AND ? IN (logo_asset_id, cover_asset_id)',
+      companyId,
+      id,
+    ),
 };
 
 /** Pictures of profiles: `/public` answers whoever is not signed in, for public profiles. */
@@ -38,14 +59,13 @@ export const defineIdentityImages = (type: ContextType, isPublic: boolean) =>
     check: address,
     handler({ db, account, media, payload }) {
       const { context_id, id, action } = payload;
-      if (account && action === 'get_url') actingContext(db, account.id, type, context_id);
-      const reader = account && readerOf(db, account, payload);
-      const picture = db.get<{ is_public: number }>(pictureOf[type], context_id, id);
-      const isHidden =
-        payload.context_type !== type ||
-        (isPublic && !picture?.is_public) ||
-        (reader && isApart(db, reader.id, context_id));
-      const asset = picture && !isHidden ? media.find(id) : null;
+      const reader =
+        account &&
+        (action === 'get_url'
+          ? actingContext(db, account.id, type, context_id)
+          : readerOf(db, account, payload));
+      const isShown = payload.context_type === type && mayOpen[type](db, reader, payload);
+      const asset = isShown ? media.find(id) : null;
       return {
         success: true as const,
         ...media.address(asset ?? refuse(404, 'image_not_found'), 300),

@@ -6,7 +6,7 @@ import {
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Party } from '../contexts.ts';
-import { tieBetween } from '../network.ts';
+import { isApart } from '../network.ts';
 
 /** What one viewer may see of a worker. */
 export interface Sight {
@@ -24,7 +24,12 @@ interface Choices {
 }
 
 /** A viewer is null for whoever is not signed in. Only the worker can ask for a preview. */
-type Question = [db: Database, viewer: Party | null, workerId: string, preview?: boolean];
+type Question = [
+  db: Database,
+  viewer: Pick<Party, 'id'> | null,
+  workerId: string,
+  preview?: boolean,
+];
 
 /**
  * The one rule of who sees what of a worker: page, pictures, posts and hints all ask it. Null where
@@ -38,9 +43,10 @@ export function sightOf(...[db, viewer, workerId, preview = false]: Question): S
   const isSelf = viewer?.id === workerId;
   if (!choices || (preview && !isSelf)) return null;
 
-  const tie = viewer && !isSelf && tieBetween(db, viewer, { type: 'worker', id: workerId }).status;
-  if (tie === 'blocked') return null;
-  const standing = isSelf && !preview ? 'owner' : tie === 'accepted' ? 'connection' : 'stranger';
+  if (viewer && isApart(db, viewer.id, workerId)) return null;
+  const inCircle = 'SELECT 1 FROM network_circle WHERE context_id = ? AND other_id = ?';
+  const isConnected = viewer && db.get(inCircle, workerId, viewer.id);
+  const standing = isSelf && !preview ? 'owner' : isConnected ? 'connection' : 'stranger';
   const isOpen = standing !== 'stranger' || (choices.is_public && (viewer || choices.web_public));
   if (!isOpen && !isSelf) return null;
 

@@ -19,7 +19,7 @@ export default defineProcedure({
   handler({ db, account, payload }) {
     const owner = ownerOfAlias(db, payload.alias) ?? refuse(404, 'alias_not_found');
     const isHidden = db.get(
-      'SELECT 1 FROM worker WHERE id = ? AND NOT is_public',
+      'SELECT 1 FROM worker WHERE id = ? AND NOT (is_public AND web_public)',
       owner.context_id,
     );
     if (isHidden && !account) refuse(404, 'alias_not_found');

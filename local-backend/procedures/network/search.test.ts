@@ -45,5 +45,5 @@ it('hands out profile pictures, and to strangers only those of public profiles',
   expect(await ask('marco', { action: 'get_url' })).toBe(403);
   expect(await ask('marco', { id: crypto.randomUUID() })).toBe(404);
   db.run('UPDATE worker SET is_public = 0');
-  expect([await ask('marco'), await ask()]).toEqual([200, 404]);
+  expect([await ask('marco'), await ask()]).toEqual([404, 404]);
 });

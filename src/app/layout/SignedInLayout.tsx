@@ -175,6 +175,11 @@ export function SignedInLayout({
             'min-h-0 grow outline-none',
             plan.isMessages ? 'overflow-hidden' : 'overflow-y-auto overscroll-contain',
             !plan.startsAtTop && 'pt-[calc(var(--quillorant-safe-top)+var(--app-header-height))]',
+            // Pinned tabs stand below the header or the way back, for which padding makes no room here.
+            plan.startsAtTop &&
+              (plan.isOwnerProfile
+                ? '[--ql-pinned-top:var(--quillorant-safe-top)]'
+                : '[--ql-pinned-top:calc(var(--quillorant-safe-top)+var(--app-header-height))]'),
             !plan.isFullScreen && 'pb-[calc(var(--quillorant-safe-bottom)+102px)]',
           )}
         >

@@ -1,29 +1,79 @@
 import type { ReactNode } from 'react';
 import { AliasProfileResolver } from '#app/links/AliasProfileResolver.tsx';
 import { parsePublicProfileEntry } from '#app/links/publicProfileEntry.ts';
+import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
 import type { Shell } from '#app/shell/useShell.ts';
+import { firstPage } from '#core/page/firstPage.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { ProfileParts } from '#features/worker-profile/page/runtime.records.ts';
+import { lazyView } from '#ui/lazyView.tsx';
 import { UnavailableSection } from '#ui/states/UnavailableSection.tsx';
 import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
 
+const WorkerPublicProfile = lazyView(async () => ({
+  default: (await import('#features/worker-profile/WorkerPublicProfile.tsx')).WorkerPublicProfile,
+}));
+// Every author on Home leads here.
+void firstPage.then(WorkerPublicProfile.preload);
+
+const loading = 'Caricamento profilo…';
 const openTarget = ({ chat }: Shell) => (chat.profileBlocked ? null : chat.profileTarget);
 
 export const preview: KeptScreen = {
   name: 'worker-preview',
+  loading,
   when: (shell) => inWorker(shell) && shell.scope.role === 'owner' && shell.ownedWorkerId,
   at: (shell) => openTarget(shell)?.context_id === shell.ownedWorkerId,
+  render: (shell, slot) =>
+    renderProfile(shell, { context_type: 'worker', context_id: shell.ownedWorkerId! }, slot),
 };
 
-export const byId: PlainScreen = { when: openTarget };
+export const byId: PlainScreen = {
+  loading,
+  when: openTarget,
+  render: (shell) => renderProfile(shell, openTarget(shell)!),
+};
 
-export const byAlias: PlainScreen = { render: renderAlias };
-
-function renderAlias(shell: Shell): ReactNode {
-  return (
+export const byAlias: PlainScreen = {
+  loading,
+  render: (shell) => (
     <AliasProfileResolver
       entry={parsePublicProfileEntry(shell.location)}
       identityKey={shell.rightsKey}
       service={shell.services.aliasService}
-      renderProfile={() => <UnavailableSection />}
+      renderProfile={(target) => renderProfile(shell, target)}
+    />
+  ),
+};
+
+function renderProfile(shell: Shell, target: ProfileTarget, slot?: KeptSlot): ReactNode {
+  if (target.context_type === 'company') return <UnavailableSection />;
+  const { services, runtime } = shell;
+  return (
+    <WorkerPublicProfile
+      accountId={shell.accountId}
+      authGeneration={shell.auth.authGeneration}
+      scope={shell.scope}
+      target={target}
+      ownedWorkerId={shell.ownedWorkerId}
+      foreground={shell.publicForeground}
+      routeActive={slot?.active}
+      canParkRef={slot?.canParkRef}
+      isInteractive={shell.isInteractive}
+      canKeepPresentation={runtime.keepSessionView}
+      presentationCache={runtime.presentationCache}
+      localImages={runtime.localImages}
+      profileService={services.workerProfileService}
+      referenceService={services.referenceService}
+      networkService={services.networkService}
+      chatService={services.chatService}
+      navigation={shell.chat}
+      parts={workerProfileParts(shell)}
     />
   );
+}
+
+/** What other features show on a worker's page. */
+function workerProfileParts(_shell: Shell): ProfileParts {
+  return {};
 }

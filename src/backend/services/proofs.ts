@@ -4,6 +4,7 @@ import type { networkServices } from './network.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
 const adapters = () => import('#features/proofs/stub.adapter.ts');
+const hints = () => import('#features/proofs/references/referenceHints.adapter.ts');
 
 type Neighbours = ReturnType<typeof companyServices> & ReturnType<typeof networkServices>;
 
@@ -12,19 +13,21 @@ export function proofServices(
   { companyEditorService, radarService }: Neighbours,
 ) {
   const evidence = lazy(adapters, (m) => m.createEvidenceAdapter(client));
+  const referenceHints = lazy(hints, (m) => m.createReferenceHints(client));
   const { resolve, when } = planCapabilities(
     {
       'evidence.endorsements_connections': evidence,
       'evidence.owner_scoped': evidence,
       'evidence.public': evidence,
       'practical.tests': lazy(adapters, (m) => m.createPracticalTestAdapter(client)),
-      'reference.connections': lazy(adapters, (m) => m.createReferenceAdapter(client)),
+      'reference.connections': lazy(adapters, (m) => m.createReferenceAdapter(client), {
+        subscribePublicReferenceEvents: referenceHints.subscribePublicReferenceEvents,
+      }),
     },
     // Not built yet. Profile pages do without these services, but not with ones that only fail.
     {
       'evidence.endorsements_connections': false,
       'evidence.public': false,
-      'reference.connections': false,
     },
   );
   const managePracticalTest = resolve('practical.tests').manage;

@@ -11,7 +11,7 @@ const reviews = () => import('#features/worker-profile/stub.adapter.ts');
 /** A worker's profile, its editor and the career tools: one adapter serves all three. */
 export function workerServices({ client, options, live }: Wiring) {
   const worker = lazy(
-    editor,
+    () => import('#features/worker-editor/adapter/workerProfile.adapter.ts'),
     (m) => m.createWorkerProfileAdapter(client),
     createProfileImagesAdapter(client, 'worker'),
   );

@@ -40,16 +40,22 @@ const steps: Readonly<Record<string, (at: number, count: number) => number>> = {
   Home: () => 0,
   End: (_, count) => count - 1,
 };
+const mirrored: Readonly<Record<string, string>> = {
+  ArrowLeft: 'ArrowRight',
+  ArrowRight: 'ArrowLeft',
+};
 
 export function Tabs<V extends string>(props: TabsProps<V>) {
   const { label, value, onValueChange, items, children, pinned, className } = props;
   const id = useId();
   const chosen = useMemo(() => ({ id, value }), [id, value]);
+  const tabStop = items.find((item) => item.value === value) ?? items[0];
 
   /** The arrows lead from tab to tab; the Tab key leaves the row. */
   function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
-    const step = steps[event.key];
-    if (!step) return;
+    const isMirrored = getComputedStyle(event.currentTarget).direction === 'rtl';
+    const step = steps[(isMirrored && mirrored[event.key]) || event.key];
+    if (!step || event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
     event.preventDefault();
     const tabs = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=tab]:enabled')];
     const next = tabs[step(tabs.indexOf(event.target as HTMLElement), tabs.length)];
@@ -80,7 +86,7 @@ export function Tabs<V extends string>(props: TabsProps<V>) {
                 id={`${id}-tab-${item.value}`}
                 aria-selected={isChosen}
                 aria-controls={`${id}-panel-${item.value}`}
-                tabIndex={isChosen ? 0 : -1}
+                tabIndex={item.value === tabStop?.value ? 0 : -1}
                 disabled={item.disabled}
                 onClick={() => !isChosen && onValueChange(item.value)}
                 className="ql-tab flex min-h-11 shrink-0 grow items-center justify-center gap-2 px-4 text-sm font-semibold"

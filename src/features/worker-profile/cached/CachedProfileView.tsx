@@ -1,44 +1,31 @@
 import type { ReactNode } from 'react';
-import { ProfileHero } from '../hero/ProfileHero.tsx';
+import type { OwnerProfileSnapshot } from '#storage/snapshots/screens.records.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
-import { Chip } from '#ui/marks/Chip.tsx';
-import { missing } from '#core/display/format.ts';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
-import type {
-  OwnerProfileSnapshot,
-  PlainValue,
-  ProfileRow,
-} from '#storage/snapshots/screens.records.ts';
+import { CollaborationCard } from '../hero/CollaborationCard.tsx';
+import { CompanyProfileHero } from '../hero/CompanyProfileHero.tsx';
+import { FlashProfileCard } from '../hero/FlashProfileCard.tsx';
+import { ProfileSummaryStrip } from '../hero/ProfileSummaryStrip.tsx';
+import { WorkerProfileHero } from '../hero/WorkerProfileHero.tsx';
+import { ProfileColumn } from '../tabs/ProfileColumn.tsx';
+import { ProfileTabContent } from '../tabs/ProfileTabContent.tsx';
+import { ProfileTabsBar } from '../tabs/ProfileTabsBar.tsx';
+import { ownerTabs, visitorTabs } from '../tabs/workerTabs.records.ts';
+import { assetsOfCopy, type ProfileImages } from './cachedProfile.records.ts';
 
-interface CachedProfileViewProps {
+export interface CachedProfileViewProps {
   snapshot: OwnerProfileSnapshot;
-  images: { avatar?: string; cover?: string };
-  presentationMode: 'owner' | 'visitor';
-  ownerChrome: ReactNode;
+  images?: ProfileImages;
+  presentationMode?: 'owner' | 'visitor';
+  ownerChrome?: ReactNode;
 }
-
-const text = (value: PlainValue | undefined) => value?.toString();
-/** A copy keeps no more rows than this, so it cannot know whether there are more. */
-const maxRows = 40;
 
 /** A profile as its owner left it, or nothing while one of its pictures is missing. */
 export function CachedProfileView(props: CachedProfileViewProps) {
-  const { snapshot, images, presentationMode, ownerChrome } = props;
-  const { kind, profile, sections } = snapshot;
-  const isCompany = kind === 'company';
-  const [avatarId, coverId] = isCompany
-    ? [profile.logo_asset_id, profile.cover_asset_id]
-    : [profile.profile_image_asset_id, profile.cover_image_asset_id];
-  if ((avatarId && !images.avatar) || (coverId && !images.cover)) return null;
-
-  const isOwner = presentationMode === 'owner';
-  const jobs = sections.work_experiences?.length;
-  const experiences = jobs !== undefined && jobs < maxRows ? jobs : missing;
-  const counters = isCompany
-    ? { Connessioni: missing, 'Nel radar': missing, Annunci: missing, Reputazione: missing }
-    : { Collegamenti: missing, 'Nel radar': missing, Esperienze: experiences, Recensioni: missing };
-  const ownTabs = isOwner ? ['Disponibilità', 'Attività'] : [];
-  const tabs = ['Profilo', ...(isCompany ? [] : ['Esperienza', ...ownTabs])];
+  const { snapshot, images = {}, presentationMode = 'owner' } = props;
+  const assets = assetsOfCopy(snapshot);
+  if ((assets.avatar && !images.avatar) || (assets.cover && !images.cover)) return null;
+  const Profile = snapshot.kind === 'company' ? SavedCompany : SavedWorker;
   return (
     <article
       inert
@@ -46,99 +33,87 @@ export function CachedProfileView(props: CachedProfileViewProps) {
       aria-label="Profilo salvato sul dispositivo"
       data-persistent-profile-presentation
     >
-      <ProfileHero
-        type={kind}
-        name={text(isCompany ? profile.name : profile.full_name) ?? 'Quillorant'}
-        alias={text(profile.alias)}
-        label={text(profile.professional_label)}
-        job={isCompany ? undefined : (text(profile.job_title) ?? 'Professionista')}
-        about={text(isCompany ? profile.description : profile.bio)}
-        counters={Object.entries(counters).map(([label, value]) => ({ label, value }))}
-        chrome={isOwner && ownerChrome}
-        {...images}
-      />
-      <div className="mx-auto flex max-w-170 flex-col gap-4 p-4">
-        {!isCompany && isOwner && offers.map((offer) => <Offer key={offer.title} {...offer} />)}
-        <div role="tablist" aria-label="Sezioni profilo" className="flex border-b border-line">
-          {tabs.map((label, at) => (
-            <span
-              key={label}
-              role="tab"
-              aria-selected={at === 0}
-              className="ql-tab grow py-3 text-center text-xs font-semibold uppercase"
-            >
-              {label}
-            </span>
-          ))}
-        </div>
-        {isCompany && profile.culture_description && (
-          <Card as="section" className="flex flex-col gap-2">
-            <SectionHeading level={3}>Cultura</SectionHeading>
-            <p className="whitespace-pre-line">{profile.culture_description}</p>
-          </Card>
-        )}
-        <Rows title="Competenze" rows={sections.technical_skills} about="category" mark="level" />
-        <Rows title="Lingue" rows={sections.languages} mark="level" />
-        <Rows title="Formazione" rows={sections.education} about="school" mark="level" />
-      </div>
+      <Profile {...props} images={images} isOwner={presentationMode === 'owner'} />
     </article>
   );
 }
 
-interface RowsProps {
-  title: string;
-  rows: readonly ProfileRow[] | undefined;
-  /** The members that stand below the name and at its side. */
-  about?: string;
-  mark: string;
-}
+type SavedProps = CachedProfileViewProps & { images: ProfileImages; isOwner: boolean };
 
-function Rows({ title, rows, about = '', mark }: RowsProps) {
-  if (!rows?.length) return null;
+/** A copy keeps no more rows than this, so it cannot know whether there are more. */
+const maxRows = 40;
+const savedSections = {
+  technical_skills: true,
+  languages: true,
+  education: true,
+  work_experiences: true,
+  portfolio: true,
+};
+
+function SavedWorker({ snapshot, images, isOwner, ownerChrome }: SavedProps) {
+  const { profile: saved, sections } = snapshot;
+  const pictures = { profile_image: images.avatar, cover_image: images.cover };
+  const profile = { ...saved, ...pictures, id: String(saved.id) };
+  const jobs = sections.work_experiences?.length;
   return (
-    <Card as="section" className="flex flex-col gap-3">
-      <SectionHeading level={3}>{title}</SectionHeading>
-      {rows.map((row) => (
-        <div key={JSON.stringify(row)} className="flex items-center gap-3">
-          <div className="min-w-0 grow">
-            <p className="truncate font-semibold">{row.name ?? row.title ?? row.language}</p>
-            {row[about] && <p className="truncate text-xs text-muted">{row[about]}</p>}
-          </div>
-          {row[mark] && <Chip>{row[mark]}</Chip>}
-        </div>
-      ))}
-    </Card>
+    <>
+      <WorkerProfileHero
+        profile={profile}
+        isOwner={isOwner}
+        ownerChrome={isOwner && ownerChrome}
+        animateIdentity={false}
+        unknownCounts
+        experienceCount={jobs !== undefined && jobs < maxRows ? jobs : null}
+      />
+      {isOwner && (
+        <ProfileColumn>
+          <FlashProfileCard presentationOnly />
+          <CollaborationCard presentationOnly />
+        </ProfileColumn>
+      )}
+      <ProfileTabsBar tabs={isOwner ? ownerTabs : visitorTabs} value="profile" legacyBridge={false}>
+        <ProfileColumn>
+          <ProfileTabContent
+            activeTab="profile"
+            profile={profile}
+            sections={sections}
+            sectionAccess={savedSections}
+            viewMode="cached_presentation"
+            presentationActive={false}
+            imageReader={{ enabled: false }}
+          />
+        </ProfileColumn>
+      </ProfileTabsBar>
+    </>
   );
 }
 
-/** What a worker offers changes from day to day: the saved page only keeps its place. */
-const offers = [
-  {
-    title: 'Lavori Flash',
-    text: 'Quello che posso fare subito',
-    labels: ['Attività Flash', 'Tariffa Flash', 'Preavviso Flash', 'Esperienza Flash'],
-  },
-  {
-    title: 'Collaborazioni',
-    text: 'Contratti e opportunità professionali',
-    labels: ['Rapporto', 'Modalità', 'Disponibilità preferita', 'Retribuzione'],
-  },
-];
-
-function Offer({ title, text, labels }: (typeof offers)[number]) {
+function SavedCompany({ snapshot: { profile }, images, isOwner }: SavedProps) {
   return (
-    <Card as="section" className="flex flex-col gap-3">
-      <SectionHeading level={3} text={text}>
-        {title}
-      </SectionHeading>
-      <dl className="grid grid-cols-2 gap-3 sm:grid-cols-4">
-        {labels.map((label) => (
-          <div key={label}>
-            <dt className="text-2xs text-muted uppercase">{label}</dt>
-            <dd>{missing}</dd>
-          </div>
-        ))}
-      </dl>
-    </Card>
+    <>
+      <CompanyProfileHero
+        company={{ ...profile, logo_url: images.avatar, cover_image_url: images.cover }}
+        isOwner={isOwner}
+        canEditBrand={false}
+        showVisitorActions={false}
+        profileSummaryStrip={<ProfileSummaryStrip embedded reviewCount={null} />}
+      />
+      <ProfileTabsBar
+        tabs={[{ value: 'profile', label: 'Profilo' }]}
+        value="profile"
+        legacyBridge={false}
+        ariaLabel="Sezioni profilo aziendale"
+        uppercase={false}
+      >
+        <ProfileColumn>
+          {profile.culture_description && (
+            <Card as="section" className="flex flex-col gap-2">
+              <SectionHeading level={3}>Cultura</SectionHeading>
+              <p className="whitespace-pre-line">{profile.culture_description}</p>
+            </Card>
+          )}
+        </ProfileColumn>
+      </ProfileTabsBar>
+    </>
   );
 }

@@ -1,0 +1,118 @@
+import type { Availability, ItemDocuments } from '#features/worker-profile/page/profile.records.ts';
+import type {
+  ViewerRelationship,
+  WorkerPublicProjection,
+} from '#features/worker-profile/page/projection.records.ts';
+import notifications from '../../channels/notifications.ts';
+import type { Tools } from '../../core/tools.ts';
+import { type Context, mayAct } from '../contexts.ts';
+import { identityCard } from '../identities.ts';
+import { tieBetween } from '../network.ts';
+import { picturesOf } from './pictures.ts';
+import { type ProfileDetails, profileDetails } from './profiles.ts';
+import { requireSight, type Sight } from './sight.ts';
+
+type Access = Sight['sections'];
+
+/** A worker's page for one viewer. What they may not see is left out here, never by the client. */
+export function projectWorker(
+  { db, joined }: Tools,
+  viewer: Context | null,
+  id: string,
+  preview = false,
+): WorkerPublicProjection {
+  const sight = requireSight(db, viewer, id, preview);
+  const { sections: access } = sight;
+  const card = identityCard(db, 'worker', id)!;
+  const details = profileDetails(db, id)!;
+  const { portrait, cover } = picturesOf(db, id, sight);
+  const { email, pec, phone, landline_phone, contact_notes } = details;
+  const circle = 'SELECT count(*) AS connections FROM network_circle WHERE context_id = ?';
+  return {
+    ok: true,
+    publicView: true,
+    isOwner: false,
+    viewMode: viewer ? 'authenticated_visitor' : 'anonymous_visitor',
+    previewAsVisitor: preview,
+    profile: {
+      id,
+      full_name: card.name,
+      alias: card.alias,
+      professional_label: card.label,
+      job_title: card.headline,
+      location: card.city,
+      bio: details.bio,
+      rating: null,
+      profile_image_asset_id: portrait,
+      cover_image_asset_id: cover,
+      career_goals: goalsOf(details, access),
+      education_level: access.education ? details.education_level : null,
+      social_links: access.social_links ? details.social_links : null,
+    },
+    sections: sectionsOf(details, access),
+    sectionAccess: { ...access, spotify: false },
+    availability: availabilityOf(details, access),
+    contactInfo: access.contact_info ? { email, pec, phone, landline_phone, contact_notes } : null,
+    counts: {
+      ...db.get<{ connections: number }>(circle, id),
+      radar: 0,
+      experiences: access.work_experiences ? details.work_experiences.length : null,
+    },
+    presence: {
+      can_view: access.online_presence,
+      // Every open application listens to the inbox of whoever acts in it.
+      is_online: access.online_presence && joined(notifications, id).size > 0,
+    },
+    reviewsSummary: access.reviews ? { count: 0, latest: [] } : null,
+    viewerRelationship: viewer ? relationshipOf(db, viewer, id) : { available: false },
+  };
+}
+
+/** The editor sets contracts and work modes with the availability, and its card shows them. */
+function goalsOf({ career_goals: goals }: ProfileDetails, access: Access) {
+  if (access.career_goals) return goals;
+  const { engagement_types, work_modes } = goals;
+  return access.availability ? { engagement_types, work_modes } : null;
+}
+
+/** Uploaded diplomas and certificates stay with their owner. */
+const withoutUploads = <T extends ItemDocuments>(items: T[]) =>
+  items.map(({ file_asset_ids: _uploads, ...item }) => item);
+
+function sectionsOf(details: ProfileDetails, access: Access): WorkerPublicProjection['sections'] {
+  return {
+    technical_skills: access.technical_skills ? details.technical_skills : [],
+    languages: access.languages ? details.languages : [],
+    work_experiences: access.work_experiences ? details.work_experiences : [],
+    education: access.education ? withoutUploads(details.education) : [],
+    certifications: access.certifications ? withoutUploads(details.certifications) : [],
+    portfolio: access.portfolio ? withoutUploads(details.portfolio_items) : [],
+  };
+}
+
+export function availabilityOf(details: ProfileDetails, access: Access): Availability {
+  if (!access.availability) return {};
+  const { available_contract, available_for_opportunities, preferences } = details;
+  const { hourly_rate, ...flash } = details.flash_profile;
+  return {
+    available_contract,
+    available_for_opportunities,
+    preferences,
+    ...(access.flash_profile && {
+      available_for_flash: details.available_for_flash,
+      flash_profile: { ...flash, ...(access.hourly_rate && { hourly_rate }) },
+    }),
+  };
+}
+
+function relationshipOf(db: Tools['db'], viewer: Context, id: string): ViewerRelationship {
+  const { status } = tieBetween(db, viewer, { type: 'worker', id });
+  return {
+    available: true,
+    is_self: viewer.id === id,
+    connection_status: status,
+    can_message: status === 'accepted' && mayAct(viewer),
+    can_manage: mayAct(viewer),
+    is_in_radar: false,
+  };
+}

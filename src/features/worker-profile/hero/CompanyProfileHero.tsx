@@ -1,0 +1,190 @@
+import { Fragment, type ReactNode, useState } from 'react';
+import { Button } from '#ui/commands/Button.tsx';
+import { FileButton } from '#ui/commands/FileButton.tsx';
+import {
+  CameraIcon,
+  CheckIcon,
+  ImageIcon,
+  JobsIcon,
+  PeopleIcon,
+  PlaceIcon,
+  PublicIcon,
+} from '#ui/icons.ts';
+import { OnlineMark } from './AvatarMarks.tsx';
+import {
+  hasActiveVerifiedBadge,
+  type HeroCompany,
+  industryLabel,
+  normalizeWebUrl,
+} from './companyIdentity.records.ts';
+import { HeroCover, HeroFact } from './HeroCover.tsx';
+import { HeroPanel } from './HeroPanel.tsx';
+import { StoryAvatar } from './StoryAvatar.tsx';
+
+interface CompanyProfileHeroProps {
+  company: HeroCompany;
+  isOwner?: boolean;
+  canEditBrand?: boolean;
+  normalizedWebsite?: string | null;
+  onEditBrand?: () => void;
+  onLogoUpload?: (file: File) => void;
+  onCoverUpload?: (file: File) => void;
+  uploadingLogo?: boolean;
+  uploadingCover?: boolean;
+  onOpenLogoPreview?: () => void;
+  onOpenCoverPreview?: () => void;
+  isOnline?: boolean;
+  profileSummaryStrip?: ReactNode;
+  showVisitorActions?: boolean;
+  visitorActions?: ReactNode;
+  ownerChrome?: ReactNode;
+  ownerOverlays?: ReactNode;
+  storiesContent?: ReactNode;
+  compactOwner?: boolean;
+  storyRuntime?: {
+    hasStories?: boolean;
+    hasUnseenStories?: boolean;
+    canCreateStory?: boolean;
+    handleOpenStories?: () => void;
+    openStoryCreator?: () => void;
+    /** The creation of a story is being prepared. */
+    switchingContext?: boolean;
+  };
+}
+
+/** The top of a company's profile, for visitors, for its people and on the saved page. */
+export function CompanyProfileHero(props: CompanyProfileHeroProps) {
+  const { company, isOwner, canEditBrand = isOwner, showVisitorActions = true } = props;
+  const [areUploadsShown, setUploadsShown] = useState(false);
+  const canUpload = canEditBrand && (props.onLogoUpload || props.onCoverUpload);
+  const preview = company.cover_image_url ? props.onOpenCoverPreview : undefined;
+  const press = (canUpload || preview) && {
+    label: canUpload ? 'Immagini del profilo' : 'Apri cover',
+    onClick() {
+      if (canUpload) setUploadsShown(!areUploadsShown);
+      preview?.();
+    },
+  };
+  const editBrand = canEditBrand && props.onEditBrand && (
+    <Button size="sm" icon={CameraIcon} onClick={props.onEditBrand}>
+      Modifica immagini
+    </Button>
+  );
+  return (
+    <section>
+      <HeroCover
+        image={company.cover_image_url}
+        alt={company.name || 'Cover'}
+        compact={props.compactOwner && 'company'}
+        press={press}
+        chrome={props.ownerChrome}
+        controls={canUpload && areUploadsShown ? <Uploads {...props} /> : editBrand}
+        areControlsShown
+      >
+        <div className="flex items-center gap-4 px-1">
+          <Logo {...props} />
+          <div className="min-w-0">
+            <h1 className="truncate text-xl font-bold sm:text-2xl">{company.name}</h1>
+            {company.alias && <p className="truncate text-muted">@{company.alias}</p>}
+          </div>
+        </div>
+        <Facts company={company} website={normalizeWebUrl(props.normalizedWebsite)} />
+        {!isOwner && showVisitorActions && props.visitorActions}
+        <HeroPanel
+          kind="company"
+          about={(company.description || company.culture_description || '').trim()}
+          title={company.name ?? ''}
+        >
+          {props.profileSummaryStrip}
+        </HeroPanel>
+      </HeroCover>
+      {props.ownerOverlays}
+      {props.storiesContent}
+    </section>
+  );
+}
+
+function Uploads(props: CompanyProfileHeroProps) {
+  const uploads = [
+    { label: 'Logo', icon: CameraIcon, upload: props.onLogoUpload, busy: props.uploadingLogo },
+    { label: 'Cover', icon: ImageIcon, upload: props.onCoverUpload, busy: props.uploadingCover },
+  ];
+  return uploads.map(
+    ({ label, upload, ...look }) =>
+      upload && (
+        <FileButton
+          key={label}
+          {...look}
+          size="sm"
+          accept="image/*"
+          onFiles={([file]) => upload(file!)}
+        >
+          {look.busy ? 'Carico' : label}
+        </FileButton>
+      ),
+  );
+}
+
+function Logo({ company, storyRuntime: stories = {}, ...props }: CompanyProfileHeroProps) {
+  return (
+    <div className="relative shrink-0">
+      <StoryAvatar
+        variant="company"
+        size={92}
+        imageUrl={company.logo_url}
+        fallbackName={company.name}
+        hasStories={stories.hasStories}
+        hasUnseenStories={stories.hasUnseenStories}
+        onOpenStories={stories.handleOpenStories}
+        onOpenImage={company.logo_url ? props.onOpenLogoPreview : undefined}
+        isOwner={props.isOwner}
+        canCreateStory={stories.canCreateStory ?? false}
+        onCreateStory={stories.openStoryCreator}
+        creatingStory={stories.switchingContext}
+        protectNativeActions
+      />
+      {props.isOnline && <OnlineMark />}
+      {hasActiveVerifiedBadge(company) && (
+        <span className="absolute top-0 right-0 flex size-6 items-center justify-center rounded-full border-2 border-page bg-accent text-on-accent">
+          <CheckIcon className="size-3.5" />
+          <span className="sr-only">Azienda verificata</span>
+        </span>
+      )}
+    </div>
+  );
+}
+
+function Facts({ company, website }: { company: HeroCompany; website: string | null }) {
+  const { industry, city, employee_count: size } = company;
+  const link = website && (
+    <a href={website} target="_blank" rel="noopener noreferrer" className="underline">
+      Sito web
+    </a>
+  );
+  const lines = {
+    what: [
+      { icon: JobsIcon, fact: industry && industryLabel(industry) },
+      { icon: PublicIcon, fact: link },
+    ],
+    where: [
+      { icon: PlaceIcon, fact: city },
+      { icon: PeopleIcon, fact: size && `${size} dipendenti` },
+    ],
+  };
+  return (
+    <div className="flex flex-col gap-1 px-1">
+      {Object.entries(lines).map(([name, facts]) => (
+        <p key={name} className="flex flex-wrap gap-x-2 empty:hidden">
+          {facts
+            .filter(({ fact }) => fact)
+            .map(({ icon, fact }, at) => (
+              <Fragment key={icon.displayName}>
+                {at > 0 && <span aria-hidden>•</span>}
+                <HeroFact icon={icon}>{fact}</HeroFact>
+              </Fragment>
+            ))}
+        </p>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,15 @@
+import type { Numeric } from '../page/profile.records.ts';
+
+const unknown = '—';
+
+/** 4,6 ★ */
+export function ratingText(rating: Numeric | undefined): string {
+  const value = Number(rating);
+  return Number.isFinite(value) && value > 0 ? `${value.toFixed(1).replace('.', ',')} ★` : unknown;
+}
+
+export const reviewsLabel = (count: number) =>
+  count === 1 ? '1 recensione' : `${count} recensioni`;
+
+/** Whether three lines may hide something of it. */
+export const isLongText = (text: string) => text.length > 150 || text.split('\n').length > 3;

@@ -1,0 +1,91 @@
+import { type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
+import { PinnedTabs } from '#ui/choices/PinnedTabs.tsx';
+import { TabPanel } from '#ui/choices/Tabs.tsx';
+import { cx } from '#ui/cx.ts';
+import { legacyTabFor, type ProfileTab, useLegacyTabs } from './useLegacyTabs.ts';
+
+export const defaultProfileTabs: readonly ProfileTab[] = [
+  { value: 'overview', label: 'Overview' },
+  { value: 'cv', label: 'CV' },
+  { value: 'reviews', label: 'Bacheca' },
+  { value: 'performance', label: 'Performance' },
+];
+
+interface ProfileTabsBarProps<V extends string> {
+  tabs?: readonly ProfileTab<V>[];
+  /** Without it the bar keeps the choice itself. */
+  value?: V | null;
+  defaultValue?: V;
+  onValueChange?: (value: V) => void;
+  /** Takes the place of an older tab list with the same labels, and works it from here. */
+  legacyBridge?: boolean;
+  ariaLabel?: string;
+  uppercase?: boolean;
+  /** The block to scroll to. */
+  ref?: Ref<HTMLDivElement>;
+  /** What the chosen tab shows. The bar stays pinned for as long as this scrolls by. */
+  children?: ReactNode;
+}
+
+export function ProfileTabsBar<V extends string>(props: ProfileTabsBarProps<V>) {
+  const { onValueChange, legacyBridge = !onValueChange, uppercase = true, ref, children } = props;
+  const { ariaLabel = 'Sezioni profilo lavoratore', defaultValue = 'overview' as V } = props;
+  const tabs = props.tabs?.length ? props.tabs : (defaultProfileTabs as ProfileTab<V>[]);
+  const [ownValue, setOwnValue] = useState(defaultValue);
+  const value = props.value ?? ownValue;
+  const [sentinel, isPinned] = usePinned();
+
+  function adopt(next: V): void {
+    setOwnValue(next);
+    onValueChange?.(next);
+  }
+  useLegacyTabs(legacyBridge ? tabs : null, adopt);
+
+  function select(next: V): void {
+    // Far down in one tab, the next would open somewhere in its middle.
+    if (isPinned) sentinel.current?.scrollIntoView();
+    adopt(next);
+    if (legacyBridge) legacyTabFor(tabs, next)?.click();
+  }
+
+  const look = cx('truncate', uppercase && 'uppercase', tabs.length > 3 ? 'text-2xs' : 'text-xs');
+  return (
+    <div
+      ref={ref}
+      data-worker-profile-sticky-tabs="true"
+      data-worker-profile-pinned={isPinned}
+      className="relative scroll-mt-(--ql-pinned-top,0px)"
+    >
+      <div
+        ref={sentinel}
+        aria-hidden
+        className="pointer-events-none absolute top-[calc(-1*var(--ql-pinned-top,0px))] h-px w-full"
+      />
+      <PinnedTabs
+        label={ariaLabel}
+        value={value}
+        onValueChange={select}
+        items={tabs.map((tab) => ({ ...tab, label: <span className={look}>{tab.label}</span> }))}
+        className="ql-profile-tabs"
+      >
+        {children && <TabPanel value={value}>{children}</TabPanel>}
+      </PinnedTabs>
+    </div>
+  );
+}
+
+/** The sentinel stands as far above the bar as the bar's resting place is below the top edge. */
+function usePinned() {
+  const sentinel = useRef<HTMLDivElement>(null);
+  const [isPinned, setPinned] = useState(false);
+  useEffect(() => {
+    // Everything below the top edge counts as in sight, so that a jump past it is noticed too.
+    const observer = new IntersectionObserver(
+      (entries) => setPinned(entries.at(-1)!.boundingClientRect.top < 0),
+      { root: sentinel.current!.closest('#quillorant-content'), rootMargin: '0px 0px 100000px' },
+    );
+    observer.observe(sentinel.current!);
+    return () => observer.disconnect();
+  }, []);
+  return [sentinel, isPinned] as const;
+}
