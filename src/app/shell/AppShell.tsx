@@ -52,6 +52,8 @@ export function AppShell(props: AppShellProps) {
             scope={scope}
             rightsKey={shell.rightsKey}
             foreground={shell.isReady}
+            localImages={shell.runtime.localImages}
+            requestGate={auth.sessionRuntime.requestGate}
           >
             {screens}
           </EphemeralRuntimeProvider>

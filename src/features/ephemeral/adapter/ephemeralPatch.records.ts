@@ -33,11 +33,24 @@ const patches = {
   reel: exact({ ...common, privacy: optional(oneOf('public', 'followers', 'private')) }),
 };
 
+export interface ContentPatch {
+  caption?: string | null;
+  title?: string | null;
+  category?: string | null;
+  highlight_title?: string | null;
+  privacy?: 'public' | 'followers' | 'private';
+  audience_workers?: boolean;
+  audience_companies?: boolean;
+  lifetime?: '24h' | '48h' | 'highlight';
+  presentation?: object;
+  media_ids?: string[];
+}
+
 /** What is to be written of a story or Reel. */
-export function normalizeEphemeralPatch(patch: unknown, kind: EphemeralKind): object {
+export function normalizeEphemeralPatch(patch: unknown, kind: EphemeralKind): ContentPatch {
   if (!patches[kind](patch)) throw createBackendError(400, 'INVALID_EPHEMERAL_REQUEST');
-  const { presentation } = patch;
+  const { presentation, ...rest } = patch;
   return presentation === undefined
-    ? patch
-    : { ...patch, presentation: validateEphemeralPresentation(presentation, kind) };
+    ? rest
+    : { ...rest, presentation: validateEphemeralPresentation(presentation, kind) };
 }

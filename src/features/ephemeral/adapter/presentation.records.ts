@@ -3,6 +3,7 @@ import {
   also,
   between,
   characters,
+  type Checked,
   distinct,
   exact,
   flag,
@@ -57,7 +58,7 @@ const overlay = also(
   ({ type, content }) => type === 'text' || characterCount(content) <= 80,
 );
 
-const story = exact({
+export const storyPresentation = exact({
   overlays: optional(distinct(list(overlay, 50), ({ id }) => id)),
   /** Seconds into the one track that stories can play; null plays none. */
   audio: optional(
@@ -91,7 +92,7 @@ const story = exact({
 });
 
 const tags = optional(list(words(0, 80), 20));
-const reel = exact({
+export const reelPresentation = exact({
   tags,
   skill_tags: tags,
   price_type: optional(nullable(oneOf('hourly', 'total'))),
@@ -101,7 +102,22 @@ const reel = exact({
   color_theme: optional(colour),
 });
 
-const presentations = { story, reel };
+export type StoryPresentation = Checked<typeof storyPresentation>;
+export type StoryOverlay = Checked<typeof overlay>;
+export type ReelPresentation = Checked<typeof reelPresentation>;
+
+export const storyDefaults: Required<StoryPresentation> = {
+  overlays: [],
+  audio: { track_id: null, start: 0, volume: 0.8 },
+  media_transform: { x: 0.5, y: 0.5, scale: 1, rotation: 0 },
+  filter_id: 'none',
+  aspect_ratio: '9:16',
+};
+
+const presentations = { story: storyPresentation, reel: reelPresentation };
+
+export const invalidPresentation = () =>
+  codeError('INVALID_EPHEMERAL_PRESENTATION', { status: 400 });
 
 /** How a story or Reel is shown, as it travels: a copy without members that have no value. */
 export function validateEphemeralPresentation(
@@ -112,5 +128,5 @@ export function validateEphemeralPresentation(
   const sent: unknown = JSON.parse(json);
   const isShort = byteCount(json) <= 32_768;
   if (isShort && presentations[kind](sent)) return sent;
-  throw codeError('INVALID_EPHEMERAL_PRESENTATION', { status: 400 });
+  throw invalidPresentation();
 }

@@ -11,6 +11,8 @@ export interface EphemeralListOwner {
   canCreate: boolean;
 }
 
+export const ephemeralListLimits = { story: 40, reel: 12 } as const;
+
 /** Where the cache keeps the visible stories or Reels of everybody, or of one author. */
 export function ephemeralListKey(
   { binding: { scope }, lifetimeKey }: EphemeralListOwner,
@@ -22,4 +24,13 @@ export function ephemeralListKey(
   return kind === 'story'
     ? ['stories-home', lifetimeKey, ...viewer, ...author]
     : ['flash-reels', ...viewer, 'home', ...author, lifetimeKey];
+}
+
+/** Where the cache keeps the highlights of one author. */
+export function highlightsKey(
+  { binding: { scope }, lifetimeKey }: EphemeralListOwner,
+  { context_type, context_id }: ProfileTarget,
+): QueryKey {
+  const viewer = [scope.context_type, scope.context_id];
+  return ['highlights', context_id, context_type, ...viewer, lifetimeKey];
 }

@@ -1,39 +1,96 @@
 import type { Services } from '#backend/services.records.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { type ContextRole, isActingRole } from '#core/identity/scope.ts';
+import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { createConnectionRequests } from '#features/network/connections/connectionRequests.controller.ts';
-import type { AuthorOverlay, EphemeralRuntime } from './ephemeralRuntime.records.ts';
+import {
+  actingOf,
+  createEphemeralCreator,
+  type CreatorOptions,
+} from '../adapter/creator.controller.ts';
+import { createEphemeralUiServices } from '../adapter/uiServices.controller.ts';
+import type {
+  AuthorOverlay,
+  EphemeralRuntime,
+  EphemeralScreens,
+} from './ephemeralRuntime.records.ts';
+import { createMediaSigner } from './mediaSigner.controller.ts';
 
 interface RuntimeOptions {
-  services: Pick<Services, 'networkService' | 'notificationService'>;
+  services: Pick<
+    Services,
+    'networkService' | 'notificationService' | 'storyService' | 'reelService'
+  >;
   accountId: string;
   context: ProfileTarget;
+  role?: ContextRole | null;
   /** Names the rights of the account over the context. */
   rightsKey: string;
+  foreground?: boolean;
+  localImages?: LocalImageCache | null;
+  screens?: EphemeralScreens | null;
 }
+
+function createContent(options: CreatorOptions, localImages: LocalImageCache | null) {
+  const { storyService, reelService } = options;
+  const creator = createEphemeralCreator(options);
+  return {
+    storyService,
+    reelService,
+    creator,
+    signer: createMediaSigner(options, localImages),
+    ...createEphemeralUiServices({ ...options, creator }),
+  };
+}
+
+/** A runtime over a backend that has stories and Reels. */
+export type ContentRuntime = EphemeralRuntime & ReturnType<typeof createContent>;
+
+export const hasContent = (runtime: object | null): runtime is ContentRuntime =>
+  runtime !== null && 'creator' in runtime;
 
 let runtimes = 0;
 
-export function createEphemeralRuntime(
-  options: RuntimeOptions,
-): Omit<EphemeralRuntime, 'foreground'> {
-  const { accountId, rightsKey, services } = options;
+/** The runtime, and what only its provider may do with it. */
+export function createEphemeralRuntime(options: RuntimeOptions) {
+  const { accountId, role, rightsKey, localImages = null, screens } = options;
   const { context_type, context_id } = options.context;
-  const { networkService, notificationService } = services;
+  const { networkService, notificationService, storyService, reelService } = options.services;
+  const binding = { accountId, scope: { context_type, context_id, role, isReady: true as const } };
+  let isForeground = options.foreground ?? true;
+  const content =
+    storyService &&
+    reelService &&
+    createContent(
+      { storyService, reelService, binding, isCurrent: () => isForeground },
+      localImages,
+    );
+  const mayCreate = context_type === 'worker' ? role === 'owner' : isActingRole(role);
   runtimes += 1;
-  return {
-    binding: { accountId, scope: { context_type, context_id, isReady: true } },
+  const runtime: Omit<EphemeralRuntime, 'foreground' | 'mediaEnabled' | 'mediaEpoch'> = {
+    ...content,
+    binding,
     // Whoever comes back to a context finds nothing that was read before they left it.
     lifetimeKey: JSON.stringify([rightsKey, runtimes]),
-    canCreate: false,
+    canCreate: Boolean(content) && mayCreate,
     networkService,
     notificationService,
-    connectionRequests: createConnectionRequests(networkService, {
-      context_type,
-      context_id,
-      expected_account_id: accountId,
-    }),
+    connectionRequests: createConnectionRequests(networkService, actingOf(binding)),
     overlay: createSnapshot<AuthorOverlay>({ owner: null, view: null }),
-    media: null,
+    media: content && screens ? { ...screens, reelUiService: content.reelUiService } : null,
   };
+  return Object.freeze({
+    runtime,
+    /** In the background every operation on stories and Reels fails; pending commands are kept. */
+    setForeground(foreground: boolean) {
+      isForeground = foreground;
+      if (!foreground) content?.signer.clear();
+    },
+    dispose() {
+      isForeground = false;
+      content?.creator.dispose();
+      content?.clear();
+    },
+  });
 }

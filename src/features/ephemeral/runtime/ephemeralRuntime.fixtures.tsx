@@ -109,8 +109,13 @@ export function fakeRuntime(
   media: EphemeralMedia | null = null,
 ): EphemeralRuntime {
   const rightsKey = JSON.stringify(context);
-  const runtime = createEphemeralRuntime({ services, accountId: 'account', context, rightsKey });
-  return { ...runtime, media, foreground: true };
+  const { runtime } = createEphemeralRuntime({
+    services,
+    accountId: 'account',
+    context,
+    rightsKey,
+  });
+  return { ...runtime, media, foreground: true, mediaEnabled: true, mediaEpoch: '0' };
 }
 
 /** Shows something to whoever acts through the runtime, and tells where they were led. */

@@ -26,13 +26,11 @@ export interface FlashReelRecord extends EphemeralRecord {
   comments_count?: number | null;
 }
 
-type Answer = Promise<{ data: unknown }>;
-
-/** Who has Reels, and which. Its operations fail once the runtime is no longer the page's. */
-export interface ReelUiService {
-  getAuthorReelAvailability(command: { targets: readonly ProfileTarget[] }): Answer;
-  getVisibleFlashReels(command: Target & { limit: number; cursor?: string }): Answer;
-  toggleFlashReelLike(command: { flashReelId: string }): Answer;
+/** What a post's card needs of the Reels. Its operations fail once the runtime is no longer the page's. */
+export interface AuthorReelService {
+  getAuthorReelAvailability(command: { targets: readonly ProfileTarget[] }): Promise<unknown>;
+  getVisibleFlashReels(command: Target & { limit: number; cursor?: string }): Promise<unknown>;
+  toggleFlashReelLike(command: { flashReelId: string }): Promise<unknown>;
 }
 
 export interface FlashReelViewerProps {
@@ -70,14 +68,17 @@ export interface StoryMediaProps {
   alt?: string;
 }
 
-/** What stories and Flash Reels bring along; their screens are loaded when they are first shown. */
-export interface EphemeralMedia {
-  reelUiService: ReelUiService;
+/** The screens of stories and Flash Reels, loaded when they are first shown. */
+export interface EphemeralScreens {
   /** The strips at the top of Home, with the only Reels that they may show. */
   HomeEphemeralSections: ComponentType<{ homePreviewIds: readonly string[] }>;
   FlashReelViewer: ComponentType<FlashReelViewerProps>;
   StoryViewer: ComponentType<StoryViewerProps>;
   StoryMedia: ComponentType<StoryMediaProps>;
+}
+
+export interface EphemeralMedia extends EphemeralScreens {
+  reelUiService: AuthorReelService;
 }
 
 /** Something that is open over the feed for the author of a post. */
@@ -97,6 +98,10 @@ export interface EphemeralRuntime extends EphemeralListOwner {
   binding: ScopeBinding<ProfileTarget & { isReady: true }>;
   /** The person sees the page, so there is something to read for. */
   foreground: boolean;
+  /** In the foreground, and requests are let through. */
+  mediaEnabled: boolean;
+  /** Changes at every return to the foreground: addresses of files are then requested again. */
+  mediaEpoch: string;
   networkService: Services['networkService'];
   notificationService: Services['notificationService'];
   connectionRequests: ConnectionRequests;

@@ -35,21 +35,19 @@ const reelOf = (id: string, author = 'ada') => ({
 /** Reels of the authors named in `visible`, page after page. */
 function fakeMedia(visible = new Set<string>(), pages: object[] = []) {
   const availability = vi.fn(async ({ targets }: { targets: readonly ProfileTarget[] }) => ({
-    data: {
-      success: true,
-      ...worker('me'),
-      authors: targets.map((target) => ({
-        ...target,
-        has_visible_reels: visible.has(target.context_id),
-      })),
-    } as unknown,
+    success: true,
+    ...worker('me'),
+    authors: targets.map((target): object => ({
+      ...target,
+      has_visible_reels: visible.has(target.context_id),
+    })),
   }));
-  const toggleLike = vi.fn(async () => ({ data: { liked: true, likes_count: 8 } as unknown }));
+  const toggleLike = vi.fn(async () => ({ liked: true, likes_count: 8 }));
   const shown = { current: null as FlashReelViewerProps | null };
   const media: EphemeralMedia = {
     reelUiService: {
       getAuthorReelAvailability: availability,
-      getVisibleFlashReels: vi.fn(async () => ({ data: { success: true, ...pages.shift() } })),
+      getVisibleFlashReels: vi.fn(async () => ({ success: true, ...pages.shift() })),
       toggleFlashReelLike: toggleLike,
     },
     FlashReelViewer: (props) => {
@@ -122,9 +120,8 @@ it.each<[string, (authors: object[]) => object[]]>([
   const { media, availability } = fakeMedia(new Set(['ada']));
   const answer = availability.getMockImplementation()!;
   availability.mockImplementationOnce(async (command) => {
-    const { data } = await answer(command);
-    const reply = data as { authors: object[] };
-    return { data: { ...reply, authors: spoil(reply.authors) } };
+    const reply = await answer(command);
+    return { ...reply, authors: spoil(reply.authors) };
   });
   await open(media, 'ada', 'bea');
   expect(screen.getAllByRole('button', { name: 'Reel non disponibili' })).toHaveLength(2);

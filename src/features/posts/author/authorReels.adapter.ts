@@ -61,7 +61,7 @@ async function askForReels({ binding, media }: ReelRuntime, targets: readonly Pr
       exact({ context_type: contextType, context_id: text(), has_visible_reels: flag }),
     ),
   });
-  const { data } = await media.reelUiService.getAuthorReelAvailability({ targets });
+  const data = await media.reelUiService.getAuthorReelAvailability({ targets });
   const { authors } = checkReply(isAnswer, data, code);
   const answers = new Map(authors.map((author) => [keyOf(author), author.has_visible_reels]));
   const isWhole =
@@ -81,7 +81,7 @@ export function authorReelAvailabilityQuery(runtime: ReelRuntime, target: Profil
 const likeReply = having({ liked: flag, likes_count: count });
 
 export async function toggleReelLike({ media }: ReelRuntime, flashReelId: string) {
-  const { data } = await media.reelUiService.toggleFlashReelLike({ flashReelId });
+  const data = await media.reelUiService.toggleFlashReelLike({ flashReelId });
   return checkReply(likeReply, data, 'INVALID_REEL_LIKE');
 }
 
@@ -115,7 +115,7 @@ export async function loadAuthorReels(
   const author = { target_context_type: context_type, target_context_id: context_id };
   const passed = new Set([cursor]);
   for (let next = cursor; passed.size <= mostCalls; ) {
-    const { data } = await reelUiService.getVisibleFlashReels({
+    const data = await reelUiService.getVisibleFlashReels({
       ...author,
       limit: 30,
       ...(next && { cursor: next }),

@@ -1,0 +1,153 @@
+import type { IsCurrent } from '#core/data/currency.ts';
+import { errorCode, errorStatus } from '#core/data/errors.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { createReelCoverSession } from '../cover/coverSession.controller.ts';
+import {
+  buildReelPatch,
+  creatorError,
+  type ReelPublishInput,
+  type ReelPublishStage,
+  tagReelPublishFailure,
+} from './creator.records.ts';
+import type { Acting, ReelService, StoryService } from './ephemeralCalls.records.ts';
+import { createKeptCommands } from './keptCommands.controller.ts';
+import { createStoryWriting } from './storyWriting.controller.ts';
+import { createUploads } from './uploads.controller.ts';
+
+export interface CreatorOptions {
+  storyService: StoryService;
+  reelService: ReelService;
+  binding: { accountId: string; scope: ProfileTarget & { role?: string | null } };
+  isCurrent: IsCurrent;
+}
+
+export const actingOf = ({ accountId, scope }: CreatorOptions['binding']): Acting => ({
+  context_type: scope.context_type,
+  context_id: scope.context_id,
+  expected_account_id: accountId,
+});
+
+const longestReelSeconds = 15.5;
+
+/** The one place where stories and Reels are written. Whatever is tried again happens only once. */
+export function createEphemeralCreator(options: CreatorOptions) {
+  const { storyService, reelService, binding, isCurrent } = options;
+  const acting = actingOf(binding);
+  let isAlive = true;
+  let running = 0;
+  let isUncertain = false;
+
+  function assertCurrent(): void {
+    if (!isAlive || !isCurrent()) throw creatorError('ACCOUNT_CHANGED', 409);
+  }
+
+  const uploads = createUploads(acting, assertCurrent);
+  const commands = createKeptCommands({
+    acting,
+    assertCurrent,
+    changed: () => creatorError('EPHEMERAL_UNCERTAIN_INTENT_CHANGED', 409),
+    busy: () => creatorError('EPHEMERAL_COMMAND_PENDING', 409),
+  });
+  const stories = createStoryWriting({ storyService, acting, assertCurrent, commands, uploads });
+
+  async function publishReel(input: ReelPublishInput) {
+    const { file, thumbnailFile, duration } = input;
+    let stage: ReelPublishStage = 'input';
+    try {
+      assertCurrent();
+      const hasFiles = file instanceof Blob && thumbnailFile instanceof Blob;
+      if (!hasFiles || !(duration > 0 && duration <= longestReelSeconds)) {
+        throw creatorError('Video non valido: massimo15secondi.');
+      }
+      stage = 'video-upload';
+      const video = await uploads.upload(reelService, file);
+      stage = 'thumbnail-upload';
+      const cover = await uploads.upload(reelService, thumbnailFile, 'thumbnail');
+      stage = 'details';
+      const patch = buildReelPatch(input, [video, cover]);
+      stage = 'draft-create';
+      const record = uploads.recordOf(file);
+      const request_id = record.content_request_id;
+      const creation = { request_id, kind: 'reel' as const, patch };
+      record.reelDraft ??= stories.remember(
+        await commands.run(`reel-create:${request_id}`, creation, reelService.createDraft),
+      );
+      stage = 'publish';
+      const { id, revision } = record.reelDraft;
+      const change = { id, expected_revision: revision, patch };
+      const row = await commands.run(`reel-publish:${id}`, change, reelService.publishFlashReel);
+      return stories.remember({ state: 'published', ...patch, ...row });
+    } catch (error) {
+      tagReelPublishFailure(error, stage);
+      throw error;
+    }
+  }
+
+  const { replaceThumbnail, thumbnailReplacementEnabled } = reelService;
+  const thumbnailRepair =
+    binding.scope.role === 'owner' && thumbnailReplacementEnabled && replaceThumbnail
+      ? createReelCoverSession({
+          service: reelService,
+          acting,
+          assertCurrent,
+          stageThumbnail: async (file) => ({
+            assetId: await uploads.upload(reelService, file, 'thumbnail'),
+            requestId: uploads.recordOf(file).request_id,
+          }),
+          replaceThumbnail: (change, validate) =>
+            commands.run(`reel-thumbnail:${change.id}`, change, async (command) =>
+              validate(await replaceThumbnail(command, { assertCurrent })),
+            ),
+          discardThumbnail: (file) => uploads.discardCover(reelService, file),
+        })
+      : null;
+
+  const counted =
+    <Given extends unknown[], Result>(operation: (...given: Given) => Promise<Result>) =>
+    async (...given: Given): Promise<Result> => {
+      running += 1;
+      try {
+        return await operation(...given);
+      } catch (error) {
+        isUncertain ||=
+          (errorStatus(error) ?? 500) >= 500 || errorCode(error) === 'ACCOUNT_CHANGED';
+        throw error;
+      } finally {
+        running -= 1;
+      }
+    };
+
+  /** Whether a screen could be put away now without losing anything. */
+  function getResumeStatus() {
+    const cover = thumbnailRepair?.getResumeStatus();
+    const status = {
+      operations: running + (cover?.operations ?? 0),
+      pendingCount: commands.count(),
+      publishingCount: stories.publishingCount(),
+      hasDraft: stories.hasDraft(),
+      uncertain: isUncertain || cover?.uncertain === true,
+    };
+    const idle = isAlive && cover?.idle !== false && !Object.values(status).some(Boolean);
+    return Object.freeze({ idle, ...status });
+  }
+
+  return Object.freeze({
+    binding,
+    assertCurrent,
+    thumbnailRepair,
+    saveStoryDraft: counted(stories.saveStoryDraft),
+    publishStory: counted(stories.publishStory),
+    publishReel: counted(publishReel),
+    listStoryDrafts: counted(stories.listStoryDrafts),
+    resolveDraftMedia: counted(stories.resolveDraftMedia),
+    deleteStoryDraft: counted(stories.deleteStoryDraft),
+    getResumeStatus,
+    dispose() {
+      isAlive = false;
+      thumbnailRepair?.dispose();
+      commands.clear();
+      stories.clear();
+    },
+  });
+}
+export type EphemeralCreator = ReturnType<typeof createEphemeralCreator>;

@@ -1,0 +1,128 @@
+import {
+  buildStoryPublishPatch,
+  creatorError,
+  type SavedRow,
+  type StoryDraftInput,
+} from './creator.records.ts';
+import type { Acting, StoryService } from './ephemeralCalls.records.ts';
+import type { KeptCommands } from './keptCommands.controller.ts';
+import type { Uploads } from './uploads.controller.ts';
+
+interface StoryWritingOptions {
+  storyService: StoryService;
+  acting: Acting;
+  assertCurrent(): void;
+  commands: KeptCommands;
+  uploads: Uploads;
+}
+
+const blobOf = (input: StoryDraftInput) => input.media?.blob ?? input.mediaBlob;
+
+/** Drafts of stories, and their publication. */
+export function createStoryWriting(options: StoryWritingOptions) {
+  const { storyService, acting, assertCurrent, commands, uploads } = options;
+  /** Each row as the backend confirmed it last. */
+  const known = new Map<string, SavedRow>();
+  /** The draft of each publication that has begun and not succeeded. */
+  const publishing = new Map<string, SavedRow>();
+
+  function remember<Row extends SavedRow>(row: Row): Row {
+    known.set(row.id, row);
+    return row;
+  }
+
+  async function mediaIdsOf(input: StoryDraftInput, draft?: SavedRow | null): Promise<string[]> {
+    const blob = blobOf(input);
+    const id = blob
+      ? await uploads.upload(storyService, blob)
+      : (draft?.media_ids?.[0] ?? input.media_ids?.[0]);
+    if (!id) throw creatorError();
+    return [id];
+  }
+
+  async function saveStoryDraft(input: StoryDraftInput, draft?: SavedRow | null) {
+    assertCurrent();
+    const { visibility = { followers: true, recruiters: true }, lifetime = '24h' } = input;
+    const mediaIds = await mediaIdsOf(input, draft);
+    const patch = buildStoryPublishPatch({ ...input, visibility, lifetime }, mediaIds);
+    const blob = blobOf(input);
+    let row: SavedRow;
+    if (draft?.id) {
+      const { id, revision } = known.get(draft.id) ?? draft;
+      const change = { id, expected_revision: revision, patch };
+      row = await commands.run(`story-save:${id}`, change, storyService.saveDraft);
+    } else {
+      const request_id = blob ? uploads.recordOf(blob).content_request_id : crypto.randomUUID();
+      const creation = { request_id, patch };
+      row = await commands.run(`story-save:${request_id}`, creation, storyService.saveDraft);
+    }
+    return remember({ state: 'draft', ...patch, ...row });
+  }
+
+  async function publishStory(input: StoryDraftInput) {
+    assertCurrent();
+    const draft = input.native_draft ?? known.get(input.draft_id ?? '');
+    const blob = blobOf(input);
+    const key = draft?.id ?? (blob ? uploads.recordOf(blob).content_request_id : 'new-story');
+    const begun = publishing.get(key) ?? (await saveStoryDraft(input, draft));
+    const commandKey = `story-publish:${begun.id}`;
+    // A command that may have arrived is repeated as it was. After a refusal, corrections count.
+    const saved = commands.has(commandKey) ? begun : (known.get(begun.id) ?? begun);
+    publishing.set(key, saved);
+    const patch = buildStoryPublishPatch(input, await mediaIdsOf(input, saved));
+    const change = { id: saved.id, expected_revision: saved.revision, patch };
+    const row = await commands.run(commandKey, change, storyService.publish);
+    publishing.delete(key);
+    return remember({ state: 'published', ...patch, ...row });
+  }
+
+  async function listStoryDrafts() {
+    assertCurrent();
+    const { items } = await storyService.listDrafts({ ...acting, limit: 12 });
+    assertCurrent();
+    return items.map(remember);
+  }
+
+  async function resolveDraftMedia({ id, media_ids }: SavedRow) {
+    assertCurrent();
+    if (!media_ids?.[0]) throw creatorError();
+    const { signed_url, mime_type, duration_ms } = await storyService.getMediaUrl({
+      id: media_ids[0],
+      content_id: id,
+      viewer_context_type: acting.context_type,
+      viewer_context_id: acting.context_id,
+      expected_account_id: acting.expected_account_id,
+    });
+    assertCurrent();
+    const mediaType = mime_type.startsWith('video/') ? 'video' : 'image';
+    return { url: signed_url, mediaType, durationSec: (duration_ms ?? 0) / 1000 } as const;
+  }
+
+  async function deleteStoryDraft(draft: string | SavedRow) {
+    assertCurrent();
+    const row = typeof draft === 'string' ? known.get(draft) : draft;
+    if (!row?.id || !row.revision) throw creatorError();
+    const { id, revision, media_ids } = row;
+    const deletion = { id, expected_revision: revision };
+    const reply = await commands.run(`story-delete:${id}`, deletion, storyService.deleteDraft);
+    known.delete(id);
+    uploads.forget(media_ids);
+    for (const [key, saved] of publishing) if (saved.id === id) publishing.delete(key);
+    return reply;
+  }
+
+  return Object.freeze({
+    saveStoryDraft,
+    publishStory,
+    listStoryDrafts,
+    resolveDraftMedia,
+    deleteStoryDraft,
+    remember,
+    hasDraft: () => [...known.values()].some(({ state }) => state === 'draft'),
+    publishingCount: () => publishing.size,
+    clear() {
+      known.clear();
+      publishing.clear();
+    },
+  });
+}

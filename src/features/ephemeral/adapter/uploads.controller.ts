@@ -1,0 +1,64 @@
+import { creatorError, type SavedRow } from './creator.records.ts';
+import type { Acting, StoryService } from './ephemeralCalls.records.ts';
+
+type Purpose = 'primary' | 'thumbnail';
+type Store = Pick<StoryService, 'uploadFile' | 'discardMedia'>;
+
+/** The ids under which a file, and what is made of it, reach the backend however often they are sent. */
+interface UploadRecord {
+  request_id: string;
+  content_request_id: string;
+  assets: Partial<Record<Purpose, string>>;
+  reelDraft?: SavedRow;
+}
+
+const megabyte = 1024 * 1024;
+
+/** Uploads each file once, for as long as the file object lives. */
+export function createUploads(acting: Acting, assertCurrent: () => void) {
+  const records = new WeakMap<Blob, UploadRecord>();
+  const deleted = new Set<string | undefined>();
+
+  function recordOf(file: Blob): UploadRecord {
+    const known = records.get(file);
+    if (known && !deleted.has(known.assets.primary)) return known;
+    const record = {
+      request_id: crypto.randomUUID(),
+      content_request_id: crypto.randomUUID(),
+      assets: {},
+    };
+    records.set(file, record);
+    return record;
+  }
+
+  /** Gives the asset's id. */
+  async function upload(store: Store, file: Blob, purpose: Purpose = 'primary'): Promise<string> {
+    assertCurrent();
+    if (!(file instanceof Blob)) throw creatorError();
+    if (file.size > (file.type.startsWith('video/') ? 32 : 10) * megabyte) {
+      throw creatorError('File troppo grande: massimo32MiB per video e10MiB per immagini.');
+    }
+    const { assets, request_id } = recordOf(file);
+    assets[purpose] ??= (await store.uploadFile({ ...acting, file, purpose, request_id })).id;
+    assertCurrent();
+    return assets[purpose];
+  }
+
+  async function discardCover(store: Store, file: Blob): Promise<void> {
+    const record = records.get(file);
+    if (!record?.assets.thumbnail) return;
+    await store.discardMedia({ ...acting, request_id: record.request_id }, { assertCurrent });
+    records.delete(file);
+  }
+
+  return Object.freeze({
+    recordOf,
+    upload,
+    discardCover,
+    /** Files go with their draft: one that is still in the editor has to be uploaded again. */
+    forget(assetIds: readonly string[] = []) {
+      for (const id of assetIds) deleted.add(id);
+    },
+  });
+}
+export type Uploads = ReturnType<typeof createUploads>;

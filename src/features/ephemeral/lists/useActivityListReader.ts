@@ -1,0 +1,53 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { createContext, use, useLayoutEffect, useSyncExternalStore } from 'react';
+import { useForParts } from '#core/hooks/useForParts.ts';
+import type { EphemeralKind } from '../adapter/presentation.records.ts';
+import { createActivityReader } from './activityReader.controller.ts';
+import type { ActivityPhase, ActivityRegistry } from './activityRegistry.controller.ts';
+import { ephemeralListQuery, type ListDefinition, listKeyOf } from './ephemeralLists.controller.ts';
+
+/** Only the owner's own activity section provides one. */
+export const ActivityReaderRegistryContext = createContext<ActivityRegistry | null>(null);
+
+const never = () => () => {};
+const alwaysIdle = (): ActivityPhase => 'idle';
+
+export function useActivityRegistry() {
+  const registry = use(ActivityReaderRegistryContext);
+  const phase = useSyncExternalStore(
+    registry?.subscribe ?? never,
+    registry?.getSnapshot ?? alwaysIdle,
+  );
+  return { registry, phase };
+}
+
+/**
+ * Reads the stories, highlights or Reels of a bar. Inside the owner's activity section the list also
+ * joins the registry, and reads nothing while that proves the kept view.
+ */
+export function useActivityListReader<Kind extends EphemeralKind>(list: ListDefinition<Kind>) {
+  const queryClient = useQueryClient();
+  const { registry, phase } = useActivityRegistry();
+  const reader = useForParts(
+    [registry, queryClient, JSON.stringify(listKeyOf(list))],
+    () => registry && createActivityReader(registry, queryClient, list),
+  );
+  useLayoutEffect(() => reader?.mount(), [reader]);
+
+  const enabled = phase === 'idle';
+  const query = useQuery({
+    ...ephemeralListQuery({ ...list, read: reader?.read, result: reader?.result }),
+    enabled: enabled && list.runtime.foreground,
+    // The proof compares the very list that this reader recorded, not one that was cached before it.
+    ...(reader && { structuralSharing: false, refetchOnMount: 'always' as const }),
+  });
+  return {
+    query,
+    /** False while the kept view is being proved: nothing may be opened then. */
+    enabled,
+    /** False while the list has to show its placeholder. */
+    ready: !reader || reader.hasBaseline() || query.isError,
+    /** To be called before a viewer or the creator opens. */
+    vetoViewer: () => registry?.vetoViewer(),
+  };
+}

@@ -1,0 +1,79 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useStable } from '#core/hooks/useStable.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
+import type { MediaItem } from '../adapter/content.records.ts';
+import type { EphemeralKind } from '../adapter/presentation.records.ts';
+import { useActivityRegistry } from '../lists/useActivityListReader.ts';
+import { hasContent } from './ephemeralRuntime.controller.ts';
+import { followMediaAddress, type MediaState } from './mediaAddress.controller.ts';
+import { useEphemeralRuntime } from './useEphemeralRuntime.ts';
+import { useVisibilityEpoch } from './useVisibilityEpoch.ts';
+
+interface MediaUrlOptions {
+  /** Whether to resolve now: the element is on screen, the viewer is open. */
+  enabled?: boolean;
+  kind?: EphemeralKind;
+  /** A Reel's cover in place of its video. */
+  useCover?: boolean;
+  /** A story in a bar: its picture is decoded before it is shown, and goes at the story's end. */
+  gate?: boolean;
+}
+
+/**
+ * The address of a story's or Reel's file: there only while the page is seen, and renewed before it
+ * expires. A video takes it through `useMediaSource(url, renew)`, which keeps its position.
+ */
+export function useEphemeralMediaUrl(
+  item: MediaItem | null | undefined,
+  { enabled = true, kind = 'story', useCover = false, gate = false }: MediaUrlOptions = {},
+) {
+  const runtime = useEphemeralRuntime();
+  const { phase } = useActivityRegistry();
+  const visibilityEpoch = useVisibilityEpoch(enabled);
+  const [primary, cover] = item?.media_ids ?? [];
+  const assetId = (kind === 'reel' && useCover && cover) || primary;
+  const mayResolve = enabled && runtime?.mediaEnabled && phase === 'idle' && isDocumentVisible();
+  const key =
+    mayResolve && item?.id && assetId
+      ? [runtime.lifetimeKey, runtime.mediaEpoch, visibilityEpoch, item.id, assetId, gate].join()
+      : null;
+
+  const [resolved, setResolved] = useState<MediaState & { key: string }>();
+  const follower = useRef<ReturnType<typeof followMediaAddress>>(null);
+  const follow = useEffectEvent((followed: string) =>
+    item && assetId && hasContent(runtime)
+      ? followMediaAddress(runtime, {
+          kind,
+          item,
+          assetId,
+          isBubble: gate && kind === 'story',
+          onChange: (state) => setResolved({ ...state, key: followed }),
+        })
+      : null,
+  );
+  useEffect(() => {
+    if (key === null) return undefined;
+    const mine = follow(key);
+    follower.current = mine;
+    return () => {
+      mine?.stop();
+      follower.current = null;
+      setResolved(undefined);
+    };
+  }, [key]);
+
+  const { renew, onError } = useStable({
+    renew: async () => follower.current?.renew(),
+    onError: () => follower.current?.onError(),
+  });
+  const current = resolved?.key === key ? resolved : undefined;
+  return {
+    url: current?.address?.url,
+    type: current?.address?.type ?? item?.media_type ?? null,
+    /** No address could be had; `renew` tries again. */
+    failed: current?.failed ?? false,
+    renew,
+    /** For an `img` that cannot show the address. */
+    onError,
+  };
+}
