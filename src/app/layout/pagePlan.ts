@@ -1,4 +1,8 @@
-import { hasSingleQueryValue, isOwnerProfileQuery } from '#core/routing/paths.ts';
+import {
+  hasSingleQueryValue,
+  isOwnerProfileQuery,
+  isPublicProfileRoute,
+} from '#core/routing/paths.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 
 export interface PagePlan {
@@ -78,7 +82,8 @@ export function planPage(
     hasHeader: !isFullScreen && !isOwnerProfile && !isProfile,
     startsAtTop: isFullScreen || isOwnerProfile || isPreview || companyProfilePaths.has(pathname),
     hasBackControl: !isFullScreen && (!isTabRoot || isProfile),
-    isPadded: !isFullScreen && !fullBleedPaths.has(pathname),
+    isPadded:
+      !isFullScreen && !fullBleedPaths.has(pathname) && !isPublicProfileRoute({ pathname, search }),
     resumeKey:
       isOwnerProfile || pathname === '/Home'
         ? pathname

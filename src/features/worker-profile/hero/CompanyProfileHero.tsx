@@ -85,7 +85,7 @@ export function CompanyProfileHero(props: CompanyProfileHeroProps) {
           <Logo {...props} />
           <div className="min-w-0">
             <h1 className="truncate text-xl font-bold sm:text-2xl">{company.name}</h1>
-            {company.alias && <p className="truncate text-muted">@{company.alias}</p>}
+            {company.alias && <p className="truncate opacity-90">@{company.alias}</p>}
           </div>
         </div>
         <Facts company={company} website={normalizeWebUrl(props.normalizedWebsite)} />

@@ -24,7 +24,7 @@ export function HeroCover(props: HeroCoverProps) {
   return (
     <div
       data-compact={compact || undefined}
-      className="ql-profile-cover relative flex flex-col justify-end overflow-hidden lg:rounded-b-xl"
+      className="ql-profile-cover relative flex flex-col justify-end overflow-clip lg:rounded-b-xl"
     >
       {image && (
         <ProfileImageFrame
@@ -55,7 +55,7 @@ export function HeroCover(props: HeroCoverProps) {
       {/* Always over a dark picture, so it takes the dark theme's colours in both themes. */}
       <div
         data-animate={animate}
-        className="ql-profile-identity dark relative mx-auto mt-28 flex w-full max-w-170 flex-col gap-4 px-3 pb-3 text-text sm:px-5 sm:pb-5"
+        className="ql-profile-identity dark relative isolate mx-auto mt-28 flex w-full max-w-170 flex-col gap-4 px-3 pb-3 text-text sm:px-5 sm:pb-5"
       >
         {props.children}
       </div>
@@ -67,7 +67,7 @@ export function HeroCover(props: HeroCoverProps) {
 export function HeroFact({ icon: Icon, children }: { icon: Icon; children: ReactNode }) {
   return (
     <span className="flex min-w-0 gap-1.5">
-      <Icon className="mt-0.5 size-4 shrink-0 text-muted" />
+      <Icon className="mt-0.5 size-4 shrink-0 opacity-80" />
       <span className="line-clamp-2">{children}</span>
     </span>
   );

@@ -18,7 +18,7 @@ export function HeroPanel({ kind, about, title, children }: HeroPanelProps) {
   const [isOpen, setOpen] = useState(false);
   if (!about && !children) return null;
   return (
-    <div className="divide-y divide-white/12 overflow-hidden rounded-lg border border-white/12 bg-page/60">
+    <div className="divide-y divide-white/12 overflow-hidden rounded-lg border border-white/12 bg-white/6">
       {about && (
         <div className="px-4 py-3">
           <p className="line-clamp-3 wrap-break-word whitespace-pre-line">{about}</p>

@@ -85,7 +85,7 @@ export function WorkerProfileHero(props: WorkerProfileHeroProps) {
           <Portrait {...props} />
           <div className="flex min-w-0 flex-col gap-0.5">
             <h1 className="truncate text-xl font-bold sm:text-2xl">{name}</h1>
-            {byline && <p className="truncate text-xs text-muted sm:text-sm">{byline}</p>}
+            {byline && <p className="truncate text-xs opacity-90 sm:text-sm">{byline}</p>}
             <HeroFact icon={JobsIcon}>{profile.job_title || 'Professionista'}</HeroFact>
             {/* The saved page does not know the place, and must stand where the live one will. */}
             <div className="min-h-5">

@@ -1,0 +1,63 @@
+import {
+  actAs,
+  expect,
+  loseReply,
+  navigate,
+  openPhoneShell,
+  press,
+  recordCalls,
+  test,
+} from '../harness/index.ts';
+import { accept, action, profileOf } from './visit.ts';
+
+test('connects, sees what connections see, and takes it back', async ({ world }) => {
+  const page = await world.visit({ as: 'luca', path: profileOf(world, 'elena') });
+  const offers = page.getByRole('region', { name: 'Collaborazioni' });
+  await expect(action(page, 'Messaggio')).toBeDisabled();
+  await expect(offers).toHaveCount(0);
+  await action(page, 'Collegati').press('Enter');
+  await expect(action(page, 'In attesa')).toBeFocused();
+
+  await accept(world, 'elena', 'luca');
+  await expect(offers).toContainText('Tempo indeterminato');
+  await action(page, 'Collegato').click();
+  await press(page, 'Rimuovi collegamento');
+  await expect(action(page, 'Collegati')).toBeEnabled();
+  await expect(offers).toHaveCount(0);
+});
+
+test('an answer whose reply was lost is looked up, not sent again', async ({ world }) => {
+  const path = profileOf(world, 'davide');
+  const page = await world.visit({ as: 'giulia', path, blockSockets: true });
+  const sent = recordCalls(page, 'manage_network_command');
+  await loseReply(page, 'manage_network_command');
+  await action(page, 'Rispondi').click();
+  await expect(page.getByRole('dialog')).toContainText('Davide Esposito desidera collegarsi');
+  await press(page, 'Accetta');
+  await expect(page.getByText('Esito da verificare.')).toBeVisible();
+  await press(page, 'Verifica collegamento');
+  await expect(action(page, 'Collegato')).toBeEnabled();
+  await expect(page.getByText('Esito da verificare.')).toHaveCount(0);
+  expect(sent).toHaveLength(1);
+});
+
+test('a company’s viewer can only share', async ({ world }) => {
+  const device = { permissions: ['clipboard-read', 'clipboard-write'] };
+  const page = await world.visit({ as: 'irina', device });
+  await actAs(page, 'Ferrero Legno');
+  await navigate(page, profileOf(world, 'luca'));
+  await action(page, 'Condividi').click();
+  await expect(page.getByText('Link del profilo copiato.')).toBeVisible();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(page.url());
+  await expect(action(page, 'Collegati')).toBeDisabled();
+  await expect(action(page, 'Radar')).toBeDisabled();
+});
+
+test('on a phone the profile goes to the share sheet', async ({ world }) => {
+  const shell = openPhoneShell('ios');
+  const page = await world.visit({ as: 'luca', path: profileOf(world, 'sara'), shell });
+  await action(page, 'Condividi').click();
+  await expect
+    .poll(() => shell.callsOf('Share.share'))
+    .toMatchObject([{ title: 'Sara Conti', dialogTitle: 'Condividi profilo' }]);
+});

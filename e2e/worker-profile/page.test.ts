@@ -1,0 +1,116 @@
+import {
+  content,
+  dropCall,
+  expect,
+  holdCall,
+  navigate,
+  nextReply,
+  type Page,
+  press,
+  recordCalls,
+  setOffline,
+  test,
+} from '../harness/index.ts';
+import { action, changeWorker, nameOn, profileOf } from './visit.ts';
+
+const read = 'get_public_worker_profile';
+const card = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
+const unavailable = (page: Page) => page.getByRole('heading', { name: 'Profilo non disponibile' });
+
+test('follows what the worker shares, and keeps what is open meanwhile', async ({ world }) => {
+  const page = await world.visit({ as: 'tommaso', path: profileOf(world, 'giulia') });
+  await expect(card(page, 'Lavori Flash')).toContainText('32.5 €/h');
+  await expect(card(page, 'Collaborazioni')).toContainText('2.800 €/mese');
+  await expect(page.getByAltText('Cover di Giulia Ferrero')).toHaveCSS('opacity', '1');
+
+  changeWorker(world, 'giulia', { visibility: { hourly_rate: 'private' } });
+  await expect(card(page, 'Lavori Flash')).toContainText('Da concordare');
+
+  await press(page, 'Vedi di più');
+  const release = await holdCall(page, read);
+  changeWorker(world, 'giulia', { visibility: { flash_profile: 'followers' } });
+  await expect(page.locator('[title=Collegati]')).toBeDisabled();
+  release();
+  await expect(page.locator('[aria-label="Lavori Flash"]')).toHaveCount(0);
+  await expect(page.getByRole('dialog', { name: 'Bio di Giulia Ferrero' })).toBeVisible();
+  await press(page, 'Chiudi bio');
+  await expect(action(page, 'Collegati')).toBeEnabled();
+
+  changeWorker(world, 'giulia', { is_public: 0 });
+  await expect(unavailable(page)).toBeVisible();
+  changeWorker(world, 'giulia', { is_public: 1 });
+  await press(page, 'Riprova profilo');
+  await expect(nameOn(page, 'Giulia Ferrero')).toBeVisible();
+});
+
+test('opens with blocked sockets, and stays readable through an outage', async ({ world }) => {
+  const page = await world.visit({ as: 'luca', path: '/@saraconti', blockSockets: true });
+  await expect(action(page, 'Collegati')).toBeEnabled();
+
+  await setOffline(page);
+  await action(page, 'Collegati').click();
+  await expect(card(page, 'Riconnessione profilo')).toContainText('Sei offline');
+  await expect(card(page, 'Lavori Flash')).toContainText('18 €/h');
+  await expect(action(page, 'Collegati')).toBeDisabled();
+
+  await setOffline(page, false);
+  await expect(action(page, 'Collegati')).toBeEnabled();
+  await expect(card(page, 'Riconnessione profilo')).toHaveCount(0);
+});
+
+test('without an account shows what is public, and no private profile', async ({ world }) => {
+  const page = await world.visit({ path: '/@giulia.ferrero' });
+  await expect(page.getByAltText('Giulia Ferrero', { exact: true })).toHaveCSS('opacity', '1');
+  await expect(page.getByRole('tab')).toHaveText(['Profilo', 'Esperienza']);
+  await expect(page.locator('[data-worker-visitor-actions]')).toHaveCount(0);
+
+  await navigate(page, '/@elenamarchetti');
+  await expect(nameOn(page, 'Elena Marchetti')).toBeVisible();
+  await expect(card(page, 'Collaborazioni')).toHaveCount(0);
+  await navigate(page, '/@paola.riva');
+  await expect(unavailable(page)).toBeVisible();
+});
+
+test('the tabs work by keyboard and stay below the way back', async ({ world }) => {
+  const size = { width: 390, height: 500 };
+  const page = await world.visit({ as: 'luca', path: profileOf(world, 'giulia'), size });
+  const tab = (name: string) => page.getByRole('tab', { name });
+  await page.getByRole('button', { name: '3 Esperienze' }).press('Enter');
+  await expect(tab('Esperienza')).toHaveAttribute('aria-selected', 'true');
+  await tab('Esperienza').press('Shift+Home');
+  await expect(tab('Esperienza')).toBeFocused();
+  await tab('Esperienza').press('Home');
+  await expect(tab('Profilo')).toHaveAttribute('aria-selected', 'true');
+
+  await page.addStyleTag({ content: '[role=tabpanel] { min-height: 200dvh }' });
+  await content(page).evaluate((main) => main.scrollTo(0, main.scrollHeight));
+  await expect(page.locator('[data-worker-profile-pinned=true]')).toHaveCount(1);
+  await expect.poll(async () => (await tab('Profilo').boundingBox())?.y).toBe(48);
+});
+
+test('the owner’s preview is parked, stays live, and is kept on the device', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: profileOf(world, 'giulia') });
+  await expect(page.getByAltText('Cover di Giulia Ferrero')).toHaveCSS('opacity', '1');
+  await expect(page.locator('[data-worker-visitor-actions]')).toHaveCount(0);
+
+  await navigate(page, profileOf(world, 'sara'));
+  await expect(nameOn(page, 'Sara Conti')).toBeVisible();
+  const reads = recordCalls(page, read);
+  changeWorker(world, 'giulia', { visibility: { availability: 'private' } });
+  const reply = nextReply(page, read);
+  await navigate(page, profileOf(world, 'giulia'));
+  await reply;
+  await expect(nameOn(page, 'Giulia Ferrero')).toBeVisible();
+  await expect(card(page, 'Collaborazioni')).toHaveCount(0);
+  expect(reads.length).toBeGreaterThan(0);
+
+  // Twice: a read that fails must not cost the copy.
+  await dropCall(page, read);
+  for (let starts = 0; starts < 2; starts += 1) {
+    await page.reload();
+    await expect(card(page, 'Riconnessione profilo')).toBeVisible();
+    await expect(content(page).locator('[data-persistent-profile-presentation]')).toContainText(
+      'Giulia Ferrero',
+    );
+  }
+});
