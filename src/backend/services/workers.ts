@@ -6,7 +6,7 @@ import { workerCapabilities } from '../manifest.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
 const editor = () => import('#features/worker-editor/stub.adapter.ts');
-const reviews = () => import('#features/worker-profile/stub.adapter.ts');
+const reviews = () => import('#features/worker-profile/reviews/reviews.adapter.ts');
 
 /** A worker's profile, its editor and the career tools: one adapter serves all three. */
 export function workerServices({ client, options, live }: Wiring) {

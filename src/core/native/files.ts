@@ -18,6 +18,7 @@ export interface NativeFiles {
   writeFile(
     file: Place & { data: string; encoding: 'utf8'; recursive?: boolean },
   ): Promise<{ uri: string }>;
+  mkdir(folder: Place & { recursive: boolean }): Promise<void>;
   deleteFile(of: Place): Promise<void>;
   stat(of: Place): Promise<FileFacts>;
   getUri(of: Place): Promise<{ uri: string }>;
@@ -27,6 +28,7 @@ export const files = shellPlugin<NativeFiles>('Filesystem', {
   readdir: true,
   readFile: true,
   writeFile: true,
+  mkdir: true,
   deleteFile: true,
   stat: true,
   getUri: true,

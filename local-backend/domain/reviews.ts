@@ -1,0 +1,136 @@
+import { createHash } from 'node:crypto';
+import type { ContextType } from '#core/identity/scope.ts';
+import type { ProfileReview } from '#features/worker-profile/reviews/reviews.records.ts';
+import type { Database } from '../core/database.ts';
+import { newId, type Tools } from '../core/tools.ts';
+import type { Context, Party } from './contexts.ts';
+import { readPage } from './cursors.ts';
+import { identityCards } from './identities.ts';
+import { announceProfileChange } from './workers/profiles.ts';
+
+export interface ReviewRow {
+  id: string;
+  author_type: ContextType;
+  author_id: string;
+  recipient_type: ContextType;
+  recipient_id: string;
+  agreement_id: string | null;
+  rating: number;
+  review_text: string;
+  status: 'pending' | 'approved' | 'rejected';
+  reason: string | null;
+  moderated_at: string | null;
+  public_eligible: number;
+  publication_selected: number;
+  revision: string;
+  created_at: string;
+}
+
+interface NewReview {
+  author: Party;
+  recipient: Party;
+  rating: number;
+  /** Checked by the caller with `reviewText`: one unfit text would refuse the recipient's whole list. */
+  review_text: string;
+  agreement_id?: string;
+  public_eligible?: boolean;
+}
+
+/** It waits for the moderators, and for its author's choice to publish it. */
+export function addReview({ db, now }: Tools, { author, recipient, ...review }: NewReview): string {
+  const id = newId();
+  db.insert('profile_review', {
+    id,
+    author_type: author.type,
+    author_id: author.id,
+    recipient_type: recipient.type,
+    recipient_id: recipient.id,
+    ...review,
+    created_at: now,
+  });
+  return id;
+}
+
+type Change = Partial<Pick<ReviewRow, 'status' | 'reason' | 'moderated_at'>> & {
+  publication_selected?: boolean;
+};
+
+/** Gives the review with its new revision; open pages of a reviewed worker read again. */
+export function changeReview(tools: Tools, id: string, change: Change): ReviewRow {
+  tools.db.update('profile_review', id, change);
+  const review = tools.db.get<ReviewRow>('SELECT * FROM profile_review WHERE id = ?', id)!;
+  if (review.recipient_type === 'worker') announceProfileChange(tools, review.recipient_id);
+  return review;
+}
+
+export function reviewsSummaryOf(db: Database, recipientId: string) {
+  const { count, average } = db.get<{ count: number; average: number | null }>(
+    `SELECT count(*) AS count, round(avg(rating), 1) AS average
+     FROM profile_review_published WHERE recipient_id = ?`,
+    recipientId,
+  )!;
+  return { count, average };
+}
+
+const digest = (parts: unknown) => createHash('sha256').update(JSON.stringify(parts)).digest('hex');
+
+/** Changes whenever a review of the recipient is published or withdrawn. */
+export const selectionVersionOf = (db: Database, recipientId: string) =>
+  digest(
+    db.all(
+      'SELECT revision FROM profile_review_published WHERE recipient_id = ? ORDER BY id',
+      recipientId,
+    ),
+  );
+
+/** Under which right a list of reviews was served. */
+export const reviewGrantOf = ({ id, authorityVersion }: Context) => ({
+  grant_id: id,
+  grant_version: authorityVersion,
+});
+
+/** A page of what is published about a worker or company, newest first. */
+export function publishedReviews(
+  db: Database,
+  recipientId: string,
+  asked: Parameters<typeof readPage>[3],
+) {
+  const page = readPage<ReviewRow>(
+    db,
+    `SELECT * FROM profile_review_published WHERE recipient_id = ? AND (created_at, id) < (?, ?)
+     ORDER BY created_at DESC, id DESC LIMIT ?`,
+    [recipientId],
+    asked,
+  );
+  const authors = identityCards(
+    db,
+    page.items.map((row) => row.author_id),
+  );
+  const items = page.items.map(
+    (row): ProfileReview => ({
+      id: row.id,
+      rating: row.rating,
+      review_text: row.review_text,
+      reviewed_at: row.created_at,
+      provenance: 'native_receipt',
+      author: {
+        context_type: row.author_type,
+        context_id: row.author_id,
+        name: authors.get(row.author_id)!.name,
+      },
+    }),
+  );
+  return { ...page, items };
+}
+
+/** What a worker's page shows of their reviews. */
+export function latestReviewsOf(db: Database, workerId: string) {
+  const { items } = publishedReviews(db, workerId, { cursor: null, limit: 3, scope: {} });
+  const latest = items.map(({ id, author, rating, review_text }) => ({
+    id,
+    reviewer_name: author.name,
+    rating,
+    review_text,
+  }));
+  return { ...reviewsSummaryOf(db, workerId), latest };
+}

@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { Button } from '#ui/commands/Button.tsx';
+import { Field } from '#ui/forms/Field.tsx';
+import { KeptForm } from '#ui/forms/KeptForm.tsx';
+import { TextArea } from '#ui/forms/TextArea.tsx';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
+import type { ContactInfo, SocialLinks } from '../page/profile.records.ts';
+import { type InlinePatch, socialLinkLabels, textsOf } from './sections.records.ts';
+
+type Input = { label: string; type: string; placeholder: string };
+
+const contactInputs: Record<keyof ContactInfo, Input> = {
+  email: { label: 'Mail', type: 'email', placeholder: 'Email professionale' },
+  pec: { label: 'PEC', type: 'email', placeholder: 'PEC professionale' },
+  phone: { label: 'Cellulare', type: 'tel', placeholder: 'Cellulare professionale' },
+  landline_phone: { label: 'Fisso', type: 'tel', placeholder: 'Telefono fisso' },
+  contact_notes: {
+    label: 'Note',
+    type: 'lines',
+    placeholder:
+      'Es. Orari preferiti per essere contattato, interno, modalità di contatto o altre informazioni professionali',
+  },
+};
+
+const linkInputs = Object.fromEntries(
+  Object.entries(socialLinkLabels).map(([key, label]) => [
+    key,
+    { label, type: 'url', placeholder: key === 'website' ? 'https://example.com' : `URL ${label}` },
+  ]),
+);
+
+interface InlineEditorProps {
+  section: 'contacts' | 'social';
+  formKey: string;
+  saved: ContactInfo | SocialLinks;
+  onSave: ((patch: InlinePatch) => Promise<unknown>) | undefined;
+  onClose(): void;
+}
+
+/** The owner's contacts or links, edited inside their card. The values are sent as typed. */
+export function InlineEditor({ section, formKey, saved, onSave, onClose }: InlineEditorProps) {
+  const inputs: Record<string, Input> = section === 'contacts' ? contactInputs : linkInputs;
+  const form = useKeptForm(formKey, textsOf<string>(Object.keys(inputs), saved));
+  const [saving, setSaving] = useState(false);
+  const isDirty = Object.keys(form.changes).length > 0;
+
+  async function save(values: Record<string, string>) {
+    setSaving(true);
+    try {
+      await onSave?.((section === 'contacts' ? values : { social_links: values }) as InlinePatch);
+      onClose();
+    } catch {
+      // The page reports its own failure; the editor stays open with what was typed.
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return (
+    <KeptForm noValidate form={form} busy={saving} locked={!isDirty} onSubmit={save}>
+      {Object.entries(inputs).map(([name, { type, ...input }]) =>
+        type === 'lines' ? (
+          <TextArea key={name} {...input} {...form.field(name)} />
+        ) : (
+          <Field key={name} type={type} {...input} {...form.field(name)} />
+        ),
+      )}
+      <div className="flex justify-end gap-2">
+        <Button onClick={onClose}>Annulla</Button>
+        <Button type="submit" variant="filled" busy={saving} disabled={!isDirty}>
+          Salva
+        </Button>
+      </div>
+    </KeptForm>
+  );
+}

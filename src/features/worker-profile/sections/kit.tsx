@@ -1,0 +1,109 @@
+import { type ReactNode, useId } from 'react';
+import { Button } from '#ui/commands/Button.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { cx } from '#ui/cx.ts';
+import { CloseIcon, type Icon, PlaceIcon, TimeIcon } from '#ui/icons.ts';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+
+interface ProfileSectionCardProps {
+  icon: Icon;
+  title: string;
+  subtitle?: string;
+  action?: ReactNode;
+  children?: ReactNode;
+}
+
+export function ProfileSectionCard(props: ProfileSectionCardProps) {
+  const { icon: Icon, title, subtitle, action, children } = props;
+  const id = useId();
+  return (
+    <Card as="section" aria-labelledby={id} data-reveal-structure className="flex flex-col gap-4">
+      <header className="flex items-center gap-3">
+        <span className="flex size-10 shrink-0 items-center justify-center rounded-md bg-sky-tint text-sky-ink">
+          <Icon />
+        </span>
+        <div className="min-w-0 grow">
+          <h2 id={id} className="truncate text-base font-semibold">
+            {title}
+          </h2>
+          {subtitle && <p className="text-xs text-muted">{subtitle}</p>}
+        </div>
+        {action}
+      </header>
+      {children}
+    </Card>
+  );
+}
+
+export function SectionEditButton(props: { onClick?: (() => void) | undefined; label?: string }) {
+  const { onClick, label = 'Modifica' } = props;
+  if (!onClick) return null;
+  return (
+    <Button size="sm" onClick={() => onClick()}>
+      {label}
+    </Button>
+  );
+}
+
+export function SectionEditClose({ onClick }: { onClick(): void }) {
+  return <IconButton icon={CloseIcon} label="Chiudi modifica" variant="soft" onClick={onClick} />;
+}
+
+interface SectionEmptyStateProps {
+  ownerText?: string;
+  visitorText?: string;
+  isOwner?: boolean | undefined;
+}
+
+export function SectionEmptyState({ ownerText, visitorText, isOwner }: SectionEmptyStateProps) {
+  return (
+    <p className="rounded-md border border-dashed border-field px-4 py-6 text-center text-pretty text-muted">
+      {isOwner ? ownerText : visitorText}
+    </p>
+  );
+}
+
+export function SectionChip({ icon: Icon, children }: { icon?: Icon; children: ReactNode }) {
+  return (
+    <span className="inline-flex min-h-6 max-w-full items-center gap-1 rounded-md bg-sunken px-2.5 py-0.5 text-xs font-semibold wrap-anywhere uppercase">
+      {Icon && <Icon className="size-3.5 shrink-0 text-muted" />}
+      {children}
+    </span>
+  );
+}
+
+export function TabLoadingFrame() {
+  return <Loading className="min-h-65 items-center" />;
+}
+
+/** The `li`s of a card, with a line between them. */
+export function SectionRows({ className, children }: { className?: string; children: ReactNode }) {
+  return (
+    <ul className={cx('-my-3 divide-y divide-line wrap-anywhere *:py-3', className)}>{children}</ul>
+  );
+}
+
+export function Caption({ children }: { children: ReactNode }) {
+  return <p className="text-xs font-semibold text-muted">{children}</p>;
+}
+
+export function PlaceAndPeriod(props: { place: string | null | undefined; period: string | null }) {
+  const facts = [
+    [PlaceIcon, props.place],
+    [TimeIcon, props.period],
+  ] as const;
+  return (
+    <p className="flex flex-wrap gap-x-3 gap-y-1 text-xs text-muted empty:hidden">
+      {facts.map(
+        ([Icon, text], place) =>
+          text && (
+            <span key={place} className="inline-flex items-center gap-1">
+              <Icon className="size-3.5 shrink-0" />
+              {text}
+            </span>
+          ),
+      )}
+    </p>
+  );
+}

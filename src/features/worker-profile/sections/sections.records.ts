@@ -1,0 +1,71 @@
+import type { SectionAccess, SectionKey } from '../page/audiences.records.ts';
+import type {
+  CareerGoals,
+  CertificationItem,
+  ContactInfo,
+  EducationItem,
+  ItemDocuments,
+  PortfolioItem,
+  SocialLinks,
+} from '../page/profile.records.ts';
+
+export type DocumentItem = EducationItem | CertificationItem | PortfolioItem;
+export type DocumentSection = 'education' | 'certifications' | 'portfolio_items';
+export type EditableSection =
+  DocumentSection | 'technical_skills' | 'languages' | 'work_experiences';
+
+export type InlinePatch =
+  Record<keyof ContactInfo, string> | { social_links: Record<keyof SocialLinks, string> };
+
+export const educationLevelLabels = {
+  licenza_media: 'Licenza media',
+  diploma: 'Diploma',
+  laurea_triennale: 'Laurea triennale',
+  laurea_magistrale: 'Laurea magistrale',
+  master: 'Master',
+  dottorato: 'Dottorato',
+} as const;
+
+export const socialLinkLabels = {
+  website: 'Sito web',
+  linkedin: 'LinkedIn',
+  instagram: 'Instagram',
+  facebook: 'Facebook',
+  tiktok: 'TikTok',
+} as const;
+
+export const contactKeys = ['email', 'pec', 'phone', 'landline_phone', 'contact_notes'] as const;
+
+export const labelOf = (table: Readonly<Record<string, string>>, code: string, unknown = code) =>
+  Object.hasOwn(table, code) ? table[code]! : unknown;
+
+/** The owner sees every section; a visitor none that is closed or empty. */
+export function sectionShown(
+  access: Partial<SectionAccess> | null | undefined,
+  key: SectionKey,
+  isOwner: boolean | undefined,
+  hasContent: boolean,
+): boolean {
+  return Boolean(isOwner) || (access?.[key] !== false && hasContent);
+}
+
+export function documentUrls({ file_url, file_urls }: ItemDocuments): string[] {
+  const urls = [file_url, ...(Array.isArray(file_urls) ? file_urls : [])];
+  return [...new Set(urls.filter(Boolean))];
+}
+
+export function itemPeriod({ start_date, end_date, current }: EducationItem): string | null {
+  return [start_date, current ? 'In corso' : end_date].filter(Boolean).join(' · ') || null;
+}
+
+export function hasGoals(goals: CareerGoals): boolean {
+  const texts = [goals.desired_role, goals.professional_goal, goals.value_proposition];
+  const lists = [goals.interest_sectors, goals.engagement_types, goals.work_modes];
+  return [...texts, ...lists].some((some) => some?.length) || goals.willing_to_relocate === true;
+}
+
+/** What a form starts from: a missing value is the empty text. */
+export const textsOf = <K extends string>(
+  keys: readonly K[],
+  record: Partial<Record<K, string | null>> | null | undefined,
+) => Object.fromEntries(keys.map((key) => [key, record?.[key] ?? ''])) as Record<K, string>;

@@ -1,3 +1,0 @@
-import { unbuiltAdapter } from '#backend/unbuilt.ts';
-
-export const createProfileReviewsAdapter = unbuiltAdapter('PROFILE_REVIEWS', 'reviews.owner_read');
