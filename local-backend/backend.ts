@@ -75,6 +75,9 @@ export function openBackend({ database, files }: BackendOptions) {
     const account = token ? (auth.accountOf(token) ?? refuse(401, 'session_expired')) : null;
     admit(procedure.actor, account);
     const { fields, files } = await readBody(request, procedure.maxUploadBytes);
+    for (const file of Object.values(files)) {
+      file.durationMs = await procedure.measure?.(file.bytes);
+    }
     const payload = inPayload ? (fields.payload ?? {}) : fields;
     if (!isRecord(payload)) refuse(400, 'invalid_payload');
     const { origin } = new URL(request.url);

@@ -4,6 +4,8 @@ import { refuse } from './refusal.ts';
 export interface FormFile {
   name: string;
   bytes: Uint8Array;
+  /** How long it plays, where the server function has a `measure`. */
+  durationMs?: number | null;
 }
 
 export interface Body {

@@ -30,6 +30,8 @@ interface Definition<A extends ActorKind, P, R, K> {
   duringErasure?: true;
   /** For a server function that takes files: the most that those of one form may weigh. */
   maxUploadBytes?: number;
+  /** Gives each file its `durationMs`, or refuses it. Runs before the transaction, so it may wait. */
+  measure?(bytes: Uint8Array): Promise<number | null>;
   /** The id of a command. Repeated, it changes nothing more; with other content, 409. */
   idempotency?: (payload: P) => string | null | undefined;
   /** The client's own rule for the reply, so that the two sides cannot drift apart. */
@@ -46,6 +48,7 @@ export interface Procedure {
   name: string;
   actor: ActorKind;
   maxUploadBytes: number;
+  measure?(bytes: Uint8Array): Promise<number | null>;
   /** Runs inside a transaction and gives the checked reply as JSON. */
   run(tools: Tools, account: Account | null, payload: PlainRecord): string;
 }
@@ -83,7 +86,7 @@ export function defineProcedure<A extends ActorKind, P, R, K = R>(
     return text;
   }
 
-  return Object.freeze({ name, actor, maxUploadBytes, run });
+  return Object.freeze({ name, actor, maxUploadBytes, measure: definition.measure, run });
 }
 
 const readName = /^(?:get|list|search)_/;

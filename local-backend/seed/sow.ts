@@ -13,7 +13,9 @@ export async function sowMissing(
 ): Promise<void> {
   const { db, clock } = backend;
   for (const [file, load] of scanFiles<Seed>('seed/[0-9][0-9]-*.ts')) {
-    const name = basename(file, '.ts');
+    // What expires is sown again at the first start of each day.
+    const day = file.endsWith('.daily.ts') ? ` ${new Date().toDateString()}` : '';
+    const name = basename(file, '.ts') + day;
     if (db.get('SELECT 1 FROM core_seed WHERE name = ?', name)) continue;
     db.run('BEGIN IMMEDIATE');
     try {

@@ -1,9 +1,10 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { onComeback, onWindowEvent } from '#core/page/windowEvents.ts';
+import { isPageSeen, onComeback, onWindowEvent } from '#core/page/windowEvents.ts';
 import type {
   EphemeralRuntime,
   FlashReelRecord,
 } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
+import { createNotificationRefreshSubscription } from '#features/ephemeral/runtime/notificationRefresh.controller.ts';
 import { isOwnChange } from '#features/network/connections/connection.records.ts';
 import { authorQueryKey, forgetAuthors } from './authorConnection.adapter.ts';
 
@@ -24,26 +25,16 @@ export function followAuthors(client: QueryClient, runtime: EphemeralRuntime): (
     forgetReels(reread);
   };
 
-  let leave: (() => void) | null = null;
-  function join(): void {
-    const onClose = () => {
-      leave = null;
-    };
-    leave = notificationService.subscribeNotificationEvents(() => forgetAll(), {
-      ...acting,
-      onClose,
-    });
-  }
-  /** The stream ended with the connection: what it would have told meanwhile is unknown. */
-  function joinAgain(): void {
-    if (leave) return;
-    join();
-    forgetAll();
-  }
-  join();
+  const hints = createNotificationRefreshSubscription({
+    subscribe: (onHint, watch) =>
+      notificationService.subscribeNotificationEvents(onHint, { ...acting, ...watch }),
+    isForeground: isPageSeen,
+    invalidate: forgetAll,
+  });
+  hints.recover();
 
   const stops = [
-    onComeback(joinAgain),
+    onComeback(hints.recover),
     networkService.subscribeChanges((change) => {
       if (isOwnChange(change, binding)) forgetConnections(change.phase === 'settled');
     }),
@@ -51,7 +42,7 @@ export function followAuthors(client: QueryClient, runtime: EphemeralRuntime): (
     runtime.media ? followReelLists(client, runtime, forgetReels) : () => {},
   ];
   return () => {
-    leave?.();
+    hints.dispose();
     for (const stop of stops) stop();
     forgetAll(false);
   };

@@ -1,0 +1,130 @@
+import { expect, it } from 'vitest';
+import { reelPublishErrorMessage } from '#features/ephemeral/adapter/creator.records.ts';
+import { clip, loseReply, openAuthors, picture, reelInput } from './authors.fixtures.ts';
+
+async function openReel() {
+  const world = await openAuthors();
+  const { id: flashReelId } = await world.giulia.creator.publishReel(reelInput());
+  await Promise.all([world.giulia.reelIds(), world.luca.reelIds()]);
+  const comment = ({ reels }: typeof world.luca, content: string, clientId = crypto.randomUUID()) =>
+    reels.createFlashReelComment({ flashReelId, clientId, content });
+  return { ...world, flashReelId, comment };
+}
+
+it.each([
+  ['a text', () => new Blob(['ciao'], { type: 'video/mp4' }), 'INVALID_MEDIA_FILE'],
+  ['the beginning of a video', () => clip().slice(0, 200, 'video/mp4'), 'INVALID_VIDEO'],
+  ['sixteen seconds', () => clip('tooLong.mp4'), 'VIDEO_DURATION_LIMIT'],
+])('refuses %s as a video, and says why', async (_what, file, reason) => {
+  const { giulia, countFiles } = await openAuthors();
+  const failure = await giulia.creator
+    .publishReel({ ...reelInput(), file: file() })
+    .catch(reelPublishErrorMessage);
+  expect(failure).toBe(`Dati non validi: video (RV-V400/BACKEND_400/${reason}).`);
+  expect(countFiles()).toBe(0);
+});
+
+it('publishes one Reel however many replies are lost', async () => {
+  const { giulia, luca, countFiles } = await openAuthors();
+  const input = reelInput();
+  for (const step of ['uploadFile', 'createDraft', 'publishFlashReel'] as const) {
+    loseReply(giulia.reelService, step);
+    await expect(giulia.creator.publishReel(input)).rejects.toThrow('lost');
+  }
+  const { id } = await giulia.creator.publishReel(input);
+  expect([await luca.reelIds(), countFiles()]).toEqual([[id], 2]);
+});
+
+it('takes an archived Reel from everybody, and a deleted one with its files', async () => {
+  const { giulia, luca, flashReelId, runTasks, countFiles } = await openReel();
+  const hasReels = async () =>
+    (await luca.reels.getAuthorReelAvailability({ targets: [giulia.acting] })).authors[0]!
+      .has_visible_reels;
+  await giulia.reels.manageFlashReelLifecycle({ flashReelId, action: 'archive' });
+  expect([await luca.reelIds(), await hasReels()]).toEqual([[], false]);
+  await giulia.reels.manageFlashReelLifecycle({ flashReelId, action: 'restore' });
+  expect(await hasReels()).toBe(true);
+  loseReply(giulia.reelService, 'manageFlashReelLifecycle');
+  const remove = () => giulia.reels.manageFlashReelLifecycle({ flashReelId, action: 'delete' });
+  await expect(remove()).rejects.toThrow('lost');
+  await remove();
+  runTasks();
+  expect(countFiles()).toBe(0);
+});
+
+it('lists the newest comments in their order, and lets only writer and author remove one', async () => {
+  const { giulia, luca, marco, flashReelId, comment } = await openReel();
+  const clientId = crypto.randomUUID();
+  loseReply(luca.reelService, 'createFlashReelComment');
+  await expect(comment(luca, 'uno', clientId)).rejects.toThrow('lost');
+  const commentId = (await comment(luca, 'uno', clientId)).comment.id;
+  await comment(marco, 'due');
+  expect(await comment(marco, 'tre')).toMatchObject({ comments_count: 3 });
+
+  const newest = await marco.reels.listFlashReelComments({ flashReelId, limit: 2 });
+  const older = await marco.reels.listFlashReelComments({
+    flashReelId,
+    cursor: newest.next_cursor,
+  });
+  expect([...older.comments, ...newest.comments].map(({ content }) => content)).toEqual([
+    'uno',
+    'due',
+    'tre',
+  ]);
+  await expect(marco.reels.deleteFlashReelComment({ commentId })).rejects.toMatchObject({
+    status: 403,
+  });
+  await giulia.reels.listFlashReelComments({ flashReelId });
+  expect(await giulia.reels.deleteFlashReelComment({ commentId })).toMatchObject({
+    comments_count: 2,
+  });
+});
+
+it('counts a confirmed comment as written, also when it cannot be read back', async () => {
+  const { luca, comment } = await openReel();
+  const id = crypto.randomUUID();
+  luca.reelService.createFlashReelComment = async () => ({ id });
+  expect(await comment(luca, 'Bravo')).toMatchObject({ comment: { id, content: 'Bravo' } });
+});
+
+it('replaces a cover once', async () => {
+  const { giulia, flashReelId: id } = await openReel();
+  const { reelService, signed } = giulia;
+  const request_id = crypto.randomUUID();
+  const cover = await reelService.uploadFile({
+    ...signed,
+    request_id,
+    purpose: 'thumbnail',
+    file: picture(),
+  });
+  const replace = (command_id: string) =>
+    reelService.replaceThumbnail({
+      ...signed,
+      id,
+      command_id,
+      expected_revision: 2,
+      thumbnail_asset_id: cover.id,
+      thumbnail_request_id: request_id,
+    });
+  const commandId = crypto.randomUUID();
+  expect([await replace(commandId), await replace(commandId)]).toMatchObject([
+    { already_applied: false },
+    { already_applied: true },
+  ]);
+  await expect(replace(crypto.randomUUID())).rejects.toMatchObject({ status: 409 });
+  await expect(reelService.discardMedia({ ...signed, request_id })).rejects.toMatchObject({
+    status: 409,
+  });
+});
+
+it('forgets what an erased person wrote and published', async () => {
+  const { giulia, luca, db, comment, runTasks, countFiles } = await openReel();
+  const erase = ({ party }: typeof luca) =>
+    db.run('UPDATE worker SET account_id = NULL WHERE id = ?', party.id);
+  await comment(luca, 'Bravo');
+  erase(luca);
+  expect(db.all('SELECT * FROM ephemeral_comment')).toEqual([]);
+  erase(giulia);
+  runTasks();
+  expect([db.all('SELECT * FROM ephemeral_content'), countFiles()]).toEqual([[], 0]);
+});

@@ -1,0 +1,119 @@
+import { readFileSync } from 'node:fs';
+import { minute } from '../../core/clock.ts';
+import { newId } from '../../core/tools.ts';
+import { ownerOfAlias } from '../../domain/aliases.ts';
+import { companies, workers } from '../people.ts';
+import type { World } from '../world.ts';
+import type { DemoReel, DemoStory } from './demoStories.ts';
+
+/** Publishes and reacts as the people of the demo world do. */
+export function openStudio({ as, backend }: World) {
+  const { clock, db } = backend;
+  const later = () => clock.fix(Math.min(clock.ms() + 7 * minute, Date.now()));
+
+  function signIn(name: string) {
+    const login = companies.find(({ alias }) => alias === name)?.owner ?? name;
+    const alias = workers.find((worker) => worker.login === name)?.alias ?? name;
+    const { context_type, context_id } = ownerOfAlias(db, alias)!;
+    return { person: as(login), acting: { context_type, context_id } };
+  }
+
+  function act(name: string, procedure: string, payload: object) {
+    const { person, acting } = signIn(name);
+    return person.call<{ id: string }>(procedure, { ...acting, command_id: newId(), ...payload });
+  }
+
+  async function upload(name: string, file: string, purpose = 'primary'): Promise<string> {
+    const { person, acting } = signIn(name);
+    const form = new FormData();
+    const fields = { ...acting, action: 'save', request_id: newId(), purpose };
+    for (const [field, value] of Object.entries(fields)) form.append(field, value);
+    form.append(
+      'file',
+      new Blob([readFileSync(new URL(`media/${file}`, import.meta.url))]),
+      'asset',
+    );
+    return (await person.send<{ item: { id: string } }>('ephemeral-media', form)).item.id;
+  }
+
+  async function publish(by: string, kind: string, patch: object): Promise<string> {
+    const write = (payload: object) => act(by, 'manage_ephemeral_content', { ...payload, patch });
+    const { id } = await write({ action: 'create_draft', kind, request_id: newId() });
+    await write({ action: 'publish', id, expected_revision: 1 });
+    return id;
+  }
+
+  async function mark(id: string, action: 'view' | 'like', names: string | undefined) {
+    for (const name of names?.split(' ') ?? []) {
+      later();
+      const wish = { action, id, active: true, expected_revision: 0 };
+      await act(name, 'manage_ephemeral_interaction', wish);
+    }
+  }
+
+  async function tellStory(story: DemoStory & { title?: string }) {
+    const { by, scene, text, sticker, isClip, title } = story;
+    const words = { id: 'text', type: 'text', content: text, x: 0.5, y: 0.74, scale: 1 };
+    const emoji = {
+      id: 'sticker',
+      type: 'sticker',
+      content: sticker,
+      x: 0.76,
+      y: 0.24,
+      scale: 1.4,
+    };
+    const overlays = [
+      {
+        ...words,
+        size: 24,
+        color: '#ffffff',
+        bold: true,
+        bg: true,
+        bgStyle: 'dark',
+        align: 'center',
+      },
+      ...(sticker ? [{ ...emoji, rotation: 10 }] : []),
+    ];
+    const id = await publish(by, 'story', {
+      privacy: 'followers',
+      lifetime: title ? 'highlight' : '24h',
+      highlight_title: title,
+      presentation: { overlays, aspect_ratio: '9:16' },
+      media_ids: [await upload(by, `${scene}.${isClip ? 'mp4' : 'webp'}`)],
+    });
+    await mark(id, 'view', story.seenBy);
+    await mark(id, 'like', story.likedBy);
+  }
+
+  async function showReel({
+    by,
+    scene,
+    title,
+    category,
+    hourlyRate,
+    likedBy,
+    comments = [],
+  }: DemoReel) {
+    const price = {
+      price_type: 'hourly',
+      price_amount: hourlyRate,
+      price_label: `${hourlyRate} €/ora`,
+    };
+    const id = await publish(by, 'reel', {
+      title,
+      category,
+      privacy: 'public',
+      presentation: hourlyRate ? { ...price, show_rate: true } : {},
+      media_ids: [await upload(by, `${scene}.mp4`), await upload(by, `${scene}.webp`, 'thumbnail')],
+    });
+    await mark(id, 'view', likedBy);
+    await mark(id, 'like', likedBy);
+    for (const [name, text] of comments) {
+      later();
+      const comment = { action: 'create', content_id: id, request_id: newId(), text };
+      await act(name, 'manage_ephemeral_comment', comment);
+    }
+  }
+
+  return { signIn, tellStory, showReel };
+}
