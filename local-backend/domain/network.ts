@@ -88,7 +88,7 @@ export function changeTie(
 
 /** Both are connected from now on, whatever was between them. */
 export function connect({ db, now }: Tools, asker: Party, asked: Party): void {
-  disconnect({ db }, asker, asked);
+  db.run(`DELETE FROM network_connection WHERE ${ofPair}`, asker.id, asked.id);
   db.insert('network_connection', {
     id: newId(),
     asker_type: asker.type,
@@ -103,7 +103,17 @@ export function connect({ db, now }: Tools, asker: Party, asked: Party): void {
 
 /** Neither sees or reaches the other until the block is lifted. */
 export function block({ db, now }: Tools, blocker: Party, blocked: Party): void {
-  disconnect({ db }, blocker, blocked);
+  const pair = [blocker.id, blocked.id];
+  // The row stays and counts on, so that a command built before the block meets a conflict.
+  db.run(
+    `UPDATE network_connection SET status = 'removed', accepted_at = NULL, revision = revision + 1
+     WHERE status IN ('pending', 'accepted') AND ${ofPair}`,
+    ...pair,
+  );
+  db.run(
+    'DELETE FROM network_follow WHERE follower_id IN (?1, ?2) AND target_id IN (?1, ?2)',
+    ...pair,
+  );
   db.run(
     'INSERT OR IGNORE INTO network_block VALUES (?, ?, ?, ?, ?)',
     blocker.type,
@@ -114,8 +124,20 @@ export function block({ db, now }: Tools, blocker: Party, blocked: Party): void 
   );
 }
 
-function disconnect({ db }: Pick<Tools, 'db'>, one: Party, other: Party): void {
-  db.run(`DELETE FROM network_connection WHERE ${ofPair}`, one.id, other.id);
+/** Lifts one's own block. What it ended does not come back. */
+export function unblock({ db }: Tools, blocker: Party, blocked: Party): void {
+  const sql = 'DELETE FROM network_block WHERE blocker_id = ? AND blocked_id = ?';
+  db.run(sql, blocker.id, blocked.id);
+}
+
+/** The id of the conversation between the two, once they have one. */
+export function conversationBetween(_db: Tools['db'], _one: string, _other: string): string | null {
+  return null;
+}
+
+/** Whom the party talks to in one of its conversations. */
+export function partnerIn(_db: Tools['db'], _party: Party, _conversationId: string): Party | null {
+  return null;
 }
 
 /** Whether one of the two blocked the other. */

@@ -3,7 +3,7 @@ import {
   type ConnectionAction,
   connectionEnds,
   connectionReceipt,
-  type ConnectionStatus,
+  connectionStarts,
 } from '#features/network/connections/connection.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
@@ -33,14 +33,6 @@ const command = either(
   }),
 );
 
-/** How things must stand for a command. */
-const before: Record<ConnectionAction, ConnectionStatus['status']> = {
-  request: 'none',
-  accept: 'pending_incoming',
-  reject: 'pending_incoming',
-  cancel: 'pending_outgoing',
-  remove: 'accepted',
-};
 /** Who is turned down or left sees it on their screen, and gets no notice of it. */
 const notices: Partial<Record<ConnectionAction, [type: string, title: string, did: string]>> = {
   request: ['connection_request', 'Richiesta di collegamento', 'vuole collegarsi con te.'],
@@ -64,7 +56,7 @@ export default defineProcedure({
     if (other.id === context.id) refuse(400, 'own_profile');
     const tie = tieBetween(db, context, other);
     const isUnchanged =
-      tie.status === before[action] &&
+      tie.status === connectionStarts[action] &&
       tie.revision === payload.expected_revision &&
       version === context.authorityVersion;
     if (!isUnchanged) refuse(409, 'connection_changed');
@@ -85,6 +77,7 @@ export default defineProcedure({
         metadata: { connection_id },
       });
     } else call.hint(notifications, other.id);
+    call.hint(notifications, context.id);
     return {
       ok: true as const,
       context_type: context.type,

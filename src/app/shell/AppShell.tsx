@@ -95,7 +95,6 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
     ...reader,
     networkService: services.networkService,
     notificationService: services.notificationService,
-    includeSummary: true,
   });
   const frame = useForParts([inbox, connections], () => ({ inbox, connections }));
 

@@ -1,6 +1,16 @@
 import type { CallableClient } from '#backend/caller.ts';
-import { createConnectionsAdapter } from './connections/connections.adapter.ts';
-import { createRestOfNetwork } from './stub.adapter.ts';
+import { createOperations } from '#backend/operations.ts';
+import { blockCalls } from './connections/block.records.ts';
+import { connectionCalls } from './connections/connection.records.ts';
+import { networkListCalls } from './connections/networkList.records.ts';
+import { radarConsentCalls } from './consent/radarConsent.records.ts';
+import { followCalls } from './follows/follows.records.ts';
 
 export const createNetworkAdapter = (client: CallableClient) =>
-  Object.freeze({ ...createRestOfNetwork(), ...createConnectionsAdapter(client) });
+  createOperations(client, {
+    ...connectionCalls,
+    ...networkListCalls,
+    ...blockCalls,
+    ...followCalls,
+    ...radarConsentCalls,
+  });

@@ -1,4 +1,4 @@
-import { call } from '#backend/call.records.ts';
+import { call, echoes } from '#backend/call.records.ts';
 import { actor, unchanged } from '#backend/commandParts.records.ts';
 import { always, needed, rpc } from '#backend/operation.records.ts';
 import {
@@ -23,7 +23,8 @@ import {
 
 /** Leaves room for the next one. */
 const revision = integer(0, Number.MAX_SAFE_INTEGER - 1);
-const writeAccess = exact({ can_manage: flag, version: text(64, 64, /^[0-9a-f]+$/i) });
+export const writeAccess = exact({ can_manage: flag, version: text(64, 64, /^[0-9a-f]+$/i) });
+export type NetworkWriteAccess = Checked<typeof writeAccess>;
 
 /** How the one who acts stands towards somebody, and what the next command must name. */
 export const connectionStatus = also(
@@ -63,6 +64,15 @@ export const connectionEnds = {
   remove: 'removed',
 } as const;
 export type ConnectionAction = keyof typeof connectionEnds;
+
+/** How things must stand for each command. */
+export const connectionStarts = {
+  request: 'none',
+  accept: 'pending_incoming',
+  reject: 'pending_incoming',
+  cancel: 'pending_outgoing',
+  remove: 'accepted',
+} as const satisfies Record<ConnectionAction, ConnectionStatus['status']>;
 
 export const connectionReceipt = exact({
   ok: oneOf(true),
@@ -127,6 +137,11 @@ export const isOwnChange = (
   change.context_type === scope.context_type &&
   change.context_id === scope.context_id;
 
+export const asTarget = ({ context_type, context_id }: ProfileTarget): Target => ({
+  target_context_type: context_type,
+  target_context_id: context_id,
+});
+
 export const isSameParty = (one: ProfileTarget | null, other: ProfileTarget | null) =>
   one?.context_type === other?.context_type && one?.context_id === other?.context_id;
 
@@ -167,9 +182,14 @@ export const connectionCalls = {
     action === 'request' ? requestOperation : answerOperation,
   )
     .replies(connectionReceipt, 'INVALID_NETWORK_ACK')
+    .where(echoes('context_type', 'context_id', 'mutation_id'))
     .where(
-      (receipt, sent) =>
-        receipt.mutation_id === sent.mutation_id && receipt.revision === sent.expected_revision + 1,
+      ({ status, revision, connection_id, write_access }, sent) =>
+        status === connectionEnds[sent.action] &&
+        revision === sent.expected_revision + 1 &&
+        (sent.action === 'request' || connection_id === sent.connection_id) &&
+        write_access.can_manage &&
+        write_access.version === sent.expected_write_version,
     ),
   searchPublicIdentities: call<PublicSearchCommand>(publicSearch).readsWith(
     (data, { opportunity_scope = 'career' }) => parsePublicIdentitySearch(data, opportunity_scope),

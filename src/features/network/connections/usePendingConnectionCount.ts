@@ -1,19 +1,63 @@
+import { useEffect, useMemo } from 'react';
 import type { Services } from '#backend/services.records.ts';
-import type { ScopeBinding } from '#core/identity/scope.ts';
+import { useResource } from '#core/hooks/useResource.ts';
+import { contextScopeKey, type ScopeBinding } from '#core/identity/scope.ts';
+import { type Acting, isOwnChange } from './connection.records.ts';
+import type { ContextNetworkPage } from './networkList.records.ts';
 
 interface PendingConnectionOptions extends ScopeBinding {
   authGeneration: number;
-  networkService: Services['networkService'];
+  networkService: Services['networkService'] | undefined;
   notificationService: Services['notificationService'];
   foreground: boolean;
-  isCurrent(): boolean;
-  /** Counts the accepted connections too. */
-  includeSummary: boolean;
 }
 
-/** Nothing counts connections yet. */
-export function usePendingConnectionCount(
-  _options: PendingConnectionOptions,
-): { pendingIncoming: number; accepted?: number } | null {
-  return null;
+export function readPendingIncomingCount({ counts, counts_exact }: ContextNetworkPage): number {
+  if (!counts || !counts_exact?.pending_incoming) throw new Error('INVALID_NETWORK_SUMMARY');
+  return counts.pending_incoming;
+}
+
+export const readAcceptedConnectionCount = ({ counts, counts_exact }: ContextNetworkPage) =>
+  counts && counts_exact?.accepted ? counts.accepted : null;
+
+/** How many requests wait for an answer, and how many connections there are. Never a stale number. */
+export function usePendingConnectionCount(options: PendingConnectionOptions) {
+  const { accountId, authGeneration, scope, networkService, notificationService } = options;
+  const owner = networkService ? contextScopeKey(accountId, scope) : null;
+  const { context_type, context_id } = scope;
+  const acting = useMemo(
+    () => ({ context_type, context_id, expected_account_id: accountId }) as Acting,
+    [context_type, context_id, accountId],
+  );
+
+  const { value, refresh } = useResource({
+    key: owner && JSON.stringify([owner, authGeneration, scope.role, scope.authority_version]),
+    active: options.foreground,
+    async read() {
+      const page = await networkService!.getContextNetwork({
+        ...acting,
+        view: 'received',
+        limit: 1,
+        include_summary: true,
+      });
+      return {
+        pendingIncoming: readPendingIncomingCount(page),
+        accepted: readAcceptedConnectionCount(page),
+      };
+    },
+    isPassing: () => false,
+    hints: (onHint, watch) =>
+      notificationService.subscribeNotificationEvents(onHint, { ...acting, ...watch }),
+  });
+
+  useEffect(
+    () =>
+      networkService?.subscribeChanges((change) => {
+        const isOwn = isOwnChange(change, { accountId, scope: acting });
+        if (isOwn && change.phase === 'settled') void refresh();
+      }),
+    [networkService, accountId, acting, refresh],
+  );
+
+  return value;
 }

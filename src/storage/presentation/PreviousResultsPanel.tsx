@@ -1,0 +1,66 @@
+import { cx } from '#ui/cx.ts';
+import { Card } from '#ui/surfaces/Card.tsx';
+import type { SecondarySnapshot } from '../snapshots/secondary.ts';
+
+interface Row {
+  id?: string;
+  name?: string;
+  title?: string;
+  location?: string;
+  job?: { title: string; location: string };
+  start_date?: string;
+  end_date?: string;
+}
+
+const headings: Partial<Record<SecondarySnapshot['page'], string>> = {
+  agenda: 'Impegni precedenti',
+  matches: 'Opportunità precedenti',
+};
+
+function rowsOf(value: SecondarySnapshot): Row[] {
+  const ofDirectory = value.filters.tab === 'companies' ? value.companies : value.workers;
+  return ((value.page === 'directory' ? ofDirectory : value.items) ?? []) as Row[];
+}
+
+const localTime = (instant = '') =>
+  new Date(instant).toLocaleString('it-IT', { dateStyle: 'medium', timeStyle: 'short' });
+
+interface PreviousResultsPanelProps {
+  value: SecondarySnapshot | null;
+  /** The live answer is on its way. */
+  busy?: boolean;
+}
+
+/** What a page showed last, to be read only. */
+export function PreviousResultsPanel({ value, busy = false }: PreviousResultsPanelProps) {
+  if (value?.kind !== 'secondary') return null;
+  const heading = headings[value.page] ?? 'Risultati precedenti';
+  const isAgenda = value.page === 'agenda';
+  return (
+    <section inert aria-label={heading} aria-busy={busy} className="flex flex-col gap-3">
+      <div>
+        <h2 className="text-base font-semibold">{heading}</h2>
+        {busy && <output className="block text-muted">Aggiornamento in corso…</output>}
+        {value.page === 'matches' && (
+          <p className="text-muted">
+            Queste opportunità non confermano un suggerimento ancora valido.
+          </p>
+        )}
+      </div>
+      <ul className={cx('grid gap-3', !isAgenda && 'sm:grid-cols-2')}>
+        {rowsOf(value).map((row, index) => (
+          <Card as="li" key={row.id ?? index}>
+            <h3 className="truncate font-semibold">
+              {isAgenda ? 'Occupato' : (row.name ?? row.job?.title ?? row.title)}
+            </h3>
+            <p className="truncate text-muted">
+              {isAgenda
+                ? `${localTime(row.start_date)} – ${localTime(row.end_date)}`
+                : (row.location ?? row.job?.location)}
+            </p>
+          </Card>
+        ))}
+      </ul>
+    </section>
+  );
+}
