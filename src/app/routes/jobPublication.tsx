@@ -1,5 +1,41 @@
+import type { Shell } from '#app/shell/useShell.ts';
+import { lazyView } from '#ui/lazyView.tsx';
 import type { PlainScreen } from './entries.ts';
 
-export const publication: PlainScreen = {};
+const JobPublicationRoute = lazyView(
+  () => import('#features/job-publication/form/JobPublicationRoute.tsx'),
+);
+const OwnedJobsManager = lazyView(
+  () => import('#features/job-publication/owned/OwnedJobsManager.tsx'),
+);
 
-export const ownedJobs: PlainScreen = { loading: 'Caricamento annunci…' };
+export const publication: PlainScreen = {
+  loading: 'Preparazione del modulo…',
+  render: ({ runtime, services, location, navigate }) => (
+    <JobPublicationRoute
+      accountId={runtime.accountId}
+      scope={runtime.scope}
+      service={services.publicationService}
+      ownedService={services.ownedJobsService}
+      catalogService={services.jobCatalogService}
+      editJobId={new URLSearchParams(location.search).get('job_id')}
+      onDone={() => void navigate('/Annunci')}
+      onConfigureCcnl={() => void navigate('/GestioneAzienda')}
+    />
+  ),
+};
+
+export const ownedJobs: PlainScreen = {
+  loading: 'Caricamento annunci…',
+  render: (shell) => <OwnedJobsManager {...ownedJobsRuntime(shell)} />,
+};
+
+function ownedJobsRuntime({ runtime, services, navigate }: Shell) {
+  return {
+    accountId: runtime.accountId,
+    scope: runtime.scope,
+    service: services.ownedJobsService,
+    onCreate: () => void navigate('/NuovaRichiesta'),
+    onEdit: (id: string) => void navigate(`/NuovaRichiesta?job_id=${encodeURIComponent(id)}`),
+  };
+}

@@ -38,3 +38,7 @@ export function jobWriteErrorMessage(error: unknown): string {
     'Richiesta non completata. Verifica i tuoi annunci prima di riprovare.'
   );
 }
+
+/** The adapter refused the command before sending it, and always will. */
+export const isUnsendable = (error: unknown) =>
+  errorStatus(error) === 400 && errorCode(error)?.startsWith('INVALID_JOB') === true;

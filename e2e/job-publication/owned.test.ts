@@ -1,0 +1,43 @@
+import { expect, loseReply, press, test } from '../harness/index.ts';
+import { openAsCompany } from './steps.ts';
+
+test('an expired announcement is confirmed once across a lost reply and a reload, then closed', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'ahmed', path: '/Home' });
+  await openAsCompany(page, 'Sole di Ponente', '/Annunci');
+  const expired = page.getByRole('article').filter({ hasText: 'Richiede una verifica' });
+  const title = (await expired.getAttribute('aria-label'))!;
+  await expired.getByRole('button').click();
+  await expect(page.getByText('Conferma la disponibilità')).toBeVisible();
+  await loseReply(page, 'manage_job_request');
+  await press(page, 'Conferma attivo');
+  await expect(page.getByText('Esito della conferma incerto.')).toBeInViewport();
+
+  await page.reload();
+  await press(page, `Gestisci annuncio: ${title}`);
+  await expect(page.getByText('Un invio precedente attende verifica.')).toBeVisible();
+  await press(page, 'Riprova la stessa conferma');
+  await expect(page.getByText('Disponibilità dell’annuncio confermata.')).toBeInViewport();
+
+  await press(page, `Gestisci annuncio: ${title}`);
+  await press(page, 'Chiudi annuncio');
+  await press(page, 'Conferma chiusura');
+  await expect(page.getByRole('article', { name: title })).toContainText('Chiuso');
+  expect(world.backend.db.all('SELECT revision FROM job_request WHERE title = ?', title)).toEqual([
+    { revision: 3 },
+  ]);
+});
+
+test('search and filters narrow the list, and can be taken back', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await openAsCompany(page, 'Ferrero Legno', '/Annunci');
+  await press(page, 'Altri filtri');
+  await press(page, 'Completato');
+  await expect(page.getByText('1 annuncio · pagina 1')).toBeVisible();
+  await page.getByRole('searchbox').fill('astronauta');
+  await expect(page.getByText('Nessun risultato in questa pagina')).toBeVisible();
+  await press(page, 'Azzera ricerca e filtri');
+  await expect(page.getByText(/\d annunci · pagina 1/)).toBeVisible();
+  await expect(page.getByRole('searchbox')).toHaveValue('');
+});

@@ -1,0 +1,162 @@
+import type { Page } from '@playwright/test';
+import { expect, loseReply, nextReply, press, recordCalls, test } from '../harness/index.ts';
+import {
+  chooseFlashConditions,
+  describeJob,
+  field,
+  jobCard,
+  openAsCompany,
+  openJob,
+  writeFlashJob,
+} from './steps.ts';
+
+const path = '/NuovaRichiesta';
+
+async function saveEdit(page: Page): Promise<void> {
+  await press(page, 'Continua');
+  await expect(page.getByText('Minimo del livello C')).toBeVisible();
+  await press(page, 'Continua');
+  await press(page, 'Salva modifiche');
+}
+
+test('a company publishes a part-time job by its CCNL, and is told of a colleague’s edit', async ({
+  world,
+}) => {
+  const title = 'Falegname per le mattine';
+  const giulia = await world.visit({ as: 'giulia', path: '/Home' });
+  await openAsCompany(giulia, 'Ferrero Legno', path);
+  await giulia.getByRole('button', { name: /^Carriera\./ }).click();
+  await press(giulia, 'Cambia formato');
+  await describeJob(giulia, title);
+  await press(giulia, '#LavoroDiSquadra');
+  await giulia.getByLabel('Aggiungi una competenza').fill('Pialla');
+  await giulia.keyboard.press('Enter');
+  await expect(giulia.getByRole('list', { name: 'Competenze aggiunte' })).toHaveText(
+    '#LavoroDiSquadra#Pialla',
+  );
+  await press(giulia, 'Continua');
+
+  await giulia.getByLabel('Tipo di contratto').selectOption('permanent');
+  await giulia.getByLabel('Orario di lavoro').selectOption('part_time');
+  await giulia.getByLabel('Ore settimanali').fill('20');
+  await press(giulia, 'Continua');
+  await expect(giulia.getByText('Inserisci un importo maggiore di zero.').first()).toBeInViewport();
+  await giulia
+    .getByLabel('CCNL applicato')
+    .selectOption({ label: 'DM01 · Legno e arredo (dati dimostrativi)' });
+  await giulia.getByLabel('Livello CCNL').selectOption({ index: 2 });
+  await expect(field(giulia, 'compensation_min')).toHaveValue('891.15');
+  await giulia.getByLabel('Ore settimanali').fill('30');
+  await press(giulia, 'Usa il minimo per queste ore');
+  await expect(field(giulia, 'compensation_min')).toHaveValue('1336.73');
+  await field(giulia, 'compensation_min').fill('1400');
+  await press(giulia, 'Continua');
+  await press(giulia, 'Pubblica annuncio');
+  await openJob(giulia, title);
+  await expect(giulia.getByRole('dialog')).toContainText('CNEL DM01 · Livello C');
+  await press(giulia, 'Modifica');
+  await field(giulia, 'location').fill('Torino, Aurora');
+
+  const marco = await world.visit({ as: 'marco', path: '/Home' });
+  await openAsCompany(marco, 'Ferrero Legno', '/Annunci');
+  await openJob(marco, title);
+  await press(marco, 'Modifica');
+  await field(marco, 'title').fill('Ebanista per le mattine');
+  await saveEdit(marco);
+  // Reading the level again has not put its minimum in place of the pay.
+  await expect(jobCard(marco, 'Ebanista per le mattine')).toContainText('€1.400 /mese');
+
+  await saveEdit(giulia);
+  await expect(giulia.getByText('L’annuncio o il CCNL sono cambiati.')).toBeInViewport();
+  await press(giulia, 'Ricarica annuncio e catalogo');
+  await press(giulia, 'Scarta bozza e carica versione aggiornata');
+  await expect(field(giulia, 'title')).toHaveValue('Ebanista per le mattine');
+});
+
+test('a private person publishes a Flash job with its position, never as an employer', async ({
+  world,
+}) => {
+  const device = {
+    permissions: ['geolocation'],
+    geolocation: { latitude: 44.49, longitude: 11.34 },
+  };
+  const page = await world.visit({ as: 'sara', path, device });
+  await describeJob(page, 'Aiuto per una cena');
+  await page.reload();
+  await press(page, 'Continua');
+  await expect(page.getByRole('radio', { name: /Libretto Famiglia/ })).toBeVisible();
+  await expect(page.getByRole('radio', { name: /dipendente|PrestO/ })).toHaveCount(0);
+  await chooseFlashConditions(page);
+  await press(page, 'Continua');
+  await press(page, 'Il lavoro si svolge qui');
+  await expect(page.getByText('Posizione selezionata')).toBeVisible();
+  await press(page, 'Pubblica annuncio');
+  await expect(page.getByText('Annuncio pubblicato')).toBeVisible();
+  const latitude = () =>
+    world.backend.db.all('SELECT latitude FROM job_request WHERE title = ?', 'Aiuto per una cena');
+  expect(latitude()).toEqual([{ latitude: 44.49 }]);
+
+  await openJob(page, 'Aiuto per una cena');
+  await press(page, 'Modifica');
+  await field(page, 'location').fill('Milano');
+  for (const name of ['Continua', 'Continua', 'Salva modifiche']) await press(page, name);
+  await expect(jobCard(page, 'Aiuto per una cena')).toContainText('Milano');
+  expect(latitude()).toEqual([{ latitude: null }]);
+});
+
+test('a lost reply, typing in a second tab and a reload leave one announcement', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path });
+  await writeFlashJob(page, 'Aiuto per un banchetto');
+  const second = await page.context().newPage();
+  await second.goto(page.url());
+  await expect(field(second, 'title')).toHaveValue('Aiuto per un banchetto');
+  await loseReply(page, 'create_job_request');
+  await press(page, 'Pubblica annuncio');
+  await expect(page.getByText('L’invio è stato conservato')).toBeInViewport();
+
+  await field(second, 'title').fill('Aiuto per un pranzo');
+  await expect(second.getByText('Un’altra scheda ha un invio in sospeso')).toBeVisible();
+  await page.reload();
+  const reply = nextReply(page, 'create_job_request');
+  await press(page, 'Riprova lo stesso invio');
+  await reply;
+  await expect(jobCard(page, 'Aiuto per un')).toHaveCount(1);
+  await press(page, 'Nuovo');
+  await expect(field(page, 'title')).toHaveValue('');
+});
+
+test('with storage refused nothing is sent, and the page says why', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path });
+  const sent = recordCalls(page, 'create_job_request');
+  await field(page, 'title').waitFor();
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('Full', 'QuotaExceededError');
+    };
+  });
+  await writeFlashJob(page, 'Aiuto per una cena');
+  await expect(page.getByText('Salvataggio locale non disponibile')).toBeVisible();
+  await press(page, 'Pubblica annuncio');
+  await expect(
+    page.getByText('La bozza non può essere salvata su questo dispositivo.'),
+  ).toBeInViewport();
+  expect(sent).toEqual([]);
+});
+
+test('a viewer reads the company’s announcements and gets no form', async ({ world }) => {
+  const page = await world.visit({ as: 'irina', path: '/Home' });
+  await openAsCompany(page, 'Ferrero Legno', '/Annunci');
+  await page
+    .getByRole('button', { name: /^Gestisci annuncio/ })
+    .first()
+    .click();
+  await expect(page.getByText('Informazioni essenziali')).toBeVisible();
+  await expect(page.getByRole('button', { name: /Modifica|Chiudi annuncio/ })).toHaveCount(0);
+  await page.goto(path);
+  await expect(
+    page.getByText('Questo profilo non ha il permesso di pubblicare annunci.'),
+  ).toBeVisible();
+  await expect(field(page, 'title')).toHaveCount(0);
+});

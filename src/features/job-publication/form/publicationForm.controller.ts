@@ -1,0 +1,203 @@
+import type { UseFormReturn } from 'react-hook-form';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import {
+  type CcnlCatalogState,
+  ccnlSnapshotRevisions,
+} from '#features/job-publication/ccnl/catalogState.records.ts';
+import {
+  jobDraftEnvelope,
+  newPublicationAttemptId,
+  type PublicationAttempt,
+} from '#features/job-publication/rules/attempt.records.ts';
+import { adviseFlashArrangement } from '#features/job-publication/rules/flashAdvisor.records.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import { conditionsStepErrors, errorsAfterChange, jobStepErrors } from './formChecks.records.ts';
+import { type JobPublicationFormValues as Values, settleValues } from './formValues.records.ts';
+import type { JobDraft } from './jobDraft.controller.ts';
+import { publicationPayload } from './payload.records.ts';
+import type {
+  PublicationInputs,
+  PublicationState,
+  PublicationStep,
+} from './publication.records.ts';
+import { createSubmission } from './submission.controller.ts';
+
+/** The steps and their checks. The values are in `form`, so that a keystroke renders one field. */
+export function createPublicationForm(
+  inputs: PublicationInputs,
+  form: UseFormReturn<Values>,
+  draft: JobDraft,
+) {
+  const { actor } = inputs;
+  const state = createSnapshot<PublicationState>({
+    step: draft.attempt ? 3 : 1,
+    notice: '',
+    fault: null,
+    conditionErrors: {},
+    catalogRefreshVersion: 0,
+    draftOutcome: 'saved',
+    pendingAttempt: draft.attempt,
+    isUnsendable: false,
+    inFlight: false,
+    editConflict: false,
+  });
+  const now = state.getSnapshot;
+  let isOver = false;
+  let catalogState: CcnlCatalogState | null = null;
+  /** The backend knows a newer catalogue: nothing counts until it was read again. */
+  let catalogReviewPending = false;
+  let markedFields: string[] = [];
+  const isLive = () => !isOver && inputs.isCurrent();
+
+  function saveJobDraft(attempt: PublicationAttempt | null) {
+    const draftOutcome = isLive() ? draft.save(form.getValues(), attempt) : 'unavailable';
+    if (draftOutcome !== now().draftOutcome) state.patch({ draftOutcome });
+    return draftOutcome;
+  }
+
+  const submission = createSubmission({
+    inputs,
+    state,
+    isLive,
+    saveJobDraft,
+    removeJobDraft() {
+      // A late read of the catalogue would write the draft again.
+      isOver = true;
+      draft.remove();
+    },
+    onCatalogChanged() {
+      catalogState = null;
+      catalogReviewPending = true;
+    },
+  });
+
+  function markFields(names: readonly string[]) {
+    const errors = jobStepErrors(form.getValues());
+    for (const name of names as (keyof Values)[]) {
+      const message = errors[name];
+      if (message === form.getFieldState(name).error?.message) continue;
+      if (message) form.setError(name, { message });
+      else form.clearErrors(name);
+    }
+    markedFields = names.filter((name) => errors[name]);
+  }
+
+  /** Every change of a value comes through here. */
+  function change(patch: Partial<Values>): void {
+    if (!isLive()) return;
+    const before = form.getValues();
+    const hasMoved = patch.location !== undefined && patch.location !== before.location;
+    const after = settleValues({ ...before, ...patch, ...(hasMoved && { position: null }) });
+    for (const name of Object.keys(after) as (keyof Values)[]) {
+      if (after[name] !== before[name]) form.setValue(name, after[name]);
+    }
+    saveJobDraft(now().pendingAttempt);
+
+    const { conditionErrors: marked, fault } = now();
+    if (!fault && Object.keys(marked).length === 0) return;
+    markFields(markedFields);
+    const conditionErrors = errorsAfterChange(marked, Object.keys(patch));
+    const isMended =
+      fault?.step === 1 ? markedFields.length === 0 : !conditionErrors[fault?.name ?? ''];
+    if (fault && isMended) state.patch({ conditionErrors, notice: '', fault: null });
+    else if (Object.keys(conditionErrors).length < Object.keys(marked).length)
+      state.patch({ conditionErrors });
+  }
+
+  function checkJobStep(notice: string): boolean {
+    const names = Object.keys(jobStepErrors(form.getValues()));
+    markFields([...new Set([...names, ...markedFields])]);
+    if (names[0]) state.patch({ step: 1, notice, fault: { step: 1, name: names[0] } });
+    return names.length === 0;
+  }
+
+  function checkConditionsStep(): boolean {
+    const conditionErrors = conditionsStepErrors(form.getValues(), actor.context_type);
+    const [name, notice] = Object.entries(conditionErrors)[0] ?? [];
+    state.patch({ conditionErrors, ...(name && { step: 2, notice, fault: { step: 2, name } }) });
+    return !name;
+  }
+
+  function followFlashAdvice(): void {
+    const values = form.getValues();
+    if (values.contract_type !== 'flash' || values.conditions.arrangement) return;
+    const { confidence, recommendation } = adviseFlashArrangement(values, actor.context_type);
+    if (confidence === 'high' && recommendation)
+      change({ conditions: { arrangement: recommendation } });
+  }
+
+  function goToNextStep(): void {
+    const { step } = now();
+    if (step === 3 || !isLive()) return;
+    const passes =
+      step === 1
+        ? checkJobStep('Completa i campi evidenziati prima di continuare.')
+        : checkConditionsStep();
+    if (!passes) return;
+    followFlashAdvice();
+    state.patch({ step: step === 1 ? 2 : 3, notice: '', fault: null });
+  }
+
+  function buildAttempt(): PublicationAttempt | null {
+    if (!checkJobStep('Controlla i campi evidenziati.')) return null;
+    if (!checkConditionsStep()) {
+      toast.error(now().notice);
+      return null;
+    }
+    const values = form.getValues();
+    try {
+      const revisions = ccnlSnapshotRevisions(
+        values,
+        actor,
+        catalogState,
+        values.date,
+        now().catalogRefreshVersion,
+      );
+      return jobDraftEnvelope(
+        newPublicationAttemptId(),
+        publicationPayload(values, revisions, inputs.sourceJob),
+      );
+    } catch (error) {
+      state.patch({ step: 2, notice: (error as Error).message, fault: null });
+      return null;
+    }
+  }
+
+  async function submitPublication(): Promise<void> {
+    const { step, editConflict, inFlight, pendingAttempt } = now();
+    if (step !== 3 || editConflict || inFlight || !inputs.contextReady || !isLive()) return;
+    if (pendingAttempt) return submission.sendPublicationAttempt(pendingAttempt);
+    const attempt = buildAttempt();
+    if (attempt) await submission.storeAndSend(attempt);
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    dispose() {
+      isOver = true;
+    },
+    inputs,
+    form,
+    isLive,
+    change,
+    saveJobDraft: () => void saveJobDraft(now().pendingAttempt),
+    goToNextStep,
+    goBackTo(step: PublicationStep) {
+      state.patch({ step, ...(!now().editConflict && { notice: '', fault: null }) });
+    },
+    submitPublication,
+    discardAttempt: submission.discardAttempt,
+    leaveForm: () => inputs.isCurrent() && inputs.onDone(),
+    recordCatalogState(reported: CcnlCatalogState) {
+      if (!catalogReviewPending) catalogState = reported;
+    },
+    refreshCatalog() {
+      catalogState = null;
+      catalogReviewPending = false;
+      state.patch({ catalogRefreshVersion: now().catalogRefreshVersion + 1 });
+    },
+  });
+}
+
+export type PublicationForm = ReturnType<typeof createPublicationForm>;

@@ -1,0 +1,113 @@
+import type { IsCurrent } from '#core/data/currency.ts';
+import { queryClient } from '#core/data/queryClient.ts';
+import type { Snapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import {
+  type JobScope,
+  type PublicationAttempt,
+  toPublicationRequest,
+} from '#features/job-publication/rules/attempt.records.ts';
+import {
+  classifyJobWriteError,
+  isUnsendable,
+  jobWriteErrorMessage,
+} from '#features/job-publication/rules/writeErrors.records.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import type { DraftOutcome, PublicationInputs, PublicationState } from './publication.records.ts';
+
+interface SubmissionOptions {
+  inputs: PublicationInputs;
+  state: Snapshot<PublicationState>;
+  isLive: IsCurrent;
+  saveJobDraft(attempt: PublicationAttempt | null): DraftOutcome;
+  removeJobDraft(): void;
+  onCatalogChanged(): void;
+}
+
+const notStoredNotices = {
+  unavailable:
+    'La bozza non può essere salvata su questo dispositivo. Abilita la memoria locale prima di inviare.',
+  heldByOtherTab:
+    'Prima verifica l’invio in sospeso nell’altra scheda: questo annuncio potrebbe essere già pubblicato.',
+};
+
+function invalidateJobQueries({ context_type, context_id }: JobScope): void {
+  const ofContext = ['annunci', 'explore-jobs', 'work-hub', 'myJobs', 'job-owner-detail'];
+  const ofCompany =
+    context_type === 'company' ? ['company-radar', 'company-radar-evidence-v4'] : [];
+  const keys = [
+    ...ofContext.map((root) => [root, context_type, context_id]),
+    ...ofCompany.map((root) => [root, context_id]),
+  ];
+  for (const queryKey of keys) void queryClient.invalidateQueries({ queryKey });
+}
+
+/** The life of an attempt: stored, then sent unchanged until the backend has said yes or no. */
+export function createSubmission({ inputs, state, isLive, ...options }: SubmissionOptions) {
+  const editing = inputs.sourceJob !== undefined;
+
+  function dropAttempt(): void {
+    state.patch({ pendingAttempt: null, isUnsendable: false });
+    options.saveJobDraft(null);
+  }
+
+  function handlePublicationError(error: unknown): void {
+    const { definitive, review, accessLost } = classifyJobWriteError(error);
+    if (definitive) dropAttempt();
+    if (accessLost) {
+      inputs.onAccessLost();
+    } else if (review && editing) {
+      state.patch({
+        editConflict: true,
+        notice:
+          'L’annuncio o il CCNL sono cambiati. Ricarica la versione aggiornata prima di salvare di nuovo.',
+      });
+    } else if (review) {
+      options.onCatalogChanged();
+      state.patch({
+        step: 2,
+        notice:
+          'I dati sono cambiati. Aggiorna il catalogo CCNL e ricontrolla le condizioni prima di pubblicare.',
+      });
+    } else {
+      state.patch({ notice: jobWriteErrorMessage(error), isUnsendable: isUnsendable(error) });
+    }
+  }
+
+  function finish(status: string): void {
+    invalidateJobQueries(inputs.actor);
+    options.removeJobDraft();
+    state.patch({ pendingAttempt: null });
+    const done = editing ? 'Annuncio aggiornato' : 'Annuncio pubblicato';
+    toast.success(status === 'aperta' ? done : 'Invio verificato: l’annuncio risulta chiuso');
+    inputs.onDone();
+  }
+
+  async function sendPublicationAttempt(attempt: PublicationAttempt): Promise<void> {
+    state.patch({ pendingAttempt: attempt, inFlight: true, notice: '', fault: null });
+    try {
+      const request = toPublicationRequest(attempt, inputs.actor, inputs.accountId);
+      const { job } = await withWriteTimeout(() => inputs.service.create(request));
+      // Stays busy: the form is on screen until the next page is there, and must not send again.
+      if (isLive()) finish(job.status);
+    } catch (error) {
+      state.patch({ inFlight: false });
+      if (isLive()) handlePublicationError(error);
+    }
+  }
+
+  return Object.freeze({
+    sendPublicationAttempt,
+    /** Nothing is sent that a reload would forget. */
+    async storeAndSend(attempt: PublicationAttempt) {
+      const outcome = options.saveJobDraft(attempt);
+      if (outcome === 'saved') await sendPublicationAttempt(attempt);
+      else state.patch({ notice: notStoredNotices[outcome], fault: null });
+    },
+    discardAttempt() {
+      if (!isLive() || !state.getSnapshot().isUnsendable) return;
+      dropAttempt();
+      inputs.onReload();
+    },
+  });
+}

@@ -1,0 +1,109 @@
+import type { IsCurrent } from '#core/data/currency.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
+import { buildJobCardData } from '#features/jobs/announcement/cardData.records.ts';
+import { JobDetailSheet } from '#features/jobs/cards/JobDetailSheet.tsx';
+import { JobExtendedCard } from '#features/jobs/cards/JobExtendedCard.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { EditIcon, JobsIcon } from '#ui/icons.ts';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { canAct } from './ownedState.records.ts';
+import { OwnedJobSkeletons, PageNavigation } from './pieces.tsx';
+import type { OwnedJobs } from './useOwnedJobs.ts';
+
+interface CompanyOpenJobsBlockProps {
+  owned: OwnedJobs;
+  isCurrent: IsCurrent;
+  onCreate?(): void;
+  onEdit?(jobId: string): void;
+  onManage?(): void;
+}
+
+export function CompanyOpenJobsBlock({
+  owned,
+  isCurrent,
+  onCreate,
+  onEdit,
+  onManage,
+}: CompanyOpenJobsBlockProps) {
+  const { phase, opened, page, hasMore } = owned;
+  const jobs = phase === 'ready' ? owned.jobs : null;
+  const press = (act: () => unknown) => () => {
+    if (isCurrent() && owned.live() && isDocumentVisible()) act();
+  };
+  return (
+    <section aria-label="Annunci aperti dell’azienda" className="flex flex-col gap-3">
+      <SectionHeading
+        text="Opportunità, fascia retributiva e inquadramento."
+        action={
+          jobs &&
+          owned.canManage &&
+          onManage && (
+            <Button size="sm" onClick={press(onManage)}>
+              Gestisci
+            </Button>
+          )
+        }
+      >
+        Annunci aperti
+      </SectionHeading>
+      {phase === 'loading' && <OwnedJobSkeletons count={2} />}
+      {phase === 'error' && (
+        <ErrorBox unasked onRetry={press(owned.refresh)}>
+          Non è stato possibile verificare gli annunci.
+        </ErrorBox>
+      )}
+      {jobs?.length === 0 && (
+        <Empty
+          icon={JobsIcon}
+          title="Nessun annuncio aperto al momento"
+          text="Le opportunità attive dell’azienda appariranno qui."
+          action={
+            onCreate && (
+              <Button variant="filled" onClick={press(onCreate)}>
+                Pubblica un annuncio
+              </Button>
+            )
+          }
+        />
+      )}
+      {jobs?.map((job) => (
+        <JobExtendedCard
+          key={job.id}
+          job={job}
+          data={buildJobCardData(job)}
+          onOpen={press(() => owned.choose(job.id))}
+        />
+      ))}
+      {(page > 1 || hasMore) && (
+        <PageNavigation
+          label="Pagine annunci del profilo"
+          {...{ page, hasMore }}
+          busy={phase === 'loading'}
+          onPrevious={press(owned.previous)}
+          onNext={press(owned.next)}
+        />
+      )}
+      <JobDetailSheet
+        job={opened?.job}
+        open={opened !== null}
+        onClose={() => void owned.choose(null)}
+        footer={
+          opened &&
+          onEdit &&
+          canAct(opened) && (
+            <Button
+              variant="filled"
+              icon={EditIcon}
+              className="grow"
+              onClick={press(() => onEdit(opened.job.id))}
+            >
+              Modifica annuncio
+            </Button>
+          )
+        }
+      />
+    </section>
+  );
+}

@@ -1,0 +1,182 @@
+import { useState } from 'react';
+import { formatDate } from '#core/display/format.ts';
+import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
+import { formatJobPay } from '#features/jobs/announcement/labels.records.ts';
+import { SpecificRequirementsList } from '#features/jobs/announcement/SpecificRequirementsList.tsx';
+import { JobConditionsSummary } from '#features/jobs/cards/JobConditionsSummary.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { EditIcon, FlashIcon, JobsIcon, SuccessIcon } from '#ui/icons.ts';
+import { StatusPill } from '#ui/marks/StatusPill.tsx';
+import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { useInSight } from '#ui/states/useInSight.ts';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { OwnedJobContract, OwnedJobFacts } from './OwnedJobFacts.tsx';
+import {
+  hasFlashEnded,
+  isConfirmationDue,
+  isReadyForConfirmation,
+  ownedJobStatus,
+} from './ownedJobLabels.records.ts';
+import { canAct, type OpenedJob } from './ownedState.records.ts';
+import type { OwnedJobs } from './useOwnedJobs.ts';
+
+interface DetailProps {
+  owned: OwnedJobs;
+  opened: OpenedJob;
+}
+
+export function OwnedJobDetailDialog({
+  owned,
+  opened,
+  onEdit,
+}: DetailProps & { onEdit?(jobId: string): void }) {
+  const { job } = opened;
+  const isFlash = job.opportunity_scope === 'flash';
+  const status = ownedJobStatus(job.status).label;
+  // The buttons stay while the close runs: one of them says so.
+  const isManaged = canAct(opened) || opened.phase === 'closing';
+  return (
+    <Sheet
+      title={job.title || 'Annuncio senza titolo'}
+      description={formatJobPay(job)}
+      onClose={() => void owned.choose(null)}
+      footer={
+        isManaged && onEdit ? (
+          <Button
+            variant="filled"
+            icon={EditIcon}
+            className="grow"
+            disabled={owned.busy}
+            onClick={() => onEdit(job.id)}
+          >
+            Modifica
+          </Button>
+        ) : (
+          <p className="grow rounded-md bg-sunken p-3 text-center font-semibold text-muted">
+            {status}
+          </p>
+        )
+      }
+    >
+      <div className="flex flex-col gap-5">
+        <div className="flex gap-2">
+          <StatusPill tone="sky" icon={isFlash ? FlashIcon : JobsIcon}>
+            {isFlash ? 'Lavoro Flash' : 'Carriera'}
+          </StatusPill>
+          <StatusPill tone={job.status === 'aperta' ? 'green' : 'grey'}>{status}</StatusPill>
+        </div>
+        <ConfirmationOutcome owned={owned} opened={opened} />
+        <OwnedJobFacts job={job} />
+        {isManaged && isConfirmationDue(job) && <ConfirmationDue job={job} />}
+        {job.description && (
+          <section className="flex flex-col gap-1">
+            <SectionHeading level={3}>Il lavoro</SectionHeading>
+            <p className="whitespace-pre-line wrap-anywhere">{job.description}</p>
+          </section>
+        )}
+        <OwnedJobContract job={job} />
+        <JobConditionsSummary job={job} />
+        <SpecificRequirementsList value={job.specific_requirements} />
+        {isManaged && <OtherActions owned={owned} opened={opened} />}
+      </div>
+    </Sheet>
+  );
+}
+
+function ConfirmationOutcome({ owned, opened }: DetailProps) {
+  const { actionError, pendingConfirmation } = opened;
+  const ref = useInSight<HTMLDivElement>();
+  if (!actionError && !pendingConfirmation) return null;
+  const waiting = owned.busy
+    ? 'Conferma in corso…'
+    : 'Un invio precedente attende verifica. Riprovare lo stesso invio non duplica la conferma.';
+  const action = (label: string, act: () => Promise<void>) => (
+    <Button size="sm" variant="outline" busy={owned.busy} onClick={() => void act()}>
+      {label}
+    </Button>
+  );
+  const actions =
+    (pendingConfirmation &&
+      opened.can_manage &&
+      action('Riprova la stessa conferma', owned.confirmActive)) ||
+    (opened.needsReload && action('Rileggi annuncio', () => owned.choose(opened.job.id))) ||
+    (opened.isStuck && action('Scarta il tentativo salvato', owned.discardConfirmation));
+  return (
+    <Note ref={ref} role="alert" tone="amber" actions={actions}>
+      {actionError ?? waiting}
+    </Note>
+  );
+}
+
+function ConfirmationDue({ job }: { job: JobRequest }) {
+  if (hasFlashEnded(job)) {
+    return (
+      <Note tone="amber" title="Questo Flash è terminato">
+        Riutilizza l’annuncio e indica nuove date per pubblicarlo di nuovo.
+      </Note>
+    );
+  }
+  const dueAt = job.activity_confirmation?.due_at;
+  return (
+    <Note title="Conferma la disponibilità">
+      <p>La conferma mantiene l’opportunità visibile alle persone interessate.</p>
+      {dueAt && <p>Valida fino al {formatDate(dueAt, 'dateTime')}</p>}
+      {!isReadyForConfirmation(job) && (
+        <p className="font-semibold">Prima completa le condizioni tramite Modifica.</p>
+      )}
+    </Note>
+  );
+}
+
+function OtherActions({ owned, opened }: DetailProps) {
+  const { busy } = owned;
+  const [isAsking, setIsAsking] = useState(false);
+  const question = useInSight<HTMLDivElement>();
+  return (
+    <section className="flex flex-col gap-2">
+      <SectionHeading level={3}>Altre azioni</SectionHeading>
+      <Button
+        icon={SuccessIcon}
+        disabled={busy || !isReadyForConfirmation(opened.job)}
+        onClick={() => void owned.confirmActive()}
+      >
+        Conferma attivo
+      </Button>
+      <Button tone="red" disabled={busy} onClick={() => setIsAsking(true)}>
+        Chiudi annuncio
+      </Button>
+      {isAsking && (
+        <Note
+          ref={question}
+          role="alert"
+          tone="red"
+          title="Chiudere questo annuncio?"
+          actions={
+            <>
+              <Button
+                size="sm"
+                variant="outline"
+                disabled={busy}
+                onClick={() => setIsAsking(false)}
+              >
+                Mantieni aperto
+              </Button>
+              <Button
+                size="sm"
+                variant="filled"
+                tone="red"
+                busy={busy}
+                onClick={() => void owned.close()}
+              >
+                {busy ? 'Chiusura…' : 'Conferma chiusura'}
+              </Button>
+            </>
+          }
+        >
+          L’annuncio sarà chiuso e non accetterà nuove candidature.
+        </Note>
+      )}
+    </section>
+  );
+}

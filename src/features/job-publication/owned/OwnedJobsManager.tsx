@@ -1,0 +1,57 @@
+import { useEffect } from 'react';
+import type { IsCurrent } from '#core/data/currency.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
+import { CompanyOpenJobsBlock } from './CompanyOpenJobsBlock.tsx';
+import { OwnedJobsList } from './OwnedJobsList.tsx';
+import { type OwnedJobsInputs, useOwnedJobs } from './useOwnedJobs.ts';
+
+export interface OwnedJobsManagerProps extends Omit<OwnedJobsInputs, 'jobId'> {
+  scope: ActiveContext;
+  /** The open announcements as a block of the company's page, instead of a whole screen. */
+  presentation?: 'profile';
+  /** False while the tab that holds it is hidden. */
+  active?: boolean;
+  isCurrent?: IsCurrent;
+  onCreate?(): void;
+  onEdit?(jobId: string): void;
+  /** Leads from the block to the whole screen. */
+  onManage?(): void;
+}
+
+export default function OwnedJobsManager({
+  presentation,
+  active = true,
+  isCurrent,
+  onCreate,
+  onEdit,
+  onManage,
+  ...inputs
+}: OwnedJobsManagerProps) {
+  const isProfile = presentation === 'profile';
+  const owned = useOwnedJobs({
+    ...inputs,
+    initialStatus: isProfile ? 'aperta' : inputs.initialStatus,
+  });
+  const { choose } = owned;
+  useEffect(() => {
+    if (!active) void choose(null);
+  }, [active, choose]);
+
+  if (owned.phase === 'waiting') {
+    return (
+      <p role="status" className="p-8 text-center text-muted">
+        Attendi il profilo attivo…
+      </p>
+    );
+  }
+  const host = { owned, onEdit, onCreate: owned.canManage ? onCreate : undefined };
+  return isProfile ? (
+    <CompanyOpenJobsBlock
+      {...host}
+      onManage={onManage}
+      isCurrent={() => active && isCurrent?.() !== false}
+    />
+  ) : (
+    <OwnedJobsList {...host} actorName={inputs.scope.displayName} />
+  );
+}

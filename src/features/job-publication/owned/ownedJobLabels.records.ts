@@ -1,0 +1,63 @@
+import type { JobDetails, JobRequest, JobStatus } from '#features/jobs/announcement/job.records.ts';
+import {
+  employmentRegimeLabels,
+  formatJobDates,
+} from '#features/jobs/announcement/labels.records.ts';
+
+export const ownedJobStatusFilters = [
+  { status: 'aperta', label: 'Aperto', tone: 'green' },
+  { status: 'in_corso', label: 'In corso', tone: 'violet' },
+  { status: 'completata', label: 'Completato', tone: 'grey' },
+  { status: 'cancellata', label: 'Chiuso', tone: 'red' },
+] as const;
+
+export const ownedJobStatus = (status: JobStatus) =>
+  ownedJobStatusFilters.find((one) => one.status === status)!;
+
+export const ownedJobRegimeLabels: Readonly<Record<string, string>> = {
+  ...employmentRegimeLabels,
+  subordinate: 'Lavoro dipendente',
+};
+
+/** "gio 5 marzo 2026 · 18:00–23:00" */
+export function formatJobWhen(
+  {
+    date,
+    date_end,
+    time_start,
+    time_end,
+  }: Pick<JobDetails, 'date' | 'date_end' | 'time_start' | 'time_end'>,
+  undated = 'Data da definire',
+): string {
+  const days = formatJobDates({ date, date_end }) || undated;
+  return time_start ? `${days} · ${[time_start, time_end].filter(Boolean).join('–')}` : days;
+}
+
+export function hasFlashEnded(job: JobRequest): boolean {
+  const lastDay = job.date_end || job.date;
+  return (
+    job.opportunity_scope === 'flash' &&
+    !!lastDay &&
+    lastDay < new Date().toISOString().slice(0, 10)
+  );
+}
+
+export function isReadyForConfirmation(job: JobRequest): boolean {
+  const isUnpaidInternship =
+    job.contract_type === 'stage' &&
+    job.conditions?.internship_kind === 'curricular' &&
+    job.compensation_min === 0 &&
+    job.compensation_max === 0;
+  return (
+    !hasFlashEnded(job) &&
+    ((job.compensation_min ?? 0) > 0 || isUnpaidInternship) &&
+    !!job.employment_regime &&
+    (job.employment_regime !== 'subordinate' || job.ccnl_compliance_status === 'compliant')
+  );
+}
+
+export const isConfirmationDue = (job: JobRequest) =>
+  job.status === 'aperta' && (hasFlashEnded(job) || job.activity_confirmation?.confirmed !== true);
+
+export const needsVerification = ({ status, activity_confirmation: activity }: JobRequest) =>
+  status === 'aperta' && (activity?.state === 'expired' || activity?.state === 'unconfirmed');

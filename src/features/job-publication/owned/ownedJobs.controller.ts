@@ -1,0 +1,110 @@
+import { createLatest } from '#core/data/currency.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import {
+  type OwnedJobsFilters,
+  ownedJobsPageSize,
+  type OwnedJobsService,
+} from '#features/jobs/adapter/ownedJobs.records.ts';
+import { createSelection } from './selection.controller.ts';
+import { isActing, type JobOwner, type OwnedJobsState } from './ownedState.records.ts';
+
+interface OwnedJobsOptions {
+  service: OwnedJobsService;
+  /** Null while no context is ready: nothing is read. */
+  owner: JobOwner | null;
+  /** Reads this one announcement instead of pages. */
+  jobId: string | null;
+  initialFilters: OwnedJobsFilters;
+}
+
+/** The announcements of one context, page by page. */
+export function createOwnedJobs({ service, owner, jobId, initialFilters }: OwnedJobsOptions) {
+  const state = createSnapshot<OwnedJobsState>({
+    phase: owner ? 'loading' : 'waiting',
+    data: null,
+    canManage: false,
+    uncertain: false,
+    generation: 0,
+    filters: initialFilters,
+    cursors: [null],
+    selected: null,
+    notice: null,
+  });
+  const now = state.getSnapshot;
+  let isOver = false;
+  const isLive = () => !isOver;
+  const reads = createLatest(isLive);
+
+  const fail = (uncertain = false) =>
+    state.patch({ phase: 'error', data: null, canManage: false, selected: null, uncertain });
+
+  async function read(change: Partial<OwnedJobsState> = {}): Promise<void> {
+    if (!owner || isOver) return;
+    const isCurrent = reads.begin();
+    state.patch({
+      phase: 'loading',
+      data: null,
+      uncertain: false,
+      selected: null,
+      generation: now().generation + 1,
+      ...change,
+    });
+    const { filters, cursors } = now();
+    try {
+      const data = await withWriteTimeout<NonNullable<OwnedJobsState['data']>>(() =>
+        jobId
+          ? service.getOwned({ ...owner, job_id: jobId })
+          : service.listOwned({
+              ...owner,
+              ...filters,
+              cursor: cursors.at(-1),
+              limit: ownedJobsPageSize,
+            }),
+      );
+      if (isCurrent()) state.patch({ phase: 'ready', data, canManage: data.can_manage });
+    } catch {
+      if (isCurrent()) fail();
+    }
+  }
+
+  function navigate(change: Partial<OwnedJobsState>): void {
+    if (!isActing(now())) void read(change);
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    dispose() {
+      isOver = true;
+    },
+    start() {
+      if (now().generation === 0) void read();
+    },
+    isAt: (generation: number) => !isOver && now().generation === generation,
+    setFilter<K extends keyof OwnedJobsFilters>(key: K, value: OwnedJobsFilters[K]) {
+      navigate({ filters: { ...now().filters, [key]: value }, cursors: [null] });
+    },
+    resetFilters: () => navigate({ filters: initialFilters, cursors: [null] }),
+    refresh() {
+      if (now().phase !== 'loading') navigate({ data: jobId ? null : now().data });
+    },
+    previous() {
+      if (now().cursors.length > 1) navigate({ cursors: now().cursors.slice(0, -1) });
+    },
+    next() {
+      const { phase, data, cursors } = now();
+      if (phase === 'ready' && data && 'jobs' in data && data.has_more)
+        navigate({ cursors: [...cursors, data.next_cursor] });
+    },
+    // Without an owner there is never a page to choose from.
+    ...createSelection({
+      service,
+      owner: owner!,
+      state,
+      isLive,
+      fail,
+      onChanged: (notice = now().notice) => void read({ cursors: [null], notice }),
+    }),
+  });
+}

@@ -1,0 +1,102 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/data/errors.ts';
+import { jobFixture } from '#features/jobs/announcement/job.fixtures.ts';
+import { jobConfirmStorageKey } from './confirmAttempt.controller.ts';
+import { createOwnedJobs } from './ownedJobs.controller.ts';
+import { ownedJobsDefaultFilters } from './ownedState.records.ts';
+
+const owner = { context_type: 'company', context_id: 'c1', expected_account_id: 'giulia' } as const;
+const job = jobFixture();
+const key = jobConfirmStorageKey(owner, job.id);
+const answer = { ok: true, ...owner, can_manage: true };
+const page = { ...answer, jobs: [job], has_more: true, next_cursor: { id: job.id } };
+
+async function open() {
+  const service = {
+    listOwned: vi.fn().mockResolvedValue(page),
+    getOwned: vi.fn().mockResolvedValue({ ...answer, job }),
+    close: vi.fn(),
+    confirmActive: vi.fn(),
+  };
+  const owned = createOwnedJobs({
+    service,
+    owner,
+    jobId: null,
+    initialFilters: ownedJobsDefaultFilters,
+  });
+  const loaded = () => vi.waitUntil(() => owned.getSnapshot().phase === 'ready', { interval: 1 });
+  owned.start();
+  await loaded();
+  await owned.choose(job.id);
+  return { service, owned, loaded, now: owned.getSnapshot };
+}
+
+beforeEach(() => localStorage.clear());
+
+it('turns pages by their cursors, and a filter leads back to the first', async () => {
+  const { service, owned, loaded } = await open();
+  for (const go of [
+    owned.next,
+    owned.previous,
+    owned.next,
+    () => owned.setFilter('scope', 'career'),
+  ]) {
+    go();
+    await loaded();
+  }
+  expect(service.listOwned.mock.calls.map(([{ cursor }]) => cursor?.id ?? null)).toEqual([
+    null,
+    'j1',
+    null,
+    'j1',
+    null,
+  ]);
+});
+
+it('shows only the answer to the last search', async () => {
+  const { service, owned, loaded, now } = await open();
+  const slow = Promise.withResolvers();
+  service.listOwned.mockReturnValueOnce(slow.promise);
+  owned.setFilter('search', 'f');
+  owned.setFilter('search', 'fa');
+  await loaded();
+  slow.resolve({ ...page, jobs: [] });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(now().data).toBe(page);
+});
+
+it('says that a failed close may have been carried out', async () => {
+  const { service, owned, now } = await open();
+  service.close.mockRejectedValue(new Error('Failed to fetch'));
+  await owned.close();
+  expect(now()).toMatchObject({ phase: 'error', uncertain: true, selected: null });
+});
+
+it.each([
+  [409, 'BACKEND_409', false, { selected: { needsReload: true, pendingConfirmation: null } }],
+  [403, 'BACKEND_403', false, { phase: 'error' }],
+  [409, 'ACCOUNT_CHANGED', true, { phase: 'error' }],
+  [
+    503,
+    'BACKEND_503',
+    true,
+    { selected: { phase: 'ready', pendingConfirmation: expect.anything() } },
+  ],
+  [400, 'INVALID_JOB_ID', true, { selected: { isStuck: true } }],
+])('a confirmation that fails with %i %s is kept: %s', async (status, code, isKept, state) => {
+  const { service, owned, now } = await open();
+  service.confirmActive.mockRejectedValue(createBackendError(status, code));
+  await owned.confirmActive();
+  expect(now()).toMatchObject(state);
+  expect(localStorage.getItem(key) !== null).toBe(isKept);
+});
+
+it('opens a job whose stored confirmation is damaged, and frees it once that is discarded', async () => {
+  localStorage.setItem(key, '{"attempt":');
+  const { service, owned } = await open();
+  await owned.close();
+  expect(service.close).not.toHaveBeenCalled();
+  await owned.discardConfirmation();
+  await owned.close();
+  expect(service.close).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,147 @@
+import type { IsCurrent } from '#core/data/currency.ts';
+import type { Snapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import {
+  classifyJobWriteError,
+  isUnsendable,
+} from '#features/job-publication/rules/writeErrors.records.ts';
+import type { OwnedJobAnswer, OwnedJobsService } from '#features/jobs/adapter/ownedJobs.records.ts';
+import {
+  readConfirmAttempt,
+  removeConfirmAttempt,
+  storeConfirmAttempt,
+} from './confirmAttempt.controller.ts';
+import {
+  canAct,
+  isActing,
+  type JobOwner,
+  type OpenedJob,
+  openedJob,
+  type OwnedJobsState,
+} from './ownedState.records.ts';
+
+interface SelectionOptions {
+  service: OwnedJobsService;
+  owner: JobOwner;
+  state: Snapshot<OwnedJobsState>;
+  isLive: IsCurrent;
+  fail(uncertain?: boolean): void;
+  onChanged(notice?: string | null): void;
+}
+
+const stuck = {
+  pendingConfirmation: null,
+  isStuck: true,
+  actionError: 'Tentativo salvato non valido. Verifica gli annunci prima di proseguire.',
+};
+
+/** The announcement that is open, and what its owner does with it. */
+export function createSelection({
+  service,
+  owner,
+  state,
+  isLive,
+  fail,
+  onChanged,
+}: SelectionOptions) {
+  const now = state.getSnapshot;
+  const select = (selected: OwnedJobsState['selected']) => state.patch({ selected });
+
+  function open(answer: OwnedJobAnswer): OpenedJob {
+    const stored = readConfirmAttempt(owner, answer.job.id);
+    return {
+      ...answer,
+      phase: 'ready',
+      ...(stored === 'damaged' ? stuck : { pendingConfirmation: stored }),
+    };
+  }
+
+  async function choose(id: string | null): Promise<void> {
+    const { phase, data } = now();
+    if (!isLive() || phase !== 'ready' || isActing(now())) return;
+    if (id === null) return select(null);
+    if (!data || !('jobs' in data) || !data.jobs.some((job) => job.id === id)) return;
+    const loading = { phase: 'loading', id } as const;
+    const isCurrent = () => isLive() && now().selected === loading;
+    select(loading);
+    try {
+      const answer = await withWriteTimeout(() => service.getOwned({ ...owner, job_id: id }));
+      if (isCurrent()) select(open(answer));
+    } catch {
+      if (isCurrent()) fail();
+    }
+  }
+
+  /** Has no id to repeat it by: after any failure only a fresh read says what happened. */
+  async function close(): Promise<void> {
+    const opened = openedJob(now());
+    if (!isLive() || !opened || !canAct(opened)) return;
+    select({ ...opened, phase: 'closing' });
+    try {
+      const { id, revision } = opened.job;
+      await withWriteTimeout(() =>
+        service.close({ ...owner, job_id: id, expected_revision: revision }),
+      );
+      onChanged(null);
+    } catch {
+      if (isLive()) fail(true);
+    }
+  }
+
+  function handleConfirmError(error: unknown, opened: OpenedJob): void {
+    const { definitive, accessLost } = classifyJobWriteError(error);
+    if (definitive) removeConfirmAttempt(owner, opened.job.id);
+    if (accessLost) return fail();
+    if (isUnsendable(error)) return select({ ...opened, ...stuck });
+    if (!definitive) {
+      return select({
+        ...opened,
+        actionError: 'Esito della conferma incerto. Riprova lo stesso invio per verificarlo.',
+      });
+    }
+    select({
+      ...opened,
+      pendingConfirmation: null,
+      needsReload: true,
+      actionError:
+        'Conferma non eseguita. Rileggi l’annuncio e verifica condizioni e CCNL tramite Modifica.',
+    });
+  }
+
+  async function confirmActive(): Promise<void> {
+    const opened = openedJob(now());
+    if (!isLive() || opened?.phase !== 'ready' || !opened.can_manage) return;
+    if (!opened.pendingConfirmation && !canAct(opened)) return;
+    const attempt = opened.pendingConfirmation ?? storeConfirmAttempt(owner, opened.job);
+    if (!attempt) {
+      return select({
+        ...opened,
+        actionError:
+          'Impossibile conservare il tentativo. Abilita la memoria locale prima di confermare.',
+      });
+    }
+    const pending = { ...opened, pendingConfirmation: attempt, actionError: undefined };
+    select({ ...pending, phase: 'confirming' });
+    try {
+      const { job } = await withWriteTimeout(() => service.confirmActive(attempt.payload.request));
+      if (!isLive()) return;
+      removeConfirmAttempt(owner, job.id);
+      onChanged(
+        job.status === 'aperta'
+          ? 'Disponibilità dell’annuncio confermata.'
+          : 'Invio verificato: l’annuncio risulta chiuso.',
+      );
+    } catch (error) {
+      if (isLive()) handleConfirmError(error, pending);
+    }
+  }
+
+  async function discardConfirmation(): Promise<void> {
+    const opened = openedJob(now());
+    if (!opened?.isStuck) return;
+    removeConfirmAttempt(owner, opened.job.id);
+    await choose(opened.job.id);
+  }
+
+  return { choose, close, confirmActive, discardConfirmation };
+}
