@@ -26,6 +26,8 @@ interface Upload {
   bytes: Uint8Array;
   /** The types that the feature takes, as read from the bytes. */
   types: readonly string[];
+  /** For kinds that `fileType` cannot tell: what the feature itself has read from the bytes. */
+  provenType?: string | undefined;
   maxBytes: number;
   name?: string;
 }
@@ -58,7 +60,7 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
   const find = (id: string) => db.get<Asset>('SELECT * FROM media_asset WHERE id = ?', id) ?? null;
   return {
     find,
-    store({ accountId, purpose, requestId, bytes, types, maxBytes, name }) {
+    store({ accountId, purpose, requestId, bytes, types, provenType, maxBytes, name }) {
       const digest = digestOf(bytes);
       const earlier = db.get<Asset>(
         'SELECT * FROM media_asset WHERE account_id = ? AND purpose = ? AND request_id = ?',
@@ -68,7 +70,7 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
       );
       if (earlier) return earlier.digest === digest ? earlier : refuse(409, 'request_id_reused');
       if (bytes.length > maxBytes) refuse(413, 'file_too_large');
-      const type = fileType(bytes);
+      const type = provenType ?? fileType(bytes);
       if (!type || !types.includes(type)) refuse(400, 'file_type_unsupported');
       files.write(digest, bytes);
       const asset: Asset = {

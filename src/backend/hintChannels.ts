@@ -154,7 +154,8 @@ function openHints(
   }
 
   function onBroadcast(payload: unknown): void {
-    if (!active || !isRecord(payload) || payload.changed !== true) return;
+    if (!active || !isRecord(payload)) return;
+    if (payload.changed !== true && !descriptor.carriesState) return;
     const { id } = payload;
     if (typeof id !== 'string' || !id || seen.has(id)) return;
     const extra = descriptor.projectPayload ? descriptor.projectPayload(payload) : {};

@@ -1,25 +1,29 @@
 import { matchesMigrationContract } from '#core/release/buildEnvironment.ts';
+import { createChatServiceFacade, createChatSyncFacade } from '../facades/chat.ts';
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
 import { unbuiltService } from '../unbuilt.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
-const chat = () => import('#features/chat/stub.adapter.ts');
+const chat = () => import('#features/chat/sync/chat.adapter.ts');
+const sync = () => import('#features/chat/sync/chatSync.adapter.ts');
+const actions = () => import('#features/chat/stub.adapter.ts');
 
 export function chatServices({ client, options }: Wiring) {
   const messages = lazy(chat, (m) => m.createChatAdapter(client));
+  const inventory = lazy(sync, (m) => m.createChatSyncAdapter(client));
   const { when } = planCapabilities(
     {
-      'chat.inventory_and_receipts': lazy(chat, (m) => m.createChatSyncAdapter(client)),
+      'chat.inventory_and_receipts': inventory,
       'chat.media_typing_push': messages,
-      'chat.message_actions': lazy(chat, (m) => m.createMessageActionsAdapter(client)),
+      'chat.message_actions': lazy(actions, (m) => m.createMessageActionsAdapter(client)),
       'chat.message_lifecycle': messages,
       'chat.text': messages,
     },
     { 'chat.message_actions': matchesMigrationContract(options.chatMessageActionsDeployment) },
   );
   return {
-    chatService: unbuiltService(),
-    chatSyncService: unbuiltService(),
+    chatService: createChatServiceFacade(messages),
+    chatSyncService: createChatSyncFacade(inventory),
     messageActionsService: when('chat.message_actions', () => unbuiltService()),
   };
 }

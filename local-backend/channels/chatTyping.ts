@@ -1,0 +1,18 @@
+import { defineChannel } from '../core/channel.ts';
+import { contextsOf } from '../domain/contexts.ts';
+
+/** Each side of a conversation has its own topic, so that nobody hears their own typing. */
+export const typingKey = (conversationId: string, listenerId: string) =>
+  `${conversationId}:${listenerId}`;
+
+const sides = 'SELECT 1 FROM chat_side WHERE conversation_id = ? AND context_id = ?';
+
+export default defineChannel({
+  name: 'quillorant-typing',
+  event: 'typing_changed',
+  mayHear(db, account, key) {
+    const [conversationId, listenerId] = key.split(':');
+    const isOwn = contextsOf(db, account.id).some(({ id }) => id === listenerId);
+    return isOwn && db.get(sides, conversationId, listenerId) !== undefined;
+  },
+});

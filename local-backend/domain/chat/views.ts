@@ -1,0 +1,109 @@
+import { profilePath } from '#core/routing/paths.ts';
+import type {
+  ChatIdentity,
+  ChatParticipant,
+  ChatPresence,
+  ConversationSummary,
+} from '#features/chat/sync/chat.records.ts';
+import chat from '../../channels/chat.ts';
+import chatTyping, { typingKey } from '../../channels/chatTyping.ts';
+import type { Database } from '../../core/database.ts';
+import type { Tools } from '../../core/tools.ts';
+import { type Context, mayAct } from '../contexts.ts';
+import { identityCard } from '../identities.ts';
+import { linkStatus, otherSideOf, preferencesOf, type Side } from './conversations.ts';
+import { countUnread, messagesBefore, previewOf, statusOf } from './messages.ts';
+
+export const isInChat = ({ joined }: Tools, conversationId: string, contextId: string) =>
+  joined(chatTyping, typingKey(conversationId, contextId)).size > 0;
+
+/** Who is no longer connected does not show whether they are online; across a block, only the name. */
+function otherIdentityOf(tools: Tools, side: Side, status: string): ChatIdentity {
+  const other = { context_type: side.other_type, context_id: side.other_id };
+  const card = identityCard(tools.db, side.other_type, side.other_id);
+  const shown = status === 'blocked' ? null : card;
+  return {
+    ...other,
+    name: card?.name ?? 'Utente non disponibile',
+    alias: shown?.alias,
+    avatar_asset_id: shown?.avatarAssetId,
+    profile_path: shown?.alias ? profilePath(other) : null,
+    is_online: status === 'accepted' && tools.joined(chat, side.other_id).size > 0,
+  };
+}
+
+export function summaryOf(tools: Tools, side: Side): ConversationSummary {
+  const { db } = tools;
+  const status = linkStatus(db, side);
+  const [last] = messagesBefore(db, side, 1);
+  const unreadCount = countUnread(db, side) || side.is_marked_unread;
+  return {
+    id: side.conversation_id,
+    title: side.title,
+    otherIdentity: otherIdentityOf(tools, side, status),
+    other_context_type: side.other_type,
+    other_context_id: side.other_id,
+    hasUnread: unreadCount > 0,
+    unreadCount,
+    ...preferencesOf(side),
+    ...(last && {
+      last_message: previewOf(last),
+      last_message_date: last.created_at,
+      last_message_status: statusOf(last),
+      last_message_sender_context_type: last.author_type,
+      last_message_sender_context_id: last.author_id,
+    }),
+    is_disconnected: status !== 'accepted',
+    connection_status: status,
+  };
+}
+
+function participantOf(db: Database, side: Side, is_current_user: boolean): ChatParticipant {
+  const sql = 'SELECT id FROM chat_message WHERE position = ?';
+  const idAt = (position: number) => db.get<{ id: string }>(sql, position)?.id ?? null;
+  return {
+    conversation_id: side.conversation_id,
+    context_type: side.context_type,
+    context_id: side.context_id,
+    is_current_user,
+    last_read_message_id: idAt(side.read_position),
+    last_delivered_message_id: idAt(side.delivered_position),
+    last_read_message_date: side.read_at,
+    unread_count: is_current_user ? countUnread(db, side) : null,
+  };
+}
+
+function presenceOf(tools: Tools, side: Side, { is_online }: ChatIdentity): ChatPresence {
+  const sql = 'SELECT seen_at FROM chat_presence WHERE context_id = ?';
+  return {
+    is_online,
+    last_seen: tools.db.get<{ seen_at: string }>(sql, side.other_id)?.seen_at,
+    in_chat: isInChat(tools, side.conversation_id, side.other_id),
+  };
+}
+
+export function noteActivity({ db, now }: Tools, { id }: { id: string }): void {
+  db.run('INSERT OR REPLACE INTO chat_presence VALUES (?, ?)', id, now);
+}
+
+/** All that an open conversation shows beside its messages. */
+export function surroundingsOf(tools: Tools, context: Context, side: Side) {
+  const { db } = tools;
+  const status = linkStatus(db, side);
+  const isLinked = status === 'accepted';
+  const can_message = isLinked && mayAct(context);
+  const otherIdentity = otherIdentityOf(tools, side, status);
+  const currentParticipant = participantOf(db, side, true);
+  const otherParticipant = participantOf(db, otherSideOf(db, side), false);
+  return {
+    can_message,
+    capabilities: { replies: can_message, shared_posts: can_message, media: can_message },
+    presence_supported: isLinked,
+    presence: isLinked ? presenceOf(tools, side, otherIdentity) : null,
+    preferences: { ...preferencesOf(side), source_type: side.source_type, title: side.title },
+    currentParticipant,
+    otherParticipant,
+    participants: [currentParticipant, otherParticipant],
+    otherIdentity,
+  };
+}

@@ -1,0 +1,43 @@
+import type { Services } from '#backend/services.records.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
+import type { ConversationState, ConversationSummary } from './chat.records.ts';
+
+/** What the Messages page gets from the shell and hands on to the open conversation as it is. */
+export interface ChatSurroundings
+  extends Pick<
+    Services,
+    'chatService' | 'chatSyncService' | 'messageActionsService' | 'postService' | 'postWorkflow'
+  > {
+  accountId: string;
+  authGeneration: number;
+  scope: ActiveContext;
+  /** Changes with the account, the context and the rights over it. */
+  authorityKey: string;
+  jobService?: Services['discoveryService'] | null;
+  onOpenPost?(post: { id: string }): void;
+}
+
+export interface ChatWindowRuntime extends ChatSurroundings {
+  conversationId: string;
+  conversationSummary: ConversationSummary | undefined;
+  conversations: readonly ConversationSummary[];
+  /** Of this conversation and context, or null. Every read brings a new object, equal or not. */
+  snapshot: ConversationState | null;
+  /** The window may act. It stays true through re-reads, also failed ones: typing must go on. */
+  ready: boolean;
+  presentationReady: boolean;
+  /** A read or the channel failed. When it turns false, an unconfirmed message can go out again. */
+  isReconnecting: boolean;
+  unavailable: boolean;
+  /** The page is mounted, its route active and the document visible. */
+  isInteractive(): boolean;
+  /** Reads inbox and conversation again. */
+  onChanged(): void;
+}
+
+export interface ChatWindowProps {
+  runtime: ChatWindowRuntime;
+  backLabel: string;
+  onBack(): void;
+  onProfile?: ((path: string) => void) | undefined;
+}

@@ -1,0 +1,100 @@
+import { isRefusedRead } from '#core/data/refusals.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import type { ScopeRef } from '#core/identity/scope.ts';
+import { conversationPreferences, echoesActor } from './chat.records.ts';
+import { type PreferenceAction, preferenceActions } from './replies.records.ts';
+import { type ChatService, requireReadyScope } from './services.records.ts';
+
+export type PreferenceState =
+  | { phase: 'idle' }
+  | { phase: 'sending'; action: PreferenceAction }
+  | { phase: 'error'; action: PreferenceAction; denied: boolean };
+
+/** A `ConversationState`, or what the inbox knows of a row. */
+export interface PreferenceSnapshot {
+  id?: string;
+  actor_context_type?: string;
+  actor_context_id?: string;
+  preferences?: unknown;
+  snapshot_invalidated?: boolean;
+}
+
+interface PreferenceOptions {
+  service: Pick<ChatService, 'updatePreferences'>;
+  accountId: string;
+  scope: ScopeRef;
+  conversationId: string;
+  canAct(): boolean;
+  getSnapshot(): PreferenceSnapshot | null | undefined;
+  onState?(state: PreferenceState): void;
+  onConfirmed?(action: PreferenceAction): void;
+}
+
+/** Files one conversation. These commands have no id: after a failure only a fresh read leads on. */
+export function createConversationPreferenceCommand(options: PreferenceOptions) {
+  const { service, accountId, conversationId, canAct, getSnapshot, onState, onConfirmed } = options;
+  const scope = requireReadyScope(
+    options.scope,
+    'READY_CHAT_CONTEXT_REQUIRED',
+    accountId,
+    conversationId,
+  );
+  let isAlive = true;
+  let flight: Promise<boolean> | null = null;
+  let failure: { snapshot: unknown } | null = null;
+
+  async function send(action: PreferenceAction): Promise<boolean> {
+    onState?.({ phase: 'sending', action });
+    try {
+      await Promise.resolve();
+      if (!isAlive || !canAct()) throw new Error('CHAT_NOT_READY');
+      const command = { ...scope, conversation_id: conversationId, action };
+      await withWriteTimeout(() =>
+        service.updatePreferences(command, { expectedAccountId: accountId }),
+      );
+    } catch (error) {
+      flight = null;
+      if (!isAlive) return false;
+      failure = { snapshot: getSnapshot() };
+      onState?.({ phase: 'error', action, denied: isRefusedRead(error) });
+      return false;
+    }
+    flight = null;
+    if (!isAlive) return false;
+    onState?.({ phase: 'idle' });
+    onConfirmed?.(action);
+    return true;
+  }
+
+  return Object.freeze({
+    get locked() {
+      return flight !== null || failure !== null;
+    },
+    /** True once confirmed; never rejects. */
+    async run(action: PreferenceAction): Promise<boolean> {
+      if (flight) return flight;
+      if (!isAlive || failure || !canAct() || !preferenceActions.includes(action)) return false;
+      flight = send(action);
+      return flight;
+    },
+    /** Any other record of the conversation than the one at the failure lifts the lock. */
+    reconcile(snapshot: PreferenceSnapshot | null | undefined): void {
+      if (!isAlive || !failure || flight || !snapshot || !canAct()) return;
+      const isFresh =
+        snapshot !== failure.snapshot &&
+        snapshot.id === conversationId &&
+        !snapshot.snapshot_invalidated &&
+        echoesActor(snapshot, scope) &&
+        conversationPreferences(snapshot.preferences);
+      if (!isFresh) return;
+      failure = null;
+      onState?.({ phase: 'idle' });
+    },
+    stop() {
+      isAlive = false;
+      failure = null;
+    },
+  });
+}
+
+export type ConversationPreferenceCommand = ReturnType<typeof createConversationPreferenceCommand>;

@@ -1,0 +1,102 @@
+import {
+  also,
+  between,
+  contextType,
+  count,
+  flag,
+  having,
+  list,
+  maybe,
+  oneOf,
+  text,
+  uuidString,
+} from '#core/data/exact.ts';
+import { actorEcho, chatMessage, conversationPreferences } from './chat.records.ts';
+
+const success = oneOf(true);
+const id = text(1);
+
+export const preferenceActions = [
+  'mark_read',
+  'mark_unread',
+  'pin',
+  'unpin',
+  'mute',
+  'unmute',
+  'archive',
+  'restore',
+  'delete_for_me',
+] as const;
+export type PreferenceAction = (typeof preferenceActions)[number];
+
+export const chatReportReasons = [
+  'spam',
+  'scam',
+  'harassment',
+  'hate_or_abuse',
+  'sexual_content',
+  'violence_or_threats',
+  'privacy',
+  'misinformation',
+  'other',
+] as const;
+export type ChatReportReason = (typeof chatReportReasons)[number];
+
+export const doneReply = having({ success });
+export const sentReply = having({ success, message: chatMessage });
+export const uploadReply = having({ item: having({ id: uuidString }) });
+
+export const mediaAddress = having({
+  signed_url: text(1),
+  expires_in: also(between(0, 60), (seconds) => seconds > 0),
+  mime_type: text(1),
+});
+
+export const preferenceReply = having({
+  success,
+  ...actorEcho,
+  conversation_id: id,
+  action: oneOf(...preferenceActions),
+  preferences: conversationPreferences,
+});
+
+export const hiddenReply = having({
+  success,
+  context_type: contextType,
+  context_id: id,
+  conversation_id: id,
+  hidden_message_id: id,
+});
+
+export const openedReply = having({
+  success,
+  canChat: oneOf(true),
+  status: oneOf('accepted'),
+  ...actorEcho,
+  conversation_id: id,
+  connection: having({
+    status: oneOf('accepted'),
+    conversation_id: id,
+    other_context_type: contextType,
+    other_context_id: id,
+  }),
+});
+
+export const receiptMode = oneOf('read', 'delivered');
+export const receiptReply = having({
+  success,
+  conversation_id: id,
+  mode: receiptMode,
+  updatedCount: count,
+});
+
+export const reportedReply = having({
+  success,
+  already_reported: flag,
+  content_type: oneOf('message'),
+  content_id: id,
+});
+
+const chatReport = having({ id: uuidString, status: text(1), revision: count });
+export const reportReply = having({ success, report: chatReport });
+export const reportsPage = having({ success, items: list(chatReport), has_more: maybe(flag) });
