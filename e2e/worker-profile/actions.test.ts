@@ -8,7 +8,7 @@ import {
   recordCalls,
   test,
 } from '../harness/index.ts';
-import { accept, action, profileOf } from './visit.ts';
+import { accept, action, idOf, profileOf } from './visit.ts';
 
 test('connects, sees what connections see, and takes it back', async ({ world }) => {
   const page = await world.visit({ as: 'luca', path: profileOf(world, 'elena') });
@@ -50,7 +50,7 @@ test('a company’s viewer can only share', async ({ world }) => {
   await expect(page.getByText('Link del profilo copiato.')).toBeVisible();
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(page.url());
   await expect(action(page, 'Collegati')).toBeDisabled();
-  await expect(action(page, 'Radar')).toBeDisabled();
+  await expect(page.getByTitle(/^(Nel )?Radar$/)).toBeDisabled();
 });
 
 test('on a phone the profile goes to the share sheet', async ({ world }) => {
@@ -60,4 +60,25 @@ test('on a phone the profile goes to the share sheet', async ({ world }) => {
   await expect
     .poll(() => shell.callsOf('Share.share'))
     .toMatchObject([{ title: 'Sara Conti', dialogTitle: 'Condividi profilo' }]);
+});
+
+test('follows in the Radar, and a press on an outdated button does not undo it', async ({
+  world,
+}) => {
+  const path = profileOf(world, 'sara');
+  const page = await world.visit({ as: 'tommaso', path, blockSockets: true });
+  await action(page, 'Radar').click();
+  await action(page, 'Nel Radar').click();
+  await expect(action(page, 'Radar')).toBeEnabled();
+
+  const { acting, call } = world.as('tommaso');
+  await call('manage_follow_radar', {
+    action: 'add',
+    follower_context_type: acting.context_type,
+    follower_context_id: acting.context_id,
+    target_context_type: 'worker',
+    target_context_id: idOf(world, 'sara'),
+  });
+  await action(page, 'Radar').click();
+  await expect(action(page, 'Nel Radar')).toBeEnabled();
 });

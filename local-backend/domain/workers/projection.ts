@@ -6,6 +6,7 @@ import type {
 import notifications from '../../channels/notifications.ts';
 import type { Tools } from '../../core/tools.ts';
 import { type Context, mayAct } from '../contexts.ts';
+import { followerCount, isFollowing } from '../follows.ts';
 import { identityCard } from '../identities.ts';
 import { tieBetween } from '../network.ts';
 import { picturesOf } from './pictures.ts';
@@ -55,7 +56,7 @@ export function projectWorker(
     contactInfo: access.contact_info ? { email, pec, phone, landline_phone, contact_notes } : null,
     counts: {
       ...db.get<{ connections: number }>(circle, id),
-      radar: 0,
+      radar: followerCount(db, id),
       experiences: access.work_experiences ? details.work_experiences.length : null,
     },
     presence: {
@@ -113,6 +114,6 @@ function relationshipOf(db: Tools['db'], viewer: Context, id: string): ViewerRel
     connection_status: status,
     can_message: status === 'accepted' && mayAct(viewer),
     can_manage: mayAct(viewer),
-    is_in_radar: false,
+    is_in_radar: isFollowing(db, viewer.id, id),
   };
 }

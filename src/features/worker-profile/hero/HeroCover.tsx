@@ -55,7 +55,7 @@ export function HeroCover(props: HeroCoverProps) {
       {/* Always over a dark picture, so it takes the dark theme's colours in both themes. */}
       <div
         data-animate={animate}
-        className="ql-profile-identity dark relative isolate mx-auto mt-28 flex w-full max-w-170 flex-col gap-4 px-3 pb-3 text-text sm:px-5 sm:pb-5"
+        className="ql-profile-identity dark relative mx-auto mt-28 flex w-full max-w-170 flex-col gap-4 px-3 pb-3 text-text sm:px-5 sm:pb-5"
       >
         {props.children}
       </div>

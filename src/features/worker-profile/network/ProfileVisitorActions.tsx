@@ -89,7 +89,7 @@ function VisitorActionBar({ runtime, status }: BarProps) {
         <ProfileActionButton
           label={runtime.relationship?.is_in_radar === true ? 'Nel Radar' : 'Radar'}
           icon={RadarIcon}
-          disabled={isReadOnly || !runtime.networkService?.manageFollowRadar}
+          disabled={isReadOnly}
           spinning={running === 'radar'}
           onClick={() => void actions.toggleRadar()}
         />

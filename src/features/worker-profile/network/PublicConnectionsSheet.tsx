@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { NetworkService } from '#features/network/connections/networkStore.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { NextIcon, PeopleIcon } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
@@ -12,19 +12,12 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { ProfileNetworkSheet } from './ProfileNetworkSheet.tsx';
-import { pageSize, parsePublicConnections, withNextPage } from './publicConnections.records.ts';
+import { pageSize, publicConnectionsOf, withNextPage } from './publicConnections.records.ts';
 import type { VisitorRuntime } from './visitorActions.records.ts';
-
-interface PageRequest extends ProfileTarget {
-  expected_account_id: string;
-  include_list: true;
-  limit: number;
-  offset: number;
-}
 
 interface ConnectionsRuntime extends Pick<VisitorRuntime, 'authGeneration' | 'scope' | 'target'> {
   accountId: string;
-  service: { getPublicConnections(request: PageRequest): Promise<object> };
+  service: Pick<NetworkService, 'getPublicConnections'>;
   isInteractive(): boolean;
   onProfile(path: string): void;
 }
@@ -93,7 +86,7 @@ export function PublicConnectionsList({ runtime, onOpenChange }: ListProps) {
               identity={row}
               name={row.name}
               label=""
-              type={row.context_type}
+              type={row.context_type ?? row.type}
               src={row.avatar}
               size={44}
             />
@@ -121,7 +114,7 @@ function usePublicConnections({ service, accountId, target }: ConnectionsRuntime
   async function readPage(offset: number) {
     const page = { include_list: true, limit: pageSize, offset } as const;
     const request = { ...target, ...page, expected_account_id: accountId };
-    return parsePublicConnections(await service.getPublicConnections(request), offset);
+    return publicConnectionsOf(await service.getPublicConnections(request));
   }
   const list = useResource({
     key: target.context_id,

@@ -1,24 +1,14 @@
 import { assertWhile } from '#core/data/currency.ts';
-import { checkReply, flag, having } from '#core/data/exact.ts';
-import { createBackendError } from '#core/data/errors.ts';
-import { createHeldCommand } from '#core/data/heldCommand.ts';
-import { refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { createChatOpenCommand } from '#features/chat/open/chatOpen.controller.ts';
-import type {
-  ConnectionAction,
-  ConnectionCommand,
-  ConnectionReceipt,
-} from '#features/network/connections/connection.records.ts';
-import { isCancelled, profileShareUrl, shareProfile } from './shareProfile.adapter.ts';
 import {
-  mayManage,
-  mayMessage,
-  type RadarCommand,
-  statusBefore,
-  type VisitorRuntime,
-} from './visitorActions.records.ts';
+  asTarget,
+  type ConnectionAction,
+} from '#features/network/connections/connection.records.ts';
+import { createNetworkStore } from '#features/network/connections/networkStore.controller.ts';
+import { isCancelled, profileShareUrl, shareProfile } from './shareProfile.adapter.ts';
+import { mayManage, mayMessage, type VisitorRuntime } from './visitorActions.records.ts';
 
 type Operation = 'connection' | 'message' | 'radar' | 'share';
 
@@ -39,71 +29,49 @@ export interface VisitorActionsState {
 
 export const noticeText = ({ notice }: VisitorActionsState) => (notice ? notices[notice] : '');
 
-const radarReceipt = having({ is_in_radar: flag });
-
 /** Connects, writes, follows and shares for one visitor of one profile, one thing at a time. */
 export function createVisitorActions(first: VisitorRuntime, latest: () => VisitorRuntime) {
-  const { accountId, scope, target, networkService: network } = first;
-  const acting = {
-    context_type: scope.context_type!,
-    context_id: scope.context_id!,
-    expected_account_id: accountId!,
-  };
-  const other = { target_context_type: target.context_type, target_context_id: target.context_id };
+  const { scope, target } = first;
+  const [accountId, service] = [first.accountId!, first.networkService!];
+  const [contextType, contextId] = [scope.context_type!, scope.context_id!];
   const state = createSnapshot<VisitorActionsState>({ running: null, notice: null });
   let isAlive = true;
   const guard = { assertCurrent: assertWhile(() => isAlive, 'PROFILE_RETIRED') };
-  const command = createHeldCommand<ConnectionCommand, ConnectionReceipt>({
-    send: (sent) => network!.manageNetworkCommand(sent),
-    isRefusal: refusedWrite({ also: [429] }),
-  });
+  const openStore = () =>
+    createNetworkStore({
+      service,
+      accountId,
+      contextType,
+      contextId,
+      onMutationSettled: (settled) => latest().onChanged(settled),
+    });
+  let store = openStore();
+  const isUncertain = () => store.getSnapshot().mutation_status === 'uncertain';
 
   async function run(running: Operation, work: () => Promise<Notice>, failure: Notice) {
     if (state.getSnapshot().running || !latest().isInteractive()) return;
     state.publish({ running, notice: null });
     const notice = await work().catch((error: unknown) => (isCancelled(error) ? null : failure));
     if (!isAlive) return;
-    state.publish({ running: null, notice: command.held ? 'uncertain' : notice });
-    if (notice === 'checking') latest().onChanged();
+    const shown = isUncertain() ? 'uncertain' : notice;
+    state.publish({ running: null, notice: shown });
+    if (shown === 'checking') latest().onChanged();
   }
 
-  /** The command is made of a fresh read, and the backend takes it only if that still holds. */
   async function changeConnection(action: ConnectionAction): Promise<Notice> {
-    if (command.held) return null;
-    const ask = () => network!.getConnectionStatus({ ...acting, ...other }, guard);
-    const found = await withWriteTimeout(ask);
-    if (!isAlive || found.status !== statusBefore[action] || !found.write_access.can_manage) {
-      return 'checking';
-    }
-    const sent: ConnectionCommand = {
-      ...acting,
-      ...(action === 'request'
-        ? { action, ...other }
-        : { action, connection_id: found.connection_id! }),
-      expected_revision: found.revision,
-      expected_write_version: found.write_access.version,
-      mutation_id: crypto.randomUUID(),
-    };
-    const outcome = await command.give(sent);
-    if (outcome.end === 'done') latest().onChanged({ command: sent, receipt: outcome.reply });
-    return outcome.end === 'refused' ? 'checking' : null;
+    return (await store.actOnTarget(action, target, guard)) ? null : 'checking';
   }
 
-  async function askRadar(action: RadarCommand['action']): Promise<boolean> {
-    const { context_type, context_id, expected_account_id } = acting;
-    const follower = { follower_context_type: context_type, follower_context_id: context_id };
-    const sent = { action, ...follower, ...other, expected_account_id };
-    const reply = await withWriteTimeout(() => network!.manageFollowRadar!(sent, guard));
-    return checkReply(radarReceipt, reply, 'INVALID_RADAR_RECEIPT').is_in_radar;
+  async function askRadar(action: 'status' | 'add' | 'remove'): Promise<boolean> {
+    const follower = { follower_context_type: contextType, follower_context_id: contextId };
+    const sent = { action, ...follower, ...asTarget(target), expected_account_id: accountId };
+    return (await withWriteTimeout(() => service.manageFollowRadar(sent, guard))).is_in_radar;
   }
 
   async function toggleRadar(): Promise<Notice> {
     // What the button said, not the opposite of what holds: after a lost reply that would undo it.
     const wanted = latest().relationship?.is_in_radar !== true;
-    const isDone =
-      (await askRadar('status')) === wanted ||
-      (await askRadar(wanted ? 'add' : 'remove')) === wanted;
-    if (!isDone) throw createBackendError(503, 'INVALID_RADAR_RECEIPT');
+    if ((await askRadar('status')) !== wanted) await askRadar(wanted ? 'add' : 'remove');
     if (isAlive) latest().onChanged();
     return null;
   }
@@ -139,12 +107,13 @@ export function createVisitorActions(first: VisitorRuntime, latest: () => Visito
     onRead() {
       const { running, notice } = state.getSnapshot();
       if (running || (notice !== 'uncertain' && notice !== 'checking')) return;
-      command.release();
+      store.dispose();
+      store = openStore();
       state.patch({ notice: null });
     },
     dispose() {
       isAlive = false;
-      command.dispose();
+      store.dispose();
       state.clear();
     },
   });

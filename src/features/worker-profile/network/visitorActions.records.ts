@@ -2,28 +2,15 @@ import type { CallGuard } from '#backend/call.records.ts';
 import { type ActiveContext, isActingRole, type ScopeRef } from '#core/identity/scope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type {
-  Acting,
-  ConnectionAction,
   ConnectionCommand,
   ConnectionReceipt,
-  ConnectionStatus,
   Target,
 } from '#features/network/connections/connection.records.ts';
+import type { NetworkService } from '#features/network/connections/networkStore.records.ts';
 import type { ViewerRelationship } from '../page/projection.records.ts';
 
-export interface RadarCommand extends Target {
-  action: 'status' | 'add' | 'remove';
-  follower_context_type: ProfileTarget['context_type'];
-  follower_context_id: string;
-  expected_account_id: string;
-}
-
 export interface VisitorServices {
-  networkService: {
-    getConnectionStatus(command: Acting & Target, guard?: CallGuard): Promise<ConnectionStatus>;
-    manageNetworkCommand(command: ConnectionCommand): Promise<ConnectionReceipt>;
-    manageFollowRadar?(command: RadarCommand, guard?: CallGuard): Promise<object>;
-  };
+  networkService: NetworkService;
   chatService: {
     openContextConversation?(command: ProfileTarget & Target, guard: CallGuard): Promise<unknown>;
   } | null;
@@ -54,15 +41,6 @@ export interface VisitorRuntime extends Partial<VisitorServices> {
   /** The profile's alias link, shared in place of its address. */
   shareUrl?: string | null;
 }
-
-/** How things must stand for each command. */
-export const statusBefore: Record<ConnectionAction, ConnectionStatus['status']> = {
-  request: 'none',
-  accept: 'pending_incoming',
-  reject: 'pending_incoming',
-  cancel: 'pending_outgoing',
-  remove: 'accepted',
-};
 
 export const mayManage = ({ relationship, scope }: VisitorRuntime) =>
   relationship?.can_manage !== false &&
