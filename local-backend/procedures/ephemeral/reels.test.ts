@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest';
 import { reelPublishErrorMessage } from '#features/ephemeral/adapter/creator.records.ts';
-import { clip, loseReply, openAuthors, picture, reelInput } from './authors.fixtures.ts';
+import {
+  clip,
+  loseReply,
+  openAuthors,
+  picture,
+  reelInput,
+  storyInput,
+} from './authors.fixtures.ts';
 
 async function openReel() {
   const world = await openAuthors();
@@ -127,4 +134,21 @@ it('forgets what an erased person wrote and published', async () => {
   erase(giulia);
   runTasks();
   expect([db.all('SELECT * FROM ephemeral_content'), countFiles()]).toEqual([[], 0]);
+});
+
+it('blocks from a comment and from a story', async () => {
+  const { giulia, luca, marco, flashReelId, comment } = await openReel();
+  const commentId = (await comment(luca, 'Compra qui')).comment.id;
+  await giulia.reels.listFlashReelComments({ flashReelId });
+  await giulia.reels.blockFlashReelCommentAuthor({ commentId });
+  expect((await giulia.reels.listFlashReelComments({ flashReelId })).comments).toEqual([]);
+
+  const { id: storyId } = await giulia.creator.publishStory(storyInput());
+  await marco.storyIds();
+  await marco.stories.blockAuthor({ storyId });
+  expect([await luca.reelIds(), await marco.reelIds(), await marco.storyIds()]).toEqual([
+    [],
+    [],
+    [],
+  ]);
 });

@@ -93,6 +93,11 @@ export async function captureReelCover(
       video.src = checkedAddress(source.url);
     }
     await whileWanted(new Promise<void>((loaded) => on(video, 'loadedmetadata', loaded)));
+    if (video.duration === Infinity) {
+      // A WebM that a browser recorded names no length: it is known once its end was reached.
+      video.currentTime = Number.MAX_SAFE_INTEGER;
+      await whileWanted(new Promise<void>((arrived) => on(video, 'seeked', arrived)));
+    }
     const { duration, videoWidth, videoHeight } = video;
     if (!(Number.isFinite(duration) && duration > 0 && videoWidth && videoHeight)) {
       throw new Error('Metadati video non disponibili.');
