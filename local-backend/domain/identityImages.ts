@@ -8,12 +8,10 @@ import {
   text,
   uuid,
 } from '#core/data/exact.ts';
-import type { ContextType } from '#core/identity/scope.ts';
 import type { Database } from '../core/database.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';
 import { actingContext, type Reader, readerOf, viewingMembers } from './contexts.ts';
-import { isApart } from './network.ts';
 import { mayOpenAsset } from './workers/pictures.ts';
 import { sightOf } from './workers/sight.ts';
 
@@ -34,24 +32,14 @@ const address = exact({
   mime_type: text(1),
 });
 
-type MayOpen = (db: Database, reader: Reader | null, payload: Checked<typeof asked>) => unknown;
+function mayOpen(db: Database, reader: Reader | null, payload: Checked<typeof asked>) {
+  const { context_id: workerId, id, preview_as_visitor } = payload;
+  const sight = sightOf(db, reader, workerId, preview_as_visitor);
+  return sight && mayOpenAsset(db, workerId, sight, id);
+}
 
-const mayOpen: Record<ContextType, MayOpen> = {
-  worker(db, reader, { context_id: workerId, id, preview_as_visitor }) {
-    const sight = sightOf(db, reader, workerId, preview_as_visitor);
-    return sight && mayOpenAsset(db, workerId, sight, id);
-  },
-  company: (db, reader, { context_id: companyId, id }) =>
-    !(reader && isApart(db, reader.id, companyId)) &&
-    db.get(
-      'SELECT 1 FROM company WHERE id = ? AND ? IN (logo_asset_id, cover_asset_id)',
-      companyId,
-      id,
-    ),
-};
-
-/** Pictures of profiles: `/public` answers whoever is not signed in, for public profiles. */
-export const defineIdentityImages = (type: ContextType, isPublic: boolean) =>
+/** Pictures of workers: `/public` answers whoever is not signed in, for public profiles. */
+export const defineIdentityImages = (type: 'worker', isPublic: boolean) =>
   defineFunction({
     name: `${type}-profile-assets${isPublic ? '/public' : ''}`,
     actor: isPublic ? 'anyone' : 'account',
@@ -64,7 +52,7 @@ export const defineIdentityImages = (type: ContextType, isPublic: boolean) =>
         (action === 'get_url'
           ? actingContext(db, account.id, type, context_id)
           : readerOf(db, account, payload));
-      const isShown = payload.context_type === type && mayOpen[type](db, reader, payload);
+      const isShown = payload.context_type === type && mayOpen(db, reader, payload);
       const asset = isShown ? media.find(id) : null;
       return {
         success: true as const,

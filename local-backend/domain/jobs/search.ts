@@ -89,3 +89,12 @@ export const allOpenJobs = ({ db, now }: Moment, readerId: string | null) =>
     readerId,
     now,
   );
+
+/** All open jobs of one author, newest first, for whoever may see that author. */
+export const openJobsOf = ({ db, now }: Moment, authorId: string) =>
+  db.all<JobRow>(
+    `SELECT * FROM job_request WHERE ${isOpen} AND author_id = ?3 ORDER BY created_at DESC, id DESC`,
+    null,
+    now,
+    authorId,
+  );

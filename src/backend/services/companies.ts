@@ -1,3 +1,4 @@
+import { brandMediaPolicy } from '#features/company-management/adapter/brandMedia.records.ts';
 import { createProfileImagesAdapter } from '#features/worker-editor/images/profileImages.adapter.ts';
 import { expose } from '../boundaries.ts';
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
@@ -9,9 +10,12 @@ const adapters = () => import('#features/company-management/stub.adapter.ts');
 /** A company's page and its management: one adapter serves both. */
 export function companyServices({ client, options, live }: Wiring) {
   const company = lazy(
-    adapters,
+    () => import('#features/company-management/adapter/company.adapter.ts'),
     (m) => m.createCompanyAdapter(client),
-    createProfileImagesAdapter(client, 'company'),
+    {
+      ...createProfileImagesAdapter(client, 'company'),
+      getProfileMediaPolicy: () => brandMediaPolicy,
+    },
   );
   const { resolve, given, when } = planCapabilities(
     {

@@ -1,0 +1,34 @@
+import { either, exact, oneOf } from '#core/data/exact.ts';
+import { inboundRequestReceipt } from '#features/company-profile/requests/request.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import {
+  findSentRequest,
+  newRequest,
+  senderMembers,
+  sendRequest,
+} from '../../domain/companies/requests.ts';
+import { actingContext } from '../../domain/contexts.ts';
+
+const command = either(newRequest, exact({ ...senderMembers, action: oneOf('receipt') }));
+
+export default defineProcedure({
+  name: 'manage_company_inbound_requests',
+  actor: 'account',
+  accepts: command,
+  check: inboundRequestReceipt,
+  handler(call) {
+    const { db, account, payload } = call;
+    const worker = actingContext(db, account.id, 'worker', payload.workerProfileId);
+    const found =
+      payload.action === 'create'
+        ? sendRequest(call, worker, payload)
+        : findSentRequest(db, worker.id, payload.client_request_id);
+    return {
+      ok: true as const,
+      scope: 'created_request' as const,
+      action: payload.action,
+      can_manage: false as const,
+      requests: found?.company_id === payload.companyId ? [found] : [],
+    };
+  },
+});
