@@ -10,7 +10,7 @@ import {
 } from '../harness/index.ts';
 import { accept, action, idOf, profileOf } from './visit.ts';
 
-test('connects, sees what connections see, and takes it back', async ({ world }) => {
+test('connects, sees what connections see, writes, and takes it back', async ({ world }) => {
   const page = await world.visit({ as: 'luca', path: profileOf(world, 'elena') });
   const offers = page.getByRole('region', { name: 'Collaborazioni' });
   await expect(action(page, 'Messaggio')).toBeDisabled();
@@ -20,6 +20,10 @@ test('connects, sees what connections see, and takes it back', async ({ world })
 
   await accept(world, 'elena', 'luca');
   await expect(offers).toContainText('Tempo indeterminato');
+  await action(page, 'Messaggio').click();
+  await expect(page).toHaveURL(/Messaggi\?conversationId=/);
+
+  await page.goBack();
   await action(page, 'Collegato').click();
   await press(page, 'Rimuovi collegamento');
   await expect(action(page, 'Collegati')).toBeEnabled();

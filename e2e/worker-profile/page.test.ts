@@ -61,12 +61,15 @@ test('opens with blocked sockets, and stays readable through an outage', async (
 test('without an account shows what is public, and no private profile', async ({ world }) => {
   const page = await world.visit({ path: '/@giulia.ferrero' });
   await expect(page.getByAltText('Giulia Ferrero', { exact: true })).toHaveCSS('opacity', '1');
+  await expect(page.getByText('Incastri tradizionali')).toBeVisible();
+  await expect(page.getByText('Profilo in costruzione')).toBeHidden();
   await expect(page.getByRole('tab')).toHaveText(['Profilo', 'Esperienza']);
   await expect(page.locator('[data-worker-visitor-actions]')).toHaveCount(0);
 
   await navigate(page, '/@elenamarchetti');
   await expect(nameOn(page, 'Elena Marchetti')).toBeVisible();
   await expect(card(page, 'Collaborazioni')).toHaveCount(0);
+  await expect(page.getByText('Profilo in costruzione')).toBeVisible();
   await navigate(page, '/@paola.riva');
   await expect(unavailable(page)).toBeVisible();
 });

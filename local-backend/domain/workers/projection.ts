@@ -9,6 +9,7 @@ import { type Context, mayAct } from '../contexts.ts';
 import { followerCount, isFollowing } from '../follows.ts';
 import { identityCard } from '../identities.ts';
 import { tieBetween } from '../network.ts';
+import { latestReviewsOf } from '../reviews.ts';
 import { picturesOf } from './pictures.ts';
 import { type ProfileDetails, profileDetails } from './profiles.ts';
 import { requireSight, type Sight } from './sight.ts';
@@ -28,6 +29,7 @@ export function projectWorker(
   const details = profileDetails(db, id)!;
   const { portrait, cover } = picturesOf(db, id, sight);
   const { email, pec, phone, landline_phone, contact_notes } = details;
+  const reviews = access.reviews ? latestReviewsOf(db, id) : null;
   const circle = 'SELECT count(*) AS connections FROM network_circle WHERE context_id = ?';
   return {
     ok: true,
@@ -43,7 +45,7 @@ export function projectWorker(
       job_title: card.headline,
       location: card.city,
       bio: details.bio,
-      rating: null,
+      rating: reviews?.average ?? null,
       profile_image_asset_id: portrait,
       cover_image_asset_id: cover,
       career_goals: goalsOf(details, access),
@@ -64,7 +66,7 @@ export function projectWorker(
       // Every open application listens to the inbox of whoever acts in it.
       is_online: access.online_presence && joined(notifications, id).size > 0,
     },
-    reviewsSummary: access.reviews ? { count: 0, latest: [] } : null,
+    reviewsSummary: reviews && { count: reviews.count, latest: reviews.latest },
     viewerRelationship: viewer ? relationshipOf(db, viewer, id) : { available: false },
   };
 }

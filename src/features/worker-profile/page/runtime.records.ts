@@ -7,6 +7,7 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { WorkerProfileReads } from '#features/worker-editor/adapter/workerReads.records.ts';
 import type { IdentityImageService } from '#storage/images/identityImage.records.ts';
 import type { VisitorServices } from '../network/visitorActions.records.ts';
+import type { EvidenceQuery } from '../sections/evidence.records.ts';
 import type { WorkerPublicProjection } from './projection.records.ts';
 
 export type ViewerScope = ScopeRef & Partial<Pick<ActiveContext, 'role' | 'authority_version'>>;
@@ -37,9 +38,7 @@ export interface ProfileVisit {
   canKeepReady(): boolean;
 }
 
-export interface PublicEvidence {
-  data: { skills?: readonly unknown[] } | null;
-  isSuccess: boolean;
+export interface PublicEvidence extends EvidenceQuery {
   isError: boolean;
   retry(): void;
 }

@@ -1,48 +1,43 @@
 import type { ReactNode } from 'react';
-import type { IdentityImageOptions } from '#storage/images/useIdentityImage.ts';
-import type { SectionAccess } from '../page/audiences.records.ts';
-import type { CvSections, ReviewsSummary, WorkerProfile } from '../page/profile.records.ts';
+import { PersonIcon } from '#ui/icons.ts';
+import { Empty } from '#ui/states/Empty.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { ProfileCvSections, type ProfileCvSectionsProps } from '../sections/ProfileCvSections.tsx';
+import {
+  ProfileExperienceTab,
+  type ProfileExperienceTabProps,
+} from '../sections/ProfileExperienceTab.tsx';
 
-/** The proofs of a worker's skills, once they are read. */
-export interface EvidenceQuery {
-  data: { skills?: readonly unknown[] } | null;
-  isSuccess: boolean;
-}
-
-export interface ProfileTabContentProps {
+export interface ProfileTabContentProps extends ProfileCvSectionsProps, ProfileExperienceTabProps {
   activeTab: string;
-  profile: WorkerProfile;
-  sections: CvSections;
-  sectionAccess: Partial<SectionAccess>;
-  isOwner?: boolean;
   viewMode?: string;
   previewAsVisitor?: boolean;
   anonymousMode?: boolean;
-  presentationActive?: boolean;
-  reviewsSummary?: ReviewsSummary | null;
-  evidenceQuery?: EvidenceQuery;
-  /** On the card of skills, and below it. */
-  skillsAction?: ReactNode;
-  skillsFooter?: ReactNode;
-  referencesContent?: ReactNode;
-  /** How the pictures of the portfolio are read; each adds its `assetId`. */
-  imageReader?: IdentityImageOptions;
   agendaContent?: ReactNode;
   activityContent?: ReactNode;
 }
 
 const tabContent: Readonly<Record<string, (props: ProfileTabContentProps) => ReactNode>> = {
-  profile: () => null,
-  experience: () => null,
+  profile: (props) => <ProfileCvSections {...props} />,
+  experience: (props) => <ProfileExperienceTab {...props} />,
   agenda: ({ agendaContent }) => agendaContent,
   activity: ({ activityContent }) => activityContent,
 };
 
 /** What the chosen tab of a worker's profile shows. Tabs that a page adds, it fills itself. */
 export function ProfileTabContent(props: ProfileTabContentProps) {
+  const content = tabContent[props.activeTab]?.(props);
+  if (!content) return null;
   return (
-    <div data-reveal-skip="" className="flex flex-col gap-3 empty:hidden">
-      {tabContent[props.activeTab]?.(props)}
+    <div data-reveal-skip="" className="ql-profile-tab">
+      <div>{content}</div>
+      <Card flush>
+        <Empty
+          icon={PersonIcon}
+          title="Profilo in costruzione"
+          text="Questa sezione non contiene ancora informazioni pubbliche. Torna più avanti per scoprire nuovi contenuti e aggiornamenti professionali."
+        />
+      </Card>
     </div>
   );
 }
