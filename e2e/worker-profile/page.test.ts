@@ -89,6 +89,9 @@ test('the tabs work by keyboard and stay below the way back', async ({ world }) 
   await content(page).evaluate((main) => main.scrollTo(0, main.scrollHeight));
   await expect(page.locator('[data-worker-profile-pinned=true]')).toHaveCount(1);
   await expect.poll(async () => (await tab('Profilo').boundingBox())?.y).toBe(48);
+  await page.keyboard.press('End');
+  await expect(page.getByText('Titolare e progettista')).toBeInViewport();
+  expect((await tab('Profilo').boundingBox())?.y).toBeCloseTo(48, -0.5);
 });
 
 test('the owner’s preview is parked, stays live, and is kept on the device', async ({ world }) => {

@@ -43,7 +43,7 @@ export function ProfileTabsBar<V extends string>(props: ProfileTabsBarProps<V>) 
 
   function select(next: V): void {
     // Far down in one tab, the next would open somewhere in its middle.
-    if (isPinned) sentinel.current?.scrollIntoView();
+    rewind(sentinel.current!.parentElement!);
     adopt(next);
     if (legacyBridge) legacyTabFor(tabs, next)?.click();
   }
@@ -54,7 +54,7 @@ export function ProfileTabsBar<V extends string>(props: ProfileTabsBarProps<V>) 
       ref={ref}
       data-worker-profile-sticky-tabs="true"
       data-worker-profile-pinned={isPinned}
-      className="relative scroll-mt-(--ql-pinned-top,0px)"
+      className="relative"
     >
       <div
         ref={sentinel}
@@ -72,6 +72,13 @@ export function ProfileTabsBar<V extends string>(props: ProfileTabsBarProps<V>) 
       </PinnedTabs>
     </div>
   );
+}
+
+/** Scrolls back to the start of the block; a pinned bar stays where it is. */
+function rewind(block: HTMLElement): void {
+  const bar = block.querySelector('[role=tablist]')!;
+  const top = block.getBoundingClientRect().top - bar.getBoundingClientRect().top;
+  if (top < 0) (block.closest('#quillorant-content') ?? window).scrollBy({ top });
 }
 
 /** The sentinel stands as far above the bar as the bar's resting place is below the top edge. */
