@@ -30,8 +30,11 @@ test('asks an author to connect, and sees at once when they accept', async ({ wo
     expected_write_version: authority,
     mutation_id: crypto.randomUUID(),
   });
-  // There is no chat yet, so nothing is left to do here.
-  await expect(command).toHaveCount(0);
+  await page
+    .locator(`#${id}`)
+    .getByRole('button', { name: /messaggio/i })
+    .click();
+  await expect(page.getByRole('button', { name: 'Torna alle conversazioni' })).toBeVisible();
 });
 
 test('proposes people between the posts', async ({ world }) => {

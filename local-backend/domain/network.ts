@@ -1,5 +1,6 @@
 import type { ConnectionStatus } from '#features/network/connections/connection.records.ts';
 import { newId, type Tools } from '../core/tools.ts';
+import { announceTie } from './chat/ties.ts';
 import type { Party } from './contexts.ts';
 
 interface Connection {
@@ -61,11 +62,13 @@ export function otherSide(db: Tools['db'], party: Party, connectionId: string): 
 
 /** Writes what became of a pair, and gives the connection's id. */
 export function changeTie(
-  { db, now }: Tools,
+  tools: Tools,
   one: Party,
   other: Party,
   change: Pick<Connection, 'status' | 'revision'>,
 ): string {
+  const { db, now } = tools;
+  announceTie(tools, one, other);
   const sql = `SELECT id FROM network_connection WHERE ${ofPair}`;
   const { id = newId() } = db.get<{ id: string }>(sql, one.id, other.id) ?? {};
   if (change.status !== 'pending') {
@@ -102,7 +105,9 @@ export function connect({ db, now }: Tools, asker: Party, asked: Party): void {
 }
 
 /** Neither sees or reaches the other until the block is lifted. */
-export function block({ db, now }: Tools, blocker: Party, blocked: Party): void {
+export function block(tools: Tools, blocker: Party, blocked: Party): void {
+  const { db, now } = tools;
+  announceTie(tools, blocker, blocked);
   const pair = [blocker.id, blocked.id];
   // The row stays and counts on, so that a command built before the block meets a conflict.
   db.run(
@@ -125,19 +130,11 @@ export function block({ db, now }: Tools, blocker: Party, blocked: Party): void 
 }
 
 /** Lifts one's own block. What it ended does not come back. */
-export function unblock({ db }: Tools, blocker: Party, blocked: Party): void {
+export function unblock(tools: Tools, blocker: Party, blocked: Party): void {
+  const { db } = tools;
+  announceTie(tools, blocker, blocked);
   const sql = 'DELETE FROM network_block WHERE blocker_id = ? AND blocked_id = ?';
   db.run(sql, blocker.id, blocked.id);
-}
-
-/** The id of the conversation between the two, once they have one. */
-export function conversationBetween(_db: Tools['db'], _one: string, _other: string): string | null {
-  return null;
-}
-
-/** Whom the party talks to in one of its conversations. */
-export function partnerIn(_db: Tools['db'], _party: Party, _conversationId: string): Party | null {
-  return null;
 }
 
 /** Whether one of the two blocked the other. */

@@ -11,7 +11,7 @@ import type { Tools } from '../core/tools.ts';
 import { type Context, mayAct, type Party } from './contexts.ts';
 import { pageCursor, readPage } from './cursors.ts';
 import { type IdentityCard, identityCards } from './identities.ts';
-import { conversationBetween } from './network.ts';
+import { conversationBetween } from './chat/ties.ts';
 
 export const networkCard = (card: IdentityCard): NetworkIdentityCard => ({
   context_type: card.type,

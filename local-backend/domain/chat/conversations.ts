@@ -77,10 +77,6 @@ function findConversation(db: Database, type: Side['source_type'], sourceId: str
   return db.get<{ id: string }>(sql, type, sourceId)?.id ?? null;
 }
 
-/** The conversation that two have through their connection, if one of them ever opened it. */
-export const conversationBetween = (db: Database, one: { id: string }, other: { id: string }) =>
-  findConversation(db, 'connection', pairOf(one, other));
-
 export const conversationOfApplication = (db: Database, applicationId: string) =>
   findConversation(db, 'application', applicationId);
 

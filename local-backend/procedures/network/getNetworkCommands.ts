@@ -8,7 +8,8 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers, mayAct } from '../../domain/contexts.ts';
 import { identityCard } from '../../domain/identities.ts';
-import { conversationBetween, tieBetween } from '../../domain/network.ts';
+import { conversationBetween } from '../../domain/chat/ties.ts';
+import { tieBetween } from '../../domain/network.ts';
 import { listConnections, summarizeNetwork } from '../../domain/networkLists.ts';
 
 const question = either(

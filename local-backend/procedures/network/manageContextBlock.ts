@@ -5,7 +5,8 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { identityCard } from '../../domain/identities.ts';
-import { block, partnerIn, unblock } from '../../domain/network.ts';
+import { partnerIn } from '../../domain/chat/ties.ts';
+import { block, unblock } from '../../domain/network.ts';
 
 const command = exact({
   ...actingMembers,

@@ -1,3 +1,6 @@
+import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
+import type { Shell } from '#app/shell/useShell.ts';
+import type { MessagesPageRuntime } from '#features/chat/messages/messages.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen } from './entries.ts';
 
@@ -5,7 +8,29 @@ const MessagesPage = lazyView(() => import('#features/chat/messages/MessagesPage
 
 export const messages: KeptScreen = {
   name: 'messages',
-  render: (_shell, { presentationKey, onPresentationReady }) => (
-    <MessagesPage runtime={{ presentationKey, onPresentationReady }} />
-  ),
+  loading: 'Caricamento messaggi…',
+  render: (shell, slot) => <MessagesPage runtime={messagesRuntime(shell, slot)} />,
 };
+
+function messagesRuntime(shell: Shell, slot: KeptSlot): MessagesPageRuntime {
+  const { services } = shell;
+  return {
+    ...shell.runtime,
+    authGeneration: shell.auth.authGeneration,
+    authorityKey: shell.rightsKey,
+    chatService: services.chatService,
+    chatSyncService: services.chatSyncService,
+    messageActionsService: services.messageActionsService,
+    networkService: services.networkService,
+    postService: services.postService,
+    postWorkflow: services.postWorkflow,
+    jobService: services.discoveryService,
+    onOpenPost: shell.post.onOpenSupabaseDetail,
+    navigation: shell.chat,
+    isInteractive: shell.isInteractive,
+    routeActive: slot.active,
+    canParkRef: slot.canParkRef,
+    presentationKey: slot.presentationKey,
+    onPresentationReady: slot.onPresentationReady,
+  };
+}

@@ -6,7 +6,11 @@ import type { Icon } from '#ui/icons.ts';
 export interface SwipeAction {
   icon: Icon;
   label: string;
+  /** What assistive technology reads, where the label is too short to stand alone. */
+  name?: string;
   tone?: 'sky' | 'red';
+  width?: number;
+  disabled?: boolean;
   onPress(): void;
 }
 
@@ -24,6 +28,9 @@ interface SwipeRowProps {
 
 const actionWidth = 76;
 const overshoot = 16;
+
+const widthOf = (actions: readonly SwipeAction[]) =>
+  actions.reduce((sum, { width = actionWidth }) => sum + width, 0);
 
 interface Gesture {
   x: number;
@@ -50,8 +57,8 @@ export function SwipeRow(props: SwipeRowProps) {
   const offset = useRef(0);
   const gesture = useRef<Gesture | null>(null);
   const swiped = useRef(false);
-  const right = start.length * actionWidth;
-  const left = end.length * actionWidth;
+  const right = widthOf(start);
+  const left = widthOf(end);
 
   function slide(to: number, settle: boolean): void {
     offset.current = to;
@@ -97,7 +104,7 @@ export function SwipeRow(props: SwipeRowProps) {
     const to =
       left && (at <= -left * 0.34 || speed <= -0.34)
         ? -left
-        : right && (at >= right * 0.34 || speed >= 0.34)
+        : right && (at >= right * 0.38 || speed >= 0.34)
           ? right
           : 0;
     slide(to, true);
@@ -113,13 +120,15 @@ export function SwipeRow(props: SwipeRowProps) {
         side,
       )}
     >
-      {actions.map(({ icon: Icon, label, tone, onPress }) => (
+      {actions.map(({ icon: Icon, label, name, tone, width = actionWidth, disabled, onPress }) => (
         <button
           key={label}
           type="button"
-          style={{ width: actionWidth }}
+          aria-label={name}
+          disabled={disabled}
+          style={{ width }}
           className={cx(
-            'flex flex-col items-center justify-center gap-1 text-2xs font-semibold',
+            'flex flex-col items-center justify-center gap-1 text-2xs font-semibold disabled:opacity-50',
             tone === 'red' ? 'bg-danger-fill text-on-danger' : 'bg-sky-tint text-sky-ink',
           )}
           onClick={() => {

@@ -26,7 +26,11 @@ export default function CachedMessagesPage({ saved }: SavedPageProps) {
           activeIdentity: { context_type, context_id },
           activeFilter: 'all',
           setActiveFilter: ignore,
+          status: 'ready',
+          searchQuery: null,
+          setSearchQuery: ignore,
           onSelect: ignore,
+          onAction: ignore,
         }}
       />
     </CachedPrimaryPage>

@@ -1,77 +1,163 @@
+import { memo, Suspense, useId, useState } from 'react';
+import { type ConversationSummary, isSameRecord } from '#features/chat/sync/chat.records.ts';
+import type { PreferenceAction } from '#features/chat/sync/replies.records.ts';
 import { IdentityAvatar } from '#storage/images/IdentityAvatar.tsx';
-import { CountBadge } from '#ui/marks/CountBadge.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { cx } from '#ui/cx.ts';
-import { ArchiveIcon, MoreIcon, MutedIcon, PinIcon, SecurityIcon } from '#ui/icons.ts';
+import {
+  ArchiveIcon,
+  DeleteIcon,
+  DeliveredIcon,
+  MailIcon,
+  MoreIcon,
+  MutedIcon,
+  PinIcon,
+} from '#ui/icons.ts';
+import { lazyOverlay } from '#ui/lazyView.tsx';
+import { type SwipeAction, SwipeRow } from '#ui/lists/SwipeRow.tsx';
+import { CountBadge } from '#ui/marks/CountBadge.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import {
-  type ChatParty,
-  type ConversationSummary,
+  CONVERSATION_SWIPE_WIDTH,
+  conversationIdentity,
   conversationTimeLabel,
   isDisconnected,
-  isOwnLast,
   isUnread,
 } from './inbox.records.ts';
+import { MessageStatusIcon } from './MessageStatusIcon.tsx';
+import { PartyLine } from './PartyLine.tsx';
 
-export interface ConversationRowProps {
+const ConversationActionsMenu = lazyOverlay(() => import('./ConversationActionsMenu.tsx'));
+
+interface ConversationRowProps {
   chat: ConversationSummary;
-  /** Whoever acts now. */
-  activeIdentity: ChatParty;
+  /** Whoever acts now wrote last. */
+  isOwnLast: boolean;
+  isSelected: boolean;
+  isSwiped: boolean;
+  /** Its own command is on its way. */
+  isBusy: boolean;
+  actionsDisabled: boolean;
+  selectionDisabled: boolean;
   onSelect(conversationId: string): void;
-  selected?: boolean;
-  selectionDisabled?: boolean;
+  onAction(chat: ConversationSummary, action: PreferenceAction): void;
+  onSwipe(conversationId: string, isOpen: boolean): void;
 }
 
-const kinds: Readonly<Record<string, string>> = { company: 'Azienda', worker: 'Lavoratore' };
+function traysOf({ chat, onAction, actionsDisabled }: ConversationRowProps) {
+  const command = (action: PreferenceAction, look: Omit<SwipeAction, 'onPress'>): SwipeAction => ({
+    width: 72,
+    ...look,
+    disabled: actionsDisabled,
+    onPress: () => onAction(chat, action),
+  });
+  const width = CONVERSATION_SWIPE_WIDTH;
+  const read = { icon: DeliveredIcon, label: 'Letta', name: 'Segna conversazione come letta' };
+  const unread = { icon: MailIcon, label: 'Non letta', name: 'Segna conversazione come non letta' };
+  return {
+    start: [
+      isUnread(chat)
+        ? command('mark_read', { ...read, width })
+        : command('mark_unread', { ...unread, width }),
+    ],
+    end: [
+      chat.isArchived
+        ? command('restore', { icon: ArchiveIcon, label: 'Ripristina' })
+        : command('archive', { icon: ArchiveIcon, label: 'Archivia' }),
+      command('delete_for_me', { icon: DeleteIcon, label: 'Elimina', tone: 'red' }),
+    ],
+  };
+}
 
-export function ConversationRow(props: ConversationRowProps) {
-  const { chat, activeIdentity, onSelect, selected = false, selectionDisabled } = props;
-  const party = chat.otherIdentity ?? {};
-  const name = party.name || 'Utente';
+const markLook = 'size-3.5 shrink-0 text-muted';
+
+function Row(props: ConversationRowProps) {
+  const { chat, isOwnLast, isSelected, isBusy, actionsDisabled, selectionDisabled } = props;
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const summaryId = useId();
+  const party = conversationIdentity(chat);
   const unread = isUnread(chat);
-  const message = chat.last_message || 'Nessun messaggio';
+  const isCut = isDisconnected(chat);
   return (
-    <li className={cx('relative flex items-center gap-3 px-4 py-2.5', selected && 'md:bg-sunken')}>
-      <button
-        type="button"
-        aria-label={`Apri conversazione con ${name}`}
-        aria-pressed={selected}
-        disabled={selectionDisabled}
-        className="absolute inset-0"
-        onClick={() => onSelect(chat.id)}
-      />
-      <IdentityAvatar
-        identity={{ ...party, name }}
-        size={54}
-        isOnline={party.is_online === true && !isDisconnected(chat)}
-      />
-      <div className="min-w-0 grow">
-        <p className="flex items-center gap-1.5">
-          <span className={cx('truncate', unread ? 'font-bold' : 'font-semibold')}>{name}</span>
-          {party.is_verified && (
-            <SecurityIcon aria-label="Profilo verificato" className="size-4 shrink-0 text-accent" />
-          )}
-          <span className="shrink-0 text-xs text-muted">
-            • {kinds[party.context_type ?? ''] ?? 'Utente'}
-          </span>
-          {isDisconnected(chat) && <StatusPill>Scollegato</StatusPill>}
-          {chat.isArchived && (
-            <ArchiveIcon aria-label="Conversazione archiviata" className="size-3.5 shrink-0" />
-          )}
-          {chat.isPinned && <PinIcon className="size-3.5 shrink-0 text-muted" />}
-          {chat.isMuted && <MutedIcon className="size-3.5 shrink-0 text-muted" />}
-        </p>
-        <p className={cx('truncate', unread ? 'font-semibold' : 'text-muted')}>
-          {isOwnLast(chat, activeIdentity) && 'Tu: '}
-          {message}
-        </p>
-      </div>
-      <div className="flex shrink-0 flex-col items-end gap-1">
-        <span className={cx('text-xs', unread ? 'font-semibold text-accent' : 'text-muted')}>
-          {conversationTimeLabel(chat.last_message_date)}
-        </span>
-        <CountBadge count={chat.unreadCount ?? 0} label="messaggi da leggere" />
-      </div>
-      <MoreIcon aria-hidden className="shrink-0 text-muted" />
+    <li>
+      <SwipeRow
+        {...traysOf(props)}
+        open={props.isSwiped}
+        onOpenChange={(isOpen) => props.onSwipe(chat.id, isOpen)}
+      >
+        <div className={cx('relative flex items-center pr-1', isSelected && 'md:bg-sky-tint')}>
+          <button
+            type="button"
+            aria-label={`Apri conversazione con ${party.name}`}
+            aria-describedby={summaryId}
+            aria-pressed={isSelected}
+            disabled={selectionDisabled}
+            className="ql-row absolute inset-0 -outline-offset-2"
+            onClick={() => props.onSelect(chat.id)}
+          />
+          <div
+            id={summaryId}
+            className="pointer-events-none relative flex min-w-0 grow items-center gap-3 py-2.5 pl-4"
+          >
+            <IdentityAvatar identity={party} size={54} isOnline={party.is_online && !isCut} />
+            <div className="grid min-w-0 grow grid-cols-[minmax(0,1fr)_auto] items-center gap-x-2 gap-y-0.5">
+              <PartyLine party={party} isStrong={unread}>
+                {isCut && <StatusPill className="shrink-0">Scollegato</StatusPill>}
+                {chat.isArchived && (
+                  <ArchiveIcon aria-label="Conversazione archiviata" className={markLook} />
+                )}
+                {chat.isPinned && <PinIcon aria-label="In evidenza" className={markLook} />}
+                {chat.isMuted && <MutedIcon aria-label="Silenziata" className={markLook} />}
+              </PartyLine>
+              <span
+                className={cx(
+                  'text-right text-xs',
+                  unread ? 'font-semibold text-accent' : 'text-muted',
+                )}
+              >
+                {conversationTimeLabel(chat.last_message_date)}
+              </span>
+              <p className={cx('truncate', unread ? 'font-semibold' : 'text-muted')}>
+                {isOwnLast && 'Tu: '}
+                {chat.last_message || 'Nessun messaggio'}
+              </p>
+              <span className="flex justify-end">
+                <CountBadge count={chat.unreadCount ?? 0} label="messaggi da leggere" />
+                {isOwnLast && !chat.unreadCount && (
+                  <MessageStatusIcon status={chat.last_message_status} />
+                )}
+              </span>
+            </div>
+          </div>
+          <div className="relative flex text-muted">
+            <IconButton
+              icon={MoreIcon}
+              label="Azioni conversazione"
+              aria-haspopup="menu"
+              aria-expanded={isMenuOpen}
+              busy={isBusy}
+              disabled={!isBusy && (actionsDisabled || selectionDisabled)}
+              onClick={() => setMenuOpen(!isMenuOpen)}
+            />
+            {isMenuOpen && (
+              <Suspense>
+                <ConversationActionsMenu
+                  open
+                  chat={chat}
+                  busy={actionsDisabled}
+                  onAction={props.onAction}
+                  onClose={() => setMenuOpen(false)}
+                />
+              </Suspense>
+            )}
+          </div>
+        </div>
+      </SwipeRow>
     </li>
   );
 }
+
+export const ConversationRow = memo(Row, ({ chat: before, ...last }, { chat, ...now }) => {
+  const names = Object.keys(now) as (keyof typeof now)[];
+  return names.every((name) => last[name] === now[name]) && isSameRecord(before, chat);
+});

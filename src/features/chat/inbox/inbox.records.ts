@@ -1,35 +1,14 @@
 import { dayMs } from '#core/data/time.ts';
 import { formatDate, parseInstant } from '#core/display/format.ts';
+import type { ChatIdentity, ConversationSummary } from '#features/chat/sync/chat.records.ts';
+import type { ConnectionRow } from './connectionSearch.records.ts';
 
 export interface ChatParty {
   context_type?: string | null;
   context_id?: string | null;
-  name?: string | null;
-  alias?: string | null;
-  avatar_asset_id?: string | null;
-  photo?: string | null;
-  avatar?: string | null;
-  is_verified?: boolean | null;
-  is_online?: boolean | null;
 }
 
-/** What the list of conversations shows of one. */
-export interface ConversationSummary {
-  id: string;
-  otherIdentity?: ChatParty | null;
-  last_message?: string | null;
-  last_message_date?: string | null;
-  last_message_status?: string | null;
-  last_message_sender_context_type?: string | null;
-  last_message_sender_context_id?: string | null;
-  hasUnread?: boolean | null;
-  unreadCount?: number | null;
-  isPinned?: boolean | null;
-  isMuted?: boolean | null;
-  isArchived?: boolean | null;
-  is_disconnected?: boolean | null;
-  connection_status?: string | null;
-}
+export const CONVERSATION_SWIPE_WIDTH = 82;
 
 export const CONVERSATION_FILTERS = [
   { value: 'all', label: 'Tutte' },
@@ -64,6 +43,44 @@ export function filterConversations<C extends ConversationSummary>(
     if (filter === 'unread') return (chat.unreadCount ?? 0) > 0;
     return filter === 'all' || chat.isPinned;
   });
+}
+
+/** The other party with one name for each thing. */
+export function conversationIdentity(chat: ConversationSummary): ChatIdentity & { name: string } {
+  const other = chat.otherIdentity ?? chat.otherUser ?? {};
+  return {
+    ...other,
+    name: other.name || 'Utente',
+    context_type: other.context_type ?? other.type ?? chat.other_context_type ?? null,
+    context_id: other.context_id ?? other.id ?? chat.other_context_id ?? null,
+    is_online: other.is_online ?? chat.other_is_online ?? false,
+  };
+}
+
+export const conversationKey = ({ context_type, context_id }: ChatParty) =>
+  context_type && context_id ? `${context_type}:${context_id}` : null;
+
+const holds = (query: string, ...texts: (string | null | undefined)[]) =>
+  texts.some((text) => text?.toLowerCase().includes(query));
+
+/** Archived ones too. `query` is trimmed and in lower case. */
+export const searchConversations = (chats: readonly ConversationSummary[], query: string) =>
+  chats.filter((chat) => {
+    const { name, alias } = conversationIdentity(chat);
+    return holds(query, name, alias, chat.title, chat.last_message);
+  });
+
+/** Those with whom there is no conversation yet. */
+export function searchConnections(
+  connections: readonly ConnectionRow[],
+  chats: readonly ConversationSummary[],
+  query: string,
+): ConnectionRow[] {
+  const known = new Set(chats.map((chat) => conversationKey(conversationIdentity(chat))));
+  return connections
+    .filter(({ other }) => !known.has(conversationKey(other)))
+    .filter(({ other }) => holds(query, other.name, other.alias, other.label))
+    .sort((a, b) => (a.other.name ?? '').localeCompare(b.other.name ?? '', 'it'));
 }
 
 /** 14:05, Ieri, lun, 05/03 */

@@ -1,17 +1,122 @@
-import { useEffect } from 'react';
-import { UnavailableSection } from '#ui/states/UnavailableSection.tsx';
+import { Suspense, useLayoutEffect, useState } from 'react';
+import { useParkable } from '#core/hooks/useParkable.ts';
+import { useStable } from '#core/hooks/useStable.ts';
+import { isActingRole } from '#core/identity/scope.ts';
+import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
+import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
+import { Confirm } from '#ui/overlays/Confirm.tsx';
+import { ChatNotices } from './ChatNotices.tsx';
+import type { MessagesPageRuntime } from './messages.records.ts';
+import { OpenConversation } from './OpenConversation.tsx';
+import { useInboxCommand } from './useInboxCommand.ts';
+import { useInboxSearch } from './useInboxSearch.ts';
+import { useShownChat } from './useShownChat.ts';
 
-export interface MessagesPresentation {
-  /** Changes whenever the shell waits for another conversation to be ready. */
-  presentationKey: object;
-  /** Until this is called, the page that opened the conversation stays on screen. */
-  onPresentationReady(): void;
-}
+/** The shell mounts it anew for another account, context or rights. */
+export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime }) {
+  const { scope, navigation, routeActive, presentationKey, onPresentationReady } = runtime;
+  const chat = useShownChat(runtime);
+  const { view, conversations, selectedId, snapshot, isRefused, isWorking, isOpening } = chat;
+  // Asked while rendering too, so it cannot be a stable function.
+  const canAct = () => routeActive && runtime.isInteractive() && isDocumentVisible();
+  const command = useInboxCommand(runtime, view, conversations, canAct);
+  const search = useInboxSearch(runtime, canAct);
+  const [deletingId, setDeletingId] = useState<string | null>(null);
+  const { onChanged } = useStable({ onChanged: () => view.refresh('mutation') });
 
-export default function MessagesPage({ runtime }: { runtime: MessagesPresentation }) {
-  const { presentationKey, onPresentationReady } = runtime;
-  useEffect(() => {
-    if (presentationKey) onPresentationReady();
-  }, [presentationKey, onPresentationReady]);
-  return <UnavailableSection />;
+  const isListed = view.isShown && !(command.state.phase === 'error' && command.state.denied);
+  const isBlocked = command.state.phase !== 'idle' || search.connectionSearch.phase === 'opening';
+  const isReadOnly = scope.context_type === 'company' && !isActingRole(scope.role);
+  const isAsking = !selectedId && conversations.some(({ id }) => id === deletingId);
+  const isAtRest = isListed && isWorking && !selectedId && !isOpening && !isBlocked && !isAsking;
+
+  useParkable(runtime.canParkRef, isAtRest);
+  useManualRefreshTarget({
+    targetRef: runtime.manualRefreshRef,
+    key: runtime.manualRefreshKey,
+    enabled: routeActive && isAtRest && search.searchQuery === null,
+    isCurrent: canAct,
+    refresh() {
+      view.refresh('manual');
+      return view.settled();
+    },
+  });
+
+  const isPresentable = !isWorking || isRefused || (selectedId ? !!snapshot : isAtRest);
+  useLayoutEffect(() => {
+    if (presentationKey && routeActive && isPresentable) onPresentationReady();
+  }, [presentationKey, routeActive, isPresentable, onPresentationReady]);
+
+  return (
+    <section
+      aria-label="Conversazioni"
+      data-persistent-page-ready={view.isShown}
+      data-ui-navigation-ready={view.isShown || !isWorking}
+      className="flex h-full min-h-0 flex-col"
+    >
+      <ChatNotices view={view} command={command.state} isRefused={isRefused} />
+      <div className="min-h-0 grow">
+        {isOpening ? (
+          <output className="grid h-full place-items-center text-muted">
+            Apertura conversazione…
+          </output>
+        ) : (
+          <ConversationListLayout
+            showConversation={selectedId !== null}
+            listProps={{
+              ...search,
+              conversations: isListed ? conversations : [],
+              status: isListed ? 'ready' : isWorking && !view.isShown ? 'loading' : 'unavailable',
+              activeIdentity: scope,
+              selectedId,
+              busyConversationId: command.busyId,
+              selectionDisabled: isBlocked,
+              actionsDisabled: isBlocked || isReadOnly || selectedId !== null,
+              onAction({ id }, action) {
+                if (action === 'delete_for_me') setDeletingId(id);
+                else command.run(id, action);
+              },
+            }}
+          >
+            {selectedId && (
+              <OpenConversation
+                key={selectedId}
+                backLabel="Torna alle conversazioni"
+                onBack={navigation.onClose}
+                onProfile={navigation.onProfile}
+                runtime={{
+                  ...runtime,
+                  conversationId: selectedId,
+                  conversationSummary: chat.summary,
+                  conversations,
+                  snapshot,
+                  ready: isListed && snapshot !== null,
+                  presentationReady: isListed && snapshot !== null,
+                  isReconnecting: view.isReconnecting,
+                  unavailable: !snapshot && (view.phase === 'denied' || view.isReconnecting),
+                  isInteractive: canAct,
+                  onChanged,
+                }}
+              />
+            )}
+          </ConversationListLayout>
+        )}
+      </div>
+      <Suspense>
+        <Confirm
+          open={isAsking}
+          title="Eliminare questa conversazione per te?"
+          text="La cronologia sarà rimossa per il profilo attivo. Gli altri partecipanti conserveranno i loro messaggi."
+          confirm="Elimina per me"
+          tone="red"
+          onClose={() => setDeletingId(null)}
+          onConfirm={() => {
+            setDeletingId(null);
+            if (deletingId) command.run(deletingId, 'delete_for_me');
+          }}
+        />
+      </Suspense>
+    </section>
+  );
 }

@@ -1,0 +1,70 @@
+import type { Page } from '@playwright/test';
+import { actAs, expect, loseReply, press, swipe, test } from '../harness/index.ts';
+import { rowOf } from './inboxSteps.ts';
+
+async function choose(page: Page, name: string, action: string) {
+  await rowOf(page, name).getByRole('button', { name: 'Azioni conversazione' }).click();
+  await page.getByRole('menuitem', { name: action, exact: true }).click();
+}
+
+test('keeps the inbox in order: read, pinned, archived, deleted', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
+  const rows = page.getByRole('button', { name: /^Apri conversazione con/ });
+  await expect(rows.first()).toHaveAccessibleName(/Chiara Lombardi/);
+  await expect(rowOf(page, 'Luca Gattuso')).toContainText('Scollegato');
+
+  await page.getByRole('tab', { name: 'Non lette' }).click();
+  await expect(rows).toHaveCount(1);
+  await choose(page, 'Marco Bellandi', 'Segna come letta');
+  await expect(page.getByText('Nessun messaggio da leggere')).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Tutte' }).click();
+  await choose(page, 'Marco Bellandi', 'Metti in evidenza');
+  await expect(rows.first()).toHaveAccessibleName(/Marco Bellandi/);
+
+  const { y, height } = (await rowOf(page, 'Sara Conti').boundingBox())!;
+  await swipe(
+    page,
+    [300, 240, 160].map((x) => ({ x, y: y + height / 2 })),
+  );
+  await rowOf(page, 'Sara Conti').getByRole('button', { name: 'Archivia' }).click();
+  await expect(rowOf(page, 'Sara Conti')).toHaveCount(0);
+  await press(page, 'Conversazioni archiviate');
+  await expect(rows).toHaveCount(2);
+
+  await choose(page, 'Ahmed El Idrissi', 'Elimina per me');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Elimina per me' }).click();
+  await expect(rows).toHaveCount(1);
+
+  await actAs(page, 'Ferrero Legno');
+  await page.goto('/Messaggi');
+  await expect(rowOf(page, 'Sara Conti')).toContainText('Tre metri e venti');
+});
+
+test('a command whose reply was lost is settled by reading again', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Messaggi', blockSockets: true });
+  await loseReply(page, 'manage_chat_preferences');
+  await choose(page, 'Sara Conti', 'Silenzia');
+  await expect(page.getByText('Aggiornamento non confermato.')).toBeVisible();
+  await press(page, 'Verifica conversazioni');
+  await expect(rowOf(page, 'Sara Conti').getByLabel('Silenziata')).toBeVisible();
+  await expect(page.getByText('Aggiornamento non confermato.')).toHaveCount(0);
+});
+
+test('finds a connection and begins a conversation, by keyboard alone', async ({ world }) => {
+  const page = await world.visit({ as: 'marco', path: '/Messaggi' });
+  await rowOf(page, 'Sara Conti')
+    .getByRole('button', { name: 'Azioni conversazione' })
+    .press('Enter');
+  await expect(page.getByRole('menuitem').first()).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(rowOf(page, 'Sara Conti').getByLabel('Azioni conversazione')).toBeFocused();
+
+  await page.getByRole('button', { name: 'Cerca conversazioni e connessioni' }).press('Enter');
+  await page.keyboard.type('zzz');
+  await expect(page.getByText('Nessun risultato')).toBeVisible();
+  await page.getByRole('searchbox').fill('elena');
+  await page.getByRole('button', { name: /Inizia conversazione/ }).press('Enter');
+  await page.getByRole('button', { name: 'Torna alle conversazioni' }).press('Enter');
+  await expect(rowOf(page, 'Elena Marchetti')).toContainText('Nessun messaggio');
+});

@@ -1,0 +1,79 @@
+import {
+  expect,
+  failCall,
+  holdCall,
+  navigate,
+  setHidden,
+  test,
+  type World,
+} from '../harness/index.ts';
+import { rowOf } from './inboxSteps.ts';
+
+async function conversationOf(world: World, login: string, other: string) {
+  const { call, acting } = world.as(login);
+  const { conversation_id } = await call<{ conversation_id: string }>('manage_chat_conversations', {
+    ...acting,
+    action: 'open',
+    target_context_type: 'worker',
+    target_context_id: world.as(other).workerId,
+  });
+  const sending = { ...acting, conversation_id, action: 'send' };
+  return {
+    path: `/Messaggi?conversationId=${conversation_id}`,
+    write: (content: string) =>
+      call('manage_chat_messages', { ...sending, content, client_id: crypto.randomUUID() }),
+  };
+}
+
+test('follows new messages through slow and failed reads, and a hidden tab', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
+  const { write } = await conversationOf(world, 'sara', 'giulia');
+  const row = rowOf(page, 'Sara Conti');
+  await write('Uno');
+  await expect(row).toContainText('Uno');
+
+  const release = await holdCall(page, 'manage_chat_conversations');
+  const reading = page.waitForRequest('**/manage_chat_conversations');
+  await write('Due');
+  await reading;
+  await expect(row.getByRole('button', { name: 'Azioni conversazione' })).toBeEnabled();
+  release();
+  await expect(row).toContainText('Due');
+
+  const repair = await failCall(page, 'manage_chat_conversations');
+  await write('Tre');
+  await expect(page.getByText('Riconnessione della chat…')).toBeVisible();
+  await expect(row).toContainText('Due');
+  await repair();
+  await expect(row).toContainText('Tre');
+  await expect(page.getByText('Riconnessione della chat…')).toHaveCount(0);
+
+  await setHidden(page);
+  await write('Quattro');
+  await setHidden(page, false);
+  await expect(row).toContainText('Quattro');
+});
+
+test('refuses a foreign conversation, and opens one that was just begun', async ({ world }) => {
+  const foreign = await conversationOf(world, 'marco', 'sara');
+  const page = await world.visit({ as: 'ahmed', path: foreign.path, blockSockets: true });
+  await expect(
+    page.getByText('Conversazione non disponibile per il profilo attivo.'),
+  ).toBeVisible();
+  await expect(rowOf(page, 'Giulia Ferrero')).toBeVisible();
+
+  // No hint tells the kept inbox of it.
+  await navigate(page, '/News');
+  await navigate(page, (await conversationOf(world, 'ahmed', 'luca')).path);
+  await expect(page.getByRole('button', { name: 'Torna alle conversazioni' })).toBeVisible();
+});
+
+test('the saved inbox shows while the live one is read', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
+  await expect(rowOf(page, 'Marco Bellandi')).toBeVisible();
+  await holdCall(page, 'get_context_bootstrap');
+  await expect(async () => {
+    await page.reload();
+    await expect(page.locator('[data-cached-primary-page]')).toContainText('Ti va bene?');
+  }).toPass();
+});

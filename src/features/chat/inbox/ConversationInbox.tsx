@@ -1,0 +1,135 @@
+import { useState } from 'react';
+import { useStable } from '#core/hooks/useStable.ts';
+import type { ConversationSummary } from '#features/chat/sync/chat.records.ts';
+import type { PreferenceAction } from '#features/chat/sync/replies.records.ts';
+import { ArchiveIcon, MessagesIcon, SearchIcon } from '#ui/icons.ts';
+import { Empty } from '#ui/states/Empty.tsx';
+import {
+  ConnectionResults,
+  type ConnectionSearchProps,
+  ConversationSectionHeader,
+  LoadingRows,
+} from './ConnectionResults.tsx';
+import { ConversationRow } from './ConversationRow.tsx';
+import {
+  type ConversationFilter,
+  countUnread,
+  filterConversations,
+  isOwnLast,
+  searchConnections,
+  searchConversations,
+} from './inbox.records.ts';
+import { InboxHeader, type InboxHeaderProps } from './InboxHeader.tsx';
+
+export interface ConversationInboxProps extends InboxHeaderProps {
+  conversations: readonly ConversationSummary[];
+  status: 'loading' | 'unavailable' | 'ready';
+  selectedId?: string | null;
+  busyConversationId?: string | null;
+  actionsDisabled?: boolean;
+  selectionDisabled?: boolean;
+  /** Without it the search covers conversations only. */
+  connectionSearch?: ConnectionSearchProps;
+  onSelect(conversationId: string): void;
+  onAction(chat: ConversationSummary, action: PreferenceAction): void;
+}
+
+export function ConversationInbox(props: ConversationInboxProps) {
+  const { conversations, status } = props;
+  return (
+    <section aria-label="Messaggi" className="flex h-full flex-col">
+      <InboxHeader
+        {...props}
+        unread={countUnread(conversations)}
+        findsConnections={props.connectionSearch !== undefined}
+      />
+      <div className="min-h-0 grow overflow-y-auto overscroll-contain py-1">
+        {status === 'loading' && <LoadingRows count={7} />}
+        {status === 'unavailable' && <Empty icon={MessagesIcon} title="Contesto non disponibile" />}
+        {status === 'ready' && <InboxBody {...props} />}
+      </div>
+    </section>
+  );
+}
+
+function InboxBody(props: ConversationInboxProps) {
+  const { conversations, activeFilter, connectionSearch, selectionDisabled = false } = props;
+  const query = props.searchQuery?.trim().toLowerCase();
+  if (!query) {
+    const shown = filterConversations(conversations, activeFilter);
+    if (!shown.length) return <NoConversations filter={activeFilter} />;
+    return <Rows key={activeFilter} {...props} conversations={shown} />;
+  }
+
+  const found = searchConversations(conversations, query);
+  const { phase = 'idle', items = [], hasMore = false } = connectionSearch ?? {};
+  const connections = searchConnections(items, conversations, query);
+  const isComplete = phase !== 'loading' && phase !== 'error' && !hasMore;
+  return (
+    <>
+      {found.length > 0 && <ConversationSectionHeader>Conversazioni</ConversationSectionHeader>}
+      <Rows {...props} conversations={found} />
+      {connectionSearch && (
+        <ConnectionResults {...connectionSearch} items={connections} disabled={selectionDisabled} />
+      )}
+      {isComplete && !found.length && !connections.length && (
+        <Empty
+          icon={SearchIcon}
+          title="Nessun risultato"
+          text={
+            connectionSearch
+              ? 'Nessuna conversazione o connessione corrisponde alla ricerca.'
+              : 'Nessuna conversazione corrisponde alla ricerca.'
+          }
+        />
+      )}
+    </>
+  );
+}
+
+function Rows(props: ConversationInboxProps) {
+  const { searchQuery, actionsDisabled = false, selectionDisabled = false } = props;
+  const [swiped, setSwiped] = useState<{ id: string; searchQuery: string | null } | null>(null);
+  const handlers = useStable({
+    onSelect: props.onSelect,
+    onAction: props.onAction,
+    onSwipe: (id: string, isOpen: boolean) =>
+      setSwiped((last) => (isOpen ? { id, searchQuery } : last?.id === id ? null : last)),
+  });
+  return (
+    <ul>
+      {props.conversations.map((chat) => (
+        <ConversationRow
+          key={chat.id}
+          {...{ chat, actionsDisabled, selectionDisabled, ...handlers }}
+          isOwnLast={isOwnLast(chat, props.activeIdentity)}
+          isSelected={chat.id === props.selectedId}
+          isSwiped={chat.id === swiped?.id && searchQuery === swiped.searchQuery}
+          isBusy={chat.id === props.busyConversationId}
+        />
+      ))}
+    </ul>
+  );
+}
+
+const emptyTitles = {
+  all: 'Nessuna conversazione',
+  unread: 'Nessun messaggio da leggere',
+  pinned: 'Nessuna conversazione in evidenza',
+  archived: 'Nessuna conversazione archiviata',
+};
+
+function NoConversations({ filter }: { filter: ConversationFilter }) {
+  const isArchive = filter === 'archived';
+  return (
+    <Empty
+      icon={isArchive ? ArchiveIcon : MessagesIcon}
+      title={emptyTitles[filter]}
+      text={
+        isArchive
+          ? 'Le conversazioni archiviate potranno essere ripristinate da questa sezione.'
+          : 'Le conversazioni con lavoratori e aziende appariranno qui.'
+      }
+    />
+  );
+}
