@@ -1,6 +1,14 @@
+import type { Shell } from '#app/shell/useShell.ts';
+import type { CreatePostRuntime } from '#features/composer/editor/CreatePostRoute.tsx';
+import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
 
-export const createPost: PlainScreen = {};
+const CreatePostRoute = lazyView(() => import('#features/composer/editor/CreatePostRoute.tsx'));
+
+export const createPost: PlainScreen = {
+  loading: 'Preparazione CreaPost…',
+  render: (shell) => <CreatePostRoute runtime={createPostRuntime(shell)} />,
+};
 
 export const savedPosts: KeptScreen = { name: 'saved-posts', loading: 'Apertura Post salvati…' };
 
@@ -8,3 +16,15 @@ export const hiddenPosts: KeptScreen = {
   name: 'hidden-posts',
   loading: 'Caricamento post nascosti',
 };
+
+function createPostRuntime(shell: Shell): CreatePostRuntime {
+  const { postWorkflow, postDraftSession } = shell.pageServices;
+  const returnTo = new URLSearchParams(shell.location.search).get('returnTo');
+  return {
+    ...shell.runtime,
+    user: shell.user,
+    postWorkflow,
+    postDraftSession,
+    onDone: () => void shell.navigate(returnTo === 'Azienda' ? '/Azienda' : '/Home'),
+  };
+}

@@ -37,6 +37,8 @@ function homeProps(shell: Shell, slot: KeptSlot): HomePageProps {
     selfIdentities: shell.selfIdentities,
     activityAuthority: shell.rightsKey,
     routeActive: slot.active,
+    presentationHeld: slot.presented && !slot.active,
+    postDraftWorkflow: shell.pageServices.postWorkflow,
     canParkRef: slot.canParkRef,
     foreground: shell.isReady,
     isInteractive: shell.isInteractive,

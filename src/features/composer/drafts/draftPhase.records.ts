@@ -16,7 +16,4 @@ export interface PostDraftPhase {
 export interface PostDraftStore {
   observe(phase: PostDraftPhase): void;
   clear(): void;
-  /** Opens a post in its editor, or only the choice of its audience. */
-  openEdit?(postId: string): boolean;
-  openAudience?(postId: string, audience: string | null): boolean;
 }

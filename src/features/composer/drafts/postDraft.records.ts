@@ -1,13 +1,24 @@
 import { contextType, having, oneOf, text } from '#core/data/exact.ts';
 import { type ActiveContext, isActingRole } from '#core/identity/scope.ts';
-import type { PostDraftMetadata } from '#storage/drafts/draft.records.ts';
+import type { PostDraftMetadata as StoredMetadata } from '#storage/drafts/draft.records.ts';
+import type { Audience } from '../workflow/postWorkflow.records.ts';
+import type { PostDraftOriginal } from './draftOriginal.records.ts';
 import { freezeDraftValue } from './draftValues.records.ts';
+
+/** The composer's settings. Edit drafts, which are never stored, have two more than the vault keeps. */
+export interface PostDraftMetadata extends Omit<StoredMetadata, 'pollConsent'> {
+  /** The change of the poll for which the author has agreed to lose its votes. */
+  pollConsent?: string | null;
+  /** The editor of a published post's audience has taken the draft over. */
+  publishedAudience?: boolean;
+}
 
 /** A picture of a draft: one chosen now, or one that the edited post has already. */
 export interface ComposerImage {
   readonly file?: Blob;
   readonly request_id?: string;
   readonly previewUrl?: string;
+  readonly url?: string;
   readonly id?: string;
   readonly order?: number;
   readonly existing?: boolean;
@@ -20,24 +31,28 @@ export interface PostDraftSnapshot {
   readonly surface: 'home-create' | 'company-create' | 'edit' | null;
   readonly postId: string | null;
   /** The edited post as it was read. */
-  readonly original: object | null;
+  readonly original: PostDraftOriginal | null;
   readonly content: string;
   readonly images: readonly ComposerImage[];
   readonly metadata: PostDraftMetadata;
   readonly hasContent: boolean;
   /** Of the publish; the same for every attempt. */
   readonly requestId: string | null;
-  readonly commandPrivacy: string | null;
+  readonly commandPrivacy: Audience | null;
   readonly open: boolean;
   readonly available: boolean;
   readonly busy: boolean;
   /** A publish was sent and nobody knows how it ended. */
   readonly uncertain: boolean;
+  /** False while deleting it could lose a publish that may still complete. */
+  readonly discardable: boolean;
   /** The edited post has changed since. */
   readonly conflict: boolean;
   /** Set aside, to be taken up again later. */
   readonly parked: boolean;
   readonly exitPending: boolean;
+  readonly storageLoading?: boolean;
+  readonly storageError?: string | null;
 }
 
 export const emptyDraftMetadata = (): PostDraftMetadata =>
@@ -69,6 +84,7 @@ export const emptyDraftSnapshot = freezeDraftValue<PostDraftSnapshot>({
   available: false,
   busy: false,
   uncertain: false,
+  discardable: false,
   conflict: false,
   parked: false,
   exitPending: false,

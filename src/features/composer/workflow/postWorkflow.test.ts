@@ -2,12 +2,12 @@ import { expect, it } from 'vitest';
 import { fakeClient } from '#backend/caller.fixtures.ts';
 import type { BackendClient } from '#backend/client.records.ts';
 import { idOf, sampleReplies } from '#features/posts/adapter/replies.fixtures.ts';
-import { createPostWorkflowFromClient, type PostWorkflow } from './postWorkflow.adapter.ts';
+import { createPostWorkflowFromClient } from './postWorkflow.adapter.ts';
 
 const account = { expected_account_id: 'me' };
 const scope = { context_type: 'worker', context_id: idOf(1), ...account };
 const image = { id: idOf(2), post_id: idOf(3) };
-type Operation = Exclude<keyof PostWorkflow, 'localImages'>;
+type Operation = 'getPostUrl' | 'getCommentUrl' | 'delete' | 'getMentionSupport';
 const commands: Record<Operation, object> = {
   getPostUrl: { ...image, ...account },
   getCommentUrl: { ...image, comment_id: idOf(4), ...account },

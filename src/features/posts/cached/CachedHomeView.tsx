@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { CachedComposer } from './CachedComposer.tsx';
 import { HomeLayout } from '../home/HomeLayout.tsx';
 import { greet } from '../home/home.records.ts';
 import {
@@ -55,6 +56,7 @@ export function CachedHomeView(props: CachedHomeViewProps) {
       <HomeLayout
         greeting={greet(composer.name || displayName, isCompany)}
         modeLabel={frame.modeLabel}
+        composer={<CachedComposer composer={composer} images={images} />}
         stories={
           hasRails && (
             <>

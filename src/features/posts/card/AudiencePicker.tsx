@@ -15,6 +15,8 @@ interface AudiencePickerProps {
   onEdit?: () => void;
   triggerIconClassName?: string;
   plainTrigger?: boolean;
+  /** Says the audience in words too, where it is about to be chosen. */
+  showLabel?: boolean;
 }
 
 /** The audience of a post as a small sign, which says more when it is pressed. */
@@ -41,12 +43,14 @@ export function AudiencePicker(props: AudiencePickerProps) {
         aria-expanded={handsOver ? undefined : open}
         title={chosen.label}
         className={cx(
-          'ql-press ql-reach inline-flex size-7 items-center justify-center',
+          'ql-press ql-reach',
+          props.showLabel ? 'ql-composer-pill' : 'inline-flex size-7 items-center justify-center',
           !plainTrigger && 'rounded-full bg-sunken text-muted',
         )}
         onClick={press}
       >
         <chosen.icon className={props.triggerIconClassName ?? 'size-5'} />
+        {props.showLabel && chosen.label}
       </button>
       <Suspense>
         <AudienceDialog

@@ -8,6 +8,7 @@ import { useUiResume } from '#core/routing/uiResume.tsx';
 import { useHasCachedData } from '#core/hooks/useCachedData.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
+import { HomeComposer } from '#features/composer/editor/HomeComposer.tsx';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
 import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
 import { useFollowedAuthors } from '../author/useFollowedAuthors.ts';
@@ -29,6 +30,10 @@ export interface HomePageProps
   selfIdentities: readonly ProfileTarget[];
   activityAuthority: string;
   routeActive: boolean;
+  /** Left, but still on screen while the next page gets ready. */
+  presentationHeld: boolean;
+  /** The workflow that the drafts observe, which `services` holds only a copy of. */
+  postDraftWorkflow: Services['postWorkflow'];
   canParkRef: ParkRef;
   foreground: boolean;
   isInteractive(): boolean;
@@ -80,6 +85,15 @@ export default function HomePage(props: HomePageProps) {
       ref={page}
       greeting={greeting}
       modeLabel={modeLabel}
+      composer={
+        <HomeComposer
+          postDraftSession={props.services.postDraftSession}
+          postWorkflow={props.postDraftWorkflow}
+          currentUser={user}
+          routeActive={routeActive}
+          presentationHeld={props.presentationHeld}
+        />
+      }
       stories={Strips && <Strips homePreviewIds={headerIds} />}
     >
       <Tabs

@@ -1,0 +1,63 @@
+import type { Page } from '@playwright/test';
+import { expect, press, tabBar, test } from '../harness/index.ts';
+import { fullEditor, postText } from './steps.ts';
+
+const question = (page: Page) => page.getByRole('dialog', { name: 'Vuoi conservare la bozza?' });
+
+test('a tab, going back and another profile each ask before a draft closes', async ({ world }) => {
+  const page = await world.visit({ as: 'marco', path: '/Aiuto' });
+  const tab = (name: string) => tabBar(page).getByRole('link', { name }).click();
+  await tab('Home');
+  await postText(page).fill('Ancora da finire');
+  const waysOut = [
+    () => tab('Messaggi'),
+    () => page.evaluate(() => history.back()),
+    () => page.getByLabel('Profilo attivo').selectOption({ label: 'Ferrero Legno' }),
+  ];
+  for (const leave of waysOut) {
+    await leave();
+    await press(page, 'Continua a scrivere');
+    await expect(page).toHaveURL('/Home');
+    await expect(postText(page)).toHaveValue('Ancora da finire');
+  }
+
+  await page.evaluate(() => history.back());
+  await press(page, 'Salva bozza');
+  await expect(page).toHaveURL('/Aiuto');
+  await page.goto('/CreaPost');
+  await press(page, 'Bozza salvata: apri menu');
+  await press(page, 'Riprendi bozza');
+  await expect(postText(page)).toHaveValue('Ancora da finire');
+  await press(page, 'Chiudi editor');
+  await press(page, 'Elimina');
+  await expect(page).toHaveURL('/Home');
+  await expect(page.getByRole('button', { name: 'Nessuna bozza salvata' })).toBeVisible();
+});
+
+test('Home and the page share one draft', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await postText(page).fill('Iniziato in Home');
+  await tabBar(page).getByRole('button').click();
+  await page.getByText('Post', { exact: true }).click();
+  await expect(page).toHaveURL('/CreaPost');
+  await expect(postText(page)).toHaveValue('Iniziato in Home');
+});
+
+test('a draft saved in one tab is not overwritten by another', async ({ world }) => {
+  const first = await world.visit({ as: 'giulia', path: '/Home' });
+  const second = await first.context().newPage();
+  await second.goto('/Home');
+  await postText(first).fill('Dalla prima scheda');
+  await postText(second).fill('Dalla seconda scheda');
+  for (const page of [first, second]) {
+    await press(page, 'Editor avanzato');
+    await press(page, 'Chiudi editor');
+    await press(page, 'Salva bozza');
+    if (page === first) await expect(question(page)).toBeHidden();
+  }
+  await expect(question(second).getByRole('alert')).toContainText('La bozza resta aperta');
+  await press(second, 'Elimina');
+  await press(second, 'Bozza salvata: apri menu');
+  await press(second, 'Riprendi bozza');
+  await expect(fullEditor(second).getByRole('textbox')).toHaveValue('Dalla prima scheda');
+});

@@ -1,0 +1,133 @@
+import {
+  actAs,
+  expect,
+  failCall,
+  loseReply,
+  navigate,
+  press,
+  recordCalls,
+  setHidden,
+  setOffline,
+  test,
+} from '../harness/index.ts';
+import {
+  addPhotos,
+  addPoll,
+  chooseAudience,
+  feedPost,
+  fullEditor,
+  openPicker,
+  photo,
+  postText,
+} from './steps.ts';
+
+test('three photos and a poll whose reply was lost are published once after a restart', async ({
+  world,
+}) => {
+  const first = await world.visit({ as: 'giulia', path: '/Home' });
+  const text = 'La scala in rovere è finita';
+  await postText(first).fill(text);
+  await chooseAudience(first, 'Tutti');
+  await addPhotos(first, await Promise.all([20, 120, 220].map((hue) => photo(first, hue))));
+  await expect(fullEditor(first)).toBeVisible();
+  await addPoll(first, 'Quale finitura?', ['Olio', 'Cera']);
+  await loseReply(first, 'manage_post');
+  await press(first, 'Pubblica');
+  await expect(fullEditor(first).getByText('Una pubblicazione precedente non è')).toBeVisible();
+
+  const page = await first.context().newPage();
+  await first.close();
+  await page.goto('/Home');
+  await press(page, 'Invio da verificare: apri bozza');
+  await expect(page.getByRole('button', { name: 'Elimina bozza' })).toBeDisabled();
+  await press(page, 'Riprendi bozza');
+  await expect(fullEditor(page).getByAltText('Anteprima immagine del post')).toHaveCount(3);
+  await press(page, 'Riprova');
+  await expect(fullEditor(page)).toBeHidden();
+  await expect(postText(page)).toHaveValue('');
+  await expect(feedPost(page, text).getByText('Quale finitura?')).toBeVisible();
+  expect(world.backend.db.all('SELECT id FROM post WHERE content = ?', text)).toHaveLength(1);
+});
+
+test('a company publishes with a place and a link from the page', async ({ world }) => {
+  const page = await world.visit({ as: 'marco', path: '/Home' });
+  await actAs(page, 'Ferrero Legno');
+  await navigate(page, '/CreaPost');
+  await expect(page.getByRole('button', { name: 'Chiudi editor' })).toBeEnabled();
+  await postText(page).fill('Porte aperte in laboratorio');
+  await press(page, 'Aggiungi o modifica luogo');
+  await page.getByRole('textbox', { name: 'Luogo del post' }).fill('Cuneo');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: /^Cuneo .*Usa$/ }).click();
+  for (const [link, isRefused] of [
+    ['non un link', true],
+    ['esempio.it/porte', false],
+  ] as const) {
+    await press(page, 'Aggiungi o modifica link');
+    await page.getByPlaceholder('Link...').fill(link);
+    await page.keyboard.press('Enter');
+    await press(page, 'Pubblica');
+    if (isRefused) await expect(page.getByRole('alert')).toContainText('non è un indirizzo web');
+  }
+  await expect(page).toHaveURL('/Home');
+  const post = feedPost(page, 'Porte aperte in laboratorio');
+  await expect(post).toContainText('Cuneo');
+  await expect(post.locator('a[href="https://esempio.it/porte"]')).toBeVisible();
+});
+
+test('offline, refused or with a file that is no photo, the text stays', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await postText(page).fill('Primo tentativo');
+  const fake = { name: 'testo.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('ciao') };
+  await (await openPicker(page)).setFiles(fake);
+  await expect(page.getByRole('alert')).toHaveText('Foto non leggibile.');
+  await press(page, 'Annulla selezione');
+
+  const alert = page.locator('#vesk-composer').getByRole('alert');
+  await setOffline(page);
+  await press(page, 'Pubblica');
+  await expect(alert).toHaveText('Sei offline. Riprova quando torni online.');
+  await setOffline(page, false);
+  await failCall(page, 'manage_post', { status: 400, times: 1 });
+  await press(page, 'Pubblica');
+  await expect(alert).toHaveText('Dati non validi');
+  await postText(page).fill('Secondo tentativo');
+  await press(page, 'Pubblica');
+  await expect(feedPost(page, 'Secondo tentativo')).toBeVisible();
+});
+
+test('a photo chosen while the picker hid the page reaches the draft', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await postText(page).fill('Con foto');
+  const file = await photo(page, 40);
+  const picker = await openPicker(page);
+  await setHidden(page);
+  await picker.setFiles(file);
+  await setHidden(page, false);
+  await press(page, 'Usa queste foto');
+  await expect(page.getByAltText('Anteprima immagine del post')).toBeVisible();
+  await expect(postText(page)).toHaveValue('Con foto');
+});
+
+test('above the keyboard, text, mentions and the button stay in sight', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  const sent = recordCalls(page, 'manage_post');
+  await press(page, 'Editor avanzato');
+  await page.setViewportSize({ width: 390, height: 420 });
+  await postText(page).pressSequentially('Grazie');
+  await press(page, 'Menziona un profilo');
+  await expect(page.getByText('Scrivi il nome o l’alias.')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('sar');
+  const option = page.getByRole('option', { name: /^Sara/ });
+  const button = page.getByRole('button', { name: 'Pubblica', exact: true });
+  for (const shown of [option, postText(page), button]) {
+    await expect(shown).toBeInViewport({ ratio: 0.9 });
+  }
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('per il lavoro');
+  await expect(postText(page)).toHaveValue(/^Grazie @sara\S* per il lavoro$/);
+  await button.click();
+  await expect(feedPost(page, 'per il lavoro').getByRole('link', { name: /^@sara/ })).toBeVisible();
+  expect(sent).toHaveLength(1);
+});

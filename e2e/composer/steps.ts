@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test';
+import { expect, press } from '../harness/index.ts';
+
+export const postText = (page: Page) => page.getByRole('textbox', { name: 'Testo del post' });
+
+export const fullEditor = (page: Page) => page.getByRole('dialog', { name: 'Crea Post' });
+
+export const feedPost = (page: Page, text: string) =>
+  page.getByRole('article').filter({ hasText: text });
+
+export async function chooseAudience(page: Page, name: string): Promise<void> {
+  await page
+    .locator('[id^=vesk-composer]')
+    .getByRole('button', { name: /^Pubblico del Post/ })
+    .click();
+  await page.getByRole('dialog').getByRole('button', { name }).click();
+}
+
+/** A picture that the browser draws, so that no file has to be kept for it. */
+export async function photo(page: Page, hue: number, width = 1200, height = 1600) {
+  const address = await page.evaluate(
+    (of) => {
+      const canvas = Object.assign(document.createElement('canvas'), of);
+      const context = canvas.getContext('2d')!;
+      context.fillStyle = `hsl(${of.hue} 50% 60%)`;
+      context.fillRect(0, 0, of.width, of.height);
+      context.fillStyle = 'white';
+      context.arc(of.width / 2, of.height / 2, of.width / 5, 0, 7);
+      context.fill();
+      return canvas.toDataURL('image/jpeg');
+    },
+    { hue, width, height },
+  );
+  const buffer = Buffer.from(address.split(',')[1]!, 'base64');
+  return { name: `foto-${hue}.jpg`, mimeType: 'image/jpeg', buffer };
+}
+
+type Picked = Awaited<ReturnType<typeof photo>>;
+
+export async function openPicker(page: Page) {
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, 'Aggiungi immagini');
+  return chooser;
+}
+
+export async function addPhotos(page: Page, files: Picked[]): Promise<void> {
+  await (await openPicker(page)).setFiles(files);
+  for (let step = 1; step <= files.length; step += 1) {
+    await expect(page.getByRole('dialog', { name: `· ${step}/${files.length}` })).toBeVisible();
+    await press(page, step < files.length ? 'Conferma e continua' : 'Usa queste foto');
+  }
+}
+
+export async function addPoll(page: Page, question: string, options: string[]): Promise<void> {
+  await press(page, 'Aggiungi o modifica sondaggio');
+  await page.getByLabel('Domanda del sondaggio').fill(question);
+  for (const [index, option] of options.entries()) {
+    await page.getByRole('textbox', { name: `Opzione ${index + 1}` }).fill(option);
+  }
+  await press(page, 'Conferma');
+}

@@ -1,0 +1,155 @@
+import { codeError, errorStatus, isPostMentionUnavailableError } from '#core/data/errors.ts';
+import { isUuidString } from '#core/data/guards.ts';
+import { hasStatus, refusedWrite } from '#core/data/refusals.ts';
+import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
+import type {
+  CreatePostCommand,
+  PostReceipt,
+  UpdateOptions,
+  UpdatePostCommand,
+} from '../workflow/postWorkflow.records.ts';
+import type { PostDraftCommand } from './draftState.records.ts';
+import { toStoredDraft } from './draftStorage.controller.ts';
+import { freezeDraftValue, sameDraftValue } from './draftValues.records.ts';
+import type { BindingLife, HeldDraft } from './heldDraft.controller.ts';
+
+const notSent = 'Salvataggio locale non riuscito: nessun invio è partito. La bozza resta aperta.';
+const noCommand = { command: null, commandState: null } as const;
+const isBadCommand = hasStatus(400, 413);
+/** After signing in again the same command may well succeed. */
+const isDeadEnd = refusedWrite({ except: [401] });
+
+/**
+ * The workflow whose `create` and `update` publish this draft. The command is kept, on the device
+ * too, from before it leaves until its outcome is known, so that a retry can never make a second post.
+ */
+export function createDraftWorkflow(
+  held: HeldDraft,
+  life: BindingLife,
+  workflow: PostWorkflow,
+): PostWorkflow {
+  const { draft, owner, storage, change } = held;
+
+  function isForThisDraft(command: PostDraftCommand): boolean {
+    const given: Partial<CreatePostCommand & UpdatePostCommand> = command;
+    const { original } = draft;
+    return (
+      given.request_id === (original ? undefined : draft.requestId) &&
+      given.post_id === original?.id &&
+      given.expected_revision === original?.revision &&
+      given.expected_account_id === owner.expected_account_id &&
+      given.context_type === owner.context_type &&
+      given.context_id === owner.context_id
+    );
+  }
+
+  function obstacle(operation: 'create' | 'update', command: PostDraftCommand): string | null {
+    if (!life.isWritable()) return 'POST_DRAFT_BINDING_RETIRED';
+    if (operation !== draft.selection.operation) return 'POST_DRAFT_OPERATION_MISMATCH';
+    if (draft.flight) return 'POST_DRAFT_CREATE_BUSY';
+    if (draft.lease?.binding !== life) return 'POST_DRAFT_LEASE_REQUIRED';
+    if (!isForThisDraft(command)) return 'POST_DRAFT_COMMAND_SCOPE_MISMATCH';
+    const isChanged = draft.command && !sameDraftValue(draft.command, command);
+    if (isChanged) return 'POST_DRAFT_COMMAND_IMMUTABLE';
+    return draft.conflict ? 'POST_DRAFT_UPDATE_CONFLICT' : null;
+  }
+
+  function isAcknowledged({ success, post, already_applied }: PostReceipt): boolean {
+    const { original } = draft;
+    if (success !== true || !isUuidString(post?.id)) return false;
+    return (
+      !original ||
+      (post.id === original.id &&
+        post.revision === original.revision + 1 &&
+        post.author_context_type === owner.context_type &&
+        post.author_context_id === owner.context_id &&
+        typeof already_applied === 'boolean')
+    );
+  }
+
+  const markRejected = async (requestId: string) =>
+    !storage || storage.vault.markRejected(storage.key, requestId).catch(() => false);
+
+  const markDone = async (requestId: string) =>
+    !storage ||
+    storage.vault.remove(storage.key, requestId, { confirmed: true }).catch(() => false);
+
+  /** Frees the draft where nothing can have been published, and locks it everywhere else. */
+  async function settleFailure(error: unknown, hasLeft: boolean): Promise<void> {
+    const { requestId, command, original, wasUncertain } = draft;
+    if (!hasLeft && !wasUncertain) {
+      // The vault may have taken it just before: left pending, it would refuse every changed text.
+      await markRejected(requestId);
+      Object.assign(draft, noCommand, { storageError: notSent });
+      return;
+    }
+    const isFirstAnswer = life.isInteractive() && !wasUncertain;
+    if (isFirstAnswer && original && errorStatus(error) === 409) {
+      const metadata = Object.freeze({ ...draft.metadata, pollConsent: null });
+      Object.assign(draft, noCommand, { conflict: true, metadata });
+      return;
+    }
+    const isRefused =
+      isBadCommand(error) || (command?.mentions?.length && isPostMentionUnavailableError(error));
+    if (isFirstAnswer && isRefused && (await markRejected(requestId)) && life.isInteractive()) {
+      Object.assign(draft, noCommand);
+      return;
+    }
+    const wasRefused = life.isWritable() && isDeadEnd(error);
+    Object.assign(draft, { commandState: 'uncertain', wasUncertain: true, wasRefused });
+  }
+
+  async function publish(
+    operation: 'create' | 'update',
+    given: PostDraftCommand,
+    options: UpdateOptions = {},
+  ): Promise<PostReceipt> {
+    const code = obstacle(operation, given);
+    if (code) throw codeError(code);
+    const command = draft.command ?? freezeDraftValue(given);
+    const { requestId } = draft;
+    change({
+      command,
+      commandState: 'pending',
+      flight: life,
+      wasRefused: false,
+      storageError: null,
+    });
+
+    function assertCurrent(): void {
+      if (!life.isWritable()) throw codeError('POST_DRAFT_BINDING_RETIRED');
+      options.assertCurrent?.();
+    }
+
+    let hasLeft = false;
+    try {
+      assertCurrent();
+      if (storage) {
+        await storage.vault.write(storage.key, toStoredDraft(draft), assertCurrent);
+        assertCurrent();
+      }
+      hasLeft = true;
+      const receipt = await ('request_id' in command
+        ? workflow.create(command, { ...options, assertCurrent })
+        : workflow.update(command, { ...options, assertCurrent }));
+      assertCurrent();
+      if (draft.command !== command) throw codeError('POST_DRAFT_COMMAND_RETIRED');
+      if (!isAcknowledged(receipt)) throw codeError('POST_DRAFT_ACK_UNCERTAIN');
+      draft.durableCleared = await markDone(requestId);
+      assertCurrent();
+      Object.assign(draft, { confirmedId: receipt.post.id, commandState: 'confirmed' });
+      return receipt;
+    } catch (error) {
+      if (life.isHeld() && draft.command === command) await settleFailure(error, hasLeft);
+      throw error;
+    } finally {
+      change({ flight: null });
+    }
+  }
+
+  return Object.freeze<PostWorkflow>({
+    ...workflow,
+    create: (command, options) => publish('create', command, options),
+    update: (command, options) => publish('update', command, options),
+  });
+}

@@ -1,0 +1,256 @@
+import { describe, expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/data/errors.ts';
+import { workerActiveContext } from '#core/identity/identity.ts';
+import type { PostRecord } from '#features/posts/adapter/post.records.ts';
+import { idOf } from '#features/posts/adapter/replies.fixtures.ts';
+import type { PostDraftVault, StoredPostDraft } from '#storage/drafts/draft.records.ts';
+import type { PostDraftBinding } from './draftBinding.controller.ts';
+import { createPostDraftSessions } from './draftSessions.controller.ts';
+import { createPostEditorDrafts } from './editorDrafts.controller.ts';
+
+const acting = { context_type: 'worker', context_id: 'w1', expected_account_id: 'me' } as const;
+const scope = {
+  ...workerActiveContext('me', { id: 'w1' }, 'owner'),
+  authority_version: 'a'.repeat(64),
+};
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+/** Like the real one, it neither changes nor deletes a draft whose command is pending. */
+function fakeVault() {
+  let stored: StoredPostDraft | null = null;
+  return {
+    peek: vi.fn(async () => stored && { requestId: stored.requestId, uncertain: !!stored.command }),
+    read: async () => stored,
+    write: vi.fn(async (_key: unknown, draft: StoredPostDraft) => {
+      if (stored?.command && stored.content !== draft.content) throw new Error('pending');
+      stored = draft;
+      return true as const;
+    }),
+    async markRejected() {
+      stored &&= { ...stored, command: null };
+      return stored !== null;
+    },
+    remove: vi.fn<PostDraftVault['remove']>(async (_key, _id, { confirmed } = {}) => {
+      if (stored?.command && !confirmed) return false;
+      stored = null;
+      return true;
+    }),
+    purgeAccount: async () => {},
+  };
+}
+
+function world(vault = fakeVault()) {
+  const workflow = {
+    create: vi.fn().mockResolvedValue({ success: true, post: { id: idOf(9) } }),
+    update: vi.fn(),
+  };
+  const continuity = { isCurrent: () => true, isInteractive: () => true };
+  const claim = { accountId: 'me', generation: 1, continuity, scope, workflow };
+  const tools = {
+    vault,
+    createRequestId: () => crypto.randomUUID(),
+    revokeObjectURL: vi.fn(),
+    isForeground: () => true,
+  };
+  return { vault, workflow, claim, tools, ready: { ...claim, phase: 'ready' as const } };
+}
+
+async function start(vault = fakeVault()) {
+  const made = world(vault);
+  const session = createPostDraftSessions(made.tools);
+  session.observe(made.ready);
+  const bind = () => session.bind({ ...made.claim, audienceDefault: 'private' })!;
+  const draft = bind();
+  await settled();
+  return { ...made, session, bind, draft };
+}
+
+/** As the composer does it. Gives the failure, if any. */
+async function publish(draft: PostDraftBinding, change = {}): Promise<unknown> {
+  const { content, requestId, open, original } = draft.getSnapshot();
+  const view = open ? 'modal' : 'inline';
+  const fields = { ...acting, content, privacy: 'private' as const, images: [], ...change };
+  draft.begin(view);
+  try {
+    const { post } = await (original
+      ? draft.workflow.update({
+          ...fields,
+          post_id: original.id,
+          expected_revision: original.revision,
+        })
+      : draft.workflow.create({ ...fields, request_id: requestId! }));
+    draft.saved(post);
+    return null;
+  } catch (error) {
+    return error;
+  } finally {
+    draft.end(view);
+  }
+}
+
+describe('a new post', () => {
+  it('whose outcome is unknown is locked, survives a restart and is sent again unchanged', async () => {
+    const first = await start();
+    first.draft.setContent('Ciao');
+    first.workflow.create.mockRejectedValue(createBackendError());
+    await publish(first.draft);
+    expect(first.draft.setContent('Altro')).toBe(false);
+    expect(await publish(first.draft, { content: 'Altro' })).toMatchObject({
+      code: 'POST_DRAFT_COMMAND_IMMUTABLE',
+    });
+
+    const { draft, workflow, vault } = await start(first.vault);
+    expect(draft.getSnapshot()).toMatchObject({ parked: true, uncertain: true });
+    expect(await draft.discardParkedDraft()).toBe(false);
+    await draft.resumeDraft();
+    expect(await publish(draft)).toBeNull();
+    expect(workflow.create.mock.calls[0]![0]).toEqual(first.workflow.create.mock.calls[0]![0]);
+    expect(draft.getSnapshot()).toMatchObject({
+      hasContent: false,
+      metadata: { privacy: 'private' },
+    });
+    expect(await vault.peek()).toBeNull();
+  });
+
+  it('that is refused can be corrected and sent under the same request id', async () => {
+    const { draft, workflow } = await start();
+    const { requestId } = draft.getSnapshot();
+    draft.setContent('Ciao');
+    workflow.create.mockRejectedValueOnce(createBackendError(400));
+    await publish(draft);
+    draft.setContent('Corretto');
+    expect(await publish(draft)).toBeNull();
+    expect(workflow.create.mock.lastCall![0]).toMatchObject({ request_id: requestId });
+  });
+
+  it('that is refused after an unknown outcome stays locked, but can be deleted', async () => {
+    const { draft, workflow, vault } = await start();
+    draft.setContent('Ciao');
+    workflow.create.mockRejectedValueOnce(createBackendError());
+    workflow.create.mockRejectedValueOnce(createBackendError(413));
+    await publish(draft);
+    expect(draft.getSnapshot().discardable).toBe(false);
+    await publish(draft);
+    expect([draft.canEdit(), draft.requestExit()]).toEqual([false, 'prompt']);
+    expect(await draft.resolveExit('discard')).toBe(true);
+    expect([draft.canEdit(), await vault.peek()]).toEqual([true, null]);
+  });
+
+  it('that a session check stops between vault and call can still be changed', async () => {
+    const { draft, session, claim, ready, bind, vault, workflow } = await start();
+    draft.setContent('Ciao');
+    const write = vault.write.getMockImplementation()!;
+    vault.write.mockImplementationOnce(async (key, stored) => {
+      session.observe({ ...claim, phase: 'checking', scope: undefined });
+      return write(key, stored);
+    });
+    await publish(draft);
+    expect(workflow.create).not.toHaveBeenCalled();
+    session.observe(ready);
+    const again = bind();
+    again.setContent('Cambiato');
+    expect(await publish(again)).toBeNull();
+  });
+
+  it('whose stored copy cannot be marked done is parked with its command', async () => {
+    const { draft, vault } = await start();
+    draft.setContent('Ciao');
+    vault.remove.mockRejectedValueOnce(new Error('full'));
+    await publish(draft);
+    expect(draft.getSnapshot()).toMatchObject({ parked: true, uncertain: true });
+    await draft.resumeDraft();
+    await publish(draft);
+    expect(draft.getSnapshot().hasContent).toBe(false);
+  });
+
+  it('waits for a vault that could not be asked, and stays open when it cannot be saved', async () => {
+    const vault = fakeVault();
+    vault.peek.mockRejectedValueOnce(new Error('locked'));
+    const { draft } = await start(vault);
+    expect([draft.setContent('Ciao'), draft.retryStoredDraft()]).toEqual([false, true]);
+    await settled();
+    draft.setContent('Ciao');
+    draft.requestExit();
+    vault.write.mockRejectedValueOnce(new Error('full'));
+    expect(await draft.resolveExit('save')).toBe(false);
+    expect(draft.getSnapshot()).toMatchObject({ exitPending: true, content: 'Ciao', busy: false });
+  });
+
+  it('belongs to one screen at a time, and goes with the rights under which it began', async () => {
+    const { draft, bind, session, ready, tools } = await start();
+    draft.setImages([{ file: new Blob(['x']), previewUrl: 'blob:1' }]);
+    const { epoch } = session.getStatus();
+    expect(session.observe({ ...ready }).epoch).toBe(epoch);
+    const second = bind();
+    expect([draft.getSnapshot().available, draft.setContent('x')]).toEqual([false, false]);
+    expect(second.getSnapshot().images).toHaveLength(1);
+    session.observe({ ...ready, scope: { ...scope, authority_version: 'b'.repeat(64) } });
+    expect(session.getSelection()).toBeNull();
+    expect(tools.revokeObjectURL.mock.calls).toEqual([['blob:1']]);
+  });
+});
+
+describe('an edit', () => {
+  const post = {
+    id: idOf(2),
+    author_context_type: 'worker',
+    author_context_id: 'w1',
+    content: 'Prima',
+    privacy: 'public',
+    revision: 3,
+    can_edit: true,
+    status: 'approved',
+  } as PostRecord;
+
+  function startEditor() {
+    const made = world();
+    const editor = createPostEditorDrafts(made.tools);
+    editor.observe(made.ready);
+    const bind = (change = {}, audienceOnly = false) =>
+      editor.edit.bind({ ...made.claim, original: { ...post, ...change }, audienceOnly });
+    return { ...made, editor, bind };
+  }
+
+  it('keeps its text through a conflict, and is not sent again', async () => {
+    const { bind, workflow } = startEditor();
+    const draft = bind()!;
+    draft.setContent('Dopo');
+    workflow.update.mockRejectedValue(createBackendError(409));
+    await publish(draft);
+    expect(draft.getSnapshot()).toMatchObject({
+      conflict: true,
+      content: 'Dopo',
+      uncertain: false,
+    });
+    expect(await publish(draft)).toMatchObject({ code: 'POST_DRAFT_UPDATE_CONFLICT' });
+  });
+
+  it('takes the next revision for its own unconfirmed work, and a later one for a conflict', async () => {
+    const { bind, workflow } = startEditor();
+    workflow.update.mockRejectedValue(createBackendError());
+    await publish(bind()!);
+    expect(bind({ revision: 4 })!.getSnapshot().conflict).toBe(false);
+    expect(bind({ revision: 5 })!.getSnapshot().conflict).toBe(true);
+  });
+
+  it('of a repost changes only its audience, and ends with its confirmation', async () => {
+    const { bind, workflow, editor } = startEditor();
+    const repost = { original_post_id: idOf(3) };
+    expect(bind(repost)).toBeNull();
+    const receipt = { success: true, post: { ...post, revision: 4 }, already_applied: false };
+    workflow.update.mockResolvedValue(receipt);
+    expect(await publish(bind(repost, true)!)).toBeNull();
+    expect(editor.edit.getSelection()).toBeNull();
+  });
+
+  it('of the audience comes back before any other while its draft is kept', () => {
+    const { editor, bind } = startEditor();
+    editor.openAudience(post.id);
+    bind({}, true);
+    const first = editor.getSnapshot()!;
+    editor.closeEdit(first, { preserveDraft: true });
+    expect([editor.getSnapshot(), editor.openEdit(idOf(7))]).toEqual([null, false]);
+    expect(editor.getSnapshot()).toMatchObject({ postId: post.id, resuming: true });
+    expect(editor.closeEdit(first)).toBe(false);
+  });
+});

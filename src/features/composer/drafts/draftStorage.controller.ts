@@ -1,0 +1,149 @@
+import { codeError } from '#core/data/errors.ts';
+import type { StoredPostDraft } from '#storage/drafts/draft.records.ts';
+import { isDiscardable, isDraftBusy, type PostDraftState } from './draftState.records.ts';
+import { freezeDraftValue } from './draftValues.records.ts';
+import type { BindingLife, HeldDraft } from './heldDraft.controller.ts';
+import { draftHasContent } from './postDraft.records.ts';
+
+export type ExitChoice = 'save' | 'discard' | 'continue';
+
+const failures = {
+  inspect: 'Impossibile verificare le bozze salvate. Riprova per evitare di duplicare un invio.',
+  exit: 'Salvataggio locale non riuscito. La bozza resta aperta: riprova o continua a scrivere.',
+  resume: 'Impossibile riprendere la bozza salvata. Nessun contenuto è stato eliminato.',
+  discard: 'Impossibile eliminare la bozza salvata. Riprova.',
+};
+
+/** Only for create drafts, all of whose images are files. */
+export function toStoredDraft(draft: PostDraftState): StoredPostDraft {
+  const { requestId, content, metadata, images, command } = draft;
+  return { requestId, content, metadata, images, command } as StoredPostDraft;
+}
+
+/** Locks the draft until the vault has said whether it holds one: writing over it could publish twice. */
+export function inspectStoredDraft({ draft, storage, change }: HeldDraft): void {
+  if (!storage) return;
+  Object.assign(draft, { storageInspected: true, storageLoading: true, storageError: null });
+  void Promise.resolve()
+    .then(() => storage.vault.peek(storage.key))
+    .then(
+      (found) => change({ durableSummary: found, parked: found !== null, storageLoading: false }),
+      () => change({ storageError: failures.inspect }),
+    );
+}
+
+/** Setting a create draft aside, taking it up again and deleting it. */
+export function createDraftStorage(held: HeldDraft, life: BindingLife) {
+  const { draft, storage, change, tools } = held;
+  const isOffered = () => draft.selection.operation === 'create' && life.isInteractive();
+  const isIdle = () => isOffered() && !isDraftBusy(draft);
+
+  function assertInteractive(): void {
+    if (!life.isInteractive()) throw codeError('POST_DRAFT_BINDING_RETIRED');
+  }
+
+  /** One operation of the vault at a time. False when it failed, or the binding ended meanwhile. */
+  async function whileLocked(failure: string, work: () => Promise<void>): Promise<boolean> {
+    change({ storageLoading: true, storageError: null });
+    try {
+      await work();
+      return life.isInteractive();
+    } catch {
+      draft.storageError = failure;
+      return false;
+    } finally {
+      change({ storageLoading: false });
+    }
+  }
+
+  /** A refused command is still pending in the vault, which keeps those unless told otherwise. */
+  const removeStored = async (requestId: string) =>
+    !storage || storage.vault.remove(storage.key, requestId, { confirmed: draft.wasRefused });
+
+  function requestExit(): 'unavailable' | 'blocked' | 'prompt' | 'closed' {
+    if (!isOffered()) return 'unavailable';
+    if (isDraftBusy(draft)) return 'blocked';
+    const exitPending = draftHasContent(draft);
+    change({ exitPending, open: exitPending && draft.open });
+    return exitPending ? 'prompt' : 'closed';
+  }
+
+  async function resolveExit(choice: ExitChoice): Promise<boolean> {
+    if (!isIdle() || !draft.exitPending) return false;
+    if (choice === 'continue') {
+      change({ exitPending: false });
+      return true;
+    }
+    if (choice === 'save') {
+      return whileLocked(failures.exit, async () => {
+        await storage?.vault.write(storage.key, toStoredDraft(draft), assertInteractive);
+        if (life.isInteractive()) change({ exitPending: false, parked: true, open: false });
+      });
+    }
+    if (choice !== 'discard' || !isDiscardable(draft)) return false;
+    let isAnotherStored = false;
+    const isDone = await whileLocked(failures.exit, async () => {
+      isAnotherStored = !(await removeStored(draft.requestId));
+      if (life.isInteractive()) held.reset();
+    });
+    if (isDone && isAnotherStored) {
+      inspectStoredDraft(held);
+      change();
+    }
+    return isDone;
+  }
+
+  async function restore(): Promise<void> {
+    const stored = await storage?.vault.read(storage.key, assertInteractive);
+    if (!stored || !life.isInteractive()) throw codeError('POST_DRAFT_RESTORE_FAILED');
+    const { requestId, content, metadata, command } = stored;
+    const files = stored.images.map(({ file, request_id }) => ({ file, request_id }));
+    const previewOf = tools.createObjectURL ?? ((file: Blob) => URL.createObjectURL(file));
+    const images = [];
+    try {
+      for (const image of files) {
+        images.push({ ...image, id: image.request_id, previewUrl: previewOf(image.file) });
+      }
+    } catch (error) {
+      held.revokePreviews(images);
+      throw error;
+    }
+    const restored = freezeDraftValue<Partial<PostDraftState>>({
+      requestId,
+      content,
+      metadata,
+      images,
+      audienceStarted: true,
+      command: command && { ...command, ...held.owner, images: files },
+      commandState: command && 'uncertain',
+      wasUncertain: command !== null,
+      durableSummary: null,
+    });
+    Object.assign(draft, restored);
+  }
+
+  async function resumeDraft(open = true): Promise<boolean> {
+    if (!isIdle()) return false;
+    if (draft.durableSummary && !(await whileLocked(failures.resume, restore))) return false;
+    change({ parked: false, exitPending: false, open });
+    return true;
+  }
+
+  async function discardParkedDraft(): Promise<boolean> {
+    if (!isIdle() || !draft.parked || !isDiscardable(draft)) return false;
+    return whileLocked(failures.discard, async () => {
+      const isRemoved = await removeStored(draft.durableSummary?.requestId ?? draft.requestId);
+      if (!isRemoved) throw codeError('POST_DRAFT_STORAGE_CHANGED');
+      if (life.isInteractive()) held.reset();
+    });
+  }
+
+  function retryStoredDraft(): boolean {
+    if (!life.isInteractive() || !draft.storageError || draft.command) return false;
+    inspectStoredDraft(held);
+    change();
+    return true;
+  }
+
+  return { requestExit, resolveExit, resumeDraft, discardParkedDraft, retryStoredDraft };
+}

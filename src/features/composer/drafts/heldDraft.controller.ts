@@ -1,0 +1,87 @@
+import { createListeners } from '#core/data/listeners.ts';
+import type { PostDraftVault, PostDraftVaultKey } from '#storage/drafts/draft.records.ts';
+import type { EditorScope } from '../workflow/postWorkflow.records.ts';
+import {
+  applyAudienceDefault,
+  blankDraft,
+  type PostDraftState,
+  snapshotOf,
+} from './draftState.records.ts';
+import type { ComposerImage } from './postDraft.records.ts';
+
+export interface DraftDependencies {
+  createRequestId(): string;
+  revokeObjectURL(address: string): void;
+  createObjectURL?(file: Blob): string;
+  isForeground(): boolean;
+  /** Without it drafts stay in memory. */
+  vault?: PostDraftVault | null;
+}
+
+/** A draft with its subscribers, its previews and its place in the vault. It outlives bindings. */
+export function holdDraft(draft: PostDraftState, owner: EditorScope, tools: DraftDependencies) {
+  const listeners = createListeners<void>('post draft');
+  let snapshot = snapshotOf(draft);
+  const { surface } = draft.selection;
+  const key: PostDraftVaultKey | null =
+    surface === 'edit'
+      ? null
+      : {
+          accountId: owner.expected_account_id,
+          contextType: owner.context_type,
+          contextId: owner.context_id,
+          surface,
+        };
+
+  function rebuild(): void {
+    snapshot = snapshotOf(draft);
+  }
+
+  function change(changes: Partial<PostDraftState> = {}): void {
+    Object.assign(draft, changes);
+    rebuild();
+    listeners.tell();
+  }
+
+  function revokePreviews(images: readonly ComposerImage[], kept: readonly ComposerImage[] = []) {
+    for (const { previewUrl, existing } of images) {
+      const isKept = existing || kept.some((image) => image.previewUrl === previewUrl);
+      if (!isKept && previewUrl?.startsWith('blob:')) tools.revokeObjectURL(previewUrl);
+    }
+  }
+
+  /** Empties it for the next post, which gets a request id of its own. */
+  function reset(): void {
+    revokePreviews(draft.images);
+    Object.assign(draft, blankDraft(tools.createRequestId()));
+    applyAudienceDefault(draft);
+    change();
+  }
+
+  return Object.freeze({
+    draft,
+    owner,
+    tools,
+    /** Null for edit drafts, which are never stored. */
+    storage: tools.vault && key ? { vault: tools.vault, key } : null,
+    subscribe: listeners.subscribe,
+    getSnapshot: () => snapshot,
+    rebuild,
+    change,
+    revokePreviews,
+    reset,
+  });
+}
+
+export type HeldDraft = ReturnType<typeof holdDraft>;
+
+/** What a binding's operations ask of the session after every wait. */
+export interface BindingLife {
+  /** The draft is still the session's. */
+  isHeld(): boolean;
+  isCurrent(): boolean;
+  /** Current, and not read-only. */
+  isWritable(): boolean;
+  /** Writable, and the person is there. */
+  isInteractive(): boolean;
+}

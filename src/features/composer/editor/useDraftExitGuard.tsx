@@ -1,0 +1,79 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import type { PostDraftBinding } from '../drafts/draftBinding.controller.ts';
+import type { ExitChoice } from '../drafts/draftStorage.controller.ts';
+import type { PostDraftSnapshot } from '../drafts/postDraft.records.ts';
+import { DraftQuestion } from './DraftQuestion.tsx';
+import { useHeldNavigation } from './useHeldNavigation.ts';
+
+interface DraftExitGuardOptions {
+  state: PostDraftSnapshot;
+  /** What leaving means on this screen. */
+  onExit?(): unknown;
+  /** The whole screen is the composer. */
+  page?: boolean;
+  isCurrent?(): boolean;
+}
+
+const keepText =
+  'Salva la bozza privata su questo dispositivo per riprenderla anche dopo aver chiuso l’app. È disponibile soltanto per questo account e profilo.';
+const uncertainText =
+  ' Un invio non è ancora confermato: conserva la bozza per verificarlo, senza duplicarlo.';
+
+/** Asks whether to keep the draft before anything takes the person away from it. */
+export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitGuardOptions) {
+  const { state, onExit = () => {}, page = false, isCurrent = () => true } = options;
+  const waiting = useRef<() => unknown>(null);
+
+  function isActive(): boolean {
+    const { parked, open, hasContent } = binding.getSnapshot();
+    return isCurrent() && binding.canInteract() && !parked && (page || open || hasContent);
+  }
+
+  /** False when it is not this guard's to decide. */
+  function leave(proceed: () => unknown): boolean {
+    if (!isActive()) return false;
+    const { exitPending, hasContent } = binding.getSnapshot();
+    const answer = binding.requestExit();
+    if (answer === 'prompt' && !exitPending) waiting.current = proceed;
+    // An empty draft is blocked while its vault does not answer, which must not trap anybody here.
+    if (answer === 'closed' || (answer === 'blocked' && !hasContent)) proceed();
+    return answer !== 'unavailable';
+  }
+
+  async function choose(choice: ExitChoice): Promise<void> {
+    if (!isActive() || !(await binding.resolveExit(choice)) || !isCurrent()) return;
+    const proceed = waiting.current;
+    waiting.current = null;
+    if (choice !== 'continue') proceed?.();
+  }
+
+  useHeldNavigation(
+    state.available,
+    (proceed) => binding.getSnapshot().hasContent && leave(proceed),
+  );
+  const onBack = useEffectEvent((event: Event) => leave(onExit) && event.preventDefault());
+  useEffect(() => onWindowEvent('vesk:request-back', (_detail, event) => onBack(event)), []);
+
+  const prompt = state.available && state.exitPending && (
+    <DraftQuestion
+      state={state}
+      title="Vuoi conservare la bozza?"
+      text={keepText + (state.discardable ? '' : uncertainText)}
+      onDismiss={() => choose('continue')}
+    >
+      <Button variant="filled" onClick={() => choose('save')}>
+        Salva bozza
+      </Button>
+      <Button tone="red" disabled={!state.discardable} onClick={() => choose('discard')}>
+        Elimina
+      </Button>
+      <Button variant="plain" onClick={() => choose('continue')}>
+        Continua a scrivere
+      </Button>
+    </DraftQuestion>
+  );
+
+  return { requestClose: () => leave(onExit), prompt };
+}

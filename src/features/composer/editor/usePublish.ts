@@ -1,0 +1,143 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef, useState } from 'react';
+import { errorCode, errorStatus } from '#core/data/errors.ts';
+import { useStable } from '#core/hooks/useStable.ts';
+import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import { useWhenHidden } from '#features/posts/card/useWhenHidden.ts';
+import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
+import { composerError } from '../pieces/photo.records.ts';
+import type { PostFields } from '../workflow/postWorkflow.records.ts';
+import { postFieldsOf } from './composer.records.ts';
+import type { Composer } from './useComposer.ts';
+
+const texts = {
+  noProfile: 'Seleziona un profilo prima di pubblicare',
+  confirmAudience: 'Apri il pubblico del Post e conferma la tua scelta prima di pubblicare.',
+  otherAudience:
+    'Impossibile verificare il pubblico dell’invio precedente. Chiudi e verifica la bozza prima di riprovare.',
+  retired: 'Il profilo attivo è cambiato. Riprova dal profilo corretto.',
+  signedOut: 'Accedi prima di pubblicare il post.',
+  offline: 'Sei offline. Riprova quando torni online.',
+  noPost: 'Risposta Post non valida. Verifica il post prima di riprovare.',
+  conflict:
+    'Il post è cambiato. La bozza è conservata: copia le tue modifiche, chiudi e riapri il post aggiornato.',
+  editFailed: 'Salvataggio non riuscito. La bozza è conservata: riprova.',
+  createFailed: 'Errore durante la pubblicazione. Riprova.',
+};
+
+/** Null where the message is only a code. */
+function sentenceOf(error: unknown): string | null {
+  const message = error instanceof Error ? error.message : '';
+  return message && message !== errorCode(error) ? message : null;
+}
+
+/** The publish button's action. Whatever stops or fails it leaves the draft as it is. */
+export function usePublish(composer: Composer) {
+  const { props, scope, settings, requestId, setError } = composer;
+  const { postWorkflow: workflow, editPost, draftLocked, commandPrivacy } = props;
+  const queryClient = useQueryClient();
+  const latest = useStable({
+    canComplete: () => (props.canComplete ?? props.canPublish)?.() ?? true,
+    onPublishingChange: (isPublishing: boolean) => props.onPublishingChange?.(isPublishing),
+  });
+  const isRunning = useRef(false);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => void (isShown.current = false);
+  }, []);
+  const [progress, setProgress] = useState<Record<number, number>>({});
+
+  // Others see a post only after its author has chosen so: a default is no such choice.
+  const isUnchosen =
+    Boolean(workflow) &&
+    !editPost &&
+    settings.privacy !== 'private' &&
+    settings.privacyOrigin !== 'explicit';
+  const needsAudience = isUnchosen && !draftLocked;
+  const retryKey =
+    isUnchosen && draftLocked && commandPrivacy === settings.privacy && props.postRequestId
+      ? `${requestId} ${commandPrivacy}`
+      : null;
+  const [asked, setAsked] = useState<string | null>(null);
+  if (asked !== null && asked !== retryKey) setAsked(null);
+  useWhenHidden(() => setAsked(null));
+
+  async function send(fields: PostFields, scope: PostScope, assertCurrent: () => void) {
+    if (!workflow) {
+      if (!props.legacy) throw composerError('Pubblicazione non disponibile.');
+      const onProgress = (position: number, percent: number) =>
+        setProgress((all) => ({ ...all, [position]: percent }));
+      return props.legacy.publish(fields, { scope, assertCurrent, onProgress });
+    }
+    if (!props.currentUser) throw composerError(texts.signedOut);
+    if (!navigator.onLine) throw composerError(texts.offline);
+    const { post } = await (editPost
+      ? workflow.update(
+          { ...fields, post_id: editPost.id, expected_revision: editPost.revision! },
+          { assertCurrent },
+        )
+      : workflow.create({ ...fields, request_id: requestId }, { assertCurrent }));
+    if (!post?.id) throw composerError(texts.noPost);
+    return post;
+  }
+
+  async function run(fields: PostFields, scope: PostScope): Promise<void> {
+    const isCurrent = () => isShown.current && latest.canComplete();
+    try {
+      const post = await send(fields, scope, () => {
+        if (!isCurrent()) throw composerError(texts.retired);
+      });
+      if (!isCurrent()) return;
+      if (post) invalidateFeedScope(queryClient, scope, post.id);
+      if (!editPost) composer.clear();
+      if (post) (editPost ? props.onEditSaved : props.onPostCreated)?.(post);
+      if (editPost || props.isModal) props.onOpenChange?.(false);
+    } catch (error) {
+      if (!isCurrent()) return;
+      if (workflow && editPost && errorStatus(error) === 409) {
+        invalidateFeedScope(queryClient, scope, editPost.id);
+        setError(texts.conflict);
+      } else setError(sentenceOf(error) ?? (editPost ? texts.editFailed : texts.createFailed));
+    }
+  }
+
+  async function publish(isAudienceConfirmed = false): Promise<void> {
+    if (isRunning.current || props.publishBlocked || props.canPublish?.() === false) return;
+    if (!scope) return setError(texts.noProfile);
+    if (needsAudience) return setError(texts.confirmAudience);
+    if (isUnchosen && !retryKey) return setError(texts.otherAudience);
+    if (isUnchosen && !isAudienceConfirmed) return setAsked(retryKey);
+    setAsked(null);
+
+    let fields: PostFields | null;
+    try {
+      fields = postFieldsOf(composer, actingAs(scope), editPost);
+    } catch (error) {
+      return setError(sentenceOf(error));
+    }
+    if (!fields || latest.onPublishingChange(true) === false) return;
+    isRunning.current = true;
+    composer.setPublishing(true);
+    setError(null);
+    await run(fields, scope);
+    isRunning.current = false;
+    latest.onPublishingChange(false);
+    composer.setPublishing(false);
+    setProgress({});
+  }
+
+  const usual = editPost ? 'Salva' : needsAudience ? 'Conferma pubblico' : 'Pubblica';
+  return {
+    publish: () => void publish(),
+    label: draftLocked ? 'Riprova' : usual,
+    needsAudience,
+    progress,
+    /** Repeating an unconfirmed send whose audience the author never chose asks first. */
+    audienceRetry: {
+      open: asked !== null,
+      onConfirm: () => void publish(true),
+      onClose: () => setAsked(null),
+    },
+  };
+}

@@ -1,0 +1,78 @@
+import { createBackendError } from '#core/data/errors.ts';
+import { contextType, having, oneOf, text } from '#core/data/exact.ts';
+import type { ContextType } from '#core/identity/scope.ts';
+import type { NewComment } from '#features/posts/adapter/commandTypes.records.ts';
+import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
+import type { PostPollQuestion, PostRecord } from '#features/posts/adapter/post.records.ts';
+
+export const isAudience = oneOf('public', 'followers', 'private');
+export type Audience = 'public' | 'followers' | 'private';
+
+export interface EditorScope {
+  context_type: ContextType;
+  context_id: string;
+  expected_account_id: string;
+}
+
+/** An uploaded image (`id`), or one still to upload (`file` with its `request_id`). */
+export interface ImageItem {
+  readonly id?: string;
+  readonly file?: Blob;
+  readonly request_id?: string;
+}
+
+export interface PostFields extends EditorScope {
+  content?: string;
+  privacy: Audience;
+  poll?: PostPollQuestion | null;
+  location?: string;
+  external_link?: string | null;
+  images?: readonly ImageItem[];
+  mentions?: readonly PostMention[];
+}
+
+export interface CreatePostCommand extends PostFields {
+  /** One for each intent: every retry carries the same. */
+  request_id: string;
+}
+
+export interface UpdatePostCommand extends PostFields {
+  post_id: string;
+  expected_revision: number;
+}
+
+export interface CommentCommand
+  extends EditorScope,
+    Pick<NewComment, 'client_id' | 'post_id' | 'content' | 'parent_id' | 'mentions'> {
+  image?: ImageItem | null;
+}
+
+export interface WorkflowOptions {
+  assertCurrent?: () => void;
+}
+
+export interface UpdateOptions extends WorkflowOptions {
+  /** Changes `privacy` and leaves text, images, poll and mentions as they are. */
+  audienceOnly?: boolean;
+}
+
+export interface PostReceipt {
+  success: true;
+  post: PostRecord;
+  already_applied?: boolean | null;
+}
+
+const named = text(1, undefined, /\S/);
+const account = having({ expected_account_id: named });
+const editor = having({ context_type: contextType, context_id: named, expected_account_id: named });
+const scopeRequired = () => createBackendError(400, 'POST_EDITOR_SCOPE_REQUIRED');
+
+export function editorScope(command: object): EditorScope {
+  if (!editor(command)) throw scopeRequired();
+  const { context_type, context_id, expected_account_id } = command;
+  return { context_type, context_id, expected_account_id };
+}
+
+export function requireAccount(command: object): void {
+  if (!account(command)) throw scopeRequired();
+}
