@@ -40,24 +40,20 @@ export function identityCards(db: Database, ids: readonly string[]): Map<string,
 }
 
 /**
- * Profiles that hold every word somewhere, for the one who searches. Names that begin with the first
- * word come first, then whom one is not connected with yet: without words, whom to get to know.
+ * Whom a search may find, in the order of its results. Names that begin with the first word come
+ * first, then whom one is not connected with yet: without words, whom to get to know.
  */
 const search = `SELECT * FROM (${cards}) WHERE type = ?2 AND alias IS NOT NULL
     AND id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
     AND (?3 IS NULL OR id IN (SELECT value FROM json_each(?3)))
-    AND NOT EXISTS (SELECT 1 FROM json_each(?4)
-      WHERE instr(lower(concat_ws(' ', name, alias, headline, city, label)), value) = 0)
-  ORDER BY instr(lower(name), ifnull(?4 ->> 0, '')) <> 1,
-    id IN (SELECT other_id FROM network_circle WHERE context_id = ?1), name
-  LIMIT ?5`;
+  ORDER BY instr(lower(name), lower(?4)) <> 1,
+    id IN (SELECT other_id FROM network_circle WHERE context_id = ?1), name`;
 
 export function searchCards(
   db: Database,
   searcherId: string,
-  wanted: { type: ContextType; ids?: readonly string[]; words: readonly string[]; limit: number },
+  wanted: { type: ContextType; ids?: readonly string[]; firstWord?: string },
 ): IdentityCard[] {
-  const { type, ids, words, limit } = wanted;
-  const lower = words.map((word) => word.toLowerCase());
-  return db.all<IdentityCard>(search, searcherId, type, ids, lower, limit);
+  const { type, ids, firstWord = '' } = wanted;
+  return db.all<IdentityCard>(search, searcherId, type, ids, firstWord);
 }

@@ -16,15 +16,38 @@ it('finds profiles by any of their words, those to get to know first', async () 
     return [...workers, ...companies].map((row) => row.full_name ?? row.name);
   };
   expect(await names('@marco.bell')).toEqual(['Marco Bellandi']);
-  expect(await names('torino LEGNO')).toEqual(['Ferrero Legno']);
+  expect(await names('torino LEGNO')).toEqual(['Giulia Ferrero', 'Ferrero Legno']);
   expect(await names('%')).toEqual([]);
 
   world.befriend(sara, chiara);
   const { workers, counts, has_more } = await search('', { limit: 12, category: 'all' });
-  expect([counts.workers, has_more]).toEqual([12, { workers: false, companies: false }]);
+  // One of the twelve shows the profile to connections only.
+  expect([counts.workers, has_more]).toEqual([11, { workers: false, companies: false }]);
   expect(workers.at(-1).full_name).toBe('Chiara Lombardi');
   world.command((tools) => block(tools, marco.party, sara.party));
   expect(await names('marco')).toEqual([]);
+});
+
+it('finds a worker by sector and skill, but never by what the searcher may not see', async () => {
+  const { person, db } = await openPeople();
+  const [luca, sara] = [await person('luca'), await person('sara')];
+  const finds = async (filters: object) => {
+    const found = await luca.act('search_public_identities', {
+      opportunity_scope: 'career',
+      ...filters,
+    });
+    return JSON.stringify(found.workers).includes('Sara Conti');
+  };
+  db.update('worker_profile', sara.party.id, { technical_skills: [{ name: 'Tiramisù' }] });
+  expect([await finds({ category: 'ristorazione' }), await finds({ category: 'altro' })]).toEqual([
+    true,
+    false,
+  ]);
+  expect(await finds({ query: 'tiramisu' })).toBe(true);
+  db.update('worker', sara.party.id, { visibility: { technical_skills: 'followers' } });
+  expect(await finds({ query: 'tiramisu' })).toBe(false);
+  db.update('worker', sara.party.id, { is_public: false });
+  expect(await finds({ query: 'sara' })).toBe(false);
 });
 
 it('hands out profile pictures, and to strangers only those of public profiles', async () => {

@@ -1,4 +1,5 @@
-import { characterCount, isRecord } from '#core/data/guards.ts';
+import { characterCount, isContextIdText, isRecord } from '#core/data/guards.ts';
+import { isContextType, type ScopeRef } from '#core/identity/scope.ts';
 import { hasUnsafeCharacter } from '#core/routing/paths.ts';
 
 export const directoryWorkerFields = [
@@ -64,6 +65,14 @@ export function isSafeHttpUrl(value: unknown): value is string | null {
 interface DirectoryIdentity {
   context_type: string;
   context_id: string;
+}
+
+/** All that the viewer is, as one text: the same identities give the same key in any order. */
+export function selfIdentityKey(scope: ScopeRef, identities: readonly DirectoryIdentity[] = []) {
+  const pairs = [...(scope.isReady ? [scope] : []), ...identities]
+    .filter((one) => isContextType(one.context_type) && isContextIdText(one.context_id))
+    .map((one) => JSON.stringify([one.context_type, one.context_id]));
+  return JSON.stringify([...new Set(pairs)].toSorted());
 }
 
 /** `ownKey` is the JSON list of the viewer's identities, each a JSON pair of type and id. */

@@ -1,0 +1,94 @@
+import { connect } from '../../local-backend/domain/network.ts';
+import { expect, holdCall, loseReply, press, recordCalls, test } from '../harness/index.ts';
+import { askToConnect, pressIn, relation, rowOf } from './steps.ts';
+
+test('a request whose reply was lost is made once, shows in the header and is accepted', async ({
+  world,
+}) => {
+  const luca = await world.visit({ as: 'luca', path: '/Cerca' });
+  const sara = await world.visit({ as: 'sara', path: '/Network' });
+  await loseReply(sara, 'manage_network_command');
+  const sent = recordCalls(sara, 'manage_network_command');
+  await askToConnect(sara, 'Luca Gattuso');
+  await expect(sara.getByText('Operazione non confermata.')).toBeVisible();
+  await expect(relation(sara, 'Inviate')).toBeDisabled();
+  await press(sara, 'Riprova la stessa operazione');
+  await expect(relation(sara, 'Inviate')).toHaveText('Inviate 1');
+  expect(sent).toEqual([sent[0], sent[0]]);
+
+  await luca.getByLabel('Collegamenti: 1 richieste ricevute').click();
+  await pressIn(luca, 'Sara Conti', 'Accetta collegamento');
+  await expect(luca.getByText('Non hai richieste di collegamento da valutare.')).toBeVisible();
+  await expect(luca.getByLabel('richieste ricevute')).toBeHidden();
+  await relation(luca, 'Collegamenti').click();
+  await pressIn(luca, 'Sara Conti', 'Apri messaggi');
+  await expect(luca).toHaveURL(/Messaggi\?/);
+  await pressIn(sara, 'Luca Gattuso', 'Apri messaggi');
+  await expect(sara).toHaveURL(luca.url());
+});
+
+test('of two tabs that accept at once, one is told and goes on after a reload', async ({
+  world,
+}) => {
+  const path = '/Network?view=received';
+  const slow = await world.visit({ as: 'giulia', path });
+  const quick = await world.visit({ as: 'giulia', path });
+  const release = await holdCall(slow, 'manage_network_command');
+  await pressIn(slow, 'Davide Esposito', 'Accetta collegamento');
+  await pressIn(quick, 'Davide Esposito', 'Accetta collegamento');
+  await expect(relation(quick, 'Ricevute')).toHaveText('Ricevute 0');
+  release();
+  await expect(slow.getByText('Il Network è cambiato.')).toBeVisible();
+  await press(slow, 'Ricarica Network');
+  await relation(slow, 'Collegamenti').click();
+  await expect(rowOf(slow, 'Davide Esposito')).toBeVisible();
+});
+
+test('a block ends the connection on both sides, and can be lifted', async ({ world }) => {
+  const marco = await world.visit({ as: 'marco', path: '/Network' });
+  const sara = await world.visit({ as: 'sara', path: '/Network' });
+  await expect(rowOf(marco, 'Sara Conti')).toBeVisible();
+  await loseReply(sara, 'manage_context_block');
+  await pressIn(sara, 'Marco Bellandi', 'Blocca profilo');
+  await press(sara, 'Blocca');
+  await press(sara, 'Riprova lo stesso blocco');
+  await expect(rowOf(sara, 'Marco Bellandi')).toBeHidden();
+  await expect(rowOf(marco, 'Sara Conti')).toBeHidden();
+  await expect(relation(marco, 'Bloccati')).toHaveText('Bloccati 0');
+
+  await relation(sara, 'Bloccati').click();
+  await pressIn(sara, 'Marco Bellandi', 'Sblocca profilo');
+  await press(sara, 'Sblocca');
+  await expect(sara.getByText('Non hai profili bloccati.')).toBeVisible();
+});
+
+test('a long list keeps its pages after a removal, and typing loses no letter', async ({
+  world,
+}) => {
+  const id = world.as('admin').acting.context_id;
+  world.backend.command((tools) => {
+    for (let n = 1; n <= 70; n += 1) {
+      const worker = { id: crypto.randomUUID(), full_name: `Collega ${n}`, created_at: tools.now };
+      tools.db.insert('worker', worker);
+      connect(tools, { type: 'worker', id }, { type: 'worker', id: worker.id });
+    }
+  });
+  const page = await world.visit({ as: 'admin', path: '/Network' });
+  const removals = page.getByLabel('Rimuovi collegamento');
+  await press(page, 'Altri collegamenti');
+  await expect(removals).toHaveCount(60);
+  await removals.nth(45).click();
+  await press(page, 'Rimuovi');
+  await expect(relation(page, 'Collegamenti')).toHaveText('Collegamenti 71');
+  await expect(removals).toHaveCount(60);
+
+  const reads = recordCalls(page, 'get_network_commands');
+  const field = page.getByLabel('Cerca nella tua rete');
+  await field.pressSequentially('Elena Marc');
+  await expect(removals).toHaveCount(1);
+  await expect(field).toHaveValue('Elena Marc');
+  await expect(field).toBeFocused();
+  expect(
+    reads.filter((read) => JSON.stringify(read).includes('"search":"E')).length,
+  ).toBeLessThanOrEqual(2);
+});

@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest';
+import { everyKey, radarMatchingKeys } from '#features/network/consent/radarConsent.records.ts';
+import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
+
+const towards = ({ party }: Person) => ({
+  target_context_type: party.type,
+  target_context_id: party.id,
+});
+const follow = (by: Person, target: Person, action: string) =>
+  by.call('manage_follow_radar', {
+    action,
+    follower_context_type: by.party.type,
+    follower_context_id: by.party.id,
+    ...towards(target),
+  });
+
+it('gives nothing of a hidden follower away until they agree themselves', async () => {
+  const { person } = await openPeople();
+  const [giulia, company] = [await person('giulia'), await person('elena', 'casa-adige')];
+  const read = async (search = '') =>
+    JSON.stringify(await giulia.act('get_radar_network', { view: 'inbound', search }));
+  const list = (search = '') =>
+    giulia.act('manage_radar_visibility', { action: 'list', view: 'inbound', search });
+  expect(await read()).not.toMatch(new RegExp(`Adige|${company.party.id}`));
+  expect(await read('adige')).not.toContain('radar_id');
+  expect((await list('adige')).private_entries).toEqual([]);
+
+  const { radar_id } = (await list()).private_entries[0];
+  const step = (who: Person, action: string) =>
+    who.act('manage_radar_visibility', { action, radar_id });
+  expect(await step(company, 'approve')).toBe(409);
+  await step(giulia, 'request');
+  expect(await step(giulia, 'approve')).toBe(404);
+  expect(await step(await person('tommaso', 'casa-adige'), 'approve')).toBe(403);
+  await step(company, 'approve');
+  expect(await read('adige')).toContain('Casa Adige');
+});
+
+it('follows only as oneself, and a block ends it and hides the lists', async () => {
+  const { person, befriend } = await openPeople();
+  const [sara, marco, luca] = [await person('sara'), await person('marco'), await person('luca')];
+  expect(await follow({ ...sara, party: luca.party }, marco, 'add')).toBe(403);
+  expect(await follow(await person('irina', 'ferrerolegno'), marco, 'add')).toBe(403);
+  expect(await follow(sara, marco, 'add')).toMatchObject({ is_in_radar: true });
+  befriend(luca, marco);
+  const seenBySara = () => sara.call('get_public_context_connections', luca.acting);
+  expect(await seenBySara()).toMatchObject({ connectionCount: 1 });
+
+  await marco.act('manage_context_block', { action: 'block', ...towards(sara) });
+  await sara.act('manage_context_block', { action: 'unblock', ...towards(marco) });
+  expect(await follow(sara, marco, 'add')).toBe(404);
+  expect(await seenBySara()).toMatchObject({ connectionCount: 0 });
+  expect(await sara.call('get_public_context_connections', marco.acting)).toBe(404);
+  await marco.act('manage_context_block', { action: 'unblock', ...towards(sara) });
+  expect(await follow(sara, marco, 'status')).toMatchObject({ is_in_radar: false });
+});
+
+it('records each change of the consent, and keeps what an update leaves out', async () => {
+  const { person } = await openPeople();
+  const paola = await person('admin');
+  const update = (change: object) =>
+    paola.act('manage_radar_preferences', { action: 'update', ...change });
+  const first = await paola.act('manage_radar_preferences', { action: 'get' });
+  expect(first.preference).toMatchObject({ participation: 'off', configured: false });
+  expect(await update({ participation: 'active' })).toBe(400);
+  expect(await update({ identity_mode: 'anonymous' })).toBe(400);
+
+  const matching_permissions = { ...everyKey(radarMatchingKeys, false), identity: true };
+  const asRead = { expected_preference_revision: first.preference_revision };
+  await update({ ...asRead, participation: 'active', matching_permissions });
+  expect(await update({ ...asRead, participation: 'paused' })).toBe(409);
+  const { preference, consent_history } = await update({ participation: 'off' });
+  expect(preference).toMatchObject({ matching_permissions, withdrawn_at: expect.any(String) });
+  expect(consent_history).toMatchObject([{ event_type: 'withdrawn' }, { event_type: 'activated' }]);
+});

@@ -1,0 +1,150 @@
+import { useEffect, useRef, useState } from 'react';
+import { useForParts } from '#core/hooks/useForParts.ts';
+import { useParkable } from '#core/hooks/useParkable.ts';
+import { contextScopeKey } from '#core/identity/scope.ts';
+import type { ParkRef } from '#core/identity/screenRuntime.ts';
+import { Segmented } from '#ui/choices/Segmented.tsx';
+import { SearchField } from '#ui/forms/SearchField.tsx';
+import { ConnectIcon, PeopleIcon } from '#ui/icons.ts';
+import { Disclosure } from '#ui/lists/Disclosure.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { RadarSection } from '../follows/RadarSection.tsx';
+import type { Acting } from './connection.records.ts';
+import { ConnectionList } from './ConnectionList.tsx';
+import { NetworkHeader } from './NetworkHeader.tsx';
+import type { NetworkSummary } from './networkList.records.ts';
+import type { NetworkPageProps, NetworkTab } from './networkPage.records.ts';
+import { PublicProfileSearch } from './PublicProfileSearch.tsx';
+import { RelationViews } from './RelationViews.tsx';
+import { useNetworkPage } from './useNetworkPage.ts';
+
+const typingPauseMs = 300;
+
+export default function NetworkPage(props: NetworkPageProps) {
+  const { accountId, authGeneration, scope, resourceKey, initialTab, initialView } = props;
+  const owner = contextScopeKey(accountId, scope);
+  if (!owner) {
+    return (
+      <div role="status" data-persistent-page-ready="true" data-ui-navigation-ready="true">
+        <Empty icon={PeopleIcon} title="Il profilo attivo non è ancora pronto." />
+      </div>
+    );
+  }
+  // Nobody vouches for the session meanwhile, so nothing of it stays on screen.
+  if (!props.foreground) return null;
+  const rights = [owner, authGeneration, scope.role, scope.authority_version];
+  return (
+    <NetworkPageView
+      key={JSON.stringify([rights, resourceKey, initialTab, initialView])}
+      {...props}
+    />
+  );
+}
+
+function NetworkPageView(props: NetworkPageProps) {
+  const { accountId, scope, initialTab = 'connections' } = props;
+  const [acting] = useState(() => {
+    const { context_type, context_id } = scope;
+    return { context_type, context_id, expected_account_id: accountId } as Acting;
+  });
+  const page = useNetworkPage(props, acting);
+  const { list, store, isLocked } = page;
+  const [tab, setTab] = useState(initialTab);
+  const [text, setText] = useState('');
+  const radarParkRef: ParkRef = useRef(null);
+
+  // The figures are the same for every view and search, so they stay while another one is read.
+  const summary = useForParts<NetworkSummary | null>([list.summary, list.status], (last = null) =>
+    list.status === 'error' ? null : (list.summary ?? last),
+  );
+
+  useEffect(() => {
+    if (isLocked) return;
+    const search = () => store.setQuery({ view: store.getSnapshot().view, search: text });
+    const timer = setTimeout(search, typingPauseMs);
+    return () => clearTimeout(timer);
+  }, [store, text, isLocked]);
+
+  useParkable(
+    props.canParkRef,
+    () =>
+      props.keepSessionView() &&
+      list.status === 'ready' &&
+      !list.loadingMore &&
+      !isLocked &&
+      (tab === 'connections' || radarParkRef.current?.() === true) &&
+      !document.querySelector('[role=dialog], [role=alertdialog], dialog[open]'),
+  );
+
+  function switchTab(next: NetworkTab): void {
+    setTab(next);
+    setText('');
+    store.setQuery({ view: list.view, search: '' });
+  }
+
+  const compact = props.presentation === 'profile';
+  const content =
+    tab === 'radar' ? (
+      <RadarSection
+        runtime={props}
+        acting={acting}
+        page={page}
+        compact={compact}
+        canParkRef={radarParkRef}
+      />
+    ) : (
+      <ConnectionList page={page} compact={compact} />
+    );
+  if (compact) return <section>{content}</section>;
+
+  const isReady = summary !== null || list.status === 'error' || undefined;
+  const searchLabel = tab === 'radar' ? 'Cerca nel Radar' : 'Cerca nella tua rete';
+  return (
+    <div
+      data-persistent-page-ready={isReady}
+      data-ui-navigation-ready={isReady}
+      className="mx-auto flex max-w-[720px] flex-col gap-3 px-3 py-4 sm:px-5"
+    >
+      <NetworkHeader contextType={acting.context_type} insights={summary?.insights ?? null} />
+      <Segmented
+        label="Sezioni Network"
+        value={tab}
+        onValueChange={switchTab}
+        disabled={isLocked}
+        items={[
+          { value: 'connections', label: 'Collegamenti' },
+          { value: 'radar', label: 'Radar' },
+        ]}
+      />
+      <SearchField
+        label={searchLabel}
+        placeholder={searchLabel}
+        maxLength={80}
+        value={text}
+        onValueChange={setText}
+      />
+      {tab === 'connections' && (
+        <>
+          <Card flush>
+            <Disclosure icon={ConnectIcon} title="Trovare nuovi collegamenti">
+              <PublicProfileSearch
+                key={JSON.stringify([list.view, list.search])}
+                runtime={props}
+                network={store}
+                canAct={page.canManage && !isLocked && list.status === 'ready'}
+              />
+            </Disclosure>
+          </Card>
+          <RelationViews
+            view={list.view}
+            counts={summary?.counts ?? null}
+            disabled={isLocked}
+            onView={(view) => store.setQuery({ view, search: text })}
+          />
+        </>
+      )}
+      {content}
+    </div>
+  );
+}

@@ -1,0 +1,138 @@
+import { useState } from 'react';
+import { useController } from '#core/hooks/useController.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { SearchField } from '#ui/forms/SearchField.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { initialFilters } from '../directory/directory.records.ts';
+import {
+  createDirectorySearchStore,
+  type DirectorySearchSnapshot,
+  type DirectorySearchStore,
+} from '../directory/directorySearch.controller.ts';
+import type { PublicIdentitySearchResult } from '../directory/publicSearch.records.ts';
+import type { NetworkRuntime } from './networkPage.records.ts';
+import { NetworkAvatar } from './NetworkPieces.tsx';
+import type { NetworkStore } from './networkStore.controller.ts';
+
+/** Null when a name is missing or could pass for another: nobody is asked blindly. */
+export function namedResults({ workers, companies }: PublicIdentitySearchResult) {
+  const all = [
+    ...workers.map((row) => ({ ...row, name: row.full_name, asset: row.profile_image_asset_id })),
+    ...companies.map((row) => ({ ...row, asset: row.logo_asset_id })),
+  ].map(({ context_type, context_id, name, asset }) => ({
+    context_type,
+    context_id,
+    name: name?.trim() ?? '',
+    avatar_asset_id: asset,
+  }));
+  return all.every(({ name }) => name && !/\p{Cc}/u.test(name)) ? all : null;
+}
+
+interface PublicProfileSearchProps {
+  runtime: NetworkRuntime;
+  network: NetworkStore;
+  /** False without the right, and while another command is open. */
+  canAct: boolean;
+}
+
+export function PublicProfileSearch({ runtime, network, canAct }: PublicProfileSearchProps) {
+  const [query, setQuery] = useState('');
+  const [asked, setAsked] = useState<{ name: string; isSent: boolean } | null>(null);
+  const [{ status, data }, store] = useController<DirectorySearchSnapshot, DirectorySearchStore>(
+    () => createDirectorySearchStore({ ...runtime, service: runtime.networkService }),
+    '',
+  );
+  const results = data && namedResults(data);
+  const hasMore = data?.has_more.workers || data?.has_more.companies;
+
+  function clear(): void {
+    store.clear();
+    setAsked(null);
+  }
+
+  async function ask({ context_type, context_id, name }: ProfileTarget & { name: string }) {
+    clear();
+    const isSent = await network.requestTarget({ context_type, context_id });
+    // Of any other end the page itself tells.
+    if (network.getSnapshot().mutation_status === 'idle') setAsked({ name, isSent });
+  }
+
+  return (
+    <section aria-label="Nuovo collegamento" className="flex flex-col gap-3">
+      <h2 className="text-muted">Trova profili pubblici</h2>
+      <form
+        className="flex flex-col gap-2 sm:flex-row"
+        onSubmit={(event) => {
+          event.preventDefault();
+          setAsked(null);
+          void store.search({ ...initialFilters, query });
+        }}
+      >
+        <SearchField
+          label="Cerca profili pubblici"
+          placeholder="Nome di un profilo pubblico"
+          maxLength={120}
+          value={query}
+          disabled={!canAct}
+          onValueChange={(text) => {
+            clear();
+            setQuery(text);
+          }}
+          className="grow"
+        />
+        <Button
+          type="submit"
+          variant="filled"
+          busy={status === 'loading'}
+          disabled={!canAct || !query.trim()}
+        >
+          Cerca profili
+        </Button>
+      </form>
+
+      {status === 'loading' && <output className="text-muted">Ricerca in corso…</output>}
+      {(status === 'error' || (data && !results)) && (
+        <ErrorBox>Ricerca temporaneamente non disponibile. Riprova manualmente.</ErrorBox>
+      )}
+      {results?.length === 0 && (
+        <output className="text-muted">
+          {hasMore
+            ? 'Nessun altro profilo da mostrare in questa pagina.'
+            : 'Nessun profilo pubblico trovato.'}
+        </output>
+      )}
+      {results && results.length > 0 && (
+        <ul className="flex flex-col gap-3">
+          {results.map((result) => (
+            <li key={result.context_id} className="flex items-center gap-3">
+              <NetworkAvatar identity={result} />
+              <span className="min-w-0 grow truncate font-semibold">{result.name}</span>
+              <Button
+                size="sm"
+                aria-label={`Collega ${result.name}`}
+                disabled={!canAct}
+                onClick={() => void ask(result)}
+              >
+                Collega
+              </Button>
+            </li>
+          ))}
+        </ul>
+      )}
+      {results && hasMore && (
+        <p className="text-xs text-muted">
+          La ricerca è limitata ai primi risultati. Affina la ricerca.
+        </p>
+      )}
+      {asked && (
+        <Note role="status" tone={asked.isSent ? 'green' : 'grey'}>
+          {asked.isSent
+            ? `Richiesta inviata a ${asked.name}.`
+            : `Richiesta non inviata. Controlla se ${asked.name} è già tra i tuoi collegamenti o le tue richieste.`}
+        </Note>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,32 @@
+import type { Services } from '#backend/services.records.ts';
+import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { NetworkView } from './networkList.records.ts';
+import type { NetworkService } from './networkStore.records.ts';
+
+export type NetworkTab = 'connections' | 'radar';
+
+export interface NetworkRuntime extends ScreenRuntime {
+  authGeneration: number;
+  selfIdentities: readonly ProfileTarget[];
+  foreground: boolean;
+  isInteractive(): boolean;
+  networkService: NetworkService;
+  chatService: Services['chatService'];
+  notificationService: Services['notificationService'];
+  onProfile(path: string): void;
+  onChat(conversationId: string): void;
+  /** Leads from a sheet on one's own profile to the whole page. */
+  onManage(kind: NetworkTab): void;
+}
+
+export interface NetworkPageProps extends NetworkRuntime {
+  /** `profile` is the bare list, for a sheet. */
+  presentation?: 'page' | 'profile';
+  initialTab?: NetworkTab;
+  initialView?: NetworkView;
+  /** Another one starts afresh, as at a second tap on the same notification. */
+  resourceKey?: string;
+  routeActive?: boolean;
+  canParkRef?: ParkRef;
+}

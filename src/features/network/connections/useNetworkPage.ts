@@ -1,0 +1,136 @@
+import { useEffect, useState } from 'react';
+import { createHintSubscription } from '#core/data/hintSubscription.ts';
+import { createListeners } from '#core/data/listeners.ts';
+import { refusedWrite } from '#core/data/refusals.ts';
+import { useController } from '#core/hooks/useController.ts';
+import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
+import { useStable } from '#core/hooks/useStable.ts';
+import { isDocumentVisible, onComeback } from '#core/page/windowEvents.ts';
+import { createChatOpenCommand } from '#features/chat/open/chatOpen.controller.ts';
+import { confirm, type Question } from '#ui/overlays/Confirm.tsx';
+import type { BlockCommand } from './block.records.ts';
+import { type Acting, asTarget, type ConnectionAction } from './connection.records.ts';
+import type { NetworkConnection } from './networkList.records.ts';
+import type { NetworkPageProps } from './networkPage.records.ts';
+import { createNetworkStore, type NetworkStore } from './networkStore.controller.ts';
+import { isMutationOpen, type NetworkStoreSnapshot } from './networkStore.records.ts';
+
+const questions: Partial<Record<ConnectionAction | 'block' | 'unblock', Question>> = {
+  remove: {
+    title: 'Rimuovere questo collegamento?',
+    text: 'La cronologia dei messaggi resterà disponibile.',
+    confirm: 'Rimuovi',
+    tone: 'red',
+  },
+  cancel: {
+    title: 'Annullare la richiesta di collegamento?',
+    confirm: 'Annulla richiesta',
+    cancel: 'Mantieni',
+  },
+  block: { title: 'Bloccare questo profilo?', confirm: 'Blocca', tone: 'red' },
+  unblock: { title: 'Sbloccare questo profilo?', confirm: 'Sblocca' },
+};
+
+export const isRefusedOnNetwork = refusedWrite({ also: [429] });
+
+const otherOf = (row: NetworkConnection) => ({
+  context_type: row.other_context_type,
+  context_id: row.other_context_id,
+});
+
+/** The list of the Network page, kept current, and what can be done with its rows. */
+export function useNetworkPage(props: NetworkPageProps, acting: Acting) {
+  const { networkService, notificationService, chatService, routeActive = true } = props;
+  const { initialView = 'accepted' } = props;
+  const { mayAct, onChat } = useStable({
+    mayAct: () => routeActive && props.isInteractive() && isDocumentVisible(),
+    onChat: props.onChat,
+  });
+  const [list, store] = useController<NetworkStoreSnapshot, NetworkStore>(
+    () =>
+      createNetworkStore({
+        service: networkService,
+        accountId: acting.expected_account_id,
+        contextType: acting.context_type,
+        contextId: acting.context_id,
+      }),
+    '',
+  );
+  /** Tells whenever what is on screen may be out of date. */
+  const [staleness] = useState(() => createListeners<void>('network page'));
+
+  useEffect(() => {
+    if (!routeActive) return;
+    const catchUp = () => {
+      if (!mayAct()) return;
+      void store.sync();
+      staleness.tell();
+    };
+    if (store.getSnapshot().status !== 'idle') catchUp();
+    else if (initialView === 'accepted') void store.refresh();
+    else store.setQuery({ view: initialView, search: '' });
+
+    const hints = createHintSubscription(
+      (onHint, watch) =>
+        notificationService.subscribeNotificationEvents(onHint, { ...acting, ...watch }),
+      catchUp,
+    );
+    hints.join();
+    const stop = onComeback(() => {
+      hints.join();
+      catchUp();
+    });
+    return () => {
+      stop();
+      hints.leave();
+    };
+  }, [routeActive, store, staleness, initialView, notificationService, acting, mayAct]);
+
+  const block = useHeldCommand({
+    send: (command: BlockCommand) => networkService.updateContextBlock(command),
+    isRefusal: isRefusedOnNetwork,
+    onSettled({ end }) {
+      if (end !== 'unknown') void store.refresh({ retainPresentation: true });
+    },
+  });
+  const [openingChat, setOpeningChat] = useState<string | null>(null);
+
+  const rowActions = useStable({
+    async onAction(row: NetworkConnection, action: ConnectionAction | 'block' | 'unblock') {
+      const question = questions[action];
+      if (question && !(await confirm(question))) return;
+      if (action === 'block' || action === 'unblock') {
+        await block.give({ ...acting, ...asTarget(otherOf(row)), action });
+      } else await store.submitRow(action, row.id);
+    },
+    async onChat(row: NetworkConnection) {
+      if (openingChat) return;
+      const isStillThere = () => store.getSnapshot().items.some(({ id }) => id === row.id);
+      setOpeningChat(row.id);
+      await createChatOpenCommand({
+        service: chatService,
+        accountId: props.accountId,
+        scope: props.scope,
+        target: otherOf(row),
+        canAct: () => mayAct() && isStillThere(),
+        onOpened: onChat,
+      }).open();
+      setOpeningChat(null);
+    },
+    onProfile: props.onProfile,
+  });
+
+  return {
+    list,
+    store,
+    block,
+    rowActions,
+    openingChat,
+    onStale: staleness.subscribe,
+    canManage: list.write_access?.can_manage === true,
+    /** A command has not been cleared up: nothing else begins, and the view stays. */
+    isLocked: block.isLocked || isMutationOpen(list),
+  };
+}
+
+export type NetworkPageState = ReturnType<typeof useNetworkPage>;

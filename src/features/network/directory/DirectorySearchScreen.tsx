@@ -1,0 +1,160 @@
+import { type ReactNode, useState } from 'react';
+import { useController } from '#core/hooks/useController.ts';
+import { useParkable } from '#core/hooks/useParkable.ts';
+import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import { profilePath, type ProfileTarget } from '#core/routing/paths.ts';
+import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
+import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
+import { Segmented } from '#ui/choices/Segmented.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { SearchField } from '#ui/forms/SearchField.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import type { NetworkService } from '../connections/networkStore.records.ts';
+import {
+  directoryCategories,
+  type DirectoryFilters,
+  directoryIndustries,
+  directoryScopes,
+  type DirectoryTab,
+  initialFilters,
+} from './directory.records.ts';
+import { DirectoryResults } from './DirectoryResults.tsx';
+import { selfIdentityKey } from './directoryRow.records.ts';
+import {
+  createDirectorySearchStore,
+  type DirectorySearchSnapshot,
+  type DirectorySearchStore,
+} from './directorySearch.controller.ts';
+import { parsePublicIdentitySearch } from './publicSearch.records.ts';
+
+export interface DirectoryRuntime extends ScreenRuntime {
+  authGeneration: number;
+  service: NetworkService;
+  selfIdentities: readonly ProfileTarget[];
+  foreground: boolean;
+  routeActive: boolean;
+  canParkRef: ParkRef;
+  onProfile(path: string): void;
+}
+
+const selects = [
+  { name: 'category', label: 'Categoria', choices: directoryCategories },
+  { name: 'industry', label: 'Settore', choices: directoryIndustries },
+  { name: 'opportunity_scope', label: 'Opportunità', choices: directoryScopes },
+] as const;
+
+export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryRuntime }) {
+  const { accountId, authGeneration, scope, foreground } = runtime;
+  const selfKey = selfIdentityKey(scope, runtime.selfIdentities);
+  const [form, setForm] = useState(initialFilters);
+  /** The filters of the last search: they name the saved copy. */
+  const [applied, setApplied] = useState(initialFilters);
+  const [tab, setTab] = useState<DirectoryTab>('workers');
+  const [found, store] = useController<DirectorySearchSnapshot, DirectorySearchStore>(
+    () => createDirectorySearchStore(runtime),
+    JSON.stringify([accountId, authGeneration, scope.context_id, selfKey, foreground]),
+  );
+  const { status, data } = found;
+  const isLive = scope.isReady && foreground && runtime.routeActive;
+
+  const saved = useSecondaryPresentation({
+    lease: runtime.presentationCache,
+    page: 'directory',
+    accountId,
+    authGeneration,
+    scope,
+    foreground,
+    filters: { ...applied, tab, selfKey },
+    response: data,
+    ready: status === 'ready',
+    denied: found.cacheDenied,
+    validateCanonical: (answer) => parsePublicIdentitySearch(answer, applied.opportunity_scope),
+  });
+  useParkable(runtime.canParkRef, () => status === 'ready' && runtime.keepSessionView());
+
+  function edit(change: Partial<DirectoryFilters>): void {
+    store.clear();
+    setForm({ ...form, ...change });
+  }
+
+  const counted = (label: string, kind: DirectoryTab) =>
+    data ? `${label} (${data.counts[kind]})` : label;
+
+  return (
+    <DirectoryPageFrame>
+      <form
+        aria-label="Ricerca profili"
+        onSubmit={(event) => {
+          event.preventDefault();
+          setApplied(form);
+          void store.search(form);
+        }}
+      >
+        <fieldset
+          disabled={!isLive || status === 'loading'}
+          className="grid min-w-0 grid-cols-2 items-end gap-3 md:grid-cols-4"
+        >
+          <SearchField
+            label="Ricerca"
+            placeholder="Nome, competenza, settore o città"
+            maxLength={120}
+            value={form.query}
+            onValueChange={(query) => edit({ query })}
+            className="col-span-full"
+          />
+          {selects.map(({ name, label, choices }) => (
+            <Select
+              key={name}
+              label={label}
+              value={form[name]}
+              onChange={({ target }) => edit({ [name]: target.value })}
+              className={name === 'opportunity_scope' ? undefined : 'max-sm:col-span-full'}
+            >
+              {Object.entries(choices).map(([value, text]) => (
+                <option key={value} value={value}>
+                  {text}
+                </option>
+              ))}
+            </Select>
+          ))}
+          <Button type="submit" variant="filled">
+            Cerca
+          </Button>
+        </fieldset>
+      </form>
+
+      <PreviousResultsPanel value={saved} busy={isLive && status === 'loading'} />
+      <Segmented
+        label="Risultati della ricerca"
+        value={tab}
+        onValueChange={setTab}
+        disabled={!isLive}
+        items={[
+          { value: 'workers', label: counted('Lavoratori', 'workers') },
+          { value: 'companies', label: counted('Aziende', 'companies') },
+        ]}
+      />
+      <DirectoryResults
+        found={found}
+        tab={tab}
+        onOpen={(identity) => runtime.onProfile(profilePath(identity) ?? '')}
+      />
+    </DirectoryPageFrame>
+  );
+}
+
+function DirectoryPageFrame({ children }: { children: ReactNode }) {
+  return (
+    <div
+      data-persistent-page-ready="true"
+      data-ui-navigation-ready="true"
+      className="flex flex-col gap-4 px-3 py-4 sm:px-5"
+    >
+      <header>
+        <p className="font-semibold text-accent">Persone e aziende</p>
+        <h1 className="text-2xl font-bold">Cerca</h1>
+      </header>
+      {children}
+    </div>
+  );
+}

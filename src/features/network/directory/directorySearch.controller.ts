@@ -1,0 +1,90 @@
+import type { Services } from '#backend/services.records.ts';
+import { createLatest } from '#core/data/currency.ts';
+import { isDefinitiveError } from '#core/data/refusals.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { type DirectoryFilters, directoryFilters } from './directory.records.ts';
+import { selfIdentityKey, withoutOwnIdentities } from './directoryRow.records.ts';
+import type { PublicIdentitySearchResult } from './publicSearch.records.ts';
+
+export interface DirectorySearchSnapshot {
+  readonly status: 'idle' | 'loading' | 'ready' | 'error';
+  readonly data: PublicIdentitySearchResult | null;
+  readonly error: 'DIRECTORY_UNAVAILABLE' | null;
+  /** The failure is no passing one: a saved copy of the page must go too. */
+  readonly cacheDenied?: boolean;
+}
+
+interface DirectorySearchOptions extends ScopeBinding<ScopeRef> {
+  service: Pick<Services['networkService'], 'searchPublicIdentities'>;
+  selfIdentities?: readonly ProfileTarget[];
+}
+
+const idle = { status: 'idle', data: null, error: null } as const;
+
+/** One search for people and companies at a time. Nobody finds themselves or their companies. */
+export function createDirectorySearchStore(options: DirectorySearchOptions) {
+  const { service, accountId, scope } = options;
+  const selfKey = selfIdentityKey(scope, options.selfIdentities);
+  const state = createSnapshot<DirectorySearchSnapshot>(idle);
+  let isDisposed = false;
+  const latest = createLatest(() => !isDisposed);
+
+  async function find(filters: DirectoryFilters): Promise<PublicIdentitySearchResult> {
+    const { isReady, context_type, context_id } = scope;
+    if (!isReady || !context_type || !context_id || !directoryFilters(filters)) {
+      throw new Error('INVALID_DIRECTORY_SEARCH');
+    }
+    const found = await service.searchPublicIdentities({
+      context_type,
+      context_id,
+      expected_account_id: accountId,
+      query: filters.query.trim(),
+      category: filters.category.trim(),
+      industry: filters.industry.trim(),
+      opportunity_scope: filters.opportunity_scope,
+      limit: 20,
+    });
+    const workers = withoutOwnIdentities(found.workers, selfKey);
+    const companies = withoutOwnIdentities(found.companies, selfKey);
+    const counts = { workers: workers.length, companies: companies.length };
+    return { ...found, workers, companies, counts };
+  }
+
+  async function search(filters: DirectoryFilters): Promise<boolean> {
+    if (isDisposed || state.getSnapshot().status === 'loading') return false;
+    const isMine = latest.begin();
+    state.publish({ ...idle, status: 'loading' });
+    try {
+      const data = await withWriteTimeout(() => find(filters));
+      if (isMine()) state.publish({ status: 'ready', data, error: null });
+      return isMine();
+    } catch (failure) {
+      if (!isMine()) return false;
+      const cacheDenied = isDefinitiveError(failure);
+      state.publish({ status: 'error', data: null, error: 'DIRECTORY_UNAVAILABLE', cacheDenied });
+      return false;
+    }
+  }
+
+  function clear(): void {
+    latest.retire();
+    state.publish(idle);
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    search,
+    clear,
+    dispose() {
+      isDisposed = true;
+      state.clear();
+      clear();
+    },
+  });
+}
+
+export type DirectorySearchStore = ReturnType<typeof createDirectorySearchStore>;
