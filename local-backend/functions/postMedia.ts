@@ -14,6 +14,7 @@ import {
 import { readablePost } from '../domain/posts/access.ts';
 import { readableComment } from '../domain/posts/comments.ts';
 import { findSentImage, imagePurpose, imageTypes, maxImageBytes } from '../domain/posts/images.ts';
+import { withProfileMedia } from '../domain/posts/visitors/media.ts';
 
 const onlooker = {
   id: uuid,
@@ -100,7 +101,7 @@ function showImage(call: Call, sent: Checked<typeof ofPost> | Checked<typeof ofC
   return addressOf(call, isThere && media.find(id));
 }
 
-export default defineFunction({
+const postMedia = defineFunction({
   name: 'post-media',
   actor: 'account',
   accepts: command,
@@ -109,3 +110,5 @@ export default defineFunction({
   handler: (call) =>
     'post_id' in call.payload ? showImage(call, call.payload) : manageDraft(call, call.payload),
 });
+
+export default withProfileMedia(postMedia);

@@ -2,6 +2,7 @@ import type { CommentReaction } from '#features/posts/adapter/replies.records.ts
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { mayAct, type Party, type Reader } from '../contexts.ts';
+import { readPage } from '../cursors.ts';
 import { identityCards } from '../identities.ts';
 import { isApart } from '../network.ts';
 import { readablePost } from './access.ts';
@@ -62,6 +63,23 @@ export function commentRecords({ db }: Pick<Tools, 'db'>, reader: Reader | null,
     can_delete: reader?.id === row.author_id && mayAct(reader),
   }));
 }
+
+/** The ids of a page of a post's comments, without those from across a block. */
+export const readCommentsPage = (
+  { db }: Pick<Tools, 'db'>,
+  reader: Reader,
+  postId: string,
+  asked: Parameters<typeof readPage>[3],
+) =>
+  readPage(
+    db,
+    `SELECT id, created_at FROM post_comment
+     WHERE post_id = ?2 AND (created_at, id) < (?3, ?4)
+       AND author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+     ORDER BY created_at DESC, id DESC LIMIT ?5`,
+    [reader.id, postId],
+    asked,
+  );
 
 export function countComments({ db }: Pick<Tools, 'db'>, postId: string): number {
   const sql = 'SELECT count(*) AS comments FROM post_comment WHERE post_id = ?';

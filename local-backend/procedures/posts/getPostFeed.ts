@@ -7,6 +7,7 @@ import { pageCursor, readPage } from '../../domain/cursors.ts';
 import { isReadable } from '../../domain/posts/access.ts';
 import { withActivity } from '../../domain/posts/activity.ts';
 import { postRecords } from '../../domain/posts/records.ts';
+import { withProfilePosts } from '../../domain/posts/visitors/reads.ts';
 
 const asked = exact({
   author_context_type: optional(contextType),
@@ -48,7 +49,7 @@ const ofCollection = `
   WHERE context_id = ?1 AND kind = ?2 AND ${isReadable} AND (entry.created_at, entry.id) < (?3, ?4)
   ORDER BY entry.created_at DESC, entry.id DESC LIMIT ?5`;
 
-export default defineProcedure({
+const feed = defineProcedure({
   name: 'get_post_feed',
   actor: 'reader',
   accepts: asked,
@@ -76,3 +77,5 @@ export default defineProcedure({
     return { ...page, items: activity_preview ? withActivity(call, reader, items) : items };
   },
 });
+
+export default withProfilePosts(feed);

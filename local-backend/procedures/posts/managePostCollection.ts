@@ -5,6 +5,7 @@ import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { markId, setMark } from '../../domain/posts/marks.ts';
+import { withProfileSaves } from '../../domain/posts/visitors/commands.ts';
 
 const command = exact({
   ...actingMembers,
@@ -16,7 +17,7 @@ const command = exact({
 const reply = either(saveReply, hideReply);
 
 /** Only the context itself sees what it saves and hides, so nobody is told. */
-export default defineProcedure({
+const collection = defineProcedure({
   name: 'manage_post_collection',
   actor: 'context',
   accepts: command,
@@ -50,3 +51,5 @@ export default defineProcedure({
       : { ...done, hidden: wanted, hidden_entry_id: entryId };
   },
 });
+
+export default withProfileSaves(collection);

@@ -28,6 +28,7 @@ import {
 import { keeperOf, requireImages } from '../../domain/posts/images.ts';
 import { resolveCommentMentions } from '../../domain/posts/mentions.ts';
 import { announce, tellOfComment } from '../../domain/posts/notices.ts';
+import { withProfileCommenting } from '../../domain/posts/visitors/commands.ts';
 
 const target = { ...actingMembers, post_id: uuid };
 const mention = exact({
@@ -94,7 +95,7 @@ function writtenReply(call: Call, comment_id: string) {
   return { success: true as const, post_id, comment_id, comment: comment!, comments_count };
 }
 
-export default defineProcedure({
+const commenting = defineProcedure({
   name: 'manage_post_comment',
   actor: 'context',
   accepts: command,
@@ -124,3 +125,5 @@ export default defineProcedure({
   remember: ({ comment_id }) => ({ comment_id: comment_id! }),
   again: (call) => writtenReply(call, call.first.comment_id),
 });
+
+export default withProfileCommenting(commenting);

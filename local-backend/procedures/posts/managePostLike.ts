@@ -5,6 +5,7 @@ import { actingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { countLikes, setMark } from '../../domain/posts/marks.ts';
 import { announce, tellOfPost } from '../../domain/posts/notices.ts';
+import { withProfileLikes } from '../../domain/posts/visitors/commands.ts';
 
 const command = exact({
   ...actingMembers,
@@ -12,7 +13,7 @@ const command = exact({
   liked: flag,
 });
 
-export default defineProcedure({
+const like = defineProcedure({
   name: 'manage_post_like',
   actor: 'context',
   accepts: command,
@@ -33,3 +34,5 @@ export default defineProcedure({
     };
   },
 });
+
+export default withProfileLikes(like);

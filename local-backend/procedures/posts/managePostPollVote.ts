@@ -5,6 +5,7 @@ import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { announce } from '../../domain/posts/notices.ts';
+import { withProfileVotes } from '../../domain/posts/visitors/commands.ts';
 
 const command = exact({
   ...actingMembers,
@@ -14,7 +15,7 @@ const command = exact({
   option_index: optional(integer(0, 5)),
 });
 
-export default defineProcedure({
+const voting = defineProcedure({
   name: 'manage_post_poll_vote',
   actor: 'context',
   accepts: command,
@@ -60,3 +61,5 @@ export default defineProcedure({
     };
   },
 });
+
+export default withProfileVotes(voting);

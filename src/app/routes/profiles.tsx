@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, Suspense } from 'react';
 import { AliasProfileResolver } from '#app/links/AliasProfileResolver.tsx';
 import { parsePublicProfileEntry } from '#app/links/publicProfileEntry.ts';
 import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
@@ -7,12 +7,16 @@ import { firstPage } from '#core/page/firstPage.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { ProfileParts } from '#features/worker-profile/page/runtime.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
 import { UnavailableSection } from '#ui/states/UnavailableSection.tsx';
 import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
 
 const WorkerPublicProfile = lazyView(async () => ({
   default: (await import('#features/worker-profile/WorkerPublicProfile.tsx')).WorkerPublicProfile,
 }));
+const ProfilePosts = lazyView(
+  () => import('#features/worker-profile/posts/ProfilePostsSection.tsx'),
+);
 // Every author on Home leads here.
 void firstPage.then(WorkerPublicProfile.preload);
 
@@ -74,6 +78,24 @@ function renderProfile(shell: Shell, target: ProfileTarget, slot?: KeptSlot): Re
 }
 
 /** What other features show on a worker's page. */
-function workerProfileParts(_shell: Shell): ProfileParts {
-  return {};
+function workerProfileParts(shell: Shell): ProfileParts {
+  return {
+    posts: (visit) => (
+      <Suspense fallback={<Loading />}>
+        <ProfilePosts
+          service={shell.services.workerPublicPostsService}
+          localImages={shell.runtime.localImages}
+          accountId={shell.accountId}
+          authGeneration={shell.auth.authGeneration}
+          viewerContextType={shell.scope.context_type!}
+          viewerContextId={shell.scope.context_id!}
+          targetId={visit.target.context_id}
+          previewAsVisitor={visit.previewAsVisitor}
+          resourceKey={visit.refreshKey}
+          foreground={visit.active}
+          interactive={visit.interactive}
+        />
+      </Suspense>
+    ),
+  };
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import {
   type CommentReaction,
   commentReactions,
@@ -20,9 +20,14 @@ export interface CommentCommands {
 
 const quiet = 'ql-press ql-reach font-semibold text-muted';
 
-/** One comment with the answers to it. */
-export function CommentRow({ node, ...commands }: { node: CommentNode } & CommentCommands) {
-  const { comment, replies } = node;
+interface CommentFrameProps {
+  comment: PostComment;
+  note?: string | null;
+  children: ReactNode;
+}
+
+/** Who wrote what, and when; below it stands what can be done with the comment. */
+export function CommentFrame({ comment, note, children }: CommentFrameProps) {
   const name = commentAuthorName(comment);
   const date = parseInstant(comment.created_date);
   return (
@@ -35,6 +40,7 @@ export function CommentRow({ node, ...commands }: { node: CommentNode } & Commen
         size={32}
       />
       <div className="ql-post-comment-body">
+        {note && <p className="text-xs text-muted">{note}</p>}
         <p className="ql-post-comment-identity">
           <span className="truncate font-semibold">{name}</span>
           <span className="shrink-0 text-xs text-muted">
@@ -44,27 +50,37 @@ export function CommentRow({ node, ...commands }: { node: CommentNode } & Commen
         <p className="mt-0.5 wrap-anywhere whitespace-pre-line">
           <MentionLinkedText content={comment.content} mentions={comment.mentions} />
         </p>
-        <div className="mt-2 flex flex-wrap items-center gap-x-5 gap-y-2 text-xs">
-          <button type="button" className={quiet} onClick={() => commands.onReply(comment)}>
-            Rispondi
-          </button>
-          <ReactionPicker comment={comment} onReaction={commands.onReaction} />
-          {commands.canDelete(comment) && (
-            <button type="button" className={quiet} onClick={() => commands.onDelete(comment)}>
-              Elimina
-            </button>
-          )}
-          <ReactionChips comment={comment} onReaction={commands.onReaction} />
-        </div>
-        {replies.length > 0 && (
-          <ul className="ql-post-comment-replies">
-            {replies.map((reply) => (
-              <CommentRow key={reply.comment.id} node={reply} {...commands} />
-            ))}
-          </ul>
-        )}
+        {children}
       </div>
     </li>
+  );
+}
+
+/** One comment with the answers to it. */
+export function CommentRow({ node, ...commands }: { node: CommentNode } & CommentCommands) {
+  const { comment, replies } = node;
+  return (
+    <CommentFrame comment={comment}>
+      <div className="mt-2 flex flex-wrap items-center gap-x-5 gap-y-2 text-xs">
+        <button type="button" className={quiet} onClick={() => commands.onReply(comment)}>
+          Rispondi
+        </button>
+        <ReactionPicker comment={comment} onReaction={commands.onReaction} />
+        {commands.canDelete(comment) && (
+          <button type="button" className={quiet} onClick={() => commands.onDelete(comment)}>
+            Elimina
+          </button>
+        )}
+        <ReactionChips comment={comment} onReaction={commands.onReaction} />
+      </div>
+      {replies.length > 0 && (
+        <ul className="ql-post-comment-replies">
+          {replies.map((reply) => (
+            <CommentRow key={reply.comment.id} node={reply} {...commands} />
+          ))}
+        </ul>
+      )}
+    </CommentFrame>
   );
 }
 

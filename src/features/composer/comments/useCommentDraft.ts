@@ -1,10 +1,12 @@
 import { useState } from 'react';
+import type { PostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
 
 interface CommentDraft {
   /** Another one for every change, so that only the very same comment is sent twice under it. */
   readonly clientId: string;
   readonly text: string;
   readonly replyTo: { readonly id: string; readonly name: string } | null;
+  readonly image?: PostMediaDraft | null;
 }
 
 /** What was typed and not sent. It outlives a closed sheet and a page that was left. */

@@ -44,7 +44,7 @@ export function checkCommentImage(image: unknown): Blob {
 }
 
 /** A chosen picture. Kept for retries: the same `request_id` is never stored twice. */
-interface PostMediaDraft {
+export interface PostMediaDraft {
   readonly file: Blob;
   readonly request_id: string;
 }

@@ -46,12 +46,19 @@ export function PostActions({ card, onComments, ...rest }: PostActionsProps) {
 
 /** What a visitor of a profile does with its posts; the page of the profile carries it out. */
 export function VisitorActions({ card }: { card: PostCardModel }) {
-  const { post, profileInteraction } = card;
+  const { post, profileInteraction, profileComments } = card;
   return (
     <div className="ql-post-dock">
       <div className="ql-post-dock-usual">
-        <LikeButton post={post} profileInteraction={profileInteraction} />
-        <SaveButton post={post} profileInteraction={profileInteraction} />
+        {profileInteraction && <LikeButton post={post} profileInteraction={profileInteraction} />}
+        {profileComments && (
+          <CommentButton
+            commentsCount={post.comments_count}
+            scopeKey={post.id}
+            onClick={profileComments.open}
+          />
+        )}
+        {profileInteraction && <SaveButton post={post} profileInteraction={profileInteraction} />}
       </div>
     </div>
   );

@@ -80,7 +80,9 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
             onFailure={setFailure}
           />
         )}
-        {!scope && card.profileInteraction && <VisitorActions card={card} />}
+        {!scope && (card.profileInteraction || card.profileComments) && (
+          <VisitorActions card={card} />
+        )}
       </article>
       {isEditorial && scope && card.commentService && (
         <section

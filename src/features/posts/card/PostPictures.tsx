@@ -15,9 +15,9 @@ interface PostPicturesProps {
 }
 
 export function PostPictures({ card, post, activity }: PostPicturesProps) {
-  const { postWorkflow, currentUser } = card;
+  const { postWorkflow, profileMedia, currentUser } = card;
   if (!post.media?.length) return null;
-  if (postWorkflow && currentUser) {
+  if ((profileMedia ?? postWorkflow) && currentUser) {
     return <PrivatePictures {...{ card, post, activity }} />;
   }
   const items = post.media.flatMap(({ id, url }): ShownMedia[] => (url ? [{ id, url }] : []));
@@ -25,11 +25,11 @@ export function PostPictures({ card, post, activity }: PostPicturesProps) {
 }
 
 function PrivatePictures({ card, post, activity }: PostPicturesProps) {
-  const { scope, mediaViewer, postWorkflow, currentUser } = card;
+  const { scope, mediaViewer, postWorkflow, profileMedia, currentUser } = card;
   const viewer = scope
     ? { context_type: scope.contextType, context_id: scope.contextId }
     : (mediaViewer ?? null);
-  const view = usePostMedia(post, postWorkflow!, viewer, currentUser!.id);
+  const view = usePostMedia(post, profileMedia ?? postWorkflow!, viewer, currentUser!.id);
   return <Pictures post={post} activity={activity} {...view} />;
 }
 

@@ -11,6 +11,7 @@ import type {
   ProfileInteraction,
   ProfilePollBinding,
 } from '../interactions/profileInteraction.records.ts';
+import type { PostPictureSource } from '../media/postMedia.adapter.ts';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
 import { usePostServices } from '../services/PostServicesContext.tsx';
 import { commandsFor, isRepost, postAuthorOf } from './card.records.ts';
@@ -33,6 +34,8 @@ export interface PostCardProps extends Partial<PostCallbacks> {
   mediaViewer?: ProfileTarget | null;
   profileInteraction?: ProfileInteraction | null;
   profilePoll?: ProfilePollBinding | null;
+  profileComments?: { open(): void } | null;
+  profileMedia?: PostPictureSource | null;
   postWorkflow?: PostWorkflow | null;
   postService?: PostService;
   commentService?: PostService;

@@ -14,8 +14,11 @@ export interface ShownMedia {
   readonly local_image?: boolean;
 }
 
-interface MediaReader {
-  workflow: PostWorkflow;
+/** As much of the workflow as the pictures of a post need. */
+export type PostPictureSource = Pick<PostWorkflow, 'getPostUrl' | 'localImages'>;
+
+interface MediaReader<Source = PostWorkflow> {
+  workflow: Source;
   viewer?: ProfileTarget | null;
   expectedAccountId: string;
   assertCurrent?: () => void;
@@ -23,7 +26,7 @@ interface MediaReader {
 
 const addressIn = async (reply: Promise<{ signed_url: string }>) => (await reply).signed_url;
 
-const seenBy = ({ viewer, expectedAccountId }: MediaReader) => ({
+const seenBy = ({ viewer, expectedAccountId }: MediaReader<unknown>) => ({
   expected_account_id: expectedAccountId,
   ...(viewer && {
     viewer_context_type: viewer.context_type,
@@ -45,7 +48,10 @@ const localImageOf = (post: PostRecord, { id }: PostMedia): LocalImageResource =
 });
 
 /** The pictures of a post with addresses to draw them from; if one fails, all do. */
-export function readPostMediaUrls(post: PostRecord, reader: MediaReader): Promise<ShownMedia[]> {
+export function readPostMediaUrls(
+  post: PostRecord,
+  reader: MediaReader<PostPictureSource>,
+): Promise<ShownMedia[]> {
   const { workflow, expectedAccountId, assertCurrent } = reader;
   const read = async (item: PostMedia): Promise<ShownMedia> => {
     const authorize = () =>
@@ -69,7 +75,7 @@ export function readPostMediaUrls(post: PostRecord, reader: MediaReader): Promis
 /** What the device can show at once, if that is all of them. */
 export function peekPostMedia(
   post: PostRecord,
-  { localImages }: PostWorkflow,
+  { localImages }: PostPictureSource,
 ): ShownMedia[] | undefined {
   const shown = (post.media ?? []).flatMap((item): ShownMedia[] => {
     const copy = localImages?.peekImage(localImageOf(post, item));

@@ -2,11 +2,11 @@ import { objectKey } from '#core/data/keyedRuns.ts';
 import { useSignedAddresses } from '#core/hooks/useSignedAddresses.ts';
 import { afterPaint } from '#core/page/motion.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import {
   peekPostMedia,
   POST_MEDIA_REFRESH_MS,
+  type PostPictureSource,
   postVersion,
   readPostMediaUrls,
   type ShownMedia,
@@ -20,7 +20,7 @@ export interface PostMediaView {
 /** Keeps the pictures of a post drawable. New addresses replace the old ones without a gap. */
 export function usePostMedia(
   post: PostRecord,
-  workflow: PostWorkflow,
+  workflow: PostPictureSource,
   viewer: ProfileTarget | null,
   accountId: string,
 ): PostMediaView {

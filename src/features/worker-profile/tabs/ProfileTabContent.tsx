@@ -1,14 +1,22 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, Suspense } from 'react';
 import { PersonIcon } from '#ui/icons.ts';
+import { lazyView } from '#ui/lazyView.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { TabLoadingFrame } from '../sections/kit.tsx';
 import { ProfileCvSections, type ProfileCvSectionsProps } from '../sections/ProfileCvSections.tsx';
 import {
   ProfileExperienceTab,
   type ProfileExperienceTabProps,
 } from '../sections/ProfileExperienceTab.tsx';
+import type { ActivityProps } from '../sections/WorkerProfileActivitySection.tsx';
 
-export interface ProfileTabContentProps extends ProfileCvSectionsProps, ProfileExperienceTabProps {
+const ActivitySection = lazyView(() => import('../sections/WorkerProfileActivitySection.tsx'));
+
+export interface ProfileTabContentProps
+  extends ProfileCvSectionsProps,
+    ProfileExperienceTabProps,
+    Omit<ActivityProps, 'sectionAccess'> {
   activeTab: string;
   viewMode?: string;
   previewAsVisitor?: boolean;
@@ -21,7 +29,14 @@ const tabContent: Readonly<Record<string, (props: ProfileTabContentProps) => Rea
   profile: (props) => <ProfileCvSections {...props} />,
   experience: (props) => <ProfileExperienceTab {...props} />,
   agenda: ({ agendaContent }) => agendaContent,
-  activity: ({ activityContent }) => activityContent,
+  activity: ({ activityContent, ...props }) =>
+    activityContent === undefined ? (
+      <Suspense fallback={<TabLoadingFrame />}>
+        <ActivitySection {...props} />
+      </Suspense>
+    ) : (
+      activityContent
+    ),
 };
 
 /** What the chosen tab of a worker's profile shows. Tabs that a page adds, it fills itself. */

@@ -1,0 +1,138 @@
+import {
+  expect,
+  failCall,
+  holdCall,
+  loseReply,
+  nextReply,
+  type Page,
+  press,
+  setHidden,
+  test,
+  type World,
+} from '../harness/index.ts';
+import { changeWorker, profileOf } from './visit.ts';
+
+const photo = 'src/ui/images/quillorant-flusso.png';
+
+async function publish(world: World, patch: object): Promise<string> {
+  const { acting, call } = world.as('giulia');
+  const { post } = await call<{ post: { id: string } }>('manage_post', {
+    ...acting,
+    action: 'create',
+    request_id: crypto.randomUUID(),
+    patch: { content: 'Novità dal laboratorio', privacy: 'public', ...patch },
+  });
+  return post.id;
+}
+
+async function openPosts(world: World, as = 'marco'): Promise<Page> {
+  const page = await world.visit({ as, path: profileOf(world, 'giulia') });
+  await page.getByRole('tab', { name: /Post|Attività/ }).click();
+  return page;
+}
+
+const cards = (page: Page) =>
+  page.getByRole('region', { name: 'Post del profilo' }).getByRole('article');
+const field = (page: Page) => page.getByRole('textbox', { name: 'Testo del commento' });
+const openComments = (page: Page) =>
+  cards(page).first().getByRole('button', { name: 'Apri commenti' }).click();
+
+test('a like, a vote and a comment whose replies are lost count once', async ({ world }) => {
+  const id = await publish(world, { poll: { question: 'Quale?', options: ['Rovere', 'Noce'] } });
+  const page = await openPosts(world);
+  const card = cards(page).first();
+  await expect(card.getByText('Noce')).toBeVisible();
+
+  await loseReply(page, 'manage_post_like');
+  await card.getByRole('button', { name: 'Metti like' }).click();
+  await press(page, 'Riprova lo stesso like');
+  await expect(card.getByRole('button', { name: 'Rimuovi like' })).toBeVisible();
+
+  await loseReply(page, 'manage_post_poll_vote');
+  await card.getByText('Noce').click();
+  await press(page, 'Riprova voto');
+  await expect(card).toContainText('100%');
+
+  await openComments(page);
+  await field(page).fill('Noce, senza dubbio');
+  await loseReply(page, 'manage_post_comment');
+  await press(page, 'Invia commento');
+  await press(page, 'Riprova invio');
+  await expect(page.getByRole('dialog').getByRole('listitem')).toContainText('Noce, senza dubbio');
+  await expect(field(page)).toHaveValue('');
+  await press(page, 'Chiudi commenti');
+  await expect(card.getByRole('button', { name: 'Apri commenti (1)' })).toBeVisible();
+  for (const table of ['post_mark', 'post_vote', 'post_comment']) {
+    expect(world.backend.db.all(`SELECT 1 FROM ${table} WHERE post_id = ?`, id)).toHaveLength(1);
+  }
+
+  await setHidden(page);
+  await setHidden(page, false);
+  await expect(async () => {
+    await card.getByRole('button', { name: 'Rimuovi like' }).click({ timeout: 1000 });
+    await expect(card.getByRole('button', { name: 'Metti like' })).toBeVisible({ timeout: 1000 });
+  }).toPass();
+});
+
+test('a comment being written outlives a change of the profile and a hidden page', async ({
+  world,
+}) => {
+  await publish(world, {});
+  const page = await openPosts(world);
+  await openComments(page);
+  await field(page).fill('Che bel lavoro');
+  await page.getByRole('dialog').locator('input[type=file]').setInputFiles(photo);
+  await field(page).focus();
+
+  const release = await holdCall(page, 'get_public_worker_profile');
+  changeWorker(world, 'giulia', { visibility: { work_experiences: 'private' } });
+  await expect(page.getByRole('button', { name: 'Invia commento' })).toBeDisabled();
+  const reread = nextReply(page, 'get_post_feed');
+  release();
+  await reread;
+  await expect(field(page)).toBeFocused();
+  await setHidden(page);
+  await setHidden(page, false);
+  await expect(field(page)).toHaveValue('Che bel lavoro');
+
+  await press(page, 'Invia commento');
+  const rows = page.getByRole('dialog').getByRole('listitem');
+  await expect(rows.getByRole('img', { name: 'Immagine del commento' })).toBeVisible();
+  await press(page, 'Rispondi');
+  await field(page).fill('Davvero');
+  await press(page, 'Invia commento');
+  await expect(rows.first()).toContainText('Risposta a un commento');
+
+  await loseReply(page, 'post-media');
+  await rows.first().getByRole('button', { name: 'Elimina' }).click();
+  await press(page, 'Sì');
+  await press(page, 'Riprova eliminazione');
+  await expect(rows).toHaveCount(1);
+});
+
+test('a next page that fails leaves the posts where they are', async ({ world }) => {
+  for (let made = 0; made < 21; made += 1) await publish(world, {});
+  const page = await openPosts(world);
+  await expect(cards(page)).toHaveCount(20);
+  const repair = await failCall(page, 'get_post_feed');
+  await press(page, 'Carica altri 20 post');
+  await expect(page.getByText('Non è stato possibile caricare altri post.')).toBeVisible();
+  await expect(cards(page)).toHaveCount(20);
+  await repair();
+  await press(page, 'Riprova caricamento');
+  await expect(cards(page).nth(20)).toBeAttached();
+});
+
+test('the owner’s preview shows public posts, and their comments to read only', async ({
+  world,
+}) => {
+  await publish(world, { content: 'Per tutti' });
+  await publish(world, { content: 'Per i collegamenti', privacy: 'followers' });
+  const page = await openPosts(world, 'giulia');
+  await expect(cards(page).first()).toContainText('Per tutti');
+  await expect(cards(page).filter({ hasText: 'Per i collegamenti' })).toHaveCount(0);
+  await expect(cards(page).getByRole('button', { name: 'Metti like' })).toHaveCount(0);
+  await openComments(page);
+  await expect(page.getByText('Nessun commento disponibile.')).toBeVisible();
+  await expect(field(page)).toHaveCount(0);
+});

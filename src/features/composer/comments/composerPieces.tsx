@@ -1,0 +1,126 @@
+import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from 'react';
+import { ImageViewerDialog } from '#features/posts/viewer/ImageViewerDialog.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { Pressable } from '#ui/commands/Pressable.tsx';
+import { CloseIcon, ImageIcon, SendIcon } from '#ui/icons.ts';
+
+interface CommentComposerLayoutProps {
+  attachmentPreview?: ReactNode;
+  /** Says what is being answered. */
+  reply?: ReactNode;
+  input: ComponentProps<'textarea'>;
+  attachment?: ReactNode;
+  actions: ReactNode;
+  onSend(): void;
+}
+
+export function CommentComposerLayout(props: CommentComposerLayoutProps) {
+  return (
+    <form
+      className="ql-post-inline-composer w-full"
+      onSubmit={(event) => {
+        event.preventDefault();
+        props.onSend();
+      }}
+    >
+      {props.attachmentPreview}
+      {props.reply && <p className="flex items-center gap-2 text-xs text-muted">{props.reply}</p>}
+      <div className="ql-post-inline-composer-row">
+        <div className="ql-post-inline-composer-entry">
+          <textarea
+            rows={1}
+            {...props.input}
+            className="field-sizing-content max-h-40 min-h-11 w-full min-w-0 resize-none bg-transparent py-2.5 pl-4 text-base outline-none last:pr-4"
+          />
+          {props.attachment}
+        </div>
+        {props.actions}
+      </div>
+    </form>
+  );
+}
+
+export function CommentSendButton({ disabled, busy }: { disabled: boolean; busy: boolean }) {
+  return (
+    <IconButton
+      type="submit"
+      icon={SendIcon}
+      label="Invia commento"
+      variant={disabled ? 'soft' : 'filled'}
+      {...{ disabled, busy }}
+    />
+  );
+}
+
+interface CommentImageAttachButtonProps {
+  disabled: boolean;
+  uploading: boolean;
+  onSelect(file: File): void;
+}
+
+export function CommentImageAttachButton(props: CommentImageAttachButtonProps) {
+  const input = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <IconButton
+        icon={ImageIcon}
+        label="Allega immagine"
+        className="text-muted"
+        disabled={props.disabled}
+        busy={props.uploading}
+        onClick={() => input.current?.click()}
+      />
+      <input
+        ref={input}
+        hidden
+        type="file"
+        accept="image/jpeg,image/png,image/webp"
+        onChange={({ target }) => {
+          const file = target.files?.[0];
+          // The same file can be chosen again.
+          target.value = '';
+          if (file) props.onSelect(file);
+        }}
+      />
+    </>
+  );
+}
+
+interface CommentAttachmentPreviewProps {
+  file: Blob;
+  disabled: boolean;
+  onRemove(): void;
+}
+
+export function CommentAttachmentPreview({ file, ...props }: CommentAttachmentPreviewProps) {
+  const [url, setUrl] = useState<string>();
+  const [isViewing, setViewing] = useState(false);
+  useEffect(() => {
+    const made = URL.createObjectURL(file);
+    // oxlint-disable-next-line react/set-state-in-effect
+    setUrl(made);
+    return () => URL.revokeObjectURL(made);
+  }, [file]);
+  return (
+    <div className="relative mt-1 size-20">
+      <Pressable
+        aria-label="Apri anteprima allegato"
+        className="size-full overflow-hidden rounded-md bg-sunken"
+        onClick={() => setViewing(true)}
+      >
+        <img src={url} alt="Anteprima allegato" className="size-full object-cover" />
+      </Pressable>
+      <span className="absolute -top-2 -right-2 flex">
+        <Pressable
+          aria-label="Rimuovi allegato dalla bozza"
+          className="ql-press ql-reach rounded-full border border-line bg-surface p-1"
+          disabled={props.disabled}
+          onClick={props.onRemove}
+        >
+          <CloseIcon className="size-4" />
+        </Pressable>
+      </span>
+      <ImageViewerDialog imageUrl={url} open={isViewing} onOpenChange={setViewing} />
+    </div>
+  );
+}

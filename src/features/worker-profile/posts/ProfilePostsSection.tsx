@@ -1,0 +1,113 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { objectKey } from '#core/data/keyedRuns.ts';
+import { useController } from '#core/hooks/useController.ts';
+import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
+import type { ProfilePostService } from '#features/posts/adapter/profilePosts.records.ts';
+import { PostCardSkeleton } from '#features/posts/card/PostCard.tsx';
+import { NewsIcon } from '#ui/icons.ts';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import type { PagesSnapshot } from './pages.controller.ts';
+import { ProfilePostCard } from './ProfilePostCard.tsx';
+import { type ProfilePost, type ProfileVisitor, postsPageSize } from './profilePost.records.ts';
+import { createProfilePostStream, type ProfilePostStream } from './stream.controller.ts';
+import { createVisitorPosts } from './visitorPosts.adapter.ts';
+
+interface ProfilePostsProps extends ProfileVisitor {
+  service: ProfilePostService;
+  localImages?: LocalImageCache | null;
+  authGeneration?: number;
+  previewAsVisitor?: boolean;
+  /** Changes with every read of the profile: the posts are read again, and stay meanwhile. */
+  resourceKey: string;
+  /** Nothing is read in the background. */
+  foreground?: boolean;
+  /** False while the profile is being read again: commands are off. */
+  interactive?: boolean;
+}
+
+/** Another visitor, session or profile starts afresh, so that late answers have nowhere to land. */
+export default function ProfilePostsSectionHost(props: ProfilePostsProps) {
+  const { accountId, authGeneration, viewerContextType, viewerContextId } = props;
+  const viewer = [accountId, authGeneration, viewerContextType, viewerContextId];
+  const identity = [objectKey(props.service), ...viewer, props.targetId, props.previewAsVisitor];
+  return <ProfilePostsSection key={identity.join(':')} {...props} />;
+}
+
+function ProfilePostsSection(props: ProfilePostsProps) {
+  const { accountId, targetId, viewerContextType, viewerContextId } = props;
+  const { resourceKey, previewAsVisitor = false, foreground = true } = props;
+  const interactive = foreground && props.interactive !== false;
+  const visitor = { accountId, targetId, viewerContextType, viewerContextId };
+  const [posts] = useState(() => createVisitorPosts(props.service, visitor));
+  const [{ status, items, has_more, loadingMore, error }, stream] = useController<
+    PagesSnapshot<ProfilePost>,
+    ProfilePostStream
+  >(() => createProfilePostStream(posts), '');
+
+  const mayAct = useRef(interactive);
+  useLayoutEffect(() => {
+    mayAct.current = interactive;
+  }, [interactive]);
+  const canAct = () => mayAct.current && isDocumentVisible();
+  useEffect(() => {
+    if (foreground) void stream.refresh(resourceKey);
+  }, [stream, foreground, resourceKey]);
+
+  if (status === 'idle' || status === 'loading') {
+    return (
+      <div className="flex flex-col gap-2.5 px-2.5">
+        <PostCardSkeleton />
+        <PostCardSkeleton />
+      </div>
+    );
+  }
+  if (status === 'error') {
+    return (
+      <ErrorBox unasked retryLabel="Riprova post" onRetry={() => void stream.refresh()}>
+        Post non disponibili.
+      </ErrorBox>
+    );
+  }
+  const isOwnProfile =
+    previewAsVisitor || (viewerContextType === 'worker' && viewerContextId === targetId);
+  return (
+    <section aria-label="Post del profilo" inert={!foreground} className="flex flex-col gap-2.5">
+      {items.length === 0 && (
+        <Card flush>
+          <Empty
+            icon={NewsIcon}
+            title="Nessun post da mostrare"
+            text={
+              previewAsVisitor
+                ? 'In questa anteprima compaiono solo i post visibili a chi visita il profilo.'
+                : 'Qui trovi gli aggiornamenti che questo profilo condivide con te.'
+            }
+          />
+        </Card>
+      )}
+      {items.map((post) => (
+        <ProfilePostCard
+          key={post.id}
+          localImages={props.localImages}
+          {...{ post, posts, stream, visitor, isOwnProfile, interactive, canAct }}
+        />
+      ))}
+      {error === 'append' && (
+        <ErrorBox>Non è stato possibile caricare altri post. Puoi riprovare.</ErrorBox>
+      )}
+      {has_more && (
+        <LoadMore
+          busy={loadingMore}
+          failed={error === 'append'}
+          onLoad={() => void stream.loadMore()}
+        >
+          Carica altri {postsPageSize} post
+        </LoadMore>
+      )}
+    </section>
+  );
+}
