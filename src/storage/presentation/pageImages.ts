@@ -14,7 +14,8 @@ export function pageImages(page: ScreenSnapshot): PageImage[] {
     case 'home':
       return [...homeFrameImages(page.frame), ...page.items.flatMap(postImages)];
     case 'messages':
-      return page.items.flatMap(({ otherIdentity }) => avatar(otherIdentity));
+      // Archived rows are not drawn, so nobody may ever have loaded their pictures.
+      return page.items.flatMap((chat) => (chat.isArchived ? [] : avatar(chat.otherIdentity)));
     default: {
       const { kind, profile } = page;
       const [portrait, cover] =

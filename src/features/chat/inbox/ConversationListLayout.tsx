@@ -16,10 +16,12 @@ interface ConversationListLayoutProps {
 export function ConversationListLayout(props: ConversationListLayoutProps) {
   const { listProps, showConversation, children } = props;
   return (
-    <div className="flex h-full min-h-0 overflow-hidden border-line bg-surface md:rounded-lg md:border">
+    <div className="flex h-full min-h-0 overflow-hidden border-line md:rounded-lg md:border md:bg-surface">
       <div
         className={cx(
           'min-h-0 w-full border-line md:w-97.5 md:shrink-0 md:border-r lg:w-105',
+          // On a phone the rows lie on the page itself.
+          'max-md:[--color-surface:var(--color-page)]',
           showConversation && 'max-md:hidden',
         )}
       >

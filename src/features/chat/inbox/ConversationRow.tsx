@@ -101,7 +101,7 @@ function Row(props: ConversationRowProps) {
           >
             <IdentityAvatar identity={party} size={54} isOnline={party.is_online && !isCut} />
             <div className="grid min-w-0 grow grid-cols-[minmax(0,1fr)_auto] items-center gap-x-2 gap-y-0.5">
-              <PartyLine party={party} isStrong={unread}>
+              <PartyLine party={party} isStrong={unread} isCrowded={isCut}>
                 {isCut && <StatusPill className="shrink-0">Scollegato</StatusPill>}
                 {chat.isArchived && (
                   <ArchiveIcon aria-label="Conversazione archiviata" className={markLook} />
