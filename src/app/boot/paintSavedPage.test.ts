@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { currentEarlyPage } from '#storage/presentation/earlyPage.ts';
 import { openVisitedBrowser } from '#storage/presentation/presentation.fixtures.ts';
 import {
@@ -25,6 +26,7 @@ beforeAll(async () => {
 }, 60_000);
 
 beforeEach(() => {
+  fakeScreen();
   const session = {
     access_token: `x.${claims}.x`,
     expires_at: Date.now() / 1000 + 60,
