@@ -27,10 +27,13 @@ export function HomeComposerHost(props: HomeComposerHostProps) {
   const state = useDraftSnapshot(binding);
   const { available, open, parked, hasContent, storageError, storageLoading } = state;
   const guard = useDraftExitGuard(binding, { state, onExit: () => binding.setOpen(false) });
-  const { content, images, metadata } = parked ? emptyDraftSnapshot : state;
+  const { content, images, metadata } = emptyDraftSnapshot;
+  /** Only the view in use draws the draft: the hidden one would double the work of every key. */
+  const shownIn = (view: DraftView) =>
+    parked || open !== (view === 'modal') ? { ...state, content, images, metadata } : state;
 
   const composerIn = (view: DraftView) => ({
-    ...boundComposerProps(binding, { ...state, content, images, metadata }, view),
+    ...boundComposerProps(binding, shownIn(view), view),
     ...(!parked && draftNoticeProps(state, retryNotices.worker, guard.requestClose)),
     currentUser,
     privacy: 'private' as const,
@@ -49,7 +52,7 @@ export function HomeComposerHost(props: HomeComposerHostProps) {
       );
     }
     if (!available || (storageLoading && !hasContent)) return placeholder;
-    // Behind the dialog it keeps its room, so the feed does not move.
+    // It stays behind the dialog, which gives the focus back to it.
     return (
       <div inert={open} className={cx(open && 'invisible')}>
         <PostComposer {...composerIn('inline')} />

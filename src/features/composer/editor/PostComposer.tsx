@@ -31,7 +31,9 @@ export function PostComposer(props: PostComposerProps) {
   return <Editor key={owner.join('|')} {...props} />;
 }
 
+/** For browsers whose fields do not grow by themselves. */
 function fitToText(field: HTMLTextAreaElement): void {
+  if ('fieldSizing' in document.body.style) return;
   field.style.height = '';
   if (field.scrollHeight > field.clientHeight) field.style.height = `${field.scrollHeight}px`;
 }
@@ -81,8 +83,8 @@ function Editor(props: PostComposerProps) {
             integrated
             aria-label="Testo del post"
             placeholder="A cosa stai lavorando?"
-            rows={isModal ? 4 : 1}
-            className="ql-composer-text"
+            rows={1}
+            className={cx('ql-composer-text', isModal && 'min-h-28')}
             inputRef={text}
             commandRef={mention}
             value={content}

@@ -58,7 +58,7 @@ export function ComposerContainer(props: ComposerContainerProps) {
       <div
         className={cx(
           viewportBound && 'flex min-h-0 grow flex-col',
-          !isModal && 'rounded-lg border border-line bg-surface shadow-card',
+          !isModal && '-mx-2.5 rounded-lg border border-line bg-surface shadow-card',
         )}
       >
         {children}
