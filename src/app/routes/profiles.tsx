@@ -8,7 +8,7 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { ProfileParts } from '#features/worker-profile/page/runtime.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
-import { UnavailableSection } from '#ui/states/UnavailableSection.tsx';
+import { renderCompanyProfile } from './companyProfile.tsx';
 import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
 
 const WorkerPublicProfile = lazyView(async () => ({
@@ -51,7 +51,7 @@ export const byAlias: PlainScreen = {
 };
 
 function renderProfile(shell: Shell, target: ProfileTarget, slot?: KeptSlot): ReactNode {
-  if (target.context_type === 'company') return <UnavailableSection />;
+  if (target.context_type === 'company') return renderCompanyProfile(shell, target);
   const { services, runtime } = shell;
   return (
     <WorkerPublicProfile

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
+import { CompanyProfileSections } from '#features/company-profile/sections/CompanyProfileSections.tsx';
 import type { OwnerProfileSnapshot } from '#storage/snapshots/screens.records.ts';
-import { Card } from '#ui/surfaces/Card.tsx';
-import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { CollaborationCard } from '../hero/CollaborationCard.tsx';
 import { CompanyProfileHero } from '../hero/CompanyProfileHero.tsx';
 import { FlashProfileCard } from '../hero/FlashProfileCard.tsx';
@@ -106,12 +105,7 @@ function SavedCompany({ snapshot: { profile }, images, isOwner }: SavedProps) {
         uppercase={false}
       >
         <ProfileColumn>
-          {profile.culture_description && (
-            <Card as="section" className="flex flex-col gap-2">
-              <SectionHeading level={3}>Cultura</SectionHeading>
-              <p className="whitespace-pre-line">{profile.culture_description}</p>
-            </Card>
-          )}
+          <CompanyProfileSections company={profile} sectionAccess={{ culture: true }} />
         </ProfileColumn>
       </ProfileTabsBar>
     </>

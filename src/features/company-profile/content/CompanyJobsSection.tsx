@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { createLatest } from '#core/data/currency.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { buildJobCardData } from '#features/jobs/announcement/cardData.records.ts';
+import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
+import { JobDetailSheet } from '#features/jobs/cards/JobDetailSheet.tsx';
+import { JobExtendedCard } from '#features/jobs/cards/JobExtendedCard.tsx';
+import { JobsIcon } from '#ui/icons.ts';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { ContentStatus } from './ContentStatus.tsx';
+import { type ContentProps, useCompanyPublicContent } from './useCompanyPublicContent.ts';
+
+export function CompanyJobsSection(props: ContentProps) {
+  const { runtime, active } = props;
+  const reader = useCompanyPublicContent('jobs', props);
+  const { detail, open, close } = useJobDetail(reader.detail);
+  useOnChange(active, close);
+  const { data } = reader;
+  if (!data) return <ContentStatus icon={JobsIcon} title="Annunci aperti" reader={reader} />;
+
+  const job = typeof detail === 'object' ? detail : null;
+  return (
+    <section aria-label="Annunci aziendali pubblici" className="flex flex-col gap-3">
+      <SectionHeading text="Opportunità dell’azienda, con condizioni e compensi dichiarati.">
+        Annunci aperti
+      </SectionHeading>
+      {data.items.length === 0 && (
+        <Empty
+          icon={JobsIcon}
+          title="Nessun annuncio aperto al momento"
+          text="Le nuove opportunità pubblicate dall’azienda appariranno qui."
+        />
+      )}
+      {data.items.map((row) => (
+        <JobExtendedCard
+          key={row.id}
+          job={row}
+          data={buildJobCardData(row)}
+          onOpen={() => void open(row.id)}
+        />
+      ))}
+      {reader.appendError && <ErrorBox>Non è stato possibile leggere altri annunci.</ErrorBox>}
+      {data.has_more && (
+        <LoadMore busy={reader.appending} onLoad={reader.more}>
+          Carica altri annunci
+        </LoadMore>
+      )}
+      {/* It floats, since the card that was pressed may be anywhere in a long list. */}
+      {detail === 'checking' && (
+        <output className="ql-profile-reconnection ql-company-late">
+          <Note>Verifica disponibilità dell’annuncio…</Note>
+        </output>
+      )}
+      {detail === 'unavailable' && (
+        <Note
+          role="alert"
+          tone="amber"
+          className="ql-profile-reconnection"
+          actions={
+            <Button size="sm" variant="outline" onClick={close}>
+              Chiudi
+            </Button>
+          }
+        >
+          L’annuncio non è più disponibile.
+        </Note>
+      )}
+      <JobDetailSheet
+        job={job}
+        open={job !== null}
+        onClose={close}
+        footer={job && !runtime.publicPreview && runtime.parts?.application?.(job)}
+      />
+    </section>
+  );
+}
+
+/** A job is read again before it opens: its card may be older than its closing. */
+function useJobDetail(read: (jobId: string) => Promise<JobRequest>) {
+  const [latest] = useState(() => createLatest());
+  const [detail, setDetail] = useState<JobRequest | 'checking' | 'unavailable' | null>(null);
+  async function open(jobId: string): Promise<void> {
+    const isLatest = latest.begin();
+    setDetail('checking');
+    const found = await read(jobId).catch(() => 'unavailable' as const);
+    if (isLatest()) setDetail(found);
+  }
+  function close(): void {
+    latest.retire();
+    setDetail(null);
+  }
+  return { detail, open, close };
+}

@@ -1,0 +1,27 @@
+import { PublishedReviewsList } from '#features/worker-profile/reviews/PublishedReviewsList.tsx';
+import { StarIcon } from '#ui/icons.ts';
+import { ContentStatus } from './ContentStatus.tsx';
+import { type ContentProps, useCompanyPublicContent } from './useCompanyPublicContent.ts';
+
+export function CompanyReviewsSection(props: ContentProps) {
+  const reader = useCompanyPublicContent('reviews', props);
+  const { data } = reader;
+  if (!data)
+    return <ContentStatus icon={StarIcon} title="Recensioni professionali" reader={reader} />;
+  return (
+    <div className="p-4">
+      <PublishedReviewsList
+        snapshot={{
+          status: reader.appending ? 'appending' : 'ready',
+          items: data.items,
+          summary: data.summary,
+          hasMore: data.has_more,
+          error: reader.appendError,
+        }}
+        onRetry={reader.retry}
+        onMore={reader.more}
+        emptyDescription="Qui appariranno le recensioni pubblicate con il consenso di chi le ha scritte."
+      />
+    </div>
+  );
+}

@@ -1,0 +1,70 @@
+import { codeError } from '#core/data/errors.ts';
+import type { Hints } from '#core/data/hintSubscription.ts';
+import { isRefusedRead } from '#core/data/refusals.ts';
+import { profilePath } from '#core/routing/paths.ts';
+import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
+import { useProfileReader } from '#features/worker-profile/page/useProfileReader.ts';
+import {
+  actingViewer,
+  type CompanyProfileRuntime,
+  isOwnCompany,
+  viewerKey,
+} from './runtime.records.ts';
+
+/** The company as this viewer may see it, kept current while the page is open. */
+export function useCompanyPublicProfileResource(runtime: CompanyProfileRuntime) {
+  const reader = useProfileReader({
+    identity: viewerKey(runtime),
+    foreground: runtime.foreground !== false,
+    isInteractive: runtime.isInteractive,
+    read: (assertCurrent) => readProfile(runtime, assertCurrent),
+    channels: companyChannels(runtime),
+  });
+  const cachedPresentation = useProfilePresentationSnapshot({
+    cache: runtime.presentationCache,
+    kind: 'company',
+    targetId: runtime.target.context_id,
+    domain: 'profile-preview-owner',
+    enabled: !runtime.anonymous && runtime.publicPreview === true && isOwnCompany(runtime),
+    source: reader.data,
+    retired: reader.phase === 'error' && isRefusedRead(reader.error),
+  });
+  return { ...reader, cachedPresentation };
+}
+
+export type CompanyProfileResource = ReturnType<typeof useCompanyPublicProfileResource>;
+
+const isCompany = ({ target }: CompanyProfileRuntime) =>
+  target.context_type === 'company' && profilePath(target) !== null;
+
+async function readProfile(runtime: CompanyProfileRuntime, assertCurrent: () => void) {
+  const { profileService, scope, target } = runtime;
+  if (!isCompany(runtime)) throw codeError('INVALID_COMPANY_CONTEXT');
+  if (runtime.anonymous) return profileService.getAnonymousProfile(target);
+  return profileService.getPublicProfile(
+    {
+      ...target,
+      viewer_context_type: scope.context_type!,
+      viewer_context_id: scope.context_id!,
+      ...(runtime.publicPreview && { public_preview: true }),
+    },
+    { expectedAccountId: runtime.accountId, assertCurrent },
+  );
+}
+
+export function companyChannels(runtime: CompanyProfileRuntime): Hints[] {
+  const { publicContentService: content, notificationService: notifications } = runtime;
+  if (runtime.anonymous || !content || !isCompany(runtime)) return [];
+  const viewer = actingViewer(runtime);
+  const company = {
+    target_context_type: 'company',
+    target_context_id: runtime.target.context_id,
+    public_preview: runtime.publicPreview,
+  } as const;
+  return [
+    (onHint, watch) =>
+      content.subscribePublicProfileEvents(onHint, { ...viewer, ...company, ...watch }),
+    // Answers to connection requests come this way.
+    (onHint, watch) => notifications?.subscribeNotificationEvents(onHint, { ...viewer, ...watch }),
+  ];
+}

@@ -1,0 +1,130 @@
+import { errorStatus } from '#core/data/errors.ts';
+import { characterCount } from '#core/data/guards.ts';
+import { isAccessLost, isConflict } from '#core/data/refusals.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import {
+  type InboundRequestCommand,
+  type InboundRequestReceipt,
+  type InboundRequestType,
+  maxRequestLength,
+  type PreparedRequest,
+} from './request.records.ts';
+
+export interface RequestDraftState {
+  /** `uncertain`: it may have arrived. `retry`: it has not, and only the same one can be sent. */
+  readonly phase: 'idle' | 'draft' | 'sent' | 'uncertain' | 'retry' | 'error';
+  readonly requestType: InboundRequestType | null;
+  /** The need or project that the request is about. */
+  readonly targetId: string | undefined;
+  readonly message: string;
+  readonly submitting: boolean;
+  readonly error: string | null;
+}
+
+type Sender = Pick<PreparedRequest, 'companyId' | 'workerProfileId' | 'expected_account_id'>;
+type Send = (command: InboundRequestCommand) => Promise<InboundRequestReceipt>;
+
+const idle: RequestDraftState = {
+  phase: 'idle',
+  requestType: null,
+  targetId: undefined,
+  message: '',
+  submitting: false,
+  error: null,
+};
+
+const openings: Partial<Record<InboundRequestType, string>> = {
+  need_interest: 'Sono interessato alla ricerca',
+  project_interest: 'Sono interessato al progetto',
+};
+
+function subjectOf(type: InboundRequestType, id: string | undefined) {
+  if (type === 'need_interest') return { source: 'need_card', companyNeedId: id } as const;
+  if (type === 'project_interest') return { source: 'project_card', companyProjectId: id } as const;
+  return { source: 'company_profile_action' } as const;
+}
+
+function afterFailure(error: unknown, isSend: boolean): Partial<RequestDraftState> {
+  const status = errorStatus(error);
+  if (isAccessLost(error) || status === 404) {
+    return {
+      phase: 'error',
+      error: 'Richiesta non disponibile per il profilo attivo.',
+      message: '',
+    };
+  }
+  if (isConflict(error)) {
+    const changed = 'La disponibilità è cambiata. Chiudi e aggiorna il profilo aziendale.';
+    return { phase: 'error', error: changed };
+  }
+  if (status === 400 && isSend)
+    return { phase: 'draft', error: 'Controlla i dati della richiesta.' };
+  return {
+    phase: 'uncertain',
+    error: 'Esito non confermato. Verifica l’invio prima di riprovare.',
+  };
+}
+
+/** One worker's request to one company, from its first word until it is known to have arrived once. */
+export function createInboundRequestDraft(sender: Sender, send: Send) {
+  const state = createSnapshot(idle);
+  /** Made at the first send, and kept for as long as the message stays the same. */
+  let prepared: PreparedRequest | null = null;
+  let isDisposed = false;
+
+  const isIn = (...phases: RequestDraftState['phase'][]) =>
+    !state.getSnapshot().submitting && phases.includes(state.getSnapshot().phase);
+
+  function begin(next: RequestDraftState): void {
+    if (state.getSnapshot().submitting) return;
+    prepared = null;
+    state.publish(next);
+  }
+
+  async function run(request: PreparedRequest, action: InboundRequestCommand['action']) {
+    state.patch({ submitting: true, error: null });
+    const end = await withWriteTimeout(() => send({ ...request, action })).then(
+      ({ requests }): Partial<RequestDraftState> =>
+        requests.length > 0
+          ? { phase: 'sent', message: '' }
+          : { phase: 'retry', error: 'Invio non presente. Puoi riprovare lo stesso messaggio.' },
+      (error: unknown) => afterFailure(error, action === 'create'),
+    );
+    if (!isDisposed) state.patch({ ...end, submitting: false });
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    open(requestType: InboundRequestType, target?: { id: string; title?: string | null }) {
+      const opening = openings[requestType];
+      const message = opening ? `${opening}: ${target?.title ?? ''}` : '';
+      begin({ ...idle, phase: 'draft', requestType, targetId: target?.id, message });
+    },
+    close: () => begin(idle),
+    setMessage(message: string) {
+      if (isIn('draft')) begin({ ...state.getSnapshot(), message });
+    },
+    async submit() {
+      const { requestType: type, targetId, message: written } = state.getSnapshot();
+      const message = written.trim();
+      if (!isIn('draft', 'retry') || !type || !message) return;
+      if (characterCount(message) > maxRequestLength) {
+        return state.patch({ error: 'Inserisci un messaggio entro 1600 caratteri.' });
+      }
+      const client_request_id = crypto.randomUUID();
+      prepared ??= { ...sender, client_request_id, type, message, ...subjectOf(type, targetId) };
+      await run(prepared, 'create');
+    },
+    async verify() {
+      if (isIn('uncertain') && prepared) await run(prepared, 'receipt');
+    },
+    dispose() {
+      isDisposed = true;
+      state.clear();
+    },
+  });
+}
+
+export type RequestDraftController = ReturnType<typeof createInboundRequestDraft>;
