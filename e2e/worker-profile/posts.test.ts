@@ -4,6 +4,7 @@ import {
   holdCall,
   loseReply,
   nextReply,
+  openPhoneShell,
   type Page,
   press,
   setHidden,
@@ -27,7 +28,7 @@ async function publish(world: World, patch: object): Promise<string> {
 
 async function openPosts(world: World, as = 'marco'): Promise<Page> {
   const page = await world.visit({ as, path: profileOf(world, 'giulia') });
-  await page.getByRole('tab', { name: /Post|Attività/ }).click();
+  await page.getByRole('tab', { name: 'Attività' }).click();
   return page;
 }
 
@@ -65,13 +66,27 @@ test('a like, a vote and a comment whose replies are lost count once', async ({ 
   for (const table of ['post_mark', 'post_vote', 'post_comment']) {
     expect(world.backend.db.all(`SELECT 1 FROM ${table} WHERE post_id = ?`, id)).toHaveLength(1);
   }
+});
 
-  await setHidden(page);
-  await setHidden(page, false);
-  await expect(async () => {
-    await card.getByRole('button', { name: 'Rimuovi like' }).click({ timeout: 1000 });
-    await expect(card.getByRole('button', { name: 'Metti like' })).toBeVisible({ timeout: 1000 });
-  }).toPass();
+test('a confirmed like and an open comment outlive a pause of the phone', async ({ world }) => {
+  await publish(world, {});
+  const shell = openPhoneShell('ios');
+  const page = await world.visit({ as: 'marco', shell, path: profileOf(world, 'giulia') });
+  await page.getByRole('tab', { name: 'Attività' }).click();
+  const heart = (name: string) => cards(page).first().getByRole('button', { name });
+  await heart('Metti like').click();
+  await expect(heart('Rimuovi like')).toBeVisible();
+  await openComments(page);
+  await field(page).fill('Aspetta, faccio una foto');
+
+  await shell.toBackground();
+  await shell.toForeground();
+  await expect(field(page)).toHaveValue('Aspetta, faccio una foto');
+  await press(page, 'Invia commento');
+  await expect(page.getByRole('dialog').getByRole('listitem')).toHaveCount(1);
+  await press(page, 'Chiudi commenti');
+  await heart('Rimuovi like').click();
+  await expect(heart('Metti like')).toBeVisible();
 });
 
 test('a comment being written outlives a change of the profile and a hidden page', async ({
@@ -97,7 +112,7 @@ test('a comment being written outlives a change of the profile and a hidden page
 
   await press(page, 'Invia commento');
   const rows = page.getByRole('dialog').getByRole('listitem');
-  await expect(rows.getByRole('img', { name: 'Immagine del commento' })).toBeVisible();
+  await expect(rows.getByRole('img', { name: 'Immagine allegata al commento' })).toBeVisible();
   await press(page, 'Rispondi');
   await field(page).fill('Davvero');
   await press(page, 'Invia commento');

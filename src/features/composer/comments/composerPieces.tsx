@@ -64,7 +64,7 @@ export function CommentImageAttachButton(props: CommentImageAttachButtonProps) {
     <>
       <IconButton
         icon={ImageIcon}
-        label="Allega immagine"
+        label="Aggiungi immagine al commento"
         className="text-muted"
         disabled={props.disabled}
         busy={props.uploading}

@@ -48,7 +48,7 @@ export function ProfileCommentRow(props: ProfileCommentRowProps) {
         )}
       </div>
       {onDelete && isConfirming && (
-        <div className="mt-3 flex flex-wrap items-center gap-2 rounded-md bg-red-tint p-2 pl-3">
+        <div className="mt-3 flex items-center gap-2 rounded-md bg-red-tint p-2 pl-3">
           <p className="grow text-xs font-semibold text-red-ink">Eliminare questo commento?</p>
           <Button
             size="sm"
@@ -84,7 +84,7 @@ function CommentImage({ comment, readImageAddress }: Shown) {
         className="mt-2 block w-48 overflow-hidden rounded-md"
         onClick={() => setViewing(true)}
       >
-        <Picture src={url} alt="Immagine del commento" />
+        <Picture src={url} alt="Immagine allegata al commento" />
       </Pressable>
       <ImageViewerDialog imageUrl={url} open={isViewing} onOpenChange={setViewing} />
     </>

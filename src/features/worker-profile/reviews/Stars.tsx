@@ -8,7 +8,7 @@ export function Stars({ value }: { value: number }) {
       {[1, 2, 3, 4, 5].map((star) => (
         <StarIcon
           key={star}
-          className={cx('size-4', star <= value ? 'fill-current text-amber-ink' : 'text-field')}
+          className={cx('size-4', star <= value ? 'fill-current text-accent' : 'text-field')}
         />
       ))}
     </span>

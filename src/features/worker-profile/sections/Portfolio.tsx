@@ -74,7 +74,6 @@ export function PortfolioImageButton({ onOpen, ...props }: ItemProps & { onOpen(
         src={url}
         alt={props.item.title || 'Progetto'}
         loading="lazy"
-        ratio={3 / 2}
         className="max-h-80 w-full"
       />
       <span className="ql-glass absolute right-2 bottom-2 flex h-7 items-center gap-1.5 rounded-full px-3 text-xs font-semibold">

@@ -156,7 +156,7 @@ function LatestReviews({ reviews }: { reviews: NonNullable<ReviewsSummary['lates
         <li key={id}>
           <p className="flex items-center gap-1 font-semibold">
             <span className="mr-2 grow truncate">{reviewer_name}</span>
-            <StarIcon className="size-4 shrink-0 fill-current text-amber-ink" />
+            <StarIcon className="size-4 shrink-0 fill-current text-accent" />
             <span className="shrink-0">{rating}</span>
             <span className="sr-only">su 5</span>
           </p>

@@ -1,0 +1,190 @@
+import { describe, expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/data/errors.ts';
+import { createProfileComments } from './comments.controller.ts';
+import { createProfilePostInteractionController } from './interaction.controller.ts';
+import { postPageFor } from './pages.records.ts';
+import { type ProfilePost, postScopeOf } from './profilePost.records.ts';
+import { type FlagCommand, interactionReceiptFor } from './receipts.records.ts';
+import { createProfilePostStream } from './stream.controller.ts';
+import type { VisitorPosts } from './visitorPosts.adapter.ts';
+
+const scope = postScopeOf({
+  accountId: 'account',
+  targetId: 'giulia',
+  viewerContextType: 'worker',
+  viewerContextId: 'marco',
+});
+const grant_epoch = crypto.randomUUID();
+const postAt = (fraction: string, change: object = {}) =>
+  ({
+    id: crypto.randomUUID(),
+    author_context_type: 'worker',
+    author_context_id: 'giulia',
+    type: 'text',
+    status: 'approved',
+    privacy: 'public',
+    revision: 1,
+    created_date: `2026-03-05T12:00:00.${fraction}Z`,
+    updated_date: '2026-03-05T12:00:01Z',
+    content: 'Ciao',
+    media: [],
+    poll: null,
+    poll_key: null,
+    interaction: { like_revision: 0, save_revision: 0, grant_epoch, can_write: true },
+    is_liked: false,
+    likes_count: 0,
+    is_saved: false,
+    saved_entry_id: null,
+    hidden_entry_id: null,
+    can_edit: false,
+    ...change,
+  }) as ProfilePost;
+const cursorAt = ({ id, created_date }: ProfilePost) => ({ scope, id, created_date });
+const pageOf = (items: ProfilePost[], has_more = false) => ({
+  success: true,
+  function_version: 'supabase-worker-public-posts-v1',
+  profile_scope: scope,
+  items,
+  has_more,
+  next_cursor: has_more ? cursorAt(items.at(-1)!) : null,
+});
+const receiptOf = ({ expected_revision, ...sent }: FlagCommand) => ({
+  success: true,
+  function_version: 'supabase-worker-public-post-interactions-v1',
+  profile_scope: scope,
+  ...sent,
+  revision: expected_revision + 1,
+  already_applied: false,
+  is_liked: sent.desired,
+  is_saved: false,
+  likes_count: Number(sent.desired),
+});
+const [newer, older] = [postAt('123456'), postAt('123455')];
+
+describe('replies', () => {
+  const fits = postPageFor(scope, null);
+  const withPost = (change: object) => pageOf([newer, postAt('1', change)]);
+
+  it('are accepted in order, behind the cursor that was sent', () => {
+    expect(fits(pageOf([newer, older], true))).toBe(true);
+    expect(postPageFor(scope, cursorAt(newer))(pageOf([newer]))).toBe(false);
+  });
+
+  it.each(
+    Object.entries({
+      'the wrong order': pageOf([older, newer]),
+      'another viewer': { ...pageOf([]), profile_scope: { ...scope, viewer_context_id: 'sara' } },
+      'a cursor of another post': { ...pageOf([newer], true), next_cursor: cursorAt(older) },
+      'another author': withPost({ author_context_id: 'sara' }),
+      'a private post': withPost({ privacy: 'private' }),
+      'a right to edit': withPost({ can_edit: true }),
+      'a poll key without a poll': withPost({ poll_key: grant_epoch }),
+      'equal options': withPost({
+        poll_key: grant_epoch,
+        poll: { question: 'Eh?', options: ['Sì', 'sì'] },
+      }),
+      'a repost of another post': withPost({
+        type: 'repost',
+        original_post_id: grant_epoch,
+        original_post: older,
+      }),
+    }),
+  )('are refused whole for %s', (_fault, page) => {
+    expect(fits(page)).toBe(false);
+  });
+
+  it('confirm a like only with its outcome and the next revision', () => {
+    const like = { action: 'like', desired: true, expected_revision: 2 } as const;
+    const sent = { ...like, post_id: newer.id, grant_epoch, mutation_id: crypto.randomUUID() };
+    const confirms = (change: object) =>
+      interactionReceiptFor(sent, scope)({ ...receiptOf(sent), ...change });
+    const changes = [{ already_applied: true }, { revision: 2 }, { is_liked: false }, { more: 1 }];
+    expect(changes.map(confirms)).toEqual([true, false, false, false]);
+  });
+});
+
+async function openProfile() {
+  const posts = {
+    readPosts: vi.fn(async (cursor: unknown) => (cursor ? pageOf([older]) : pageOf([newer], true))),
+    setFlag: vi.fn(async (sent: FlagCommand) => receiptOf(sent)),
+    readComments: vi.fn(async () => ({ ...pageOf([]), comments_count: 4 })),
+    createComment: vi.fn(),
+  };
+  const checked = posts as unknown as VisitorPosts;
+  const stream = createProfilePostStream(checked);
+  await stream.refresh('first');
+  const canAct = vi.fn(() => true);
+  const binding = { posts: checked, stream, post: newer, grantEpoch: grant_epoch, canAct };
+  const flags = createProfilePostInteractionController(binding, grant_epoch);
+  return { posts, stream, canAct, flags, comments: createProfileComments(binding) };
+}
+
+it('reads nothing for the last key, and all loaded pages again for a new one', async () => {
+  const { posts, stream } = await openProfile();
+  await stream.refresh('first');
+  expect(posts.readPosts).toHaveBeenCalledOnce();
+  await stream.loadMore();
+  const again = stream.refresh('second');
+  expect(stream.getSnapshot().items).toHaveLength(2);
+  await again;
+  expect(stream.getSnapshot().items).toHaveLength(2);
+});
+
+it('loses no press on "more" during a re-read', async () => {
+  const { stream } = await openProfile();
+  await Promise.all([stream.refresh(), stream.loadMore()]);
+  expect(stream.getSnapshot()).toMatchObject({ items: [newer, older], loadingMore: false });
+});
+
+it.each([
+  [503, 'ready', 1],
+  [404, 'error', 0],
+])('after a %i for the next page the list is %s', async (failure, status, length) => {
+  const { posts, stream } = await openProfile();
+  posts.readPosts.mockRejectedValueOnce(createBackendError(failure));
+  await stream.loadMore();
+  expect(stream.getSnapshot()).toMatchObject({ status, items: { length } });
+});
+
+it('keeps a confirmed like against an older read, and sends the next with its revision', async () => {
+  const { posts, stream, flags } = await openProfile();
+  await flags.requestDesired('like', true);
+  await stream.refresh();
+  expect(flags.getSnapshot()).toMatchObject({ liked: true, likes_count: 1 });
+  await flags.requestDesired('like', false);
+  expect(posts.setFlag.mock.lastCall?.[0].expected_revision).toBe(1);
+});
+
+it('ends a conflict by reading again, and both actions after a refusal', async () => {
+  const { posts, flags } = await openProfile();
+  posts.setFlag.mockRejectedValueOnce(createBackendError(409));
+  await flags.requestDesired('like', true);
+  expect(await flags.requestDesired('like', true)).toBe(false);
+  await flags.refresh();
+  expect(await flags.requestDesired('like', true)).toBe(true);
+  posts.setFlag.mockRejectedValueOnce(createBackendError(404));
+  await flags.requestDesired('save', true);
+  expect(await flags.requestDesired('like', false)).toBe(false);
+});
+
+it('holds an unconfirmed comment through a closed sheet, and sends no other meanwhile', async () => {
+  const { posts, stream, canAct, comments } = await openProfile();
+  const comment = { client_id: crypto.randomUUID(), content: '😀'.repeat(4000), parent_id: null };
+  comments.open();
+  await expect.poll(() => stream.find(newer.id)?.comments_count).toBe(4);
+  for (const unfit of [{ content: ' ' }, { content: 'a'.repeat(4001) }, { parent_id: older.id }]) {
+    await comments.submit({ ...comment, ...unfit });
+  }
+  canAct.mockReturnValueOnce(false);
+  await comments.submit(comment);
+  expect(posts.createComment).not.toHaveBeenCalled();
+
+  posts.createComment.mockRejectedValueOnce(createBackendError());
+  posts.createComment.mockResolvedValue({ comments_count: 5 });
+  await comments.submit(comment);
+  comments.close();
+  comments.open();
+  expect(await comments.submit({ ...comment, content: 'Altro' })).toBe(false);
+  expect(await comments.retrySubmit()).toBe(true);
+  expect(posts.createComment.mock.calls).toMatchObject([[comment], [comment]]);
+});
