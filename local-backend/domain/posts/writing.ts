@@ -10,7 +10,7 @@ import {
   uuid,
 } from '#core/data/exact.ts';
 import { normalizePostPatch } from '#features/posts/adapter/commands.records.ts';
-import { poll } from '#features/posts/adapter/post.records.ts';
+import { isPollDefinition } from '#features/worker-profile/posts/profilePost.records.ts';
 import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
 import type { Context } from '../contexts.ts';
@@ -25,7 +25,8 @@ export const postPatch = exact({
   location: maybe(text(0, 300)),
   external_link: maybe(text(0, 2048)),
   media_ids: optional(list(uuid, 8)),
-  poll: maybe(poll),
+  // One poll that breaks this rule would refuse all the posts of its author's profile.
+  poll: maybe(isPollDefinition),
   mentions: optional(
     list(exact({ context_type: contextType, context_id: text(1, 120), alias: text(1) }), 20),
   ),
