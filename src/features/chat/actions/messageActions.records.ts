@@ -1,3 +1,4 @@
+import { call, echoes, type Operations } from '#backend/call.records.ts';
 import { context, passed } from '#backend/commandParts.records.ts';
 import {
   always,
@@ -7,7 +8,30 @@ import {
   type Part,
   rpc,
 } from '#backend/operation.records.ts';
-import { contextIdText, distinct, flag, integer, list } from '#core/data/exact.ts';
+import {
+  also,
+  anything,
+  type Checked,
+  contextIdText,
+  contextType,
+  distinct,
+  exact,
+  flag,
+  having,
+  integer,
+  list,
+  maybe,
+  oneOf,
+  optional,
+  text,
+} from '#core/data/exact.ts';
+import {
+  actorEcho,
+  chatMessage,
+  type ConversationScope,
+  echoesActor,
+  personalMark,
+} from '../sync/chat.records.ts';
 
 const refusal = 'INVALID_MESSAGE_ACTION_SCOPE';
 const request = (action: string, ...parts: readonly Part[]) =>
@@ -41,3 +65,87 @@ export const messageActionRequests = {
   setMessageImportant: request('set_important', ...mark),
   setMessagePinned: request('set_pinned', ...mark),
 } satisfies Record<string, Operation>;
+
+const yes = oneOf(true);
+const receipt = {
+  success: yes,
+  ...actorEcho,
+  conversation_id: text(1),
+  capabilities: having({
+    version: oneOf(1),
+    personal_important: yes,
+    pinned_messages: yes,
+    receipt_timestamps: yes,
+  }),
+};
+const marks = { message_id: text(1), pin: personalMark, important: personalMark };
+const messageMarks = having(marks);
+export type MessageMarks = Checked<typeof messageMarks>;
+
+const time = maybe(text());
+const receiptTimes = having({ sent_at: time, delivered_at: time, read_at: time });
+export type MessageReceiptTimes = Checked<typeof receiptTimes>;
+
+const pinnedCursor = exact({
+  account_id: text(1),
+  context_type: contextType,
+  context_id: text(1),
+  conversation_id: text(1),
+  position: also(text(1, 19, /^\d+$/), (at) => BigInt(at) >= 1n && BigInt(at) < 2n ** 63n),
+});
+
+/** Whether a cursor continues the pinned messages of this conversation, for this reader. */
+export const isPinnedCursorOf = (cursor: unknown, chat: ConversationScope, accountId: string) =>
+  pinnedCursor(cursor) &&
+  cursor.account_id === accountId &&
+  echoes('context_type', 'context_id', 'conversation_id')(cursor, chat);
+
+const isForConversation = (
+  reply: Parameters<typeof echoesActor>[0] & { conversation_id: string },
+  command: ConversationScope,
+) => echoesActor(reply, command) && reply.conversation_id === command.conversation_id;
+
+type OfMessage = ConversationScope & { message_id: string };
+const requests = messageActionRequests;
+const broken = 'INVALID_MESSAGE_ACTION_RESPONSE';
+const setMark = (operation: Operation) =>
+  call<OfMessage & { value: boolean; expected_revision: number }>(operation).readsWith(
+    () => undefined,
+  );
+
+export const messageActionCalls = {
+  getCapabilities: call<ConversationScope>(requests.getCapabilities)
+    .replies(having(receipt), broken)
+    .where(isForConversation),
+  listMessageActions: call<ConversationScope & { message_ids: string[] }>(
+    requests.listMessageActions,
+  )
+    .replies(having({ ...receipt, items: list(messageMarks) }), 'INVALID_MESSAGE_ACTIONS')
+    .where(isForConversation, broken),
+  listPinnedMessages: call<ConversationScope & { limit?: number; cursor?: unknown }>(
+    requests.listPinnedMessages,
+  )
+    .replies(
+      having({
+        ...receipt,
+        items: list(having({ message_id: text(1), message: chatMessage })),
+        has_more: maybe(flag),
+        next_cursor: optional(anything),
+      }),
+      'INVALID_PINNED_PAGE',
+    )
+    .where(isForConversation)
+    .where(({ items }, { limit = 100 }) => items.length <= limit),
+  getMessageInfo: call<OfMessage>(requests.getMessageInfo)
+    .replies(having({ ...receipt, ...marks, info: receiptTimes, message: chatMessage }), broken)
+    .where(isForConversation)
+    .where(echoes('message_id'))
+    .where(
+      ({ message }, { message_id, conversation_id }) =>
+        message.id === message_id && message.conversation_id === conversation_id,
+    ),
+  // What these did shows through the next listing.
+  setMessageImportant: setMark(requests.setMessageImportant),
+  setMessagePinned: setMark(requests.setMessagePinned),
+};
+export type MessageActions = Operations<typeof messageActionCalls>;

@@ -4,11 +4,11 @@ import { useStable } from '#core/hooks/useStable.ts';
 import { isActingRole } from '#core/identity/scope.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
+import { ChatWindow } from '#features/chat/conversation/ChatWindow.tsx';
 import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
 import { Confirm } from '#ui/overlays/Confirm.tsx';
 import { ChatNotices } from './ChatNotices.tsx';
 import type { MessagesPageRuntime } from './messages.records.ts';
-import { OpenConversation } from './OpenConversation.tsx';
 import { useInboxCommand } from './useInboxCommand.ts';
 import { useInboxSearch } from './useInboxSearch.ts';
 import { useShownChat } from './useShownChat.ts';
@@ -80,7 +80,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
             }}
           >
             {selectedId && (
-              <OpenConversation
+              <ChatWindow
                 key={selectedId}
                 backLabel="Torna alle conversazioni"
                 onBack={navigation.onClose}

@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { ChatMessage } from '../sync/chat.records.ts';
+import type { MessageActions, MessageMarks } from './messageActions.records.ts';
+import {
+  type ActionBinding,
+  buildMessageCommands,
+  type CommandHandlers,
+  guardOf,
+} from './messageCommands.controller.ts';
+
+interface Options {
+  service: MessageActions | null;
+  binding: ActionBinding;
+  messages: readonly ChatMessage[];
+  ready: boolean;
+  on: Omit<CommandHandlers, 'changed'>;
+}
+
+/** Lists the marks of the last 100 messages. The last listing stands until the next has ended. */
+export function useMessageActionCommands({ service, binding, messages, ready, on }: Options) {
+  const [listed, setListed] = useState<ReadonlyMap<string, MessageMarks> | 'failed' | null>(null);
+  const [changes, setChanges] = useState(0);
+  const newest = messages.slice(-100).map(({ id }) => id);
+
+  const list = useEffectEvent((isLatest: () => boolean) => {
+    if (!service || newest.length === 0) return;
+    const isCurrent = () => isLatest() && binding.isCurrent();
+    const guard = guardOf({ ...binding, isCurrent }, 'MESSAGE_ACTION_RUNTIME_RETIRED');
+    service.listMessageActions({ ...binding.chat, message_ids: newest }, guard).then(
+      ({ items }) =>
+        isCurrent() && setListed(new Map(items.map((item) => [item.message_id, item]))),
+      () => isCurrent() && setListed('failed'),
+    );
+  });
+  const listing = ready ? JSON.stringify([newest, changes]) : null;
+  useEffect(() => {
+    if (!listing) return;
+    let isLatest = true;
+    list(() => isLatest);
+    return () => {
+      isLatest = false;
+    };
+  }, [listing]);
+
+  const marks = listed === 'failed' ? null : listed;
+  const changed = () => setChanges((count) => count + 1);
+  return {
+    error: listed === 'failed',
+    marks,
+    reload: changed,
+    /** `known` are the marks of a message that was opened from the pinned ones. */
+    getMessageCommands: (message: ChatMessage, known?: MessageMarks) =>
+      buildMessageCommands(message, {
+        binding,
+        service: marks && service,
+        marks: marks?.get(message.id) ?? known,
+        on: { ...on, changed },
+      }),
+  };
+}

@@ -1,0 +1,125 @@
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { useMediaSource } from '#core/hooks/useMediaSource.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { Pressable } from '#ui/commands/Pressable.tsx';
+import { cx } from '#ui/cx.ts';
+import { BusyIcon, ImageIcon, PlayIcon } from '#ui/icons.ts';
+import { protectedImageAttributes } from '#ui/surfaces/protectedImageAttributes.ts';
+import { ChatImageViewer } from './ChatImageViewer.tsx';
+import { type PrivateAsset, usePrivateChatMedia } from './usePrivateChatMedia.ts';
+
+const kinds = {
+  audio: { label: 'Ascolta audio', Icon: PlayIcon },
+  image: { label: 'Apri immagine', Icon: ImageIcon },
+};
+
+/** A file of a message. Its address is asked for only when somebody wants it. */
+export function PrivateChatAttachment(asset: PrivateAsset) {
+  const player = useRef<HTMLAudioElement>(null);
+  const frame = useRef<HTMLDivElement>(null);
+  const media = usePrivateChatMedia(asset, () => {
+    const audio = player.current;
+    return audio !== null && !audio.ended && (!audio.paused || audio.currentTime > 0);
+  });
+  const { url, busy } = media;
+  // The button that had the focus has made way for the file, or the file for the button.
+  useOnChange(url === null, () => {
+    if (!url || document.activeElement !== document.body) return;
+    frame.current?.querySelector<HTMLElement>('button, audio')?.focus({ preventScroll: true });
+  });
+
+  const { label, Icon } = kinds[asset.mediaType];
+  const Sign = busy ? BusyIcon : Icon;
+  return (
+    <>
+      <div ref={frame} data-kind={asset.mediaType} className="ql-chat-media">
+        {url && asset.mediaType === 'audio' && (
+          <ChatAudio {...{ url, player }} renew={media.renew} onError={media.invalidate} />
+        )}
+        {url && asset.mediaType === 'image' && (
+          <PrivateChatImage key={url} url={url} onError={media.invalidate} />
+        )}
+        {!url && (
+          <Pressable
+            data-message-preview-trigger
+            busy={busy}
+            disabled={!asset.ready}
+            className="ql-chat-media-button"
+            onClick={media.open}
+          >
+            <Sign className={cx(busy && 'animate-spin')} />
+            {busy ? 'Apertura allegato…' : label}
+          </Pressable>
+        )}
+      </div>
+      {media.error && (
+        <p role="alert" className="w-0 min-w-full text-xs">
+          Allegato non disponibile. Riprova per verificare l’accesso.
+        </p>
+      )}
+    </>
+  );
+}
+
+interface ShownFile {
+  url: string;
+  onError(): void;
+}
+
+interface ChatAudioProps extends ShownFile {
+  player: RefObject<HTMLAudioElement | null>;
+  renew(): Promise<void>;
+}
+
+function ChatAudio({ url, player, renew, onError }: ChatAudioProps) {
+  const { source, hasFailed } = useMediaSource(url, renew);
+  const [hasPlayed, setPlayed] = useState(false);
+  useOnChange(hasFailed, () => hasFailed && onError());
+  // Where the device wants another press first, the player's own button is there.
+  useEffect(() => void player.current?.play().catch(() => {}), [player]);
+  return (
+    // oxlint-disable-next-line jsx-a11y/media-has-caption
+    <audio
+      ref={player}
+      {...source}
+      controls
+      controlsList="nodownload"
+      // A renewed address has to load by itself, or the playback would not go on.
+      preload={hasPlayed ? 'metadata' : 'none'}
+      aria-label="Audio ricevuto in chat"
+      className="size-full"
+      onPlay={() => setPlayed(true)}
+    />
+  );
+}
+
+function PrivateChatImage({ url, onError }: ShownFile) {
+  const [isLoaded, setLoaded] = useState(false);
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button
+        type="button"
+        data-message-preview-trigger
+        aria-label="Apri immagine a schermo intero"
+        className="block size-full -outline-offset-2"
+        onClick={() => setOpen(true)}
+      >
+        <img
+          {...protectedImageAttributes}
+          src={url}
+          alt="Immagine condivisa in chat"
+          loading="lazy"
+          decoding="async"
+          className={cx(
+            'size-full object-cover transition duration-200',
+            !isLoaded && 'opacity-80 blur-scrim',
+          )}
+          onLoad={() => setLoaded(true)}
+          onError={onError}
+        />
+      </button>
+      {isOpen && <ChatImageViewer src={url} onClose={() => setOpen(false)} onError={onError} />}
+    </>
+  );
+}

@@ -1,0 +1,107 @@
+import { useState } from 'react';
+import { characterCount } from '#core/data/guards.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { JobsIcon, NewsIcon } from '#ui/icons.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import { SharedJobPicker } from '../actions/SharedJobPicker.tsx';
+import { SharedPostPicker } from '../actions/SharedPostPicker.tsx';
+import { ChatComposer } from '../composer/ChatComposer.tsx';
+import { ComposerStrip } from '../composer/ComposerStrip.tsx';
+import type { ChatMessage } from '../sync/chat.records.ts';
+import { maxMessageLength } from '../sync/chatCalls.records.ts';
+import type { Conversation } from './useConversation.ts';
+
+interface ComposerProps {
+  conversation: Conversation;
+  isForeground: boolean;
+  replyTo: ChatMessage | null;
+  onCancelReply(): void;
+}
+
+/** The composer with what a message can point to: one post or one announcement. */
+export function ConversationComposer({ conversation, isForeground, ...reply }: ComposerProps) {
+  const { runtime, binding, scope, state, commands, canMessage, locked } = conversation;
+  const { chatService, postService, jobService, snapshot } = runtime;
+  const [reference, setReference] = useState<{ postId?: string; jobLink?: string } | null>(null);
+  const [picker, setPicker] = useState<'post' | 'job' | null>(null);
+  const isLocked = !canMessage || locked;
+  if (picker && (isLocked || !isForeground)) setPicker(null);
+  useOnChange(state.confirmations, () => {
+    setReference(null);
+    reply.onCancelReply();
+  });
+
+  function choose(chosen: typeof reference): void {
+    setReference(chosen);
+    setPicker(null);
+  }
+
+  function publishTyping(text: string): void {
+    if (isLocked) return;
+    const command = { ...binding.chat, is_typing: text.trim() !== '' };
+    chatService.publishTyping(command, { expectedAccountId: binding.accountId }).catch(() => {});
+  }
+
+  async function send(text: string, file: File | null): Promise<boolean> {
+    const content = [text.trim(), reference?.jobLink].filter(Boolean).join('\n');
+    if (characterCount(content) > maxMessageLength) {
+      toast.error('Il messaggio è troppo lungo per aggiungere l’annuncio.');
+      return false;
+    }
+    publishTyping('');
+    return commands.sender.send(content, file, {
+      reply_to_id: reply.replyTo?.id ?? null,
+      shared_post_id: reference?.postId ?? null,
+    });
+  }
+
+  const offersPosts = snapshot?.capabilities?.shared_posts && postService;
+  const close = () => setPicker(null);
+  return (
+    <>
+      {reference && (
+        <ComposerStrip
+          icon={reference.postId ? NewsIcon : JobsIcon}
+          title={
+            reference.postId
+              ? 'Post pronto per la condivisione'
+              : 'Annuncio pronto per la condivisione'
+          }
+          removeLabel={reference.postId ? 'Rimuovi post' : 'Rimuovi annuncio'}
+          disabled={isLocked}
+          onRemove={() => setReference(null)}
+        />
+      )}
+      <ChatComposer
+        {...reply}
+        disabled={!canMessage}
+        disabledReason="Conversazione non pronta"
+        locked={locked}
+        isSending={state.send.phase === 'sending'}
+        confirmationKey={state.confirmations}
+        hasReference={reference !== null}
+        mediaAllowed={snapshot?.capabilities?.media === true}
+        onPickPost={offersPosts ? () => setPicker('post') : undefined}
+        onPickJob={jobService ? () => setPicker('job') : undefined}
+        onTyping={publishTyping}
+        onSend={send}
+      />
+      {picker === 'post' && postService && (
+        <SharedPostPicker
+          service={postService}
+          scope={scope}
+          onSelect={(postId) => choose({ postId })}
+          onClose={close}
+        />
+      )}
+      {picker === 'job' && jobService && (
+        <SharedJobPicker
+          service={jobService}
+          scope={scope}
+          onSelect={(jobLink) => choose({ jobLink })}
+          onClose={close}
+        />
+      )}
+    </>
+  );
+}

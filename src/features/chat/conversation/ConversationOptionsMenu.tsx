@@ -1,0 +1,81 @@
+import type { ReactNode } from 'react';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { ArchiveIcon, DeleteIcon, MoreIcon, MutedIcon, StarIcon } from '#ui/icons.ts';
+import { confirm } from '#ui/overlays/Confirm.tsx';
+import { Popover } from '#ui/overlays/Popover.tsx';
+import type { ConversationState } from '../sync/chat.records.ts';
+import type { PreferenceAction } from '../sync/replies.records.ts';
+
+interface OptionsProps {
+  meta: ConversationState['preferences'];
+  open: boolean;
+  disabled: boolean;
+  onOpenChange(open: boolean): void;
+  onAction(action: PreferenceAction): void;
+  /** Stands above the entries. */
+  children: ReactNode;
+}
+
+export function ConversationOptionsMenu(props: OptionsProps) {
+  const { meta, open, disabled, onOpenChange, onAction, children } = props;
+  const entries = [
+    meta?.isPinned
+      ? ([StarIcon, 'unpin', 'Rimuovi dai preferiti'] as const)
+      : ([StarIcon, 'pin', 'Metti in evidenza'] as const),
+    meta?.isMuted
+      ? ([MutedIcon, 'unmute', 'Riattiva notifiche'] as const)
+      : ([MutedIcon, 'mute', 'Silenzia notifiche'] as const),
+    meta?.isArchived
+      ? ([ArchiveIcon, 'restore', 'Ripristina conversazione'] as const)
+      : ([ArchiveIcon, 'archive', 'Archivia conversazione'] as const),
+  ];
+
+  async function choose(action: PreferenceAction): Promise<void> {
+    onOpenChange(false);
+    const isWanted =
+      action !== 'delete_for_me' ||
+      (await confirm({
+        title: 'Eliminare questa chat?',
+        text: 'La cronologia verrà rimossa per il tuo profilo. L’altra persona conserverà i messaggi ancora visibili a lei.',
+        confirm: 'Elimina chat',
+        tone: 'red',
+      }));
+    if (isWanted) onAction(action);
+  }
+
+  const label = open ? 'Chiudi opzioni conversazione' : 'Opzioni conversazione';
+  return (
+    <Popover
+      label="Opzioni della conversazione"
+      align="end"
+      open={open}
+      onOpenChange={(next) => onOpenChange(next && !disabled)}
+      // Not `disabled`: the focus comes back here while the chosen command runs.
+      trigger={<IconButton icon={MoreIcon} label={label} aria-disabled={disabled} />}
+    >
+      <div className="-m-2.5">
+        {children}
+        {entries.map(([Icon, action, text]) => (
+          <button
+            key={action}
+            type="button"
+            className="ql-chat-entry"
+            onClick={() => void choose(action)}
+          >
+            <Icon className="text-muted" />
+            {text}
+          </button>
+        ))}
+        <hr className="mx-3 my-1.5 border-line" />
+        <button
+          type="button"
+          className="ql-chat-entry text-danger"
+          onClick={() => void choose('delete_for_me')}
+        >
+          <DeleteIcon />
+          Elimina chat
+        </button>
+      </div>
+    </Popover>
+  );
+}

@@ -1,0 +1,110 @@
+import { memo, type MouseEvent, use } from 'react';
+import { prefersReducedMotion } from '#core/page/motion.ts';
+import { IdentityAvatar } from '#storage/images/IdentityAvatar.tsx';
+import { MoreIcon, ReplyIcon, ReportIcon } from '#ui/icons.ts';
+import { parseSharedJobLink, withoutJobLink } from '../actions/sharedJob.records.ts';
+import { PrivateChatAttachment } from '../composer/PrivateChatAttachment.tsx';
+import { type ChatMessage, isMessageMine, isSameRecord } from '../sync/chat.records.ts';
+import { MessageReferences } from './MessageReferences.tsx';
+import { MessageSurroundingsContext } from './MessageSurroundings.tsx';
+import { MessageMeta, MessageText } from './MessageText.tsx';
+import { useMessageActionTarget, useSwipeToReply } from './useMessageGestures.ts';
+import { scrollToMessage } from './useMessageScroll.ts';
+
+interface MessageBubbleProps {
+  message: ChatMessage;
+  isFirstInGroup?: boolean;
+  isLastInGroup?: boolean;
+  isPinned?: boolean | undefined;
+  isImportant?: boolean | undefined;
+  searchTerm?: string;
+}
+
+function Bubble(props: MessageBubbleProps) {
+  const { message, isFirstInGroup = true, isLastInGroup = true, searchTerm = '' } = props;
+  const around = use(MessageSurroundingsContext)!;
+  const { live, privateMedia } = around;
+  const { media_asset_id: assetId, media_type: mediaType, shared_post_id: postId } = message;
+  const isMine = isMessageMine(message, privateMedia.chat);
+  const isReply = Boolean(message.has_reply || message.reply_to_content);
+  const job = around.jobService ? parseSharedJobLink(message.content) : null;
+
+  const openMenu = () => around.onMenu(message);
+  const reply = () => around.onReply(message);
+  const target = useMessageActionTarget(live ? openMenu : undefined);
+  const swipe = useSwipeToReply(reply);
+
+  return (
+    <div
+      {...target}
+      data-message-id={message.id}
+      data-own={isMine}
+      data-first={isFirstInGroup}
+      data-last={isLastInGroup}
+      className="ql-chat-message ql-chat-pressable"
+    >
+      <span aria-hidden className="flex w-7 shrink-0">
+        {isLastInGroup && (
+          <IdentityAvatar identity={isMine ? around.me : around.other} size={28} isOnline={false} />
+        )}
+      </span>
+      <div {...swipe} data-bubble data-reply={isReply} className="ql-chat-bubble touch-pan-y">
+        <span className="sr-only">{isMine ? 'Tu' : around.other.name}: </span>
+        {isReply && <ReplyQuote message={message} />}
+        {(postId || job) && <MessageReferences postId={postId} job={job} />}
+        {assetId && mediaType && (
+          <PrivateChatAttachment key={assetId} {...privateMedia} {...{ assetId, mediaType }} />
+        )}
+        <MessageText
+          text={job ? withoutJobLink(message.content) : message.content}
+          searchTerm={searchTerm}
+          meta={<MessageMeta {...props} isMine={isMine} />}
+        />
+      </div>
+      <div className="ql-chat-aside">
+        {message.is_mine === false && (
+          <button
+            type="button"
+            aria-label="Segnala messaggio"
+            title="Segnala messaggio"
+            disabled={!live}
+            onClick={() => around.onReport(message.id)}
+          >
+            <ReportIcon />
+          </button>
+        )}
+        {around.canReply && (
+          <button type="button" data-hover aria-label="Rispondi" title="Rispondi" onClick={reply}>
+            <ReplyIcon />
+          </button>
+        )}
+        {live && (
+          <button type="button" data-hover aria-label="Azioni messaggio" onClick={openMenu}>
+            <MoreIcon />
+          </button>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** Every re-read brings new objects: only a message that says something else is rendered again. */
+export const MessageBubble = memo(Bubble, isSameRecord);
+
+function ReplyQuote({ message }: { message: ChatMessage }) {
+  function jump({ currentTarget }: MouseEvent): void {
+    const original = scrollToMessage(currentTarget.closest('[role=log]'), message.reply_to_id);
+    if (prefersReducedMotion()) return;
+    const ring = (width: number) => ({ boxShadow: `0 0 0 ${width}px var(--color-sky-1)` });
+    const timing = { duration: 1300, easing: 'ease-out' };
+    original?.querySelector('[data-bubble]')?.animate([ring(0), ring(3), ring(0)], timing);
+  }
+  return (
+    <button type="button" className="ql-chat-quote" onClick={jump}>
+      <span className="block truncate font-semibold">{message.reply_to_sender}</span>
+      <span className="line-clamp-2">
+        {message.reply_to_content || 'Messaggio originale non disponibile'}
+      </span>
+    </button>
+  );
+}

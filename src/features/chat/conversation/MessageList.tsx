@@ -1,0 +1,85 @@
+import { Fragment, type Ref, useMemo, useState } from 'react';
+import { Button } from '#ui/commands/Button.tsx';
+import type { MessageMarks } from '../actions/messageActions.records.ts';
+import { type ChatParticipant, messageClientKey } from '../sync/chat.records.ts';
+import { MessageBubble } from './MessageBubble.tsx';
+import { firstUnreadId, groupByDay, lastIncomingId } from './messageList.records.ts';
+import type { MessageHistory } from './useMessageHistory.ts';
+
+interface MessageListProps {
+  history: MessageHistory;
+  canLoad: boolean;
+  currentParticipant: ChatParticipant | null | undefined;
+  marks: ReadonlyMap<string, MessageMarks> | null;
+  searchTerm: string;
+  /** Gets what stands after the last incoming message: on screen, that message is being read. */
+  sentinel: Ref<HTMLDivElement>;
+}
+
+export function MessageList(props: MessageListProps) {
+  const { history, currentParticipant: me, marks, searchTerm } = props;
+  const { messages } = history;
+  const days = useMemo(() => groupByDay(messages), [messages]);
+  const lastIncoming = lastIncomingId(messages);
+
+  // Found once, when the conversation opens: what arrives later gets no divider.
+  const [firstUnread, setFirstUnread] = useState<string | null>();
+  if (me && firstUnread === undefined) setFirstUnread(firstUnreadId(messages, me));
+  else if (me && firstUnread && !firstUnreadId(messages, me)) setFirstUnread(null);
+
+  return (
+    <>
+      <ListTop history={history} canLoad={props.canLoad} />
+      {days.map(({ key, label, entries }) => (
+        <div key={key}>
+          {label && (
+            <h3 className="ql-chat-day">
+              <span className="ql-chat-pill">{label}</span>
+            </h3>
+          )}
+          {entries.map(({ message, ...position }) => (
+            <Fragment key={messageClientKey(message) ?? message.id}>
+              {message.id === firstUnread && (
+                // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role
+                <div role="separator" aria-label="Messaggi non letti" className="ql-chat-unread">
+                  Nuovi messaggi
+                </div>
+              )}
+              <MessageBubble
+                message={message}
+                {...position}
+                isPinned={marks?.get(message.id)?.pin.value || undefined}
+                isImportant={marks?.get(message.id)?.important.value || undefined}
+                searchTerm={searchTerm}
+              />
+              {message.id === lastIncoming && (
+                <div ref={props.sentinel} aria-hidden className="chat-read-sentinel" />
+              )}
+            </Fragment>
+          ))}
+        </div>
+      ))}
+    </>
+  );
+}
+
+function ListTop({ history, canLoad }: Pick<MessageListProps, 'history' | 'canLoad'>) {
+  const { hasMore, status } = history;
+  const isBusy = status === 'busy';
+  return (
+    <div className="flex min-h-14 flex-col items-center justify-center gap-2 text-center">
+      {hasMore ? (
+        <Button size="sm" busy={isBusy} onClick={() => canLoad && void history.loadOlder()}>
+          {isBusy ? 'Caricamento messaggi' : 'Carica messaggi precedenti'}
+        </Button>
+      ) : (
+        <p className="ql-chat-pill">Inizio della conversazione</p>
+      )}
+      {status === 'error' && (
+        <p role="alert" className="text-xs text-danger">
+          Caricamento non riuscito. Premi Carica messaggi precedenti per riprovare.
+        </p>
+      )}
+    </div>
+  );
+}

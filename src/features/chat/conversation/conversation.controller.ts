@@ -1,0 +1,148 @@
+import { isRefusedRead } from '#core/data/refusals.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import type { ConversationScope, ConversationState } from '../sync/chat.records.ts';
+import type { ChatWindowRuntime } from '../sync/chatWindow.records.ts';
+import {
+  createConversationPreferenceCommand,
+  type PreferenceState,
+} from '../sync/preference.controller.ts';
+import { type ChatSendState, createChatMessageSender } from '../sync/sender.controller.ts';
+import { createChatReceiptController } from './receipts.controller.ts';
+
+export interface CommandState {
+  send: ChatSendState;
+  /** How many messages were confirmed. */
+  confirmations: number;
+  preference: PreferenceState;
+  hide: 'idle' | 'running' | 'failed';
+  /** The conversation is unavailable for as long as this is its latest record. */
+  deniedAt: ConversationState | null;
+  receiptsFailed: boolean;
+}
+
+export interface Surroundings {
+  runtime: ChatWindowRuntime;
+  isHistoryDenied: boolean;
+}
+
+export function conditionsOf({ runtime, isHistoryDenied }: Surroundings, state: CommandState) {
+  const { snapshot, scope, ready, presentationReady } = runtime;
+  const { send, preference, hide, deniedAt } = state;
+  const matches = snapshot !== null && scope.isReady;
+  const unavailable =
+    runtime.unavailable ||
+    isHistoryDenied ||
+    (preference.phase === 'error' && preference.denied) ||
+    (snapshot !== null && snapshot === deniedAt);
+  const verified = ready && matches;
+  const live = verified && !unavailable;
+  return {
+    unavailable,
+    verified,
+    live,
+    shown: (ready || presentationReady) && matches && !unavailable,
+    canMessage: live && snapshot.can_message === true,
+    /** Sending, filing and hiding go one at a time. */
+    locked: send.phase !== 'idle' || preference.phase !== 'idle' || hide === 'running',
+  };
+}
+export type Conditions = ReturnType<typeof conditionsOf>;
+
+interface Options {
+  chat: ConversationScope;
+  /** As of the latest render. */
+  current(): Surroundings;
+  onHidden(messageId: string): void;
+  onBack(): void;
+}
+
+/** Everything that an open conversation writes. Nothing is optimistic: each ends with a re-read. */
+export function createConversationCommands(first: ChatWindowRuntime, options: Options) {
+  const { chat, current } = options;
+  const { accountId, conversationId, chatService: service } = first;
+  const binding = { service, accountId, conversationId, scope: { ...chat, isReady: true } };
+  const state = createSnapshot<CommandState>({
+    send: { phase: 'idle', content: '' },
+    confirmations: 0,
+    preference: { phase: 'idle' },
+    hide: 'idle',
+    deniedAt: null,
+    receiptsFailed: false,
+  });
+  const now = () => conditionsOf(current(), state.getSnapshot());
+  const isHiding = () => state.getSnapshot().hide === 'running';
+  const reread = () => current().runtime.onChanged();
+  let isAlive = true;
+
+  const sender = createChatMessageSender({
+    ...binding,
+    canSend: (): boolean => now().canMessage && !preference.locked && !isHiding(),
+    onState(send) {
+      state.patch({ send });
+      // The reason may be one that the screen does not know yet, such as a removed connection.
+      if (send.refusal) reread();
+    },
+    onConfirmed() {
+      state.patch({ confirmations: state.getSnapshot().confirmations + 1 });
+      reread();
+    },
+  });
+
+  const preference = createConversationPreferenceCommand({
+    ...binding,
+    canAct: () => now().verified && !current().isHistoryDenied && !sender.locked && !isHiding(),
+    getSnapshot: () => current().runtime.snapshot,
+    onState: (next) => state.patch({ preference: next }),
+    onConfirmed(action) {
+      if (action === 'delete_for_me') options.onBack();
+      reread();
+    },
+  });
+
+  const receipts = createChatReceiptController({
+    service: first.chatSyncService,
+    chat,
+    accountId,
+    onError: () => state.patch({ receiptsFailed: true }),
+    onChanged() {
+      state.patch({ receiptsFailed: false });
+      reread();
+    },
+  });
+
+  async function hideMessage(message_id: string): Promise<void> {
+    if (!now().live || now().locked) return;
+    state.patch({ hide: 'running' });
+    try {
+      await withWriteTimeout(() =>
+        service.deleteMessage({ ...chat, message_id }, { expectedAccountId: accountId }),
+      );
+      if (!isAlive) return;
+      state.patch({ hide: 'idle' });
+      options.onHidden(message_id);
+      reread();
+    } catch (error) {
+      const deniedAt = isRefusedRead(error) ? current().runtime.snapshot : null;
+      state.patch({ hide: 'failed', deniedAt });
+    }
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    sender,
+    preference,
+    receipts,
+    hideMessage,
+    retryReceipts() {
+      if (state.getSnapshot().receiptsFailed) state.patch({ receiptsFailed: false });
+      receipts.retry();
+    },
+    dispose() {
+      isAlive = false;
+      for (const part of [sender, preference, receipts]) part.stop();
+    },
+  });
+}
+export type ConversationCommands = ReturnType<typeof createConversationCommands>;

@@ -1,0 +1,52 @@
+import { useEffect, useState } from 'react';
+import { actingAs } from '#core/identity/actingScope.ts';
+import type { Conversation } from './useConversation.ts';
+
+const typingLasts = 1400;
+
+/** Whether the other party is typing. */
+export function useOtherTyping({ runtime, binding, isWatched, canMessage }: Conversation): boolean {
+  const { chatService } = runtime;
+  const [isTyping, setTyping] = useState(false);
+  const isListening = isWatched && canMessage;
+  useEffect(() => {
+    if (!isListening) return;
+    const { chat, accountId } = binding;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    function show(typing: boolean): void {
+      clearTimeout(timer);
+      setTyping(typing);
+      if (typing) timer = setTimeout(clear, typingLasts);
+    }
+    const clear = () => show(false);
+    const { ready, unsubscribe } = chatService.subscribeTyping(
+      chat,
+      (event) => event.conversation_id === chat.conversation_id && show(event.is_typing),
+      { expectedAccountId: accountId, onClose: clear, onError: clear },
+    );
+    ready.catch(clear);
+    return () => {
+      unsubscribe();
+      clear();
+    };
+  }, [chatService, binding, isListening]);
+  return isListening && isTyping;
+}
+
+/** Rises whenever a post may have changed, for as long as `isWanted`. */
+export function usePostActivityCount({ runtime, scope }: Conversation, isWanted: boolean): number {
+  const subscribe = runtime.postService?.subscribePostActivityEvents;
+  const [count, setCount] = useState(0);
+  useEffect(() => {
+    if (!isWanted || !subscribe) return;
+    let isListening = true;
+    const raise = () => isListening && setCount((before) => before + 1);
+    const leave = subscribe(raise, { ...actingAs(scope), onError: raise, onClose: raise });
+    leave.ready.catch(raise);
+    return () => {
+      isListening = false;
+      leave();
+    };
+  }, [subscribe, scope, isWanted]);
+  return count;
+}

@@ -1,0 +1,80 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { prefersReducedMotion } from '#core/page/motion.ts';
+import type { ChatMessage } from '../sync/chat.records.ts';
+
+const smoothly = (): ScrollBehavior => (prefersReducedMotion() ? 'instant' : 'smooth');
+const gapBelow = (area: Element) => area.scrollHeight - area.scrollTop - area.clientHeight;
+const nearBottom = 150;
+
+const findMessage = (area: Element | null, id: string | null | undefined) =>
+  id ? area?.querySelector<HTMLElement>(`[data-message-id="${CSS.escape(id)}"]`) : null;
+
+/** Moves the list alone: `scrollIntoView` would move the page around it too. */
+export function scrollToMessage(area: Element | null, id: string | null | undefined) {
+  const message = findMessage(area, id);
+  if (!area || !message) return null;
+  const top = message.offsetTop - (area.clientHeight - message.offsetHeight) / 2;
+  area.scrollTo({ top, behavior: smoothly() });
+  return message;
+}
+
+/** Follows new messages for whoever is at the end, and keeps the place of whoever reads above it. */
+export function useMessageScroll(messages: readonly ChatMessage[]) {
+  const area = useRef<HTMLDivElement>(null);
+  const [isAway, setAway] = useState(false);
+  const [unseen, setUnseen] = useState(0);
+  /** As of the last scroll, before anything was added. */
+  const gap = useRef(0);
+  const last = useRef<{ id: string; top: number } | null>(null);
+
+  function scrollToEnd(behavior = smoothly()): void {
+    area.current?.scrollTo({ top: area.current.scrollHeight, behavior });
+  }
+
+  useLayoutEffect(() => {
+    const [box, newest, before] = [area.current!, messages.at(-1), last.current];
+    const topOf = (id: string) => findMessage(box, id)?.offsetTop;
+    last.current = newest ? { id: newest.id, top: topOf(newest.id) ?? 0 } : null;
+    if (!newest) return;
+    if (!before || gap.current < 2) {
+      gap.current = 0;
+      box.scrollTop = box.scrollHeight;
+      return;
+    }
+    // Older messages came in above, or some left. Safari has no scroll anchoring of its own.
+    const shift = (topOf(before.id) ?? before.top) - before.top;
+    if (shift !== 0) box.scrollTop += shift;
+    const known = messages.findIndex(({ id }) => id === before.id);
+    const added = known < 0 ? 0 : messages.length - 1 - known;
+    if (added === 0) return;
+    if (gap.current < nearBottom || newest.is_mine) {
+      box.scrollTo({ top: box.scrollHeight, behavior: smoothly() });
+    } else setUnseen((count) => count + added);
+  }, [messages]);
+
+  // The keyboard, a growing composer or a late card must not push the last message out of sight.
+  useEffect(() => {
+    const box = area.current!;
+    const observer = new ResizeObserver(() => {
+      if (gap.current < 2) box.scrollTop = box.scrollHeight;
+      const newest = findMessage(box, last.current?.id);
+      if (newest) last.current!.top = newest.offsetTop;
+    });
+    observer.observe(box);
+    observer.observe(box.firstElementChild!);
+    return () => observer.disconnect();
+  }, []);
+
+  const lastTop = useRef(0);
+  function onScroll(): void {
+    const box = area.current!;
+    // A scroll to the end is reported a frame later, when the list may have grown again.
+    const isStillAtEnd = gap.current < 2 && box.scrollTop >= lastTop.current;
+    lastTop.current = box.scrollTop;
+    gap.current = isStillAtEnd ? 0 : gapBelow(box);
+    setAway(gap.current >= nearBottom);
+    if (gap.current < nearBottom) setUnseen(0);
+  }
+
+  return { area, isAway, unseen, onScroll, scrollToEnd };
+}

@@ -1,0 +1,132 @@
+import { useState } from 'react';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { ForwardMessageDialog } from '../actions/ForwardMessageDialog.tsx';
+import type { MessageMarks, MessageReceiptTimes } from '../actions/messageActions.records.ts';
+import { guardOf } from '../actions/messageCommands.controller.ts';
+import { MessageInfoView } from '../actions/MessageInfoView.tsx';
+import { MessageReportDialog } from '../actions/MessageReportDialog.tsx';
+import { PinnedMessagesPanel } from '../actions/PinnedMessagesPanel.tsx';
+import { useMessageActionCommands } from '../actions/useMessageActionCommands.ts';
+import type { ChatMessage } from '../sync/chat.records.ts';
+import { MessageActionsMenu } from './MessageActionsMenu.tsx';
+import { MessageBubble } from './MessageBubble.tsx';
+import type { Conversation } from './useConversation.ts';
+
+interface Info {
+  info: MessageReceiptTimes;
+  /** Of a pinned message, which may lie far before those that are loaded. */
+  pinned?: MessageMarks & { message: ChatMessage };
+}
+
+/** What opens for a single message: its menu, its times, forwarding and reporting it. */
+export function useMessageTools(
+  conversation: Conversation,
+  onReply: ((message: ChatMessage) => void) | undefined,
+) {
+  const { runtime, binding, commands, history, canAct, live } = conversation;
+  const { messageActionsService: service, chatService } = runtime;
+  const [menu, setMenu] = useState<ChatMessage | null>(null);
+  const [info, setInfo] = useState<Info | null>(null);
+  const [forwarded, setForwarded] = useState<string | null>(null);
+  const [report, setReport] = useState<{ messageId: string; open: boolean } | null>(null);
+  const [hasFailed, setFailed] = useState(false);
+  if (!canAct && menu) setMenu(null);
+  if (!canAct && info) setInfo(null);
+
+  function reply(message: ChatMessage): void {
+    if (!binding.isCurrent()) return;
+    setInfo(null);
+    onReply?.(message);
+  }
+
+  const actions = useMessageActionCommands({
+    service,
+    binding,
+    messages: history.messages,
+    ready: canAct,
+    on: {
+      reply: onReply && reply,
+      hide: commands.hideMessage,
+      copy: (text) => navigator.clipboard.writeText(text),
+      forward: setForwarded,
+      showInfo: (times) => setInfo({ info: times }),
+      failed: () => setFailed(true),
+    },
+  });
+  // A re-read that went well says that the backend is back.
+  useOnChange(runtime.snapshot, () => actions.error && actions.reload());
+
+  async function openPinnedMessage({ id }: ChatMessage): Promise<void> {
+    const command = { ...binding.chat, message_id: id };
+    const pinned = await service
+      ?.getMessageInfo(command, guardOf(binding, 'RETIRED'))
+      .catch(() => null);
+    if (!binding.isCurrent()) return;
+    if (pinned) setInfo({ info: pinned.info, pinned });
+    else setFailed(true);
+  }
+
+  const known = info?.pinned?.message_id === menu?.id ? info?.pinned : undefined;
+  const overlays = (
+    <>
+      {info && (
+        <Sheet title="Info messaggio" onClose={() => setInfo(null)}>
+          {info.pinned && (
+            <div className="mb-3">
+              <MessageBubble message={info.pinned.message} />
+            </div>
+          )}
+          <MessageInfoView receipts={info.info} />
+        </Sheet>
+      )}
+      {menu && (
+        <MessageActionsMenu
+          commands={actions.getMessageCommands(menu, known)}
+          quote={menu.content}
+          onClose={() => setMenu(null)}
+        />
+      )}
+      {forwarded && service && (
+        <ForwardMessageDialog
+          key={forwarded}
+          messageId={forwarded}
+          conversations={runtime.conversations}
+          sourceActions={service}
+          sourceChat={chatService}
+          targetSync={runtime.chatSyncService}
+          binding={binding}
+          hidden={!canAct}
+          onClose={() => setForwarded(null)}
+        />
+      )}
+      {report && (
+        <MessageReportDialog
+          key={report.messageId}
+          {...report}
+          service={chatService}
+          binding={binding}
+          ready={live}
+          onClose={() => setReport({ ...report, open: false })}
+        />
+      )}
+    </>
+  );
+
+  return {
+    overlays,
+    marks: actions.marks,
+    hasFailed: hasFailed || actions.error,
+    pinnedMessages: service && canAct && (
+      <PinnedMessagesPanel {...{ service, binding }} onOpenMessage={openPinnedMessage} />
+    ),
+    onReply: reply,
+    onMenu(message: ChatMessage) {
+      if (binding.isCurrent()) setMenu(message);
+    },
+    onReport(messageId: string) {
+      if (binding.isCurrent()) setReport({ messageId, open: true });
+    },
+  };
+}
+export type MessageTools = ReturnType<typeof useMessageTools>;
