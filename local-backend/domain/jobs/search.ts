@@ -15,12 +15,13 @@ export interface JobFilters {
   location?: string | null;
   /** "junior", "career_switcher", or "accessible" for whatever can be begun without experience. */
   careerAccess?: string | null;
+  publishedAfter?: string | null;
 }
 
 type Paging = Omit<Parameters<typeof readPage>[3], 'scope'>;
 
 /** What others can find. ?1 is the reader, null for a visitor; ?2 is the time. */
-const isOpen = `status = 'aperta' AND active_until > ?2
+export const isOpen = `status = 'aperta' AND active_until > ?2
   AND author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)`;
 
 /** ?3 holds the filters. */
@@ -38,10 +39,20 @@ const page = (condition: string) => `SELECT * FROM job_request WHERE ${condition
       WHEN 'accessible' THEN details ->> 'open_to_junior' OR details ->> 'open_to_career_switcher'
         OR details ->> 'training_provided' OR details ->> 'experience_requirement' = 'not_required'
       ELSE 1 END
+    AND created_at > ifnull(?3 ->> 'publishedAfter', '')
     AND (created_at, id) < (?4, ?5)
   ORDER BY created_at DESC, id DESC LIMIT ?6`;
 
 const wordsOf = (text: string | null | undefined) => plainText(text ?? '').match(/[^\s,]+/g) ?? [];
+
+const isIndexed = `id IN (SELECT job_id FROM job_search WHERE job_search MATCH ?3 ->> 'phrases')`;
+
+/** The index knows nothing shorter than three signs. Quoted, no word is read as an operator. */
+const phrasesOf = (words: readonly string[]) =>
+  words
+    .filter((word) => /^\P{Cc}{3,}$/u.test(word))
+    .map((word) => `"${word.replaceAll('"', '""')}"`)
+    .join(' ');
 
 function readJobs(
   { db, now }: Moment,
@@ -56,7 +67,9 @@ function readJobs(
     words: wordsOf(search),
     places: wordsOf(location),
   };
-  return readPage<JobRow>(db, page(condition), [contextId, now, filters], {
+  const phrases = phrasesOf(filters.words);
+  const query = page(phrases ? `${condition} AND ${isIndexed}` : condition);
+  return readPage<JobRow>(db, query, [contextId, now, { ...filters, phrases }], {
     ...paging,
     scope: { contextId, ...filters },
   });

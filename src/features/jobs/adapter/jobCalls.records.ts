@@ -5,6 +5,10 @@ import {
   validatePublicationReceipt,
 } from '#features/job-publication/rules/receipts.records.ts';
 import { ccnlCatalogPage } from '../announcement/ccnl.records.ts';
+import { discoveryCalls } from '../discovery/discovery.records.ts';
+import { activityCalls } from '../hub/activity.records.ts';
+import { hubCalls } from '../hub/hub.records.ts';
+import { savedSearchCalls } from '../saved-searches/savedSearch.records.ts';
 import { jobRequests } from './jobRequests.records.ts';
 import { manageOwnedJobs } from './ownedJobs.records.ts';
 
@@ -29,6 +33,10 @@ export interface CcnlCatalogFilters {
 /** The requests with the rules of their replies. One without a rule gives `{ data: unknown }`. */
 export const jobCalls = {
   ...jobRequests,
+  ...discoveryCalls,
+  ...activityCalls,
+  ...hubCalls,
+  ...savedSearchCalls,
   create: call<JobPublicationPayload>(jobRequests.create).readsWith((data, command) => {
     const { edit_job_id: id, expected_revision: revision, opportunity_scope } = command;
     return typeof id === 'string' && typeof revision === 'number'

@@ -1,0 +1,70 @@
+import type { CompanyHubReceipt, WorkHubReceipt } from '#features/jobs/hub/hub.records.ts';
+import { type Context, mayAct } from '../contexts.ts';
+import { identityCard } from '../identities.ts';
+import type { Moment } from './announcements.ts';
+import { answerTo, discoverJobs, writeAccessOf } from './discovery.ts';
+
+const unsupported = { supported: false, can_read: false, can_manage: false };
+const section = (can_read: boolean, can_manage: boolean) => ({
+  supported: true,
+  can_read,
+  can_manage,
+});
+
+const countOpenJobs = ({ db }: Moment, authorId: string) =>
+  db.get<{ total: number }>(
+    `SELECT count(*) AS total FROM job_request WHERE author_id = ? AND status = 'aperta'`,
+    authorId,
+  )!.total;
+
+export function workHub(
+  moment: Moment,
+  context: Context,
+  asked: Parameters<typeof discoverJobs>[2],
+): WorkHubReceipt {
+  const { id, type } = context;
+  const manages = mayAct(context);
+  const name = identityCard(moment.db, type, id)?.name ?? '';
+  return {
+    ...discoverJobs(moment, context, asked),
+    userProfile: type === 'worker' ? { id, full_name: name } : null,
+    activeCompany: type === 'company' ? { id, name } : null,
+    stats: {
+      own_jobs: manages ? countOpenJobs(moment, id) : null,
+      applications: manages ? 0 : null,
+      agreements: null,
+      stored_matches: null,
+    },
+    sections: {
+      jobs: section(true, manages),
+      applications: section(manages, manages),
+      stored_matches: section(manages, manages),
+      agreements: unsupported,
+    },
+    write_access: writeAccessOf(context),
+  };
+}
+
+export function companyHub(moment: Moment, context: Context): CompanyHubReceipt {
+  const manages = mayAct(context);
+  const { id, name, alias } = identityCard(moment.db, 'company', context.id)!;
+  return {
+    ...answerTo(context),
+    context_type: 'company',
+    activeCompany: { id, name, alias },
+    stats: {
+      open_jobs: manages ? countOpenJobs(moment, id) : null,
+      received_applications: manages ? 0 : null,
+      agreements: null,
+      stored_matches: null,
+    },
+    sections: {
+      jobs: section(manages, manages),
+      applications: section(manages, manages),
+      publication: section(true, manages),
+      agreements: unsupported,
+      stored_matches: unsupported,
+    },
+    write_access: writeAccessOf(context),
+  };
+}

@@ -1,0 +1,160 @@
+import { expect, it } from 'vitest';
+import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
+import type { DiscoveryFilters } from '#features/jobs/discovery/discovery.records.ts';
+import { hour } from '../../core/clock.ts';
+import { ownerOfAlias } from '../../domain/aliases.ts';
+import { careers } from '../../seed/jobs/careers.ts';
+import { publicationOf } from '../../seed/jobs/demoJob.ts';
+import { openTestBackend } from '../../testing.ts';
+
+const newId = () => crypto.randomUUID();
+
+async function openSearch() {
+  const backend = await openTestBackend();
+  async function person(login: string, alias: string) {
+    const jobs = createJobsAdapter(await backend.clientFor(login));
+    const { context_type, context_id } = ownerOfAlias(backend.db, alias)!;
+    const expected_account_id = backend.auth.byEmail(`${login}@example.com`)!.id;
+    const me = { context_type, context_id, expected_account_id };
+    const find = (filters: Partial<DiscoveryFilters> & { limit?: number; job_id?: string }) =>
+      jobs.explore({ ...me, opportunity_scope: 'career', ...filters });
+    const searches = () => jobs.manageSavedSearches({ ...me, action: 'list', search_type: 'jobs' });
+    return { jobs, me, find, searches };
+  }
+  const sara = await person('sara', 'saraconti');
+  const joiner = (await sara.find({ search: 'falegname arredi' })).jobs[0]!;
+  return { ...backend, person, sara, joiner };
+}
+
+it('finds parts of words without accents, reads no operators, and follows an edit', async () => {
+  const { sara, joiner, db } = await openSearch();
+  const titles = async (search: string) =>
+    (await sara.find({ search })).jobs.map(({ title }) => title);
+  expect(await titles('COMUNITA energ')).toEqual(['Consulente per una comunità energetica']);
+  expect(await titles('ux designer')).toEqual(['UX designer per il sito di una biblioteca']);
+  for (const odd of ['"falegname OR', 'fale* NOT(x)', 'abc\0def'])
+    expect(await titles(odd)).toEqual([]);
+  db.update('job_request', joiner.id, { search_text: 'ebanista' });
+  expect(await titles('ebanista')).toEqual([joiner.title]);
+});
+
+it('pages along a work path, and finds one’s own job only by its id', async () => {
+  const { sara, person, joiner, db } = await openSearch();
+  const asked = { ...sara.me, opportunity_scope: 'career', work_path: 'career', limit: 2 } as const;
+  const { next_cursor: cursor } = await sara.jobs.explore(asked);
+  const second = await sara.jobs.getWorkHub({ ...asked, cursor });
+  expect(second.jobs).toEqual((await sara.find({ work_path: 'career' })).jobs.slice(2, 4));
+  await expect(
+    sara.jobs.explore({ ...asked, work_path: 'internship', cursor }),
+  ).rejects.toMatchObject({ status: 400 });
+
+  const company = await person('giulia', 'ferrerolegno');
+  expect((await company.find({})).jobs.map(({ id }) => id)).not.toContain(joiner.id);
+  expect((await company.find({ job_id: joiner.id })).jobs).toHaveLength(1);
+  db.update('job_request', joiner.id, { status: 'cancellata' });
+  await expect(sara.find({ job_id: joiner.id })).rejects.toMatchObject({ status: 404 });
+});
+
+it('saves once, keeps one revision for both marks, and lists only open jobs', async () => {
+  const { person, joiner, db } = await openSearch();
+  const { jobs, me } = await person('irina', 'irina.popescu');
+  const { write_access } = await jobs.getSavedJobs(me);
+  const mark = (expected_revision: number, job_id = joiner.id) => ({
+    ...me,
+    job_id,
+    expected_revision,
+    expected_write_version: write_access.version,
+    mutation_id: newId(),
+  });
+  const save = { ...mark(0), saved: true };
+  await jobs.setSavedJob(save);
+  expect(await jobs.setSavedJob(save)).toMatchObject({ already_applied: true, revision: 1 });
+  const interest = { interested: true, source: 'modal' } as const;
+  await expect(jobs.setJobInterest({ ...mark(0), ...interest })).rejects.toMatchObject({
+    status: 409,
+  });
+  await jobs.setJobInterest({ ...mark(1), ...interest });
+  expect((await jobs.getJobInterests({ ...me, job_ids: [joiner.id, 'none'] })).map).toEqual({
+    [joiner.id]: { hasInterested: true, isSaved: true, revision: 2, interestCount: 1 },
+  });
+  expect((await jobs.getSavedJobs(me)).jobs).toMatchObject([{ saved_revision: 2 }]);
+
+  const other = (await jobs.explore({ ...me, opportunity_scope: 'flash' })).jobs[0]!;
+  await jobs.setSavedJob({ ...mark(0, other.id), saved: true });
+  const first = await jobs.getSavedJobs({ ...me, limit: 1 });
+  const last = await jobs.getSavedJobs({ ...me, limit: 1, cursor: first.next_cursor });
+  expect([first.has_more, last.has_more]).toEqual([true, false]);
+  expect(first.jobs[0]!.id).not.toBe(last.jobs[0]!.id);
+  db.update('job_request', joiner.id, { status: 'cancellata' });
+  expect((await jobs.getSavedJobs(me)).jobs).toMatchObject([{ id: other.id }]);
+});
+
+it('shows a read-only role no figures and takes no command from it', async () => {
+  const { person, db } = await openSearch();
+  const { jobs, me, find } = await person('marco', 'ferrerolegno');
+  expect((await jobs.getCompanyHub(me)).stats.open_jobs).toBeGreaterThan(0);
+  db.run(`UPDATE company_member SET role = 'viewer' WHERE account_id = ?`, me.expected_account_id);
+  const { stats, write_access } = await jobs.getCompanyHub(me);
+  expect(stats.open_jobs).toBeNull();
+  const save = jobs.setSavedJob({
+    ...me,
+    job_id: (await find({})).jobs[0]!.id,
+    saved: true,
+    expected_revision: 0,
+    expected_write_version: write_access.version,
+    mutation_id: newId(),
+  });
+  await expect(save).rejects.toMatchObject({ status: 403 });
+});
+
+it('saves a search once, alerts at most every six hours, and forgets an erased worker', async () => {
+  const { person, db, clock, clientFor, runTasks } = await openSearch();
+  const { jobs, me, searches } = await person('irina', 'irina.popescu');
+  const create = {
+    ...me,
+    action: 'create',
+    search_type: 'jobs',
+    name: 'Legno',
+    filters: {
+      opportunity_scope: 'career',
+      category: 'all',
+      keyword: 'falegname',
+      location: '',
+      career_access: 'all',
+    },
+    notify_in_app: true,
+    notify_email: false,
+    expected_inventory_revision: 0,
+    expected_revision: 0,
+    expected_write_version: (await searches()).write_access.version,
+    mutation_id: newId(),
+  } as const;
+  const { search_id } = await jobs.manageSavedSearches(create);
+  expect(await jobs.manageSavedSearches(create)).toMatchObject({ search_id, replayed: true });
+  await expect(jobs.manageSavedSearches({ ...create, mutation_id: newId() })).rejects.toMatchObject(
+    { status: 409 },
+  );
+  expect((await searches()).searches).toMatchObject([{ alerts_consented_at: expect.any(String) }]);
+
+  const marco = await clientFor('marco');
+  async function publish() {
+    clock.advance(1000);
+    const payload = { ...publicationOf(db, clock.ms(), careers[0]!), publication_id: newId() };
+    expect((await marco.rpc('create_job_request', { payload })).status).toBe(200);
+  }
+  function alerts() {
+    runTasks();
+    return db.all('SELECT message FROM notification WHERE entity_id = ? ORDER BY rowid', search_id);
+  }
+  expect(alerts()).toEqual([]);
+  await publish();
+  expect(alerts()).toEqual([{ message: 'Un nuovo annuncio per la ricerca «Legno».' }]);
+  await publish();
+  await publish();
+  expect(alerts()).toHaveLength(1);
+  clock.advance(6 * hour);
+  expect(alerts()[1]).toEqual({ message: '2 nuovi annunci per la ricerca «Legno».' });
+
+  db.run('UPDATE worker SET account_id = NULL WHERE id = ?', me.context_id);
+  expect(db.all('SELECT 1 FROM job_saved_search WHERE id = ?', search_id)).toEqual([]);
+});

@@ -1,0 +1,48 @@
+import { useState } from 'react';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
+import type { JobRequest } from '../announcement/job.records.ts';
+import type { DiscoveryService, JobReader } from './discovery.records.ts';
+
+export type JobSelection =
+  | { phase: 'loading'; job?: undefined; error?: undefined }
+  | { phase: 'ready'; job: JobRequest; error?: undefined }
+  | { phase: 'unavailable'; job?: undefined; error: unknown };
+
+interface Options {
+  service: Pick<DiscoveryService, 'findPublic'>;
+  reader: JobReader | null;
+  /** Names the list that the job is chosen from: with another one the detail closes. */
+  key: string;
+  active: boolean;
+}
+
+/** A job is read again before it opens: it may have been closed since the list was read. */
+export function useJobDetail({ service, reader, key, active }: Options) {
+  const owner = useForParts([key, active], () => ({}));
+  const [state, setState] = useState<{ owner: object; selected: JobSelection } | null>(null);
+
+  async function open({ id, opportunity_scope }: JobRequest): Promise<void> {
+    if (!reader || !active) return;
+    const asked = { owner, selected: { phase: 'loading' } } as const;
+    const settle = (selected: JobSelection) =>
+      setState((now) => (now === asked ? { owner, selected } : now));
+    setState(asked);
+    try {
+      const command = { ...reader, job_id: id, opportunity_scope };
+      const { jobs } = await withWriteTimeout(() => service.findPublic(command));
+      settle({ phase: 'ready', job: jobs[0]! });
+    } catch (error) {
+      settle({ phase: 'unavailable', error });
+    }
+  }
+
+  const selected = state?.owner === owner ? state.selected : null;
+  return {
+    selected,
+    /** One that could not be read counts as closed. */
+    isOpen: selected !== null && selected.phase !== 'unavailable',
+    open,
+    close: () => setState(null),
+  };
+}

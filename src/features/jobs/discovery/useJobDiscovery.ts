@@ -1,0 +1,145 @@
+import { useState } from 'react';
+import { isAccessLost, isDefinitiveError } from '#core/data/refusals.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { useParkable } from '#core/hooks/useParkable.ts';
+import { useResource } from '#core/hooks/useResource.ts';
+import type { ScopeBinding } from '#core/identity/scope.ts';
+import type { ParkRef, PresentationLease } from '#core/identity/screenRuntime.ts';
+import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
+import {
+  completeFilters,
+  defaultDiscoveryFilters,
+  type DiscoveryFilters,
+  discoveryPageSize,
+  type DiscoveryService,
+  type JobCursor,
+  jobReaderOf,
+  restoreDiscoveryFilters,
+  validateJobDiscoveryReceipt,
+} from './discovery.records.ts';
+import { useJobDetail } from './useJobDetail.ts';
+
+export interface JobDiscoveryOptions extends ScopeBinding {
+  accountId: string;
+  authGeneration: number;
+  service: DiscoveryService;
+  /** The `discoverySearch` of the navigation entry, and that entry's key. */
+  initialSearch?: unknown;
+  initialSearchKey?: string;
+  foreground?: boolean;
+  routeActive?: boolean;
+  keepSessionView?(): boolean;
+  presentationCache?: PresentationLease | null;
+  canParkRef?: ParkRef;
+  isInteractive?(): boolean;
+}
+
+interface Paging {
+  filters: DiscoveryFilters;
+  /** One for each page up to the shown one. */
+  cursors: readonly (JobCursor | null)[];
+  /** Rises with every step, so that the same search can be asked again. */
+  revision: number;
+}
+
+/** Each navigation entry that carries a search sets it once; any other leaves the current one. */
+function usePaging(options: JobDiscoveryOptions, origin: string) {
+  const { accountId, authGeneration, scope, initialSearch, routeActive = true } = options;
+  const entry = options.initialSearchKey ?? JSON.stringify(initialSearch ?? null);
+  const seed = useForParts<{ origin: string; entry?: string; filters: DiscoveryFilters }>(
+    [origin, entry, routeActive],
+    (last) => {
+      const kept = last?.origin === origin ? last : { origin, filters: defaultDiscoveryFilters };
+      const filters = restoreDiscoveryFilters(initialSearch, accountId, scope, authGeneration);
+      const isNew = routeActive && filters !== defaultDiscoveryFilters && kept.entry !== entry;
+      return isNew ? { origin, entry, filters } : kept;
+    },
+  );
+  const [moved, setMoved] = useState<{ seed: object; paging: Paging } | null>(null);
+  const paging: Paging =
+    moved?.seed === seed ? moved.paging : { filters: seed.filters, cursors: [null], revision: 0 };
+  function move(change: Partial<Paging>): void {
+    if (!routeActive || options.isInteractive?.() === false) return;
+    setMoved({ seed, paging: { ...paging, ...change, revision: paging.revision + 1 } });
+  }
+  return { ...paging, entry: seed.entry, move };
+}
+
+/** Others' open jobs, a page at a time, and the detail of one of them. */
+export function useJobDiscovery(options: JobDiscoveryOptions) {
+  const { accountId, authGeneration, scope, service } = options;
+  const { foreground = true, routeActive = true, keepSessionView = () => false } = options;
+  const live = foreground && routeActive;
+  const reader = jobReaderOf(accountId, scope);
+  const { move, ...paging } = usePaging(options, JSON.stringify(reader));
+  const { filters, cursors } = paging;
+  const generation = JSON.stringify([reader, authGeneration, scope.authority_version, paging]);
+
+  const found = useResource({
+    key: reader && generation,
+    active: live,
+    read: (assertCurrent) =>
+      service.explore(
+        { ...reader!, ...filters, cursor: cursors.at(-1), limit: discoveryPageSize },
+        { assertCurrent },
+      ),
+    // What could not be verified is shown only as the saved copy, where nothing can be pressed.
+    isPassing: () => false,
+  });
+  useOnChange(live, () => {
+    if (live && found.value && !keepSessionView()) void found.refresh();
+  });
+
+  const detail = useJobDetail({ service, reader, key: generation, active: live });
+  const isShutOut = isAccessLost(detail.selected?.error);
+  const data = isShutOut ? null : found.value;
+  const hasFailed = isShutOut || found.status === 'error';
+  const cacheDenied = isShutOut || (hasFailed && isDefinitiveError(found.error));
+  const reading = data ? 'ready' : hasFailed ? 'error' : 'loading';
+
+  const savedPresentation = useSecondaryPresentation({
+    lease: options.presentationCache,
+    page: 'discovery',
+    accountId,
+    authGeneration,
+    scope,
+    foreground: live,
+    filters: { ...filters, page: cursors.length },
+    response: data,
+    ready: data !== null,
+    denied: cacheDenied,
+    validateCanonical: (answer) => validateJobDiscoveryReceipt(answer, scope, filters),
+  });
+  useParkable(options.canParkRef, () => data !== null && !detail.isOpen && keepSessionView());
+
+  return {
+    phase: reader ? reading : 'waiting',
+    data,
+    cacheDenied,
+    savedPresentation,
+    selected: detail.selected,
+    live,
+    /** Another text for every read: a key for the controls of one job. */
+    generation,
+    filters,
+    page: cursors.length,
+    search: (given: Partial<DiscoveryFilters>) =>
+      move({ filters: completeFilters(given), cursors: [null] }),
+    refresh: () => move({ cursors: [null] }),
+    previous() {
+      if (cursors.length > 1) move({ cursors: cursors.slice(0, -1) });
+    },
+    next() {
+      if (data?.next_cursor) move({ cursors: [...cursors, data.next_cursor] });
+    },
+    /** Without an id it closes the detail. */
+    choose(id?: string | null) {
+      const job = data?.jobs.find((one) => one.id === id);
+      if (job) void detail.open(job);
+      else if (!id) detail.close();
+    },
+  } as const;
+}
+
+export type JobDiscovery = ReturnType<typeof useJobDiscovery>;

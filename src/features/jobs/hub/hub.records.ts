@@ -1,0 +1,123 @@
+import { call, type Operations } from '#backend/call.records.ts';
+import {
+  also,
+  type Checked,
+  contextIdText,
+  count,
+  exact,
+  flag,
+  having,
+  nullable,
+  oneOf,
+  optional,
+  text,
+} from '#core/data/exact.ts';
+import { activityRequests } from '../adapter/activity.records.ts';
+import {
+  type DiscoveryFilters,
+  discoveryPageSize,
+  isPageOf,
+  isSameContext,
+  type JobCursor,
+  type JobReader,
+  openJobsMembers,
+} from '../discovery/discovery.records.ts';
+import { jobWriteAccess } from './activity.records.ts';
+
+const hubSection = also(
+  exact({ supported: flag, can_read: flag, can_manage: flag }),
+  ({ supported, can_read, can_manage }) => supported || (!can_read && !can_manage),
+);
+const supported = also(hubSection, (section) => section.supported);
+const unsupported = also(hubSection, (section) => !section.supported);
+const counter = nullable(count);
+
+export const workHubReceipt = exact({
+  ...openJobsMembers,
+  userProfile: nullable(
+    having({ id: contextIdText, full_name: optional(text()), available: optional(flag) }),
+  ),
+  activeCompany: nullable(having({ id: contextIdText, name: optional(text()) })),
+  stats: exact({
+    own_jobs: counter,
+    applications: counter,
+    agreements: oneOf(null),
+    stored_matches: counter,
+  }),
+  sections: exact({
+    jobs: hubSection,
+    applications: hubSection,
+    stored_matches: hubSection,
+    agreements: unsupported,
+  }),
+  write_access: jobWriteAccess,
+  applications_available: optional(flag),
+});
+export type WorkHubReceipt = Checked<typeof workHubReceipt>;
+
+export interface WorkHubRequest extends Pick<DiscoveryFilters, 'opportunity_scope' | 'work_path'> {
+  limit?: number;
+  cursor?: JobCursor | null;
+}
+
+function isWorkHubOf(hub: WorkHubReceipt, request: JobReader & WorkHubRequest): boolean {
+  const acting = hub.context_type === 'worker' ? hub.userProfile : hub.activeCompany;
+  return (
+    isPageOf(hub, request, request) &&
+    hub.jobs.length <= (request.limit ?? discoveryPageSize) &&
+    (acting === null || acting.id === hub.context_id)
+  );
+}
+
+/** Counters and rights must agree: who may not manage the company learns no figure. */
+export const companyHubReceipt = also(
+  exact({
+    ok: oneOf(true),
+    context_type: oneOf('company'),
+    context_id: contextIdText,
+    activeCompany: exact({
+      id: contextIdText,
+      name: text(1, undefined, /\S/),
+      alias: nullable(contextIdText),
+    }),
+    stats: exact({
+      open_jobs: counter,
+      received_applications: counter,
+      agreements: oneOf(null),
+      stored_matches: oneOf(null),
+    }),
+    sections: exact({
+      jobs: supported,
+      applications: supported,
+      publication: supported,
+      agreements: unsupported,
+      stored_matches: unsupported,
+    }),
+    write_access: jobWriteAccess,
+  }),
+  ({ context_id, activeCompany, stats, sections, write_access }) => {
+    const { jobs, applications, publication } = sections;
+    const followRole = [
+      ...[jobs, applications].flatMap(({ can_read, can_manage }) => [can_read, can_manage]),
+      publication.can_manage,
+      stats.open_jobs !== null,
+      stats.received_applications !== null,
+    ];
+    return (
+      activeCompany.id === context_id &&
+      publication.can_read &&
+      followRole.every((right) => right === write_access.can_manage)
+    );
+  },
+);
+export type CompanyHubReceipt = Checked<typeof companyHubReceipt>;
+
+export const hubCalls = {
+  getWorkHub: call<JobReader & WorkHubRequest>(activityRequests.getWorkHub)
+    .replies(workHubReceipt, 'INVALID_WORK_HUB_RECEIPT')
+    .where(isWorkHubOf),
+  getCompanyHub: call<JobReader>(activityRequests.getCompanyHub)
+    .replies(companyHubReceipt, 'INVALID_COMPANY_HUB_RECEIPT')
+    .where(isSameContext),
+};
+export type HubService = Operations<typeof hubCalls>;
