@@ -3,6 +3,7 @@ import type { ContextType } from '#core/identity/scope.ts';
 import type { ProfileReview } from '#features/worker-profile/reviews/reviews.records.ts';
 import type { Database } from '../core/database.ts';
 import { newId, type Tools } from '../core/tools.ts';
+import { announceOnCompanyPage } from './companies/announce.ts';
 import type { Context, Party } from './contexts.ts';
 import { readPage } from './cursors.ts';
 import { identityCards } from './identities.ts';
@@ -55,11 +56,12 @@ type Change = Partial<Pick<ReviewRow, 'status' | 'reason' | 'moderated_at'>> & {
   publication_selected?: boolean;
 };
 
-/** Gives the review with its new revision; open pages of a reviewed worker read again. */
+/** Gives the review with its new revision; open pages of the reviewed profile read again. */
 export function changeReview(tools: Tools, id: string, change: Change): ReviewRow {
   tools.db.update('profile_review', id, change);
   const review = tools.db.get<ReviewRow>('SELECT * FROM profile_review WHERE id = ?', id)!;
   if (review.recipient_type === 'worker') announceProfileChange(tools, review.recipient_id);
+  else announceOnCompanyPage(tools, { id: review.recipient_id }, 'reviews');
   return review;
 }
 

@@ -3,6 +3,7 @@ import { publicationReceipt } from '#features/job-publication/rules/receipts.rec
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
+import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import {
   changeJob,
@@ -32,6 +33,7 @@ export default defineProcedure({
   check: publicationReceipt,
   handler(call) {
     const { db, now, context, payload } = call;
+    announceOnCompanyPage(call, context, 'jobs');
     if ('edit_job_id' in payload) {
       const job = requireUnchangedJob(
         db,

@@ -2,6 +2,7 @@ import { type Checked, either, exact, flag, integer, oneOf, uuid } from '#core/d
 import { postWritten } from '#features/posts/adapter/post.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
+import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { ownPost, readablePost } from '../../domain/posts/access.ts';
 import { announce } from '../../domain/posts/notices.ts';
@@ -67,6 +68,7 @@ export default defineProcedure({
   handler(call) {
     const { db, context, payload } = call;
     announce(call);
+    announceOnCompanyPage(call, context, 'posts');
     if (payload.action === 'delete') {
       const { id } = ownPost(db, context, payload.post_id, payload.expected_revision);
       db.run('DELETE FROM post WHERE id = ?', id);

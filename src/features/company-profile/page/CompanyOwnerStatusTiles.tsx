@@ -70,7 +70,7 @@ const inks = { default: '', positive: 'text-green-ink', attention: 'text-amber-i
 
 export function ProfileStatusTile(props: TileState & { label: string; onClick?: () => void }) {
   const { value, label, detail, tone = 'default', onClick } = props;
-  const look = 'flex min-w-0 flex-col items-center px-1 py-3 text-center';
+  const look = 'flex min-w-0 flex-col items-center px-0.5 py-3 text-center';
   const content = (
     <>
       <span
@@ -81,7 +81,7 @@ export function ProfileStatusTile(props: TileState & { label: string; onClick?: 
       >
         {value}
       </span>
-      <span className="text-2xs font-semibold sm:text-xs">{label}</span>
+      <span className="text-2xs font-semibold tracking-tight sm:text-xs">{label}</span>
       {detail && <span className="mt-0.5 line-clamp-2 text-2xs text-muted">{detail}</span>}
     </>
   );

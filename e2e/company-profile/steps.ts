@@ -1,0 +1,31 @@
+import type { Page } from '@playwright/test';
+import type { Value } from '../../local-backend/core/database.ts';
+import { ownerOfAlias } from '../../local-backend/domain/aliases.ts';
+import { writeCompany } from '../../local-backend/domain/companies/changes.ts';
+import { findCompany } from '../../local-backend/domain/companies/profiles.ts';
+import type { World } from '../harness/world.ts';
+
+/** A company of the demo world, as its team would change it. */
+export function companyOf({ backend }: World, alias = 'ferrerolegno') {
+  const id = ownerOfAlias(backend.db, alias)!.context_id;
+  const write = (change: Record<string, Value>) =>
+    backend.command((tools) => writeCompany(tools, id, change));
+  return {
+    id,
+    path: `/ProfiloAzienda?companyId=${id}`,
+    write,
+    share: (audiences: object) =>
+      write({ visibility: { ...findCompany(backend.db, id)!.visibility, ...audiences } }),
+    /** What one worker has sent to it. */
+    requestsOf: (workerId: string) =>
+      backend.db.all(
+        'SELECT type, message FROM company_request WHERE company_id = ? AND worker_id = ?',
+        id,
+        workerId,
+      ),
+  };
+}
+
+export const heading = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true });
+export const culture = (page: Page) => heading(page, "Dentro l'azienda");
