@@ -17,7 +17,7 @@ export interface WindowEvents {
   'vesk:request-draft-navigation': { proceed: () => void };
   'vesk:refresh-complete': undefined;
   pullToRefresh: undefined;
-  openFlashReelViewer: { startId: string; reels: readonly unknown[] };
+  openFlashReelViewer: { startId?: string; reels?: readonly unknown[] };
   flashReelLifecycleChanged: { action: string; reelId: string };
   'story:stop-audio-preview': undefined;
   quillorantNativeCameraCancel: undefined;

@@ -97,6 +97,7 @@ export function createKnownRows(acting: Acting, assertCurrent: () => void) {
     commands,
     remember,
     rowOf,
+    find: (id: string) => rows.get(id),
     readList,
     reread,
     interact,

@@ -136,6 +136,16 @@ export function createEphemeralUiServices(options: CreatorOptions & { creator: E
     reelUiService: counted(reelOperations(reelService, known)),
     /** Never calls where covers cannot be replaced. */
     subscribeReelThumbnailChanges: coverChanges.subscribe,
+    /** What the backend said last of one's own like, in a list, a reply or after a conflict. */
+    knownLike(id: string) {
+      const row = known.find(id);
+      return (
+        row && {
+          viewer_has_liked: row.viewer_has_liked === true,
+          likes_count: row.likes_count ?? 0,
+        }
+      );
+    },
     getResumeStatus() {
       const pendingCount = known.commands.count();
       const idle = !isCleared && running === 0 && pendingCount === 0;

@@ -65,6 +65,8 @@ export function ephemeralListQuery<Kind extends EphemeralKind>(
     staleTime: 30_000,
     gcTime: 60_000,
     retry: false,
+    // An invalidation removes the saved Home, and only a new list makes Home save itself again.
+    structuralSharing: false,
     refetchOnMount: true,
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,

@@ -9,6 +9,12 @@ import { ephemeralListQuery, type ListDefinition, listKeyOf } from './ephemeralL
 /** Only the owner's own activity section provides one. */
 export const ActivityReaderRegistryContext = createContext<ActivityRegistry | null>(null);
 
+const lifetimes = {
+  story: { gcTime: 3_600_000 },
+  reel: { gcTime: 600_000 },
+  highlights: { staleTime: 300_000, gcTime: 900_000 },
+};
+
 const never = () => () => {};
 const alwaysIdle = (): ActivityPhase => 'idle';
 
@@ -37,9 +43,11 @@ export function useActivityListReader<Kind extends EphemeralKind>(list: ListDefi
   const enabled = phase === 'idle';
   const query = useQuery({
     ...ephemeralListQuery({ ...list, read: reader?.read, result: reader?.result }),
+    ...lifetimes[list.highlights ? 'highlights' : list.kind],
     enabled: enabled && list.runtime.foreground,
+    refetchOnReconnect: !reader,
     // The proof compares the very list that this reader recorded, not one that was cached before it.
-    ...(reader && { structuralSharing: false, refetchOnMount: 'always' as const }),
+    ...(reader && { staleTime: Infinity, refetchOnMount: 'always' as const }),
   });
   return {
     query,

@@ -8,6 +8,7 @@ import type { ActiveContext } from '#core/identity/scope.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { startEphemeralPreload } from '../lists/preload.controller.ts';
+import { FlashReelViewerHost } from '../reels/FlashReelViewerHost.tsx';
 import { createEphemeralRuntime, hasContent } from './ephemeralRuntime.controller.ts';
 import { ephemeralScreens } from './ephemeralScreens.tsx';
 import { EphemeralRuntimeContext } from './useEphemeralRuntime.ts';
@@ -77,5 +78,10 @@ export function EphemeralRuntimeProvider(props: EphemeralRuntimeProviderProps) {
     return startEphemeralPreload({ runtime: value, queryClient }).stop;
   }, [value, requestGate, queryClient]);
 
-  return <EphemeralRuntimeContext value={value}>{props.children}</EphemeralRuntimeContext>;
+  return (
+    <EphemeralRuntimeContext value={value}>
+      {props.children}
+      {value?.media && <FlashReelViewerHost key={value.lifetimeKey} />}
+    </EphemeralRuntimeContext>
+  );
 }

@@ -39,6 +39,7 @@ function createContent(options: CreatorOptions, localImages: LocalImageCache | n
     storyService,
     reelService,
     creator,
+    localImages,
     signer: createMediaSigner(options, localImages),
     ...createEphemeralUiServices({ ...options, creator }),
   };

@@ -1,17 +1,23 @@
 import type { ComponentType } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import type { ScopeBinding } from '#core/identity/scope.ts';
+import type { ContextRole, ScopeBinding } from '#core/identity/scope.ts';
 import type { Snapshot } from '#core/data/snapshot.ts';
 import type {
   ConnectionRequests,
   Target,
 } from '#features/network/connections/connection.records.ts';
+import type { ContentRow, MediaItem, Story } from '../adapter/content.records.ts';
 import type { EphemeralListOwner } from '../lists/ephemeralLists.records.ts';
-import type { EphemeralRecord, StoryRecord } from '../stories/storyGroups.records.ts';
+import type { EphemeralRecord } from '../stories/storyGroups.records.ts';
 
 export interface FlashReelRecord extends EphemeralRecord {
   id: string;
+  author?: ContentRow['author'];
+  can_edit?: boolean | null;
+  category?: string | null;
+  /** A video on the device, for a Reel that has no files yet. */
+  media?: { src?: string | null };
   privacy?: string | null;
   state?: string | null;
   title?: string | null;
@@ -36,39 +42,48 @@ export interface AuthorReelService {
 export interface FlashReelViewerProps {
   open: boolean;
   reels: readonly FlashReelRecord[];
-  loading: boolean;
-  emptyMessage: string;
-  authorName?: string | null;
-  hasMore: boolean;
-  loadingMore: boolean;
-  pageError: boolean;
-  onLoadMore(): void;
   startId?: string;
-  onToggleLike(reel: FlashReelRecord): void;
-  onCommentCountChange(reelId: string, count: number): void;
+  loading?: boolean;
+  emptyMessage?: string;
+  authorName?: string | null;
+  hasMore?: boolean;
+  loadingMore?: boolean;
+  pageError?: boolean;
+  onLoadMore?(): void;
+  pendingLikeIds?: readonly string[];
+  onToggleLike?(reel: FlashReelRecord): void;
+  onCommentCountChange?(reelId: string, count: number): void;
+  onArchiveReel?(reel: FlashReelRecord): void;
+  onDeleteReel?(reel: FlashReelRecord): void;
+  onRegenerateCover?(reel: FlashReelRecord): void;
   onClose(): void;
 }
 
 export interface StoryViewerProps {
   open: boolean;
-  currentUser: { id: string };
-  stories: readonly StoryRecord[];
-  initialIndex: number;
-  viewerActorType: ProfileTarget['context_type'];
-  viewerActorId: string;
-  onStoryViewed(storyId: string): void;
+  /** Several authors in turn; without them `stories` are played. */
+  storyGroups?: readonly { stories: readonly Story[] }[];
+  stories?: readonly Story[];
+  initialGroupIndex?: number;
+  initialIndex?: number;
+  /** Without these three no view is counted and no like offered. */
+  currentUser?: { id: string };
+  viewerActorType?: ProfileTarget['context_type'];
+  viewerActorId?: string;
+  onStoryViewed?(storyId: string): void;
   onOpenChange(open: boolean): void;
 }
 
 export interface StoryMediaProps {
-  story: EphemeralRecord;
-  kind: 'story' | 'reel';
+  story: MediaItem & { filter_id?: string };
+  kind?: 'story' | 'reel';
+  /** A Reel's cover in place of its video. */
   thumbnail?: boolean;
   className?: string;
   alt?: string;
 }
 
-/** The screens of stories and Flash Reels, loaded when they are first shown. */
+/** The screens of stories and Flash Reels. */
 export interface EphemeralScreens {
   /** The strips at the top of Home, with the only Reels that they may show. */
   HomeEphemeralSections: ComponentType<{ homePreviewIds: readonly string[] }>;
@@ -84,7 +99,7 @@ export interface EphemeralMedia extends EphemeralScreens {
 /** Something that is open over the feed for the author of a post. */
 export type AuthorView =
   | { readonly kind: 'opening' | 'connection-error' | 'chat-error' | 'reels' }
-  | { readonly kind: 'stories'; readonly stories: readonly StoryRecord[] };
+  | { readonly kind: 'stories'; readonly stories: readonly Story[] };
 
 /** There is one for the whole page, so whatever opens closes what was open on another card. */
 export interface AuthorOverlay {
@@ -95,7 +110,7 @@ export interface AuthorOverlay {
 
 /** What cards and strips do with authors, as one account and context; another one gets another. */
 export interface EphemeralRuntime extends EphemeralListOwner {
-  binding: ScopeBinding<ProfileTarget & { isReady: true }>;
+  binding: ScopeBinding<ProfileTarget & { isReady: true; role?: ContextRole | null }>;
   /** The person sees the page, so there is something to read for. */
   foreground: boolean;
   /** In the foreground, and requests are let through. */

@@ -56,8 +56,15 @@ export function followMediaAddress(
     if (left <= 0) throw codeError('EPHEMERAL_MEDIA_EXPIRED');
     show(next);
     if (left === Infinity) return;
-    timers.push(setTimeout(() => show(null), left));
+    timers.push(setTimeout(lapse, left, outlivesAddress));
     if (outlivesAddress) timers.push(setTimeout(renew, left - Math.min(renewAheadMs, left / 4)));
+  }
+
+  /** A device that slept through the renewal wakes up here, with a request that is too old. */
+  async function lapse(isStillWanted: boolean): Promise<void> {
+    show(null);
+    await loading;
+    if (isStillWanted && !address && !run.signal.aborted) await renew();
   }
 
   function load(): Promise<void> {

@@ -2,25 +2,26 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, Suspense, useEffect, useReducer } from 'react';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { useCachedData } from '#core/hooks/useCachedData.ts';
+import type { Story } from '#features/ephemeral/adapter/content.records.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import type {
   EphemeralMedia,
   EphemeralRuntime,
 } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
-import { storyExpiry, type StoryRecord } from '#features/ephemeral/stories/storyGroups.records.ts';
+import { storyExpiry } from '#features/ephemeral/stories/storyGroups.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import type { PostAuthor } from '../adapter/post.records.ts';
 import { useAuthorOverlay } from './useAuthorOverlay.ts';
 
 type StoryRuntime = EphemeralRuntime & { media: EphemeralMedia };
-type Stories = readonly StoryRecord[];
+type Stories = readonly Story[];
 
 /** The longest that a timer can wait. */
 const longestMs = 2 ** 31 - 1;
 
-function storiesOf(author: PostAuthor, all: Stories | undefined, now: number): StoryRecord[] {
+function storiesOf(author: PostAuthor, all: Stories | undefined, now: number): Story[] {
   return (all ?? []).filter(
     (story) =>
       story.author_context_type === author.context_type &&

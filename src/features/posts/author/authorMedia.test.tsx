@@ -55,10 +55,10 @@ function fakeMedia(visible = new Set<string>(), pages: object[] = []) {
       const ids = props.reels.map(({ id, likes_count }) => `${id}:${likes_count ?? 0}`);
       return <div role="dialog">{props.loading ? '…' : ids.join(' ') || props.emptyMessage}</div>;
     },
-    StoryViewer: ({ stories, onStoryViewed, onOpenChange }: StoryViewerProps) => (
+    StoryViewer: ({ stories = [], onStoryViewed, onOpenChange }: StoryViewerProps) => (
       <div role="dialog">
         {stories.map(({ id }) => id).join(' ')}
-        <button type="button" onClick={() => onStoryViewed(stories[0]!.id!)}>
+        <button type="button" onClick={() => onStoryViewed?.(stories[0]!.id!)}>
           Vista
         </button>
         <button type="button" onClick={() => onOpenChange(false)}>
@@ -139,9 +139,9 @@ it('shows an author’s Reels until none is left, whatever happens meanwhile', a
   const { hint } = await open(media, 'ada');
   await watch();
   expect(dialog()).toBe('r1:0');
-  act(() => shown.current!.onLoadMore());
+  act(() => shown.current!.onLoadMore?.());
   await settle();
-  act(() => shown.current!.onToggleLike(shown.current!.reels[1]!));
+  act(() => shown.current!.onToggleLike?.(shown.current!.reels[1]!));
   await settle();
   expect(dialog()).toBe('r1:0 r2:8');
 

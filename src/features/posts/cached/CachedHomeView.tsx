@@ -3,14 +3,15 @@ import { CachedComposer } from './CachedComposer.tsx';
 import { HomeLayout } from '../home/HomeLayout.tsx';
 import { greet } from '../home/home.records.ts';
 import {
+  CreateStoryBubble,
   ReelCard,
   ReelCarousel,
   reelSectionEdgeClass,
   ReelsEmptyBanner,
   StoriesEmptyBanner,
-  storySectionEdgeClass,
+  StoryBubble,
+  StoryRow,
 } from '../home/strips.tsx';
-import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import {
   type AgedHomeFrame,
   type HomeFrame,
@@ -104,25 +105,18 @@ function StoriesRail({ rail, images }: RailProps<AgedHomeFrame['stories']>) {
     );
   }
   return (
-    <section data-stories-section className={storySectionEdgeClass}>
-      <div className="ql-scroller flex gap-3 pl-3">
-        {items.map(({ author, own, unseen }) => (
-          <button key={storyImageName(author)} type="button" disabled className="w-18 shrink-0">
-            <span className="relative mx-auto grid size-16 place-items-center">
-              <StoryRing active={unseen} />
-              <span className="relative">
-                <CachedAvatar
-                  name={author.name}
-                  image={images.get(storyImageName(author))}
-                  size={54}
-                />
-              </span>
-            </span>
-            <span className="mt-1 block truncate text-2xs">{own ? 'La tua' : author.name}</span>
-          </button>
-        ))}
-      </div>
-    </section>
+    <StoryRow>
+      {rail.createControl && !items.some(({ own }) => own) && <CreateStoryBubble />}
+      {items.map(({ author, own, unseen }) => (
+        <StoryBubble
+          key={storyImageName(author)}
+          label={own ? 'La tua' : author.name}
+          unseen={unseen}
+        >
+          <CachedAvatar name={author.name} image={images.get(storyImageName(author))} size={52} />
+        </StoryBubble>
+      ))}
+    </StoryRow>
   );
 }
 

@@ -2,9 +2,10 @@ import type { ReactNode } from 'react';
 import { buttonLook } from '#ui/commands/buttonLook.ts';
 import { cx } from '#ui/cx.ts';
 import { AddIcon, NextIcon, PlayIcon, ReelIcon, StoryIcon } from '#ui/icons.ts';
+import { StoryRing } from '#ui/marks/StoryRing.tsx';
 
 /** For a section that shows its stories or Reels, or the shapes of those to come. */
-export const storySectionEdgeClass = 'ql-ephemeral-section-edge ql-edge-story';
+const storySectionEdgeClass = 'ql-ephemeral-section-edge ql-edge-story';
 export const reelSectionEdgeClass = 'ql-ephemeral-section-edge ql-edge-reel';
 
 const banners = {
@@ -93,6 +94,57 @@ export function ReelsEmptyBanner({
         {...props}
       />
     </div>
+  );
+}
+
+export function StoryRow({ busy, children }: { busy?: boolean; children: ReactNode }) {
+  return (
+    <section
+      data-stories-section
+      aria-label="Stories"
+      aria-busy={busy}
+      className={storySectionEdgeClass}
+    >
+      <div data-swipe-ignore className="ql-scroller ml-2 flex gap-2">
+        {children}
+      </div>
+    </section>
+  );
+}
+
+interface StoryBubbleProps {
+  label: string;
+  unseen: boolean;
+  /** Without it the bubble only shows. */
+  onClick?(): void;
+  children: ReactNode;
+}
+
+export function StoryBubble({ label, unseen, onClick, children }: StoryBubbleProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      disabled={!onClick}
+      className="w-18 shrink-0 rounded-md -outline-offset-2"
+      onClick={onClick}
+    >
+      <span className="relative mx-auto grid size-16 place-items-center overflow-hidden rounded-full">
+        <StoryRing active={unseen} />
+        <span className="relative flex size-13">{children}</span>
+      </span>
+      <span className="mt-1 block truncate text-2xs">{label}</span>
+    </button>
+  );
+}
+
+export function CreateStoryBubble({ onClick }: { onClick?(): void }) {
+  return (
+    <StoryBubble label="La tua" unseen onClick={onClick}>
+      <span className="grid size-full place-items-center rounded-full bg-sky-tint text-sky-ink">
+        <AddIcon className="size-6" />
+      </span>
+    </StoryBubble>
   );
 }
 

@@ -1,0 +1,124 @@
+import {
+  desktop,
+  expect,
+  failCall,
+  loseReply,
+  minute,
+  press,
+  setHidden,
+  swipe,
+  test,
+} from '../harness/index.ts';
+import { currentReel, reelCard, reelViewer, videoState } from './steps.ts';
+
+const giulias = /Dalla tavola grezza/;
+
+test('Reels move by touch, are silent until asked, and stop while the page is hidden', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', path: '/Home', clock: true });
+  await reelCard(page, giulias).click();
+  await expect(currentReel(page)).toContainText(giulias);
+  await expect.poll(() => videoState(page)).toBe('muted');
+  await swipe(
+    page,
+    [600, 500, 350, 200, 100].map((y) => ({ x: 150, y })),
+  );
+  await expect(currentReel(page)).toContainText('Tortellini');
+  await press(page, 'Attiva audio');
+  await expect.poll(() => videoState(page)).toBe('aloud');
+  await setHidden(page);
+  await expect.poll(() => videoState(page)).toBe('still');
+  await world.passTime(2 * minute);
+  await setHidden(page, false);
+  await expect.poll(() => videoState(page)).toBe('aloud');
+  await world.passTime(2 * minute);
+  await expect.poll(() => videoState(page)).toBe('aloud');
+});
+
+test('Reels move by wheel and keyboard, and their author can be contacted', async ({ world }) => {
+  const page = await world.visit({ as: 'marco', path: '/Home', size: desktop });
+  await press(page, 'Vedi tutti i Reel');
+  await expect(currentReel(page)).toContainText('Novanta secondi');
+  await press(page, 'Contatta');
+  await expect(reelViewer(page).getByRole('button', { name: 'Richiesta inviata' })).toBeDisabled();
+  await page.mouse.move(640, 300);
+  await page.mouse.wheel(0, 600);
+  await expect(currentReel(page)).toContainText(giulias);
+  await page.keyboard.press('ArrowDown');
+  await expect(currentReel(page)).toContainText('Tortellini');
+  await page.keyboard.press('Escape');
+  await expect(reelViewer(page)).toBeHidden();
+});
+
+test('a like, a comment and an archive on one side are right on the other', async ({ world }) => {
+  const marco = await world.visit({ as: 'marco', path: '/Home' });
+  await reelCard(marco, giulias).click();
+  await failCall(marco, 'manage_ephemeral_interaction', { times: 1 });
+  const failed = marco.waitForEvent('console', (line) => line.text().includes('Like toggle'));
+  await currentReel(marco).getByLabel('Metti like').click();
+  await failed;
+  await currentReel(marco).getByLabel('Metti like').press('Enter');
+  await expect(currentReel(marco).getByLabel('Rimuovi like')).toHaveAttribute(
+    'aria-disabled',
+    'false',
+  );
+
+  await press(marco, 'Apri commenti');
+  await expect(marco.getByText('Precisione da orologiaio')).toBeVisible();
+  const field = marco.getByPlaceholder('Scrivi un commento...');
+  await loseReply(marco, 'manage_ephemeral_comment');
+  await field.fill('Che pialla usi?');
+  await field.press('Enter');
+  await expect(marco.getByText('Impossibile inviare il commento.')).toBeVisible();
+  await expect(field).toHaveValue('Che pialla usi?');
+  await field.press('Enter');
+  const comment = { hasText: 'Che pialla usi?' };
+  await expect(
+    marco.getByRole('listitem').filter(comment).getByLabel('Azioni commento'),
+  ).toBeVisible();
+
+  const giulia = await world.visit({ as: 'giulia', path: '/Home' });
+  await reelCard(giulia, giulias).click();
+  await expect(currentReel(giulia)).toContainText(/3\s*7$/);
+  await press(giulia, 'Apri commenti');
+  await expect(giulia.getByRole('listitem').filter(comment)).toHaveCount(1);
+  await giulia.keyboard.press('Escape');
+  await press(giulia, 'Azioni Reel');
+  await giulia.getByRole('menuitem', { name: 'Archivia Reel' }).click();
+  await press(giulia, 'Archivia');
+  await expect(currentReel(giulia)).toContainText('Tortellini');
+  await press(giulia, 'Chiudi');
+  await expect(reelCard(giulia, /Tortellini/)).toBeVisible();
+  await expect(reelCard(giulia, giulias)).toBeHidden();
+
+  await marco.reload();
+  await expect(reelCard(marco, /Tortellini/)).toBeEnabled();
+  await expect(reelCard(marco, giulias)).toBeHidden();
+});
+
+test('two tabs that like the same Reel both end with the one like', async ({ world }) => {
+  const first = await world.visit({ as: 'marco', path: '/Home' });
+  const second = await first.context().newPage();
+  await second.goto(first.url());
+  for (const page of [first, second]) await reelCard(page, giulias).click();
+  for (const page of [first, second]) await currentReel(page).getByLabel('Metti like').click();
+  for (const page of [first, second]) {
+    await expect(currentReel(page).getByLabel('Rimuovi like')).toHaveAttribute(
+      'aria-disabled',
+      'false',
+    );
+    await expect(currentReel(page)).toContainText(/7$/);
+  }
+});
+
+test('the author makes a new cover from the video', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await reelCard(page, giulias).click();
+  await press(page, 'Azioni Reel');
+  await page.getByRole('menuitem', { name: 'Rigenera copertina' }).click();
+  await expect(page.getByAltText('Anteprima della nuova copertina del Reel')).toBeVisible();
+  await press(page, 'Salva copertina');
+  await expect(page.getByText('Copertina aggiornata.')).toBeVisible();
+  await expect(currentReel(page)).toContainText(giulias);
+});

@@ -1,0 +1,28 @@
+import { expect, type Page } from '../harness/index.ts';
+
+export const storyViewer = (page: Page) => page.getByRole('dialog', { name: 'Stories' });
+export const reelViewer = (page: Page) => page.getByRole('dialog', { name: 'Flash Reel' });
+
+export const bubble = (page: Page, name: string | RegExp) =>
+  page.locator('[data-stories-section]:visible').getByRole('button', { name });
+export const ring = (page: Page, name: string | RegExp) => bubble(page, name).locator('.ql-ring');
+
+export const reelCard = (page: Page, title: RegExp) =>
+  page.getByRole('region', { name: 'Flash Reel' }).getByRole('button', { name: title });
+
+/** The Reel in view; the others are hidden from assistive technology. */
+export const currentReel = (page: Page) => reelViewer(page).getByRole('article');
+
+/** Opens an author's stories and pauses them, so that a slow machine misses none. */
+export async function openPaused(page: Page, name: string | RegExp): Promise<void> {
+  await bubble(page, name).click();
+  await expect(storyViewer(page)).toBeFocused();
+  await page.keyboard.press('Space');
+}
+
+export const videoState = (page: Page) =>
+  page.evaluate(() => {
+    const video = document.querySelector<HTMLVideoElement>('[role=dialog] video');
+    if (!video || video.paused || video.currentTime === 0) return 'still';
+    return video.muted ? 'muted' : 'aloud';
+  });

@@ -1,0 +1,205 @@
+import { type KeyboardEvent, use, useEffect, useRef } from 'react';
+import { formatDate, parseInstant } from '#core/display/format.ts';
+import { useController } from '#core/hooks/useController.ts';
+import { useStable } from '#core/hooks/useStable.ts';
+import { UserContext } from '#core/identity/userContext.ts';
+import { actingName } from '#features/posts/home/home.records.ts';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { cx } from '#ui/cx.ts';
+import { TextArea } from '#ui/forms/TextArea.tsx';
+import {
+  BlockIcon,
+  CommentIcon,
+  DeleteIcon,
+  HideIcon,
+  MoreIcon,
+  ReportIcon,
+  SendIcon,
+} from '#ui/icons.ts';
+import { Menu, MenuItem } from '#ui/overlays/Menu.tsx';
+import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import type { FlashReelRecord } from '../runtime/ephemeralRuntime.records.ts';
+import { useContentRuntime } from '../runtime/useEphemeralRuntime.ts';
+import {
+  type CommentThread,
+  type CommentThreadController,
+  createCommentThread,
+  longestComment,
+  reelCommentPermissions,
+  type ShownComment,
+} from './commentThread.controller.ts';
+
+interface FlashReelCommentsSheetProps {
+  reel: FlashReelRecord;
+  onCountChange(count: number): void;
+  onClose(): void;
+}
+
+export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCommentsSheetProps) {
+  const { reelUiService, binding, lifetimeKey } = useContentRuntime();
+  const { context_type, context_id } = binding.scope;
+  const contexts = use(UserContext);
+  const { onCountChange } = useStable({ onCountChange: props.onCountChange });
+  const author = contexts && {
+    context_type,
+    context_id,
+    name: actingName(contexts),
+    avatar_asset_id: contexts.activeContext.avatar_asset_id,
+  };
+  const [{ phase, comments, text, sending }, thread] = useController<
+    CommentThread,
+    CommentThreadController
+  >(
+    () =>
+      createCommentThread({
+        service: reelUiService,
+        reelId: reel.id,
+        count: reel.comments_count ?? 0,
+        writer: { context_type, context_id, author },
+        onCountChange,
+        tell: (kind, text) => toast[kind](text),
+      }),
+    `${lifetimeKey} ${reel.id}`,
+  );
+  useEffect(() => void thread.load(), [thread]);
+
+  const field = useRef<HTMLTextAreaElement>(null);
+  const list = useRef<HTMLUListElement>(null);
+  useEffect(() => {
+    if (sending) list.current?.lastElementChild?.scrollIntoView?.({ block: 'nearest' });
+  }, [sending]);
+
+  function send(): void {
+    field.current?.focus();
+    void thread.send();
+  }
+
+  function sendOnEnter(event: KeyboardEvent): void {
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    send();
+  }
+
+  const footer = (
+    <div className="flex w-full items-end gap-2">
+      <TextArea
+        ref={field}
+        label="Commento"
+        hideLabel
+        rows={1}
+        maxLength={longestComment}
+        placeholder="Scrivi un commento..."
+        className="min-w-0 grow"
+        value={text}
+        onChange={({ target }) => thread.type(target.value)}
+        onKeyDown={sendOnEnter}
+      />
+      <IconButton
+        icon={SendIcon}
+        label="Invia commento"
+        variant="filled"
+        busy={sending}
+        disabled={!sending && !text.trim()}
+        onClick={send}
+      />
+    </div>
+  );
+  return (
+    <Sheet
+      editor
+      height={72}
+      title="Commenti"
+      description="Risposte professionali al Reel"
+      footer={footer}
+      onClose={onClose}
+    >
+      {phase === 'loading' && <Loading />}
+      {phase === 'failed' && (
+        <ErrorBox onRetry={() => void thread.load()}>Impossibile caricare i commenti.</ErrorBox>
+      )}
+      {phase === 'ready' && !comments.length && (
+        <Empty icon={CommentIcon} title="Nessun commento ancora" text="Apri tu la conversazione." />
+      )}
+      <ul ref={list}>
+        {comments.map((comment) => (
+          <CommentRow
+            key={comment.id}
+            comment={comment}
+            viewerKey={`${context_type}:${context_id}`}
+            thread={thread}
+          />
+        ))}
+      </ul>
+    </Sheet>
+  );
+}
+
+const reelCommentDateLabel = (date: string) =>
+  parseInstant(date) ? `${formatDate(date, 'dayMonth')}, ${formatDate(date, 'time')}` : 'ora';
+
+interface CommentRowProps {
+  comment: ShownComment;
+  viewerKey: string;
+  thread: CommentThreadController;
+}
+
+function CommentRow({ comment, viewerKey, thread }: CommentRowProps) {
+  const name = comment.creator_display_name || 'Profilo';
+  const may = reelCommentPermissions(comment, viewerKey);
+  return (
+    <li className={cx('flex items-start gap-3 py-2', comment.local_pending && 'opacity-60')}>
+      <AvatarImage
+        identity={comment.author}
+        src={comment.author?.avatar_url}
+        name={name}
+        size={36}
+      />
+      <div className="min-w-0 grow">
+        <p className="flex items-baseline gap-2">
+          <span className="truncate font-semibold">{name}</span>
+          <span className="shrink-0 text-xs text-muted">
+            {reelCommentDateLabel(comment.created_date)}
+          </span>
+        </p>
+        <p className="wrap-anywhere whitespace-pre-line">{comment.content}</p>
+      </div>
+      {Object.values(may).includes(true) && (
+        <Menu
+          trigger={
+            <IconButton icon={MoreIcon} label="Azioni commento" className="-mr-2.5 text-muted" />
+          }
+        >
+          {may.delete && (
+            <MenuItem
+              icon={DeleteIcon}
+              tone="red"
+              onSelect={() => thread.remove(comment, 'delete')}
+            >
+              Elimina
+            </MenuItem>
+          )}
+          {may.hide && (
+            <MenuItem icon={HideIcon} onSelect={() => thread.remove(comment, 'hide')}>
+              Nascondi
+            </MenuItem>
+          )}
+          {may.report && (
+            <MenuItem icon={ReportIcon} onSelect={() => thread.report(comment)}>
+              Segnala
+            </MenuItem>
+          )}
+          {may.block && (
+            <MenuItem icon={BlockIcon} onSelect={() => thread.block(comment)}>
+              Blocca autore
+            </MenuItem>
+          )}
+        </Menu>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,190 @@
+import { createSnapshot } from '#core/data/snapshot.ts';
+import {
+  type CommentRow,
+  type FlashReelComment,
+  toFlashReelComment,
+} from '../adapter/content.records.ts';
+import type { ReelUiService } from '../adapter/uiServices.controller.ts';
+
+export type ShownComment = FlashReelComment & { local_pending?: true };
+
+export interface CommentThread {
+  phase: 'loading' | 'ready' | 'failed';
+  comments: readonly ShownComment[];
+  text: string;
+  sending: boolean;
+}
+
+interface ThreadOptions {
+  service: ReelUiService;
+  reelId: string;
+  /** Of all comments, also those beyond the page that is shown. */
+  count: number;
+  writer: Pick<CommentRow, 'context_type' | 'context_id' | 'author'>;
+  onCountChange(count: number): void;
+  tell(kind: 'success' | 'error', text: string): void;
+}
+
+export const longestComment = 500;
+
+/** What failed to send, by Reel. It outlives the sheet, which may be closed by then. */
+const unsentByService = new WeakMap<object, Map<string, { content: string; clientId: string }>>();
+
+/** The comments of one Reel. Every change shows at once, and a failure undoes only that change. */
+export function createCommentThread(options: ThreadOptions) {
+  const { service, reelId: flashReelId, tell } = options;
+  const unsent = unsentByService.get(service) ?? new Map();
+  unsentByService.set(service, unsent);
+  const state = createSnapshot<CommentThread>({
+    phase: 'loading',
+    comments: [],
+    text: unsent.get(flashReelId)?.content ?? '',
+    sending: false,
+  });
+  const reporting = new Set<string>();
+  let { count } = options;
+  let isDisposed = false;
+
+  function setCount(next: number): void {
+    count = Math.max(0, next);
+    options.onCountChange(count);
+  }
+
+  function add(added: readonly ShownComment[]): void {
+    const others = state.getSnapshot().comments.filter(({ id }) => !added.some((c) => c.id === id));
+    const time = (comment: ShownComment) =>
+      comment.local_pending ? Number.MAX_SAFE_INTEGER : Date.parse(comment.created_date);
+    state.patch({ comments: [...others, ...added].sort((one, other) => time(one) - time(other)) });
+  }
+
+  function take(test: (comment: ShownComment) => boolean): ShownComment[] {
+    const { comments } = state.getSnapshot();
+    state.patch({ comments: comments.filter((comment) => !test(comment)) });
+    return comments.filter(test);
+  }
+
+  async function load(): Promise<void> {
+    state.patch({ phase: 'loading' });
+    const page = await service.listFlashReelComments({ flashReelId }).catch(() => null);
+    if (isDisposed) return;
+    state.patch({ phase: page ? 'ready' : 'failed' });
+    if (!page) return tell('error', 'Impossibile caricare i commenti.');
+    const lost = unsent.get(flashReelId);
+    // Only its reply was lost.
+    if (lost && page.comments.some(({ client_id }) => client_id === lost.clientId)) {
+      unsent.delete(flashReelId);
+      if (state.getSnapshot().text === lost.content) state.patch({ text: '' });
+    }
+    add(page.comments);
+    if (!page.next_cursor) setCount(state.getSnapshot().comments.length);
+  }
+
+  async function send(): Promise<void> {
+    const { text, sending } = state.getSnapshot();
+    const content = text.trim();
+    if (!content || sending) return;
+    if (content.length > longestComment) {
+      return tell('error', 'Commento troppo lungo. Massimo 500 caratteri.');
+    }
+    const earlier = unsent.get(flashReelId);
+    const clientId = earlier?.content === content ? earlier.clientId : crypto.randomUUID();
+    const pending = buildPendingReelComment(options, content, clientId);
+    unsent.delete(flashReelId);
+    state.patch({ text: '', sending: true });
+    add([pending]);
+    setCount(count + 1);
+    const reply = await service
+      .createFlashReelComment({ flashReelId, clientId, content })
+      .catch(() => null);
+    take((comment) => comment === pending);
+    state.patch({ sending: false });
+    if (reply) {
+      add([reply.comment]);
+      return setCount(reply.comments_count ?? count);
+    }
+    unsent.set(flashReelId, { content, clientId });
+    state.patch({ text: `${content}\n${state.getSnapshot().text}`.trim() });
+    setCount(count - 1);
+    tell('error', 'Impossibile inviare il commento.');
+  }
+
+  async function removeWhile(
+    test: (comment: ShownComment) => boolean,
+    command: () => Promise<{ comments_count?: number | null } | void>,
+    texts: { done?: string; failed: string },
+  ): Promise<void> {
+    const removed = take(test);
+    if (!removed.length) return;
+    setCount(count - removed.length);
+    try {
+      const reply = await command();
+      setCount(reply?.comments_count ?? count);
+      if (texts.done) tell('success', texts.done);
+    } catch {
+      add(removed);
+      setCount(count + removed.length);
+      tell('error', texts.failed);
+    }
+  }
+
+  async function report({ id: commentId }: ShownComment): Promise<void> {
+    if (reporting.has(commentId)) return;
+    reporting.add(commentId);
+    const reply = await service.reportFlashReelComment({ commentId }).catch(() => null);
+    reporting.delete(commentId);
+    if (!reply) tell('error', 'Impossibile inviare la segnalazione.');
+    else
+      tell('success', reply.already_reported ? 'Commento già segnalato.' : 'Segnalazione inviata.');
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    load,
+    type: (text: string) => state.patch({ text }),
+    send,
+    report,
+    remove: ({ id: commentId }: ShownComment, mode: keyof typeof removalTexts) =>
+      removeWhile(
+        ({ id }) => id === commentId,
+        () => service.deleteFlashReelComment({ commentId }),
+        removalTexts[mode],
+      ),
+    block: ({ id: commentId, creator_context_key: author }: ShownComment) =>
+      removeWhile(
+        (comment) => comment.creator_context_key === author,
+        () => service.blockFlashReelCommentAuthor({ commentId }),
+        { done: 'Autore bloccato.', failed: "Impossibile bloccare l'autore." },
+      ),
+    dispose() {
+      isDisposed = true;
+    },
+  });
+}
+export type CommentThreadController = ReturnType<typeof createCommentThread>;
+
+const removalTexts = {
+  delete: { failed: 'Impossibile eliminare il commento.' },
+  hide: { done: 'Commento nascosto dal Reel.', failed: 'Impossibile nascondere il commento.' },
+};
+
+function buildPendingReelComment(
+  { reelId, writer }: ThreadOptions,
+  text: string,
+  clientId: string,
+): ShownComment {
+  const row = { id: `temp-${clientId}`, content_id: reelId, revision: 1, request_id: clientId };
+  const created_at = new Date().toISOString();
+  return { ...toFlashReelComment({ ...writer, ...row, text, created_at }), local_pending: true };
+}
+
+export function reelCommentPermissions(comment: ShownComment, viewerKey: string) {
+  const isOwn = comment.creator_context_key === viewerKey;
+  const isSaved = !comment.local_pending;
+  return {
+    delete: isSaved && isOwn && comment.can_delete === true,
+    hide: !isOwn && comment.can_delete === true,
+    report: !isOwn && comment.can_report !== false,
+    block: !isOwn && comment.can_block !== false,
+  };
+}

@@ -1,0 +1,162 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { type ReactNode, useEffect, useReducer, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
+import { pagePath, type ProfileTarget } from '#core/routing/paths.ts';
+import {
+  CreateStoryBubble,
+  StoriesEmptyBanner,
+  StoryBubble,
+  StoryRow,
+} from '#features/posts/home/strips.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
+import type { Story } from '../adapter/content.records.ts';
+import { useActivityListReader } from '../lists/useActivityListReader.ts';
+import { useContentRuntime } from '../runtime/useEphemeralRuntime.ts';
+import { LazyStoryViewer } from './LazyStoryViewer.tsx';
+import { StoryMedia } from './StoryMedia.tsx';
+import {
+  groupStoriesByAuthor,
+  orderStoryGroupsForViewer,
+  storyExpiry,
+} from './storyGroups.records.ts';
+import type { StoryGroups } from './storyPlayback.records.ts';
+
+interface StoriesBarProps {
+  /** One profile's stories; everybody's unless given. */
+  targetContext?: ProfileTarget | null;
+  showCreate?: boolean;
+}
+
+const rereadDelayMs = 500;
+
+/** One bubble for each author who has stories. */
+export function StoriesBar({ targetContext: target = null, showCreate = true }: StoriesBarProps) {
+  const runtime = useContentRuntime();
+  const { accountId, scope } = runtime.binding;
+  const viewer = [scope.context_type, scope.context_id] as const;
+  const client = useQueryClient();
+  const navigate = useNavigate();
+  const { query, enabled, ready, vetoViewer } = useActivityListReader({
+    runtime,
+    kind: 'story',
+    target,
+  });
+  const [playing, setPlaying] = useState<StoryGroups | null>(null);
+  // A read that began before a view was confirmed still calls the story unseen.
+  const [seenIds, setSeenIds] = useState<readonly string[]>([]);
+  const stories = useUnexpired(query.data ?? []).map((story) =>
+    seenIds.includes(story.id) ? { ...story, viewer_has_seen: true } : story,
+  );
+  const groups = groupStoriesByAuthor(stories, ...viewer);
+  const canCreate = showCreate && runtime.canCreate;
+
+  useEffect(
+    () =>
+      onWindowEvent('pullToRefresh', () => {
+        void client.invalidateQueries({ queryKey: ['stories-home'] });
+      }),
+    [client],
+  );
+
+  function open(index: number): void {
+    if (!enabled) return;
+    vetoViewer();
+    const group = groups[index]!;
+    // One's own are never unseen: in the order of the others they would be skipped.
+    setPlaying(group.isOwn ? [group] : orderStoryGroupsForViewer(groups, index, ...viewer));
+  }
+
+  function close(): void {
+    setPlaying(null);
+    setTimeout(() => void client.invalidateQueries({ queryKey: ['stories-home'] }), rereadDelayMs);
+  }
+
+  function create(): void {
+    vetoViewer();
+    void navigate(`${pagePath('CreaStory')}?returnTo=Home`);
+  }
+
+  function bar(): ReactNode {
+    if (query.isError) {
+      return (
+        <section data-stories-section>
+          <ErrorBox
+            unasked
+            busy={!enabled || query.isFetching}
+            onRetry={() => void query.refetch()}
+          >
+            Impossibile verificare le Stories.
+          </ErrorBox>
+        </section>
+      );
+    }
+    if (query.isPending || !ready) return <StoriesSkeleton />;
+    if (!groups.length) {
+      return (
+        <section data-stories-section>
+          <StoriesEmptyBanner isOwner={canCreate} onCreate={create} />
+        </section>
+      );
+    }
+    return (
+      <StoryRow>
+        {canCreate && !groups.some(({ isOwn }) => isOwn) && <CreateStoryBubble onClick={create} />}
+        {groups.map(({ key, isOwn, hasUnseen, creatorName, latestStory }, index) => (
+          <StoryBubble
+            key={key}
+            label={isOwn ? 'La tua' : creatorName}
+            unseen={hasUnseen}
+            onClick={() => open(index)}
+          >
+            <StoryMedia story={latestStory} alt={creatorName} className="size-full rounded-full" />
+          </StoryBubble>
+        ))}
+      </StoryRow>
+    );
+  }
+
+  return (
+    <>
+      {bar()}
+      <LazyStoryViewer
+        key={runtime.lifetimeKey}
+        open={playing !== null}
+        storyGroups={playing ?? []}
+        currentUser={{ id: accountId }}
+        viewerActorType={scope.context_type}
+        viewerActorId={scope.context_id}
+        onStoryViewed={(id) => setSeenIds((ids) => [...ids, id])}
+        onOpenChange={close}
+      />
+    </>
+  );
+}
+
+function StoriesSkeleton() {
+  return (
+    <StoryRow busy>
+      {[1, 2, 3, 4, 5, 6].map((place) => (
+        <span key={place} className="flex w-18 shrink-0 flex-col items-center">
+          <Skeleton round className="size-16" />
+          <Skeleton className="mt-2 h-3 w-12" />
+        </span>
+      ))}
+    </StoryRow>
+  );
+}
+
+/** A story leaves at its end, without waiting for the next read. */
+function useUnexpired(stories: readonly Story[]): Story[] {
+  const [now, tick] = useReducer(Date.now, 0, Date.now);
+  const endOf = (story: Story) => storyExpiry(story, now) ?? Infinity;
+  const left = stories.filter((story) => endOf(story) > now);
+  const end = Math.min(...left.map(endOf));
+  useEffect(() => {
+    if (end === Infinity) return undefined;
+    const timer = setTimeout(tick, end - Date.now() + 1);
+    return () => clearTimeout(timer);
+  }, [end]);
+  return left;
+}

@@ -1,0 +1,64 @@
+import { useEffect, useRef, useState } from 'react';
+import { watchOnScreen } from '#core/page/onScreen.ts';
+import { cx } from '#ui/cx.ts';
+import { ImageIcon } from '#ui/icons.ts';
+import { storyFilterRecipe } from '../presentation/storyFilters.records.ts';
+import type { StoryMediaProps } from '../runtime/ephemeralRuntime.records.ts';
+import { useEphemeralMediaUrl } from '../runtime/useEphemeralMediaUrl.ts';
+
+/** The picture of a story or Reel in a list. */
+export function StoryMedia(props: StoryMediaProps) {
+  return props.kind === 'reel' ? <ReelPicture {...props} /> : <StoryPicture {...props} />;
+}
+
+function ReelPicture(props: StoryMediaProps) {
+  const { story, thumbnail, alt = '', className = 'absolute inset-0 size-full' } = props;
+  const { url, type } = useEphemeralMediaUrl(story, { kind: 'reel', useCover: thumbnail });
+  if (!url) return <span {...labelled(alt)} className={cx('block', className)} />;
+  return <Still url={url} type={type} alt={alt} className={className} />;
+}
+
+/** Asks for its address only while it is on screen: a long row must not sign every file. */
+function StoryPicture({ story, alt = '', className }: StoryMediaProps) {
+  const box = useRef<HTMLSpanElement>(null);
+  const [onScreen, setOnScreen] = useState(typeof IntersectionObserver === 'undefined');
+  useEffect(() => {
+    if (typeof IntersectionObserver === 'undefined') return undefined;
+    return watchOnScreen(box.current!, ({ isIntersecting }) => setOnScreen(isIntersecting));
+  }, []);
+  const { url, type, onError } = useEphemeralMediaUrl(story, { enabled: onScreen, gate: true });
+  return (
+    <span ref={box} {...(!url && labelled(alt))} className={cx('ql-ephemeral-thumb', className)}>
+      {url ? (
+        <Still
+          {...{ url, type, alt, onError }}
+          filter={storyFilterRecipe(story.filter_id)}
+          className="size-full min-h-0"
+        />
+      ) : (
+        <ImageIcon className="size-7" strokeWidth={1.5} />
+      )}
+    </span>
+  );
+}
+
+const labelled = (alt: string) => (alt ? { role: 'img', 'aria-label': alt } : {});
+
+interface StillProps {
+  url: string;
+  type: string | null;
+  alt: string;
+  filter?: string;
+  className: string;
+  onError?(): void;
+}
+
+function Still({ url, type, alt, filter, className, onError }: StillProps) {
+  const look = { className: cx('object-cover', className), style: { filter } };
+  // Without a start time Safari draws no frame of a video that does not play.
+  return type === 'video' ? (
+    <video {...look} src={`${url}#t=0.001`} muted playsInline preload="metadata" aria-hidden />
+  ) : (
+    <img {...look} src={url} alt={alt} draggable={false} onError={onError} />
+  );
+}

@@ -1,0 +1,159 @@
+import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useMediaSource } from '#core/hooks/useMediaSource.ts';
+import type { Story } from '../adapter/content.records.ts';
+import { PublishedStoryOverlays } from '../presentation/PublishedStoryOverlays.tsx';
+import { storyMediaStyle } from '../presentation/storyFilters.records.ts';
+import { MediaFailure, MediaWaiting } from '../presentation/ViewerPanel.tsx';
+import { useEphemeralMediaUrl } from '../runtime/useEphemeralMediaUrl.ts';
+import { storyDisplayMs } from './storyPlayback.records.ts';
+
+interface StorySlideProps {
+  story: Story;
+  isPlaying: boolean;
+  /** From 0 to 1, at every animation frame. */
+  onProgress(progress: number): void;
+  /** It has been on screen long enough to count as viewed. */
+  onSeen(): void;
+  onEnd(): void;
+}
+
+const viewDelayMs = 700;
+const endDelayMs = 120;
+
+/** One story with its clock, which runs only while its file can be shown. */
+export function StorySlide(props: StorySlideProps) {
+  const { story, isPlaying } = props;
+  const { url, type, failed, renew, onError } = useEphemeralMediaUrl(story);
+  const [videoSeconds, setVideoSeconds] = useState<number | null>(null);
+  const [hasEnded, setEnded] = useState(false);
+  const [hasLoaded, setLoaded] = useState(false);
+  if (!url && hasLoaded) setLoaded(false);
+  const progress = useRef(0);
+  const onProgress = useEffectEvent(props.onProgress);
+  const onSeen = useEffectEvent(props.onSeen);
+  const onEnd = useEffectEvent(props.onEnd);
+  const displayMs = storyDisplayMs(story, videoSeconds);
+
+  useEffect(() => {
+    if (!isPlaying || !hasLoaded || hasEnded) return undefined;
+    const start = performance.now() - progress.current * displayMs;
+    let frame = requestAnimationFrame(function advance() {
+      progress.current = Math.min(1, (performance.now() - start) / displayMs);
+      onProgress(progress.current);
+      if (progress.current < 1) frame = requestAnimationFrame(advance);
+      else setEnded(true);
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [isPlaying, hasLoaded, hasEnded, displayMs]);
+
+  useEffect(() => {
+    if (!hasEnded || !isPlaying) return undefined;
+    onProgress(1);
+    const timer = setTimeout(() => onEnd(), endDelayMs);
+    return () => clearTimeout(timer);
+  }, [hasEnded, isPlaying]);
+
+  useEffect(() => {
+    if (!hasLoaded) return undefined;
+    const timer = setTimeout(() => onSeen(), viewDelayMs);
+    return () => clearTimeout(timer);
+  }, [hasLoaded]);
+
+  const style = storyMediaStyle(story.filter_id, story.media_transform.scale);
+  return (
+    <div className="ql-ephemeral-slide" data-type={type}>
+      {url &&
+        (type === 'video' ? (
+          <StoryVideo
+            {...{ url, renew, style }}
+            onLoaded={setLoaded}
+            onMeasured={setVideoSeconds}
+            onEnded={() => isPlaying && setEnded(true)}
+          />
+        ) : (
+          <img
+            src={url}
+            alt="Story"
+            draggable={false}
+            className="size-full object-cover"
+            style={style}
+            onLoad={() => setLoaded(true)}
+            onError={onError}
+          />
+        ))}
+      <div className="ql-ephemeral-shade" />
+      {hasLoaded && <PublishedStoryOverlays overlays={story.overlays} />}
+      {failed ? (
+        <MediaFailure onRetry={() => void renew()} />
+      ) : (
+        !hasLoaded && !(url && type === 'video') && <MediaWaiting />
+      )}
+    </div>
+  );
+}
+
+interface StoryVideoProps {
+  url: string;
+  renew(): Promise<unknown>;
+  style: CSSProperties;
+  onLoaded(isLoaded: boolean): void;
+  onMeasured(seconds: number): void;
+  onEnded(): void;
+}
+
+/** A browser that refuses sound before a touch still plays the picture. */
+function playAloud(video: HTMLVideoElement | null): void {
+  if (!video || video.ended) return;
+  video.muted = false;
+  video.play().catch(() => {
+    video.muted = true;
+    if (video.isConnected) video.play().catch(() => {});
+  });
+}
+
+function StoryVideo({ url, renew, style, onLoaded, onMeasured, onEnded }: StoryVideoProps) {
+  const video = useRef<HTMLVideoElement>(null);
+  const [hasData, setHasData] = useState(false);
+  const { source, hasFailed } = useMediaSource(url, renew);
+  useEffect(() => {
+    const listening = new AbortController();
+    for (const press of ['pointerdown', 'touchend']) {
+      const options = { capture: true, signal: listening.signal };
+      document.addEventListener(press, () => playAloud(video.current), options);
+    }
+    return () => listening.abort();
+  }, []);
+
+  function tellLoaded(isLoaded: boolean): void {
+    setHasData(isLoaded);
+    onLoaded(isLoaded);
+  }
+
+  return (
+    <>
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption */}
+      <video
+        {...source}
+        ref={video}
+        autoPlay
+        playsInline
+        disablePictureInPicture
+        preload="auto"
+        className="size-full object-cover"
+        style={style}
+        onDurationChange={({ currentTarget }) => onMeasured(currentTarget.duration)}
+        onLoadedMetadata={(event) => {
+          source.onLoadedMetadata(event);
+          playAloud(event.currentTarget);
+        }}
+        onLoadedData={() => tellLoaded(true)}
+        onError={(event) => {
+          tellLoaded(false);
+          void source.onError(event);
+        }}
+        onEnded={onEnded}
+      />
+      {hasFailed ? <MediaFailure onRetry={() => void renew()} /> : !hasData && <MediaWaiting />}
+    </>
+  );
+}
