@@ -1,5 +1,22 @@
-import { isOwnerProfileQuery } from '#core/routing/paths.ts';
-import { inWorker, type KeptScreen } from './entries.ts';
+import { FromFrame } from '#app/shell/frameContext.ts';
+import type { Shell } from '#app/shell/useShell.ts';
+import { firstPage } from '#core/page/firstPage.ts';
+import { isOwnerProfileQuery, profilePath } from '#core/routing/paths.ts';
+import type {
+  OwnerParts,
+  WorkerOwnerRuntime,
+} from '#features/worker-editor/owner/owner.records.ts';
+import { lazyView } from '#ui/lazyView.tsx';
+import { agenda } from './agenda.tsx';
+import { analytics, progress } from './career.tsx';
+import { createStory } from './creator.tsx';
+import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
+import { networkRuntime } from './network.tsx';
+import { plans } from './notifications.tsx';
+
+const WorkerOwnerPage = lazyView(() => import('#features/worker-editor/owner/WorkerOwnerPage.tsx'));
+// One of the tab bar's pages.
+void firstPage.then(WorkerOwnerPage.preload);
 
 export const owner: KeptScreen = {
   name: 'worker-owner',
@@ -12,4 +29,55 @@ export const owner: KeptScreen = {
       contextId: ownedWorkerId,
       forRouteParking: true,
     }),
+  render: (shell, slot) => (
+    <FromFrame>
+      {({ connections }) => (
+        <WorkerOwnerPage
+          {...ownerRuntime(shell)}
+          routeActive={slot.active}
+          connectionCount={connections?.accepted}
+        />
+      )}
+    </FromFrame>
+  ),
 };
+
+function ownerRuntime(shell: Shell): WorkerOwnerRuntime {
+  const { services, auth, navigate } = shell;
+  const ownedWorkerId = shell.ownedWorkerId ?? '';
+  const go = (path: string) => () => void navigate(path);
+  /** No button leads to a screen that this person or this build does not have. */
+  const wayTo = ({ render, when = () => true }: KeptScreen | PlainScreen, path: string) =>
+    render && when(shell) ? go(path) : undefined;
+  return {
+    ...shell.runtime,
+    user: shell.user,
+    authGeneration: auth.authGeneration,
+    ownedWorkerId,
+    foreground: shell.isReady,
+    service: services.workerEditorService,
+    aliasChecksService: services.aliasChecksService,
+    taxProfileService: services.taxProfileService,
+    resumeService: auth.sessionRuntime,
+    networkRuntime: networkRuntime(shell),
+    parts: ownerParts(shell),
+    onIdentitySaved: () => void shell.contexts.refresh(),
+    onOpenPreview: go(
+      profilePath({ context_type: 'worker', context_id: ownedWorkerId }) ?? '/Home',
+    ),
+    onOpenAnalytics: wayTo(analytics, '/AnalyticsLavoratore'),
+    onOpenProgress: wayTo(progress, '/Gamification'),
+    onOpenPremium: wayTo(plans, '/Premium'),
+    onOpenAgenda: wayTo(agenda, '/DisponibilitaLavoratore'),
+    onCreateStory: wayTo(createStory, '/CreaStory'),
+    onClose() {
+      void navigate('/Home');
+      void shell.contexts.refresh();
+    },
+  };
+}
+
+/** What other features show on one's own profile. */
+function ownerParts(_shell: Shell): OwnerParts {
+  return {};
+}

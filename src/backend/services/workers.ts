@@ -1,3 +1,4 @@
+import { getProfileMediaPolicy } from '#features/worker-editor/adapter/editorProfile.records.ts';
 import { createProfileImagesAdapter } from '#features/worker-editor/images/profileImages.adapter.ts';
 import { exposeCapabilities } from '../boundaries.ts';
 import { createTaxProfileFacade } from '../facades/actions.ts';
@@ -5,7 +6,7 @@ import { lazyAdapter as lazy } from '../lazyAdapter.ts';
 import { workerCapabilities } from '../manifest.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
-const editor = () => import('#features/worker-editor/stub.adapter.ts');
+const taxes = () => import('#features/worker-editor/fiscal/taxProfile.adapter.ts');
 const reviews = () => import('#features/worker-profile/reviews/reviews.adapter.ts');
 
 /** A worker's profile, its editor and the career tools: one adapter serves all three. */
@@ -13,12 +14,12 @@ export function workerServices({ client, options, live }: Wiring) {
   const worker = lazy(
     () => import('#features/worker-editor/adapter/workerProfile.adapter.ts'),
     (m) => m.createWorkerProfileAdapter(client),
-    createProfileImagesAdapter(client, 'worker'),
+    { ...createProfileImagesAdapter(client, 'worker'), getProfileMediaPolicy },
   );
   const { resolve, given } = planCapabilities(
     {
       'reviews.owner_read': lazy(reviews, (m) => m.createProfileReviewsAdapter(client)),
-      'tax.profile': lazy(editor, (m) => m.createTaxProfileAdapter(client)),
+      'tax.profile': lazy(taxes, (m) => m.createTaxProfileAdapter(client)),
       'worker.analytics': worker,
       'worker.cv': worker,
       'worker.editor': worker,

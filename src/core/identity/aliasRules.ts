@@ -55,3 +55,7 @@ export function aliasBase(name: string): string {
   const alias = normalizeAlias(name);
   return alias.length >= 3 ? alias : 'user';
 }
+
+/** A fresh alias for a name. Whether it is free, the backend says at the save. */
+export const suggestAlias = (name: string): string =>
+  normalizeAlias(`${aliasBase(name)}-${Math.random().toString(36).slice(2, 7)}`);

@@ -1,5 +1,9 @@
-import { workerCapabilities } from '#backend/manifest.ts';
 import { unbuiltAdapter } from '#backend/unbuilt.ts';
 
-export const createTaxProfileAdapter = unbuiltAdapter('TAX_PROFILE', 'tax.profile');
-export const createRestOfWorkerProfile = unbuiltAdapter('WORKER_PROFILE', ...workerCapabilities);
+export const createRestOfWorkerProfile = unbuiltAdapter(
+  'WORKER_PROFILE',
+  'worker.cv',
+  'worker.analytics',
+  'worker.progress',
+  'worker.evidence_analytics',
+);

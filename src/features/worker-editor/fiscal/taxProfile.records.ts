@@ -1,7 +1,17 @@
+import { call } from '#backend/call.records.ts';
 import { account, pick } from '#backend/commandParts.records.ts';
 import { byAction, type Part, part, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import { text } from '#core/data/exact.ts';
+import {
+  checkReply,
+  flag,
+  having,
+  integer,
+  oneOf,
+  record,
+  type Rule,
+  text,
+} from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { workerContext } from '../adapter/workerFields.records.ts';
 
@@ -29,12 +39,58 @@ export const taxProfileFields = [
   'pension_fund_name',
 ] as const;
 
+export type TaxField = Exclude<(typeof taxProfileFields)[number], 'enabled'>;
+export type WorkerTaxProfile = Record<TaxField, string> & { enabled: boolean };
+export type TaxMessages = Partial<Record<TaxField, string>>;
+
+export const taxTextFields = taxProfileFields.filter((name) => name !== 'enabled');
+export const taxProfileDefaults = {
+  ...Object.fromEntries(taxTextFields.map((name) => [name, ''])),
+  enabled: false,
+  vat_country: 'IT',
+  country: 'IT',
+} as WorkerTaxProfile;
+
+export const taxProfileReply = having({
+  ok: oneOf(true),
+  exists: flag,
+  privacy: oneOf('owner_only'),
+  profile: having({
+    ...Object.fromEntries(taxTextFields.map((name) => [name, text(0, 2000)])),
+    enabled: flag,
+  }) as Rule<WorkerTaxProfile>,
+  completion: having({
+    is_complete: flag,
+    percentage: integer(0, 100),
+    delivery_address_configured: flag,
+  }),
+});
+export const taxDeleteReply = having({ ok: oneOf(true), deleted: flag });
+/** The one reply with an `error` that is data: it says what is wrong with each field. */
+export const taxRefusal = having({ error: text(1), validation_errors: record });
+
+export function checkTaxProfileReceipt(reply: unknown) {
+  if (taxRefusal(reply)) {
+    const said = Object.entries(pick(reply.validation_errors, taxTextFields));
+    throw Object.assign(new Error('Verifica i dati fiscali indicati.'), {
+      status: 422,
+      validation: true,
+      validationErrors: Object.fromEntries(said.filter(([, message]) => text(1, 300)(message))),
+    });
+  }
+  const checked = checkReply(taxProfileReply, reply, 'INVALID_PRIVATE_TAX_RECEIPT');
+  const { ok, exists, privacy, completion } = checked;
+  const profile = pick(checked.profile, taxProfileFields) as WorkerTaxProfile;
+  return { ok, exists, privacy, profile, completion };
+}
+export type TaxProfileReply = ReturnType<typeof checkTaxProfileReceipt>;
+
 const request = (...parts: readonly Part[]) =>
   rpc(
     'manage_worker_tax_profile',
     'INVALID_TAX_PROFILE',
     [account('EXPECTED_ACCOUNT_REQUIRED', text(1)), workerContext, ...parts],
-    { members: 'any' },
+    { members: 'any', acceptDataError: taxRefusal },
   );
 
 export const manageTaxProfile = byAction(
@@ -51,3 +107,12 @@ export const manageTaxProfile = byAction(
   'INVALID_TAX_ACTION',
   { usual: 'get' },
 );
+
+export const taxProfileCalls = {
+  /** A confirmed delete gives null. */
+  manage: call<{ action?: string }>(manageTaxProfile).readsWith((reply, { action }) => {
+    if (action !== 'delete') return checkTaxProfileReceipt(reply);
+    checkReply(taxDeleteReply, reply, 'INVALID_TAX_DELETE');
+    return null;
+  }),
+};

@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react';
+import { ImageViewerDialog } from '#ui/overlays/ImageViewer.tsx';
+import type { OwnerDialog, OwnerVisit, WorkerOwnerRuntime } from './owner.records.ts';
+import { OwnerNetworkSheet } from './OwnerNetworkSheet.tsx';
+import type { WorkerEditor } from './useWorkerEditorData.ts';
+
+interface OwnerDialogsProps {
+  runtime: WorkerOwnerRuntime;
+  editor: WorkerEditor;
+  visit: OwnerVisit;
+  dialog: OwnerDialog;
+}
+
+/** What is open over the page. No read closes it, and no failed save. */
+export function OwnerDialogs({ runtime, visit, dialog }: OwnerDialogsProps): ReactNode {
+  const { parts = {}, networkRuntime, connectionCount } = runtime;
+  const { onClose } = visit;
+  switch (dialog.kind) {
+    case 'quick':
+    case 'sharing':
+      return null;
+    case 'structured':
+    case 'image':
+      return null;
+    case 'picture':
+      return <ImageViewerDialog open imageUrl={dialog.url} onOpenChange={onClose} />;
+    case 'endorsements':
+      return parts.endorsements?.(visit, dialog.of);
+    case 'evidence':
+    case 'cv':
+      return parts[dialog.kind]?.(visit);
+    case 'metric': {
+      const { metric } = dialog;
+      if (metric === 'reviews') return parts.reviews?.(visit);
+      return (
+        networkRuntime && (
+          <OwnerNetworkSheet runtime={networkRuntime} {...{ metric, connectionCount, onClose }} />
+        )
+      );
+    }
+  }
+}

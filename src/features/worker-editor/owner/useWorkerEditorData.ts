@@ -1,0 +1,56 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { buildPostScope } from '#core/identity/actingScope.ts';
+import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
+import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
+import type { ProfileChange } from '../adapter/editorProfile.records.ts';
+import type { WorkerOwnerRuntime } from './owner.records.ts';
+import { useOwnerEditorResource } from './useOwnerEditorResource.ts';
+
+export function useWorkerEditorData(runtime: WorkerOwnerRuntime) {
+  const { accountId, scope, ownedWorkerId, service, routeActive = true } = runtime;
+  const queryClient = useQueryClient();
+  const allowed = scope.context_type === 'worker' && scope.context_id === ownedWorkerId;
+  const acting = {
+    context_type: 'worker',
+    context_id: ownedWorkerId,
+    expected_account_id: accountId,
+  } as const;
+
+  const editor = useOwnerEditorResource({
+    accountId,
+    scope,
+    service,
+    allowed,
+    resourceKey: ownedWorkerId,
+    active: routeActive && runtime.foreground,
+    read: (assertCurrent) => service.getEditorData(acting, { assertCurrent }),
+    prepare({ patch, visibility }: ProfileChange) {
+      if (!routeActive) throw new Error('Riapri il profilo prima di modificarlo.');
+      return { ...acting, patch, visibility };
+    },
+    async write(command) {
+      await service.updateOwnerSettings(command);
+      // Posts show their author's name and picture.
+      const posts = buildPostScope(runtime.user, scope);
+      const quietly = { allDetails: true, refetchType: 'none' } as const;
+      if (posts) invalidateFeedScope(queryClient, posts, null, quietly);
+    },
+    onConfirmedSave(data, { patch = {}, visibility = {} }) {
+      const visibilityKeys = Object.keys(visibility);
+      runtime.onConfirmedProfilePolicy(data, { visibilityKeys, isPublic: 'is_public' in patch });
+      if ('full_name' in patch || 'profile_image_asset_id' in patch) runtime.onIdentitySaved?.();
+    },
+  });
+
+  const cachedPresentation = useProfilePresentationSnapshot({
+    cache: runtime.presentationCache,
+    kind: 'worker',
+    targetId: ownedWorkerId,
+    enabled: allowed && scope.isReady,
+    source: editor.data,
+    retired: editor.isRefused,
+  });
+  return { ...editor, cachedPresentation };
+}
+
+export type WorkerEditor = ReturnType<typeof useWorkerEditorData>;
