@@ -10,6 +10,7 @@ import chatTyping, { typingKey } from '../../channels/chatTyping.ts';
 import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
 import { type Context, mayAct } from '../contexts.ts';
+import { storyRingOf } from '../ephemeral/ring.ts';
 import { identityCard } from '../identities.ts';
 import { linkStatus, otherSideOf, preferencesOf, type Side } from './conversations.ts';
 import { countUnread, messagesBefore, previewOf, statusOf } from './messages.ts';
@@ -29,6 +30,7 @@ function otherIdentityOf(tools: Tools, side: Side, status: string): ChatIdentity
     avatar_asset_id: shown?.avatarAssetId,
     profile_path: shown?.alias ? profilePath(other) : null,
     is_online: status === 'accepted' && tools.joined(chat, side.other_id).size > 0,
+    ...storyRingOf(tools, { id: side.context_id, type: side.context_type }, side.other_id),
   };
 }
 

@@ -3,6 +3,7 @@ import type { Shell } from '#app/shell/useShell.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { CompanyProfileParts } from '#features/company-profile/page/runtime.records.ts';
+import { ProfileEphemeralSection } from '#features/ephemeral/stories/ProfileEphemeralSection.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 
 const CompanyPublicProfile = lazyView(async () => ({
@@ -41,15 +42,25 @@ export function renderCompanyProfile(shell: Shell, target: ProfileTarget): React
       networkService={isOwn ? undefined : services.networkService}
       chatService={services.chatService}
       navigation={shell.chat}
-      parts={companyProfileParts(shell)}
+      parts={companyProfileParts(shell, target)}
     />
   );
 }
 
 /** What other features show on a company's page. */
-function companyProfileParts(shell: Shell): CompanyProfileParts {
+function companyProfileParts(shell: Shell, target: ProfileTarget): CompanyProfileParts {
   const { services, scope } = shell;
   return {
+    ...(shell.ephemeralEnabled && {
+      stories: (sectionAccess) => (
+        <ProfileEphemeralSection
+          profileActivity
+          targetType="company"
+          targetId={target.context_id}
+          sectionAccess={sectionAccess}
+        />
+      ),
+    }),
     post: (post, { active, isPreview }) => (
       <PostCard
         post={post}

@@ -5,6 +5,7 @@ import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
 import type { Shell } from '#app/shell/useShell.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
+import { ProfileEphemeralSection } from '#features/ephemeral/stories/ProfileEphemeralSection.tsx';
 import type { ProfileParts } from '#features/worker-profile/page/runtime.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
@@ -80,6 +81,11 @@ function renderProfile(shell: Shell, target: ProfileTarget, slot?: KeptSlot): Re
 /** What other features show on a worker's page. */
 function workerProfileParts(shell: Shell): ProfileParts {
   return {
+    ...(shell.ephemeralEnabled && {
+      stories: ({ target }) => (
+        <ProfileEphemeralSection profileActivity targetType="worker" targetId={target.context_id} />
+      ),
+    }),
     posts: (visit) => (
       <Suspense fallback={<Loading />}>
         <ProfilePosts

@@ -69,7 +69,9 @@ describe('the address of a file', () => {
     const { runtime, getMediaUrl } = open();
     showWith(runtime, <Shown story={storyRow(1)} />);
     await pass(1);
-    getMediaUrl.mockRejectedValueOnce(createBackendError());
+    getMediaUrl
+      .mockRejectedValueOnce(createBackendError())
+      .mockRejectedValueOnce(createBackendError());
     await pass(57);
     expect(shown()).toEqual(['address 1']);
     await pass(3);

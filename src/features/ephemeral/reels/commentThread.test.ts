@@ -1,0 +1,89 @@
+import { expect, it, vi } from 'vitest';
+import { toFlashReelComment } from '../adapter/content.records.ts';
+import type { ReelUiService } from '../adapter/uiServices.controller.ts';
+import { createCommentThread, reelCommentPermissions } from './commentThread.controller.ts';
+
+const comment = (n: number, by: string, more = {}) =>
+  toFlashReelComment({
+    id: `c${n}`,
+    content_id: 'reel',
+    revision: 1,
+    text: `text ${n}`,
+    created_at: `2026-01-0${n}T10:00:00Z`,
+    context_type: 'worker',
+    context_id: by,
+    ...more,
+  });
+const saved = [comment(1, 'ada'), comment(2, 'bo'), comment(3, 'ada')];
+const fail = () => vi.fn().mockRejectedValue(new Error('offline'));
+
+function backend(next_cursor: string | null = null) {
+  const service = {
+    listFlashReelComments: vi.fn().mockResolvedValue({ comments: saved, next_cursor }),
+    createFlashReelComment: fail(),
+    deleteFlashReelComment: fail(),
+    blockFlashReelCommentAuthor: fail(),
+  };
+  async function open(count = 3) {
+    const counts: number[] = [];
+    const thread = createCommentThread({
+      service: service as unknown as ReelUiService,
+      reelId: 'reel',
+      count,
+      writer: { context_type: 'worker', context_id: 'me' },
+      onCountChange: (next) => counts.push(next),
+      tell() {},
+    });
+    await thread.load();
+    return { thread, counts, ids: () => thread.getSnapshot().comments.map(({ id }) => id) };
+  }
+  return { service, open };
+}
+
+it('gives back a comment that failed, also at the next opening, and sends it with the same id', async () => {
+  const { service, open } = backend();
+  const { thread, counts, ids } = await open();
+  thread.type('  Bravo ');
+  await thread.send();
+  expect([thread.getSnapshot().text, ids().length, counts]).toEqual(['Bravo', 3, [3, 4, 3]]);
+
+  const later = await open();
+  service.createFlashReelComment.mockResolvedValue({
+    comment: comment(4, 'me'),
+    comments_count: 9,
+  });
+  await later.thread.send();
+  const [first, second] = service.createFlashReelComment.mock.calls;
+  expect(second).toEqual(first);
+  expect([later.ids().at(-1), later.counts.at(-1)]).toEqual(['c4', 9]);
+});
+
+it('does not offer again a comment of which only the reply was lost', async () => {
+  const { service, open } = backend();
+  const { thread } = await open();
+  thread.type('Bravo');
+  await thread.send();
+  const { clientId } = service.createFlashReelComment.mock.calls[0]![0];
+  const arrived = comment(4, 'me', { request_id: clientId });
+  service.listFlashReelComments.mockResolvedValue({ comments: [arrived], next_cursor: null });
+  expect((await open()).thread.getSnapshot().text).toBe('');
+});
+
+it('undoes a failed block in place, and leaves a deletion beside it alone', async () => {
+  const { service, open } = backend('more');
+  service.deleteFlashReelComment.mockResolvedValue({});
+  const { thread, counts, ids } = await open(70);
+  const both = Promise.all([thread.block(saved[0]!), thread.remove(saved[1]!, 'hide')]);
+  expect(ids()).toEqual([]);
+  await both;
+  expect([ids(), counts.at(-1)]).toEqual([['c1', 'c3'], 69]);
+});
+
+it.each([
+  ['me', { can_delete: true }, 'delete'],
+  ['ada', { can_delete: true }, 'hide report block'],
+  ['ada', { can_block: false }, 'report'],
+])('offers on a comment of %s with %o: %s', (by, rights, offered) => {
+  const may = Object.entries(reelCommentPermissions(comment(1, by, rights), 'worker:me'));
+  expect(may.flatMap(([action, is]) => (is ? action : [])).join(' ')).toBe(offered);
+});

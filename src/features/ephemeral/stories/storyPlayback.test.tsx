@@ -1,0 +1,131 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { storyRow } from '../adapter/content.fixtures.ts';
+import { type ContentRow, toStoryRecord } from '../adapter/content.records.ts';
+import { StoryMusicPlayer } from './StoryMusicPlayer.tsx';
+import { StorySlide } from './StorySlide.tsx';
+import {
+  groupHighlights,
+  isClosingSwipe,
+  nextPosition,
+  previousPosition,
+  storyDisplayMs,
+} from './storyPlayback.records.ts';
+import { useStoryGestures } from './useStoryGestures.ts';
+
+vi.mock('../runtime/useEphemeralMediaUrl.ts', () => ({
+  useEphemeralMediaUrl: () => ({ url: 'https://files.test/story', type: 'image' }),
+}));
+
+const story = (n: number, more: Partial<ContentRow> = {}) => toStoryRecord(storyRow(n, more));
+const music = { track_id: 'vesk_music_promotion', start: 30, volume: 0.5 } as const;
+const pass = (ms: number) => act(() => void vi.advanceTimersByTime(ms));
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it.each([
+  [{}, null, 7000],
+  [{}, 0.5, 1200],
+  [{}, Infinity, 7000],
+  [{ audio: music }, 5, 15_000],
+])('shows %o with a video of %s s for %i ms', (presentation, seconds, ms) => {
+  expect(storyDisplayMs(story(1, { presentation }), seconds)).toBe(ms);
+});
+
+it('steps across authors, and not beyond the ends', () => {
+  const groups = [{ stories: [story(1), story(2)] }, { stories: [story(3)] }];
+  expect(nextPosition(groups, { group: 0, index: 1 })).toEqual({ group: 1, index: 0 });
+  expect(nextPosition(groups, { group: 1, index: 0 })).toBeNull();
+  expect(previousPosition(groups, { group: 1, index: 0 })).toEqual({ group: 0, index: 1 });
+  expect(previousPosition(groups, { group: 0, index: 0 })).toEqual({ group: 0, index: 0 });
+  expect([isClosingSwipe(-84, 96), isClosingSwipe(85, 96)]).toEqual([true, false]);
+});
+
+it('counts a view after 700 ms whatever renders meanwhile, and its clock stands while paused', () => {
+  const overlay = { id: 't', type: 'text', content: 'Ciao', x: 0.5, y: 0.5, scale: 1, size: 120 };
+  const shown = story(1, {
+    presentation: {
+      filter_id: 'bw',
+      media_transform: { x: 0.5, y: 0.5, scale: 2, rotation: 0 },
+      overlays: [{ ...overlay, bold: false, style: { weight: 700, color: '#ff0000' } }],
+    },
+  });
+  const told: string[] = [];
+  const slide = (isPlaying: boolean) => (
+    <StorySlide
+      story={shown}
+      isPlaying={isPlaying}
+      onProgress={() => {}}
+      onSeen={() => told.push('seen')}
+      onEnd={() => told.push('end')}
+    />
+  );
+  const { rerender } = render(slide(true));
+  const picture = screen.getByAltText('Story');
+  fireEvent.load(picture);
+  expect(picture.getAttribute('style')).toMatch(/grayscale\(1\).*scale\(2\)/);
+  expect(screen.getByText('Ciao').style).toMatchObject({ fontSize: '72px', fontWeight: '400' });
+  pass(650);
+  rerender(slide(false));
+  expect(told).toEqual([]);
+  pass(50);
+  expect(told).toEqual(['seen']);
+  pass(20_000);
+  rerender(slide(true));
+  pass(6300);
+  pass(120);
+  expect(told).toEqual(['seen']);
+  pass(120);
+  expect(told).toEqual(['seen', 'end']);
+});
+
+it('moves at a short press, pauses at a long one, and ignores the bounce after it', () => {
+  const targets = { next: vi.fn(), previous: vi.fn(), close: vi.fn(), setHeld: vi.fn() };
+  const Area = () => <div data-testid="area" {...useStoryGestures(targets).media} />;
+  render(<Area />);
+  const area = screen.getByTestId('area');
+  area.getBoundingClientRect = () => ({ left: 0, width: 400 }) as DOMRect;
+  function press(ms: number, clientY = 500): void {
+    const at = { bubbles: true, clientX: 390, clientY };
+    fireEvent(area, new MouseEvent('pointerdown', at));
+    pass(ms);
+    fireEvent(area, new MouseEvent('pointerup', at));
+  }
+  press(150);
+  press(50, 100);
+  press(200);
+  press(100);
+  expect(targets.next).toHaveBeenCalledOnce();
+  expect(targets.setHeld).toHaveBeenCalledWith(true);
+  expect(targets.setHeld).toHaveBeenLastCalledWith(false);
+});
+
+it('plays the clip from its start, goes on after a pause, and stops after 15 seconds', () => {
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause').mockReturnValue();
+  const { container, rerender } = render(<StoryMusicPlayer audio={music} active />);
+  const audio = container.querySelector('audio')!;
+  expect([audio.currentTime, audio.volume]).toEqual([30, 0.5]);
+  audio.currentTime = 34;
+  rerender(<StoryMusicPlayer audio={music} active={false} />);
+  rerender(<StoryMusicPlayer audio={music} active />);
+  expect([audio.currentTime, play.mock.calls.length]).toEqual([34, 2]);
+  audio.currentTime = 45;
+  fireEvent.timeUpdate(audio);
+  expect(pause).toHaveBeenCalledTimes(2);
+});
+
+it('groups highlights by title, newest first, without drafts', () => {
+  const groups = groupHighlights([
+    story(1, { highlight_title: 'Lavori', created_at: '2026-01-01T10:00:00' }),
+    story(2),
+    story(3, { highlight_title: 'Lavori', created_at: '2026-02-01T10:00:00' }),
+    story(4, { highlight_title: 'Bozze', state: 'draft' }),
+  ]);
+  const shown = groups.map(({ title, stories }) => [title, ...stories.map(({ id }) => id.at(-1))]);
+  expect(shown).toEqual([
+    ['Lavori', '3', '1'],
+    ['Senza Titolo', '2'],
+  ]);
+});
