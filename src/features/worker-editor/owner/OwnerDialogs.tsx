@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
 import { ImageViewerDialog } from '#ui/overlays/ImageViewer.tsx';
+import { WorkerProfileEditor } from '../quick/WorkerProfileEditor.tsx';
+import { WorkerSharingSheet } from '../sharing/WorkerSharingSheet.tsx';
 import type { OwnerDialog, OwnerVisit, WorkerOwnerRuntime } from './owner.records.ts';
 import { OwnerNetworkSheet } from './OwnerNetworkSheet.tsx';
 import type { WorkerEditor } from './useWorkerEditorData.ts';
@@ -12,13 +14,14 @@ interface OwnerDialogsProps {
 }
 
 /** What is open over the page. No read closes it, and no failed save. */
-export function OwnerDialogs({ runtime, visit, dialog }: OwnerDialogsProps): ReactNode {
+export function OwnerDialogs({ runtime, editor, visit, dialog }: OwnerDialogsProps): ReactNode {
   const { parts = {}, networkRuntime, connectionCount } = runtime;
   const { onClose } = visit;
   switch (dialog.kind) {
     case 'quick':
+      return <WorkerProfileEditor {...{ runtime, editor, visit }} section={dialog.section} />;
     case 'sharing':
-      return null;
+      return <WorkerSharingSheet editor={editor} visit={visit} panel={dialog.panel} />;
     case 'structured':
     case 'image':
       return null;

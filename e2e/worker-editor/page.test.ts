@@ -1,0 +1,67 @@
+import { expect, failCall, navigate, press, scrollTop, test } from '../harness/index.ts';
+import { profileOf } from '../worker-profile/visit.ts';
+import { openTool, ownProfile, sheet, sheetButton } from './ownProfile.ts';
+
+test('others see what was chosen, and a wider audience asks first', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path: ownProfile });
+  const marco = await world.visit({ as: 'marco', path: profileOf(world, 'sara') });
+  const stranger = await world.visit({ path: '/@saraconti' });
+  const languages = { name: 'Lingue', exact: true };
+  await expect(stranger.getByRole('heading', languages)).toBeVisible();
+
+  await openTool(page, 'Pubblicazione');
+  await press(page, 'Lingue: Privato');
+  await press(page, 'Salva pubblicazione');
+  await expect(sheet(page)).toHaveCount(0);
+  await expect(marco.getByRole('heading', { name: 'Competenze', exact: true })).toBeVisible();
+  await expect(marco.getByRole('heading', languages)).toHaveCount(0);
+
+  await openTool(page, 'Pubblicazione');
+  await press(page, 'Lingue: Collegamenti');
+  await expect(sheetButton(page, 'Salva pubblicazione')).toBeDisabled();
+  await sheet(page).getByRole('checkbox').check();
+  await press(page, 'Portfolio: Privato');
+  await expect(sheet(page).getByRole('checkbox')).not.toBeChecked();
+  await sheet(page).getByRole('checkbox').check();
+  await press(page, 'Salva pubblicazione');
+  await expect(marco.getByRole('heading', languages)).toBeVisible();
+  await stranger.reload();
+  await expect(stranger.getByRole('heading', { name: 'Competenze', exact: true })).toBeVisible();
+  await expect(stranger.getByRole('heading', languages)).toHaveCount(0);
+});
+
+test('a link opens the privacy panel once; a save in place moves nothing', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path: `${ownProfile}?manage=visibility` });
+  await press(page, 'Chiudi privacy');
+  const card = page.getByRole('region', { name: 'Contatti professionali' });
+  await card.getByRole('button', { name: /Modifica/ }).click();
+  await card.getByLabel('Cellulare').fill('+39 333 0000000');
+  const save = card.getByRole('button', { name: 'Salva' });
+  await save.scrollIntoViewIfNeeded();
+  await save.click();
+  await expect(card.getByText('+39 333 0000000')).toBeInViewport();
+  await expect(sheet(page)).toHaveCount(0);
+  expect(await scrollTop(page)).toBeGreaterThan(500);
+
+  await page.getByRole('tab', { name: 'Esperienza' }).click();
+  await navigate(page, '/Home');
+  await expect(page.locator('[data-worker-owner-route-cache]')).toBeHidden();
+  await expect(page.locator('[data-worker-owner-route-cache]')).toBeAttached();
+  await page.goBack();
+  await expect(page.getByRole('tab', { name: 'Esperienza', selected: true })).toBeVisible();
+});
+
+test('a profile that cannot be read keeps the menu and can be read again', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path: null });
+  const repair = await failCall(page, 'get_worker_profile_editor_data');
+  await page.goto(ownProfile);
+  await expect(page.getByRole('alert')).toContainText('Modifica del profilo non disponibile');
+  await expect(page.getByRole('button', { name: /menu/i })).toBeVisible();
+  await repair();
+  await press(page, 'Aggiorna profilo');
+  await page
+    .getByRole('button', { name: /Collegamenti/ })
+    .first()
+    .click();
+  await expect(sheet(page)).toContainText('Marco Bellandi');
+});

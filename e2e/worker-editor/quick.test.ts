@@ -1,0 +1,117 @@
+import {
+  dropCall,
+  expect,
+  loseReply,
+  nextReply,
+  press,
+  recordCalls,
+  setOffline,
+  test,
+} from '../harness/index.ts';
+import { chooseSection, openTool, ownProfile, sheet, sheetButton } from './ownProfile.ts';
+
+const saveCall = 'update_worker_profile_core';
+
+test('a long presentation outlives hints, an outage and a lost reply', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path: ownProfile });
+  const sara = world.as('sara');
+  await openTool(page, 'Modifica');
+  const bio = page.getByLabel('Presentazione professionale');
+  const text = 'Impasto, inforno e insegno. '.repeat(40);
+  await bio.fill(text);
+
+  await sara.call(saveCall, { ...sara.acting, patch: { job_title: 'Capo pasticcera' } });
+  await expect(page.getByLabel('Professione o ruolo principale')).toHaveValue('Capo pasticcera');
+  await expect(bio).toBeFocused();
+
+  await setOffline(page);
+  await sheetButton(page, 'Salva').click();
+  await expect(sheet(page)).toContainText(/non è confermato|Sei offline/);
+  await expect(bio).toHaveValue(text);
+  await setOffline(page, false);
+  await expect(sheetButton(page, 'Salva')).toBeEnabled();
+
+  await loseReply(page, saveCall);
+  const sent = recordCalls(page, saveCall);
+  await sheetButton(page, 'Salva').click();
+  await expect.poll(() => sent.length).toBe(1);
+  // The hint of the save reads it back, so that nothing is left to save.
+  await expect(sheetButton(page, 'Annulla')).toBeEnabled();
+  await expect(sheet(page)).not.toContainText('non è confermato');
+  await sheetButton(page, 'Annulla').click();
+  await expect(sheet(page)).toHaveCount(0);
+  await expect(page.getByText('Impasto, inforno e insegno.').first()).toBeVisible();
+  expect(sent).toHaveLength(1);
+});
+
+test('a save without an answer keeps the form until the profile was read again', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: ownProfile, blockSockets: true });
+  await press(page, 'Modifica profilo Flash');
+  await page.getByLabel('Tariffa minima Flash').fill('18,5');
+  const repair = await dropCall(page, saveCall);
+  await sheetButton(page, 'Salva e chiudi').click();
+  await expect(sheet(page)).toContainText('Il salvataggio non è confermato.');
+  await expect(sheetButton(page, 'Salva e chiudi')).toBeDisabled();
+  await repair();
+  await press(page, 'Aggiorna profilo');
+  await sheetButton(page, 'Salva e chiudi').click();
+  await expect(page.getByRole('region', { name: 'Lavori Flash' })).toContainText(/18[.,]5 €\/h/);
+  await expect(page.getByRole('button', { name: 'Modifica profilo Flash' })).toBeFocused();
+});
+
+test('a taken alias, a field changed elsewhere, and leaving with unsaved text', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: ownProfile });
+  await openTool(page, 'Modifica');
+  const alias = page.getByLabel('Alias pubblico');
+  await alias.fill('giulia.ferrero');
+  await alias.press('Enter');
+  await expect(alias).toHaveAccessibleDescription('Alias già in uso');
+  await alias.fill('Sara Dolci');
+  await page.getByLabel('Nome e cognome', { exact: true }).fill('Sara Conti Riva');
+  await alias.press('Enter');
+  await expect(sheet(page)).toContainText('Puoi cambiarlo ancora 1 volta');
+  await expect(alias).toHaveValue('sara-dolci');
+
+  await chooseSection(page, 'Contatti di lavoro');
+  const phone = page.getByLabel('Cellulare');
+  await phone.fill('333 1');
+  const sara = world.as('sara');
+  await sara.call(saveCall, { ...sara.acting, patch: { phone: '333 2' } });
+  await press(page, 'Mantieni le mie modifiche');
+  await page.keyboard.press('Escape');
+  await press(page, 'Continua a modificare');
+  await expect(phone).toHaveValue('333 1');
+  await chooseSection(page, 'Sito e social');
+  await press(page, 'Scarta');
+  await chooseSection(page, 'Contatti di lavoro');
+  await expect(phone).toHaveValue('333 2');
+  await sheetButton(page, 'Chiudi').click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Sara Conti Riva');
+});
+
+test('fiscal data are checked at their fields, saved and deleted', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path: ownProfile });
+  await openTool(page, 'Modifica');
+  await page.getByRole('radio', { name: /Libero professionista/ }).check();
+  await page.getByRole('switch', { name: /Ho una partita IVA/ }).click();
+  const vat = page.getByRole('textbox', { name: 'Partita IVA', exact: true });
+  await vat.fill('IT 01234567890');
+  await press(page, 'Salva dati fiscali');
+  await expect(vat).toHaveAccessibleDescription(/Partita IVA non valida/);
+
+  await vat.fill('01234567897');
+  const saved = nextReply(page, saveCall);
+  await sheetButton(page, 'Salva e chiudi').click();
+  await saved;
+  await press(page, 'Continua a modificare');
+  await press(page, 'Salva dati fiscali');
+  await expect(sheet(page)).toContainText('Dati salvati. Puoi completare');
+  await press(page, 'Elimina dati');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Elimina dati' }).click();
+  await expect(sheet(page)).toContainText('Dati fiscali eliminati definitivamente');
+  expect(world.backend.db.all('SELECT * FROM worker_tax_profile')).toEqual([]);
+});

@@ -1,0 +1,100 @@
+import {
+  isRemoteOnly,
+  shiftLabels,
+  workDayLabels,
+} from '#features/worker-profile/hero/offers.records.ts';
+import { Field } from '#ui/forms/Field.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import {
+  ChipGroup,
+  Intro,
+  Options,
+  type SectionProps,
+  SettingSwitch,
+  SuffixInput,
+} from './controls.tsx';
+import { digitsOnly, formatThousands, salaryPeriods } from './formValues.records.ts';
+import { EngagementChips } from './workSections.tsx';
+
+export function ContractSection({ form }: SectionProps) {
+  const { values } = form;
+  const isRemote = isRemoteOnly(values.work_modes);
+  return (
+    <>
+      <Intro title="Preferenze lavori a contratto e collaborazioni professionali">
+        Stato, rapporto, modalità, retribuzione e preferenze orarie in un solo punto.
+      </Intro>
+      <div className="divide-y divide-line">
+        <SettingSwitch
+          form={form}
+          name="available_contract"
+          label="Aperto a collaborazioni"
+          hint="Accetta proposte continuative, freelance o a progetto"
+        />
+        <SettingSwitch
+          form={form}
+          name="available_for_opportunities"
+          label="Valuta nuove opportunità"
+          hint="Consenti alle aziende di proporti contratti e ruoli professionali"
+        />
+      </div>
+      <EngagementChips form={form} />
+      {isRemote ? (
+        <Note title="Collaborazione solo da remoto">
+          Città, distanza massima e disponibilità agli spostamenti non sono necessarie.
+        </Note>
+      ) : (
+        <div className="grid gap-x-3 gap-y-4 sm:grid-cols-2">
+          <Field
+            label="Città o zona preferita"
+            placeholder="Es. Milano, Lombardia"
+            maxLength={200}
+            {...form.field('preferred_location')}
+          />
+          <SuffixInput label="Distanza massima" unit="km" {...form.field('max_distance_km')} />
+        </div>
+      )}
+      <div className="grid grid-cols-2 items-end gap-3">
+        <SuffixInput
+          label="Retribuzione desiderata"
+          inputMode="numeric"
+          maxLength={11}
+          unit={values.preferred_salary_period === 'annual' ? '€ RAL' : '€/mese'}
+          value={formatThousands(values.preferred_salary_amount)}
+          onChange={({ target }) =>
+            form.change({ preferred_salary_amount: digitsOnly(target.value).slice(0, 9) })
+          }
+        />
+        <Select label="Periodo" {...form.field('preferred_salary_period')}>
+          <Options of={salaryPeriods} />
+        </Select>
+      </div>
+      <ChipGroup
+        form={form}
+        name="preferred_work_days"
+        label="Giorni preferiti"
+        options={workDayLabels}
+      />
+      <fieldset className="grid min-w-0 grid-cols-2 gap-3">
+        <legend className="mb-2 text-sm font-semibold">Fascia oraria preferita</legend>
+        <Field type="time" label="Da" {...form.field('preferred_time_from')} />
+        <Field type="time" label="A" {...form.field('preferred_time_to')} />
+      </fieldset>
+      <ChipGroup
+        form={form}
+        name="preferred_shifts"
+        label="Disponibilità su turni"
+        options={shiftLabels}
+      />
+      {!isRemote && (
+        <SettingSwitch
+          form={form}
+          name="willing_to_travel"
+          label="Disponibile a spostarmi"
+          hint="Considera opportunità che richiedono trasferte"
+        />
+      )}
+    </>
+  );
+}
