@@ -9,6 +9,7 @@ import { discoveryCalls } from '../discovery/discovery.records.ts';
 import { activityCalls } from '../hub/activity.records.ts';
 import { hubCalls } from '../hub/hub.records.ts';
 import { savedSearchCalls } from '../saved-searches/savedSearch.records.ts';
+import { applicationCalls } from './applicationCalls.records.ts';
 import { jobRequests } from './jobRequests.records.ts';
 import { manageOwnedJobs } from './ownedJobs.records.ts';
 
@@ -33,6 +34,7 @@ export interface CcnlCatalogFilters {
 /** The requests with the rules of their replies. One without a rule gives `{ data: unknown }`. */
 export const jobCalls = {
   ...jobRequests,
+  ...applicationCalls,
   ...discoveryCalls,
   ...activityCalls,
   ...hubCalls,

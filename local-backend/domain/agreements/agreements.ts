@@ -1,0 +1,123 @@
+import { createHash } from 'node:crypto';
+import type {
+  AgreementAction,
+  AgreementStatus,
+  AgreementSummary,
+  ArchivedAgreement,
+  WorkAgreement,
+} from '#features/jobs/agreements/agreement.records.ts';
+import type { Database } from '../../core/database.ts';
+import { refuse } from '../../core/refusal.ts';
+import { type Context, mayAct, type Party } from '../contexts.ts';
+import type { AgreementDocument } from './document.ts';
+
+export interface AgreementRow {
+  id: string;
+  application_id: string;
+  job_id: string;
+  worker_id: string;
+  employer_type: Party['type'];
+  employer_id: string;
+  status: AgreementStatus;
+  revision: number;
+  opportunity_scope: AgreementSummary['opportunity_scope'];
+  title: string;
+  /** Read through `documentOf`. */
+  document: string;
+  payment_method: string | null;
+  payment_reference: string | null;
+  created_at: string;
+  updated_at: string;
+}
+
+export const documentOf = (row: AgreementRow) => JSON.parse(row.document) as AgreementDocument;
+
+export const roleIn = (row: AgreementRow, party: Party) =>
+  row.worker_id === party.id ? 'worker' : 'employer';
+
+/** An agreement of others does not exist. */
+export const requireAgreement = (db: Database, party: Party, id: string) =>
+  db.get<AgreementRow>(
+    'SELECT * FROM work_agreement WHERE id = ? AND ? IN (worker_id, employer_id)',
+    id,
+    party.id,
+  ) ?? refuse(404, 'agreement_not_found');
+
+/** With their terms and without the archived ones, newest first: for the agenda and for counts. */
+export const agreementsOf = (db: Database, contextId: string) =>
+  db
+    .all<AgreementRow>(
+      `SELECT * FROM work_agreement WHERE (worker_id = ?1 OR employer_id = ?1)
+         AND status <> 'archived_redacted' ORDER BY created_at DESC, id DESC`,
+      contextId,
+    )
+    .map((row) => ({ ...row, terms: documentOf(row).terms }));
+
+/** Whose turn it is. A block changes nothing here: it must not keep anybody from being paid. */
+export function actionsFor(db: Database, row: AgreementRow, context: Context): AgreementAction[] {
+  if (!mayAct(context)) return [];
+  const role = roleIn(row, context);
+  const step = (action: AgreementAction, isOwnTurn: boolean): AgreementAction[] =>
+    isOwnTurn ? [action, 'dispute'] : ['dispute'];
+  switch (row.status) {
+    case 'pending_worker':
+      return role === 'worker' ? ['confirm_terms'] : [];
+    case 'accepted':
+      return step('request_completion', true);
+    case 'completion_requested': {
+      const asked = `SELECT 1 FROM work_agreement_event
+        WHERE agreement_id = ? AND action = 'request_completion' AND role = ?`;
+      return step('confirm_completion', !db.get(asked, row.id, role));
+    }
+    case 'payment_due':
+      return step('report_payment', role === 'employer');
+    case 'payment_reported':
+      return step('confirm_payment', role === 'worker');
+    default:
+      return [];
+  }
+}
+
+export function agreementItem(
+  db: Database,
+  reader: Context,
+  row: AgreementRow,
+): AgreementSummary | ArchivedAgreement {
+  const { id, status, revision, created_at, updated_at } = row;
+  if (status === 'archived_redacted') {
+    const title = 'Accordo archiviato';
+    return { id, title, status, revision, created_at, updated_at, redacted: true, actions: [] };
+  }
+  const { title, opportunity_scope, application_id } = row;
+  const role = roleIn(row, reader);
+  return {
+    ...{ id, status, revision, title, opportunity_scope, application_id, role },
+    worker_context_type: 'worker',
+    worker_context_id: row.worker_id,
+    employer_context_type: row.employer_type,
+    employer_context_id: row.employer_id,
+    actions: actionsFor(db, row, reader),
+    counterpart: documentOf(row)[role === 'worker' ? 'employer' : 'worker'],
+  };
+}
+
+export function agreementDetail(
+  db: Database,
+  reader: Context,
+  row: AgreementRow,
+): WorkAgreement | ArchivedAgreement {
+  const item = agreementItem(db, reader, row);
+  if (item.redacted) return item;
+  return {
+    ...item,
+    ...documentOf(row),
+    document_sha256: createHash('sha256').update(row.document).digest('hex'),
+    payment_method: row.payment_method,
+    payment_reference: row.payment_reference,
+    events: db.all(
+      `SELECT action, created_at AS at, revision FROM work_agreement_event
+       WHERE agreement_id = ? ORDER BY revision`,
+      row.id,
+    ),
+  };
+}

@@ -1,0 +1,73 @@
+import { also, between, type Checked, exact, maybe, text } from '#core/data/exact.ts';
+import { isIsoDate } from '#features/job-publication/rules/values.records.ts';
+import type { WorkAgreement } from '#features/jobs/agreements/agreement.records.ts';
+import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
+import { day } from '../../core/clock.ts';
+import { refuse } from '../../core/refusal.ts';
+import { visibleText } from '../texts.ts';
+
+/** What both parties agree on; the rest of an agreement says how far they have come. */
+export type AgreementDocument = Pick<
+  WorkAgreement,
+  'worker' | 'employer' | 'terms' | 'notes' | 'document_snapshot'
+>;
+
+export const proposedTerms = exact({
+  date: also(text(), isIsoDate),
+  time_start: text(5, 5, /^(?:[01]\d|2[0-3]):[0-5]\d$/),
+  time_end: maybe(text(0, 5, /^(?:(?:[01]\d|2[0-3]):[0-5]\d)?$/)),
+  location: visibleText(1, 500),
+  unit_amount: between(0, 100_000_000),
+  total_hours: between(0, 100_000),
+});
+type Proposed = Checked<typeof proposedTerms>;
+
+const notice =
+  'Questa scheda registra i termini condivisi e le dichiarazioni delle parti. Non è un contratto né una firma elettronica, e non attiva il rapporto di lavoro. Quillorant non trasferisce denaro.';
+
+const toCents = (amount: number) => Math.round(amount * 100) / 100;
+
+/** Only a Flash job is worked on every one of its days. Other sums are those of one unit. */
+function unitCount(job: JobRequest, { date, total_hours }: Proposed): number {
+  if (job.compensation_period === 'hourly') return total_hours || refuse(400, 'hours_required');
+  if (job.compensation_period !== 'daily' || job.opportunity_scope !== 'flash') return 1;
+  return (Date.parse(job.date_end ?? date) - Date.parse(date)) / day + 1;
+}
+
+function termsOf(job: JobRequest, proposed: Proposed): AgreementDocument['terms'] {
+  for (const name of ['date', 'time_start', 'time_end', 'location'] as const) {
+    if (job[name] && job[name] !== proposed[name]) refuse(409, 'job_changed');
+  }
+  const { date, time_start, time_end, location } = proposed;
+  const { end_date, arrangement } = (job.conditions ?? {}) as Record<string, string | undefined>;
+  const unit_amount = toCents(proposed.unit_amount);
+  const unit_count = unitCount(job, proposed);
+  return {
+    ...{ date, time_start, time_end, location, unit_amount, unit_count },
+    date_end: job.date_end ?? end_date ?? null,
+    compensation_period: job.compensation_period,
+    total_amount: toCents(unit_amount * unit_count),
+    legal_path: job.opportunity_scope === 'flash' ? arrangement : 'career',
+    work_description: job.description,
+  };
+}
+
+export function draftDocument(
+  job: JobRequest,
+  workerName: string,
+  proposed: Proposed,
+  notes: string,
+): AgreementDocument {
+  const level = job.ccnl_level_name ?? job.ccnl_level_code;
+  return {
+    worker: { name: workerName },
+    employer: { name: job._author?.name },
+    terms: termsOf(job, proposed),
+    notes: notes.trim(),
+    document_snapshot: {
+      notice,
+      version: 'scheda-incarico-v1',
+      ccnl: job.ccnl_name ? { name: job.ccnl_name, level } : null,
+    },
+  };
+}

@@ -1,0 +1,122 @@
+import type { ApplicationDecision } from '#features/jobs/applications/jobApplication.records.ts';
+import { refuse } from '../../core/refusal.ts';
+import { newId, type Tools } from '../../core/tools.ts';
+import type { Party } from '../contexts.ts';
+import { identityCard } from '../identities.ts';
+import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
+import { findOpenJob } from '../jobs/search.ts';
+import { notify } from '../notifications.ts';
+import { sightOf } from '../workers/sight.ts';
+import {
+  applicationRevision,
+  type ApplicationRow,
+  applicationState,
+  areInContact,
+  counterpartOf,
+  findApplication,
+  requireApplication,
+  senderOf,
+} from './applications.ts';
+
+/** The job, if the sender can apply to it now, or offer it to that worker. */
+export function jobOpenTo(moment: Moment, sender: Party, applicant: Party, jobId: string) {
+  const { db } = moment;
+  const job = findOpenJob(moment, applicant.id, jobId);
+  if (!job || job.author_id === applicant.id) return undefined;
+  const isOffer = sender.id !== applicant.id;
+  if (isOffer && (job.author_id !== sender.id || !sightOf(db, sender, applicant.id)))
+    return undefined;
+  return areInContact(db, applicant.id, job.author_id) ? job : undefined;
+}
+
+function tell(tools: Tools, by: Party, row: ApplicationRow, title: string, did: string): void {
+  const { db } = tools;
+  notify(tools, {
+    to: counterpartOf(row, by),
+    by,
+    type: 'application_status',
+    title,
+    message: `${identityCard(db, by.type, by.id)?.name} ${did} «${findJob(db, row.job_id)!.title}».`,
+    entity: { type: 'job_application', id: row.id },
+    metadata: { application_id: row.id, job_request_id: row.job_id, status: row.status },
+  });
+}
+
+const announcements = {
+  application: ['Nuova candidatura', 'ha inviato una candidatura per'],
+  collaboration_offer: ['Proposta di collaborazione', 'propone una collaborazione per'],
+  job_offer: ['Proposta di lavoro', 'ti propone'],
+} as const;
+
+interface Submission {
+  job_request_id: string;
+  opportunity_scope: JobRow['opportunity_scope'];
+  expected_revision: number;
+  submission_id: string;
+  message?: string | null;
+}
+
+/** An application where sender and applicant are one; else an offer. Repeated, it changes nothing. */
+export function submitApplication(
+  tools: Tools,
+  sender: Party,
+  applicant: Party,
+  { job_request_id: jobId, submission_id, ...asked }: Submission,
+): ApplicationRow {
+  const { db, now } = tools;
+  const earlier = findApplication(db, jobId, applicant.id);
+  if (earlier?.submission_id === submission_id && senderOf(earlier).id === sender.id)
+    return earlier;
+  const job = jobOpenTo(tools, sender, applicant, jobId) ?? refuse(404, 'job_not_found');
+  if (earlier) refuse(409, 'application_exists');
+  if (job.revision !== asked.expected_revision || job.opportunity_scope !== asked.opportunity_scope)
+    refuse(409, 'job_changed');
+
+  const ownKind = applicant.type === 'company' ? 'collaboration_offer' : 'application';
+  const application_type = sender.id === applicant.id ? ownKind : 'job_offer';
+  db.insert('job_application', {
+    id: newId(),
+    job_id: jobId,
+    job_author_type: job.author_type,
+    job_author_id: job.author_id,
+    applicant_type: applicant.type,
+    applicant_id: applicant.id,
+    application_type,
+    message: asked.message?.trim() ?? '',
+    submission_id,
+    created_at: now,
+  });
+  const row = findApplication(db, jobId, applicant.id)!;
+  const [title, did] = announcements[application_type];
+  tell(tools, sender, row, title, did);
+  return row;
+}
+
+interface Decision {
+  application_id: string;
+  status: ApplicationDecision;
+  mutation_id: string;
+  expected_revision: number;
+}
+
+export function decideApplication(tools: Tools, party: Party, decision: Decision): ApplicationRow {
+  const { db, now } = tools;
+  const { application_id: id, status, mutation_id, expected_revision } = decision;
+  const row = requireApplication(db, party, id);
+  if (senderOf(row).id === party.id) refuse(403, 'not_allowed');
+  if (row.decision_id === mutation_id && row.status === status) return row;
+  const isWaiting = applicationState(tools, row).status === 'in_attesa';
+  if (!isWaiting || applicationRevision(row) !== expected_revision)
+    refuse(409, 'application_changed');
+  const isAccepted = status === 'accettata';
+  if (isAccepted && !areInContact(db, row.applicant_id, row.job_author_id))
+    refuse(409, 'contact_unavailable');
+
+  db.update('job_application', id, { status, decision_id: mutation_id, decided_at: now });
+  const decided = requireApplication(db, party, id);
+  const what = row.application_type === 'application' ? 'Candidatura' : 'Proposta';
+  const title = `${what} ${isAccepted ? 'accettata' : 'non accolta'}`;
+  const did = `${isAccepted ? 'ha accettato' : 'non ha accolto'} la tua ${what.toLowerCase()} per`;
+  tell(tools, party, decided, title, did);
+  return decided;
+}

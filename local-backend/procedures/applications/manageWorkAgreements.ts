@@ -1,0 +1,155 @@
+import {
+  attemptId,
+  type Checked,
+  either,
+  exact,
+  having,
+  integer,
+  list,
+  maybe,
+  oneOf,
+  optional,
+  record,
+  text,
+  timestamp,
+  trimmed,
+} from '#core/data/exact.ts';
+import {
+  agreementActions,
+  type AgreementCandidate,
+  agreementCandidate,
+  type AgreementItem,
+  agreementPageSize,
+  agreementSummary,
+  archivedAgreement,
+  workAgreement,
+} from '#features/jobs/agreements/agreement.records.ts';
+import { receiptMembers } from '#features/jobs/applications/jobApplication.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import {
+  agreementDetail,
+  agreementItem,
+  type AgreementRow,
+  requireAgreement,
+} from '../../domain/agreements/agreements.ts';
+import { advanceAgreement, createAgreement } from '../../domain/agreements/commands.ts';
+import { proposedTerms } from '../../domain/agreements/document.ts';
+import {
+  applicationRevision,
+  type ApplicationRow,
+} from '../../domain/applications/applications.ts';
+import { named, receiptFor } from '../../domain/applications/records.ts';
+import { actingMembers, type Context, mayAct } from '../../domain/contexts.ts';
+import { readPage } from '../../domain/cursors.ts';
+import { findJob, type Moment, publicJobRecord } from '../../domain/jobs/announcements.ts';
+
+const id = text(1, 120);
+const mode = oneOf('list', 'eligible');
+const listing = exact({
+  ...actingMembers,
+  action: mode,
+  limit: maybe(integer(1, agreementPageSize)),
+  cursor: maybe(
+    exact({ ...actingMembers, action: mode, id, created_date: timestamp, scope: record }),
+  ),
+});
+const get = exact({ ...actingMembers, action: oneOf('get'), agreement_id: id });
+const attempt = { ...actingMembers, expected_revision: integer(1), mutation_id: attemptId };
+const create = exact({
+  ...attempt,
+  action: oneOf('create'),
+  application_id: id,
+  terms: proposedTerms,
+  notes: maybe(text(0, 2000)),
+});
+const step = exact({
+  ...attempt,
+  action: oneOf(...agreementActions.filter((action) => action !== 'report_payment')),
+  agreement_id: id,
+});
+const payment = exact({
+  ...attempt,
+  action: oneOf('report_payment'),
+  agreement_id: id,
+  payment_method: text(1, 40),
+  payment_reference: trimmed(4, 120),
+});
+const command = either(either(listing, get), either(create, either(step, payment)));
+const reply = having({
+  ...receiptMembers,
+  agreement: optional(either(archivedAgreement, workAgreement)),
+  items: optional(list(either(either(archivedAgreement, agreementSummary), agreementCandidate))),
+  mutation_id: optional(attemptId),
+});
+
+type Call = Moment & { context: Context };
+
+const agreements = `SELECT * FROM work_agreement WHERE (worker_id = ?1 OR employer_id = ?1)
+  AND (created_at, id) < (?2, ?3) ORDER BY created_at DESC, id DESC LIMIT ?4`;
+
+const candidates = `SELECT a.*, w.full_name FROM job_application a
+    JOIN worker w ON w.id = a.applicant_id AND w.account_id IS NOT NULL
+  WHERE a.job_author_id = ?1 AND a.status = 'accettata'
+    AND a.id NOT IN (SELECT application_id FROM work_agreement)
+    AND w.id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+    AND (a.created_at, a.id) < (?2, ?3)
+  ORDER BY a.created_at DESC, a.id DESC LIMIT ?4`;
+
+function candidateOf(call: Call, row: ApplicationRow & { full_name: string }): AgreementCandidate {
+  const job = publicJobRecord(call, findJob(call.db, row.job_id)!);
+  const { title, opportunity_scope } = job;
+  const worker = { context_type: 'worker', name: row.full_name } as const;
+  return { id: row.id, revision: applicationRevision(row), title, opportunity_scope, worker, job };
+}
+
+function listPage(call: Call, { action, cursor, limit }: Checked<typeof listing>) {
+  const { db, context } = call;
+  const paging = { cursor, limit: limit ?? agreementPageSize, scope: { action, id: context.id } };
+  function page<Row extends AgreementRow | ApplicationRow>(
+    sql: string,
+    itemOf: (row: Row) => AgreementItem,
+  ) {
+    const { items, has_more, next_cursor } = readPage<Row>(db, sql, [context.id], paging);
+    return {
+      ...receiptFor(context),
+      items: items.map(itemOf),
+      has_more,
+      can_create: mayAct(context),
+      next_cursor: next_cursor && { ...next_cursor, ...named(context), action },
+    };
+  }
+  return action === 'list'
+    ? page(agreements, (row: AgreementRow) => agreementItem(db, context, row))
+    : page(candidates, (row: ApplicationRow & { full_name: string }) => candidateOf(call, row));
+}
+
+const detail = ({ db, context }: Call, agreementId: string) => ({
+  ...receiptFor(context),
+  agreement: agreementDetail(db, context, requireAgreement(db, context, agreementId)),
+});
+
+export default defineProcedure({
+  name: 'manage_work_agreements',
+  actor: 'context',
+  accepts: command,
+  anyRole: (payload) => !('mutation_id' in payload),
+  idempotency: (payload) => ('mutation_id' in payload ? payload.mutation_id : null),
+  check: reply,
+  handler(call): Checked<typeof reply> & { replayed?: boolean } {
+    const { context, payload } = call;
+    if (payload.action === 'get') return detail(call, payload.agreement_id);
+    if (!('mutation_id' in payload)) return listPage(call, payload);
+    const row =
+      payload.action === 'create'
+        ? createAgreement(call, context, payload)
+        : advanceAgreement(call, context, payload);
+    return { ...detail(call, row.id), mutation_id: payload.mutation_id, replayed: false };
+  },
+  // A repeated command gets today's record: the first reply could bring back what has been erased.
+  remember: ({ agreement, mutation_id }) => ({ id: agreement!.id, mutation_id }),
+  again: ({ first, ...call }) => ({
+    ...detail(call, first.id),
+    mutation_id: first.mutation_id,
+    replayed: true,
+  }),
+});

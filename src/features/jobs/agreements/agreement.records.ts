@@ -1,0 +1,215 @@
+import { createBackendError } from '#core/data/errors.ts';
+import {
+  also,
+  anything,
+  type Checked,
+  checkReply,
+  contextType,
+  distinct,
+  exact,
+  finite,
+  flag,
+  hash,
+  having,
+  integer,
+  list,
+  maybe,
+  nullable,
+  oneOf,
+  opportunityScope,
+  optional,
+  text,
+  timestamp,
+} from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
+import {
+  type ActingParty,
+  isParty,
+  isSameParty,
+  partyMembers,
+  receiptMembers,
+} from '../applications/jobApplication.records.ts';
+
+export const agreementPageSize = 20;
+
+export const agreementStatusLabels = {
+  pending_worker: 'Conferma del lavoratore',
+  pending_employer: 'Conferma del committente',
+  accepted: 'Attivo',
+  completion_requested: 'Conclusione da confermare',
+  payment_due: 'Pagamento da dichiarare',
+  payment_reported: 'Ricezione da confermare',
+  completed: 'Concluso',
+  disputed: 'Contestato',
+  archived_redacted: 'Accordo archiviato',
+} as const;
+export type AgreementStatus = keyof typeof agreementStatusLabels;
+export type LiveAgreementStatus = Exclude<AgreementStatus, 'archived_redacted'>;
+
+export const agreementActionLabels = {
+  confirm_terms: 'Conferma i termini',
+  request_completion: 'Dichiara lavoro concluso',
+  confirm_completion: 'Conferma lavoro concluso',
+  report_payment: 'Dichiara pagamento eseguito',
+  confirm_payment: 'Conferma somma ricevuta',
+  dispute: 'Segnala una contestazione',
+} as const;
+export type AgreementAction = keyof typeof agreementActionLabels;
+export const agreementActions = Object.keys(agreementActionLabels) as AgreementAction[];
+
+const words = maybe(text());
+const amount = maybe(finite);
+const named = maybe(having({ name: words }));
+
+const summaryMembers = {
+  id: text(1),
+  worker_context_type: oneOf('worker'),
+  worker_context_id: text(1),
+  employer_context_type: contextType,
+  employer_context_id: text(1),
+  role: oneOf('worker', 'employer'),
+  revision: integer(1),
+  status: oneOf(...(Object.keys(agreementStatusLabels) as LiveAgreementStatus[])),
+  opportunity_scope: opportunityScope,
+  title: text(),
+  actions: list(oneOf(...agreementActions)),
+  redacted: optional(oneOf(false)),
+  counterpart: named,
+  application_id: words,
+};
+export const agreementSummary = having(summaryMembers);
+export type AgreementSummary = Checked<typeof agreementSummary>;
+
+const terms = having({
+  date: words,
+  date_end: words,
+  time_start: words,
+  time_end: words,
+  location: words,
+  unit_amount: amount,
+  compensation_period: words,
+  unit_count: amount,
+  total_amount: amount,
+  legal_path: words,
+  work_description: words,
+});
+export type AgreementTerms = Checked<typeof terms>;
+
+export const workAgreement = having({
+  ...summaryMembers,
+  terms,
+  document_snapshot: having({
+    notice: words,
+    version: words,
+    ccnl: maybe(having({ name: words, level: words })),
+  }),
+  document_sha256: hash,
+  events: list(having({ action: text(), at: text(), revision: finite })),
+  worker: named,
+  employer: named,
+  notes: words,
+  payment_method: words,
+  payment_reference: words,
+});
+export type WorkAgreement = Checked<typeof workAgreement>;
+
+/** All that stays when one of the parties is erased. */
+export const archivedAgreement = exact({
+  id: text(1),
+  title: oneOf('Accordo archiviato'),
+  status: oneOf('archived_redacted'),
+  revision: integer(1),
+  created_at: timestamp,
+  updated_at: timestamp,
+  redacted: oneOf(true),
+  actions: list(oneOf(...agreementActions), 0),
+});
+export type ArchivedAgreement = Checked<typeof archivedAgreement>;
+
+/** An accepted application, of which its job's author can make an agreement. */
+export const agreementCandidate = having({
+  id: text(1),
+  revision: integer(1),
+  opportunity_scope: words,
+  title: words,
+  worker: having({ context_type: oneOf('worker'), name: words }),
+  job: having({
+    author_context_type: contextType,
+    author_context_id: text(1),
+    title: words,
+    opportunity_scope: words,
+    date: words,
+    time_start: words,
+    time_end: words,
+    location: words,
+    compensation_min: amount,
+    compensation_max: amount,
+    compensation_period: words,
+  }),
+});
+export type AgreementCandidate = Checked<typeof agreementCandidate>;
+
+export const checkArchivedAgreement = (record: unknown) =>
+  checkReply(archivedAgreement, record, 'INVALID_REDACTED_AGREEMENT');
+
+export function checkAgreement<Detail extends boolean>(
+  record: unknown,
+  scope: ActingParty,
+  detail: Detail,
+) {
+  if (isRecord(record) && (record.redacted === true || record.status === 'archived_redacted'))
+    return checkArchivedAgreement(record);
+  const live = checkReply(detail ? workAgreement : agreementSummary, record, 'INVALID_AGREEMENT');
+  const isWorker = isParty(scope, 'worker', live.worker_context_id);
+  const isEmployer = isParty(scope, live.employer_context_type, live.employer_context_id);
+  if (!(isWorker || isEmployer) || live.role !== (isWorker ? 'worker' : 'employer'))
+    throw createBackendError(503, 'INVALID_AGREEMENT');
+  return live as Detail extends true ? WorkAgreement : AgreementSummary;
+}
+
+export function checkAgreementResponse(reply: unknown, scope: ActingParty) {
+  const rule = also(having(receiptMembers), (body) => isSameParty(body, scope));
+  return checkReply(rule, reply, 'INVALID_AGREEMENT_RESPONSE') as Record<string, unknown>;
+}
+
+const idOf = (item: unknown) => (isRecord(item) ? item.id : undefined);
+const page = having({
+  items: distinct(list(anything, agreementPageSize), idOf),
+  has_more: flag,
+  can_create: flag,
+  next_cursor: nullable(having({ ...partyMembers, action: text(), id: text(1) })),
+});
+
+export type AgreementsMode = 'list' | 'eligible';
+export type AgreementItem = AgreementSummary | ArchivedAgreement | AgreementCandidate;
+export type AgreementPage = Omit<Checked<typeof page>, 'items'> & { items: AgreementItem[] };
+
+export const isCandidate = (item: AgreementItem): item is AgreementCandidate =>
+  !('actions' in item);
+export const isArchived = (item: AgreementItem | null): item is ArchivedAgreement =>
+  item !== null && 'redacted' in item && item.redacted === true;
+
+export function checkAgreementPage(
+  reply: unknown,
+  scope: ActingParty,
+  mode: AgreementsMode = 'list',
+): AgreementPage {
+  const rule = also(page, ({ items, has_more, next_cursor: next }) =>
+    next
+      ? has_more &&
+        isSameParty(next, scope) &&
+        next.action === mode &&
+        next.id === idOf(items.at(-1))
+      : !has_more,
+  );
+  const body = checkReply(rule, checkAgreementResponse(reply, scope), 'INVALID_AGREEMENT_PAGE');
+  const ownCandidate = also(agreementCandidate, ({ job }) =>
+    isParty(scope, job.author_context_type, job.author_context_id),
+  );
+  const items = body.items.map((item) =>
+    mode === 'list'
+      ? checkAgreement(item, scope, false)
+      : checkReply(ownCandidate, item, 'INVALID_AGREEMENT_CANDIDATE'),
+  );
+  return { ...body, items };
+}

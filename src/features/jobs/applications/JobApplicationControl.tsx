@@ -1,0 +1,149 @@
+import { type ReactNode, useState } from 'react';
+import { useResource } from '#core/hooks/useResource.ts';
+import { contextScopeKey, type ScopeBinding, type ScopeRef } from '#core/identity/scope.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { TextArea } from '#ui/forms/TextArea.tsx';
+import { RetryIcon, SendIcon } from '#ui/icons.ts';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import type { ApplyService, OfferService } from '../adapter/applicationCalls.records.ts';
+import type { JobRequest } from '../announcement/job.records.ts';
+import { actingParty, applicationMessageLimit } from './jobApplication.records.ts';
+import { useApplicationSend } from './useApplicationSend.ts';
+
+export interface JobApplicationControlProps extends ScopeBinding<ScopeRef> {
+  /** An `OfferService` with a recipient, else an `ApplyService`. */
+  service: ApplyService | OfferService;
+  job: Pick<JobRequest, 'id' | 'revision' | 'opportunity_scope'>;
+  /** The worker to whom a company offers its own job. */
+  recipientId?: string | null;
+  onOpenApplication(applicationId: string): void;
+}
+
+/** Stands under a job: applies or offers it once, and from then on leads to that application. */
+export function JobApplicationControl(props: JobApplicationControlProps) {
+  const { accountId, scope, job, recipientId } = props;
+  // A message is written for one job and one reader.
+  return <Control key={`${accountId} ${scope.context_id} ${job.id} ${recipientId}`} {...props} />;
+}
+
+function Control(props: JobApplicationControlProps) {
+  const { accountId, scope, service, job, recipientId, onOpenApplication } = props;
+  const [epoch, setEpoch] = useState(0);
+  const [message, setMessage] = useState('');
+  const { id: job_request_id, revision: expected_revision, opportunity_scope } = job;
+  const origin = contextScopeKey(accountId, scope);
+  const eligibility = useResource({
+    key: origin && `${origin} ${expected_revision} ${epoch}`,
+    read(assertCurrent) {
+      const asked = { ...actingParty(props), job_request_id, opportunity_scope };
+      return recipientId
+        ? (service as OfferService).existingOffer(
+            { ...asked, worker_profile_id: recipientId },
+            { assertCurrent },
+          )
+        : (service as ApplyService).existingApplication(asked, { assertCurrent });
+    },
+  });
+  const action = recipientId ? 'offer' : 'apply';
+  const sent = useApplicationSend({ ...props, action, targetId: job.id, epoch });
+  const application = sent.application ?? eligibility.value?.application;
+
+  if (sent.denied || sent.storageError) {
+    return (
+      <ErrorBox unasked={!sent.denied}>
+        {sent.denied
+          ? 'Accesso non disponibile. Riapri l’annuncio dopo aver verificato il profilo attivo.'
+          : 'Impossibile recuperare l’invio salvato su questo dispositivo. Verifica le tue candidature prima di inviarne un’altra.'}
+      </ErrorBox>
+    );
+  }
+
+  function nextStep(): ReactNode {
+    if (sent.attempt) {
+      return (
+        <>
+          <p className="text-muted">
+            È presente un invio da verificare. Riprovando userai gli stessi dati già inviati.
+          </p>
+          <Button variant="filled" busy={sent.busy} onClick={() => void sent.send()}>
+            {sent.busy ? 'Verifica in corso…' : 'Verifica lo stesso invio'}
+          </Button>
+        </>
+      );
+    }
+    if (application) {
+      return (
+        <>
+          <Note role="status" tone="green">
+            La proposta è registrata. Puoi consultarne i dettagli e la risposta.
+          </Note>
+          <Button variant="filled" onClick={() => onOpenApplication(application.id)}>
+            {application.application_type === 'job_offer' ? 'Apri proposta' : 'Apri candidatura'}
+          </Button>
+        </>
+      );
+    }
+    if (eligibility.status === 'idle' || eligibility.status === 'loading') {
+      return (
+        <p role="status" className="py-3 text-center text-muted">
+          Verifica della candidatura…
+        </p>
+      );
+    }
+    if (!eligibility.value || sent.phase === 'stale') {
+      return (
+        <>
+          <p className="text-muted">Disponibilità da verificare con il profilo attivo.</p>
+          <Button icon={RetryIcon} onClick={() => setEpoch(epoch + 1)}>
+            Aggiorna disponibilità
+          </Button>
+        </>
+      );
+    }
+    if (!eligibility.value.canSend) {
+      return (
+        <Note tone="grey">
+          Non puoi inviare una proposta a questo annuncio con il profilo attivo.
+        </Note>
+      );
+    }
+    const applyLabel =
+      scope.context_type === 'company' ? 'Proponi collaborazione' : 'Invia candidatura';
+    return (
+      <form
+        className="flex flex-col gap-3"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void sent.send({ opportunity_scope, expected_revision, message });
+        }}
+      >
+        <p className="text-xs text-muted">
+          {recipientId
+            ? 'Il lavoratore riceverà questa opportunità e il messaggio dell’azienda. Potrà accettare o rifiutare la proposta.'
+            : 'Invierai il nome del profilo attivo e il tuo messaggio a chi ha pubblicato l’annuncio.'}
+        </p>
+        <TextArea
+          label="Messaggio facoltativo"
+          rows={2}
+          maxLength={applicationMessageLimit}
+          value={message}
+          onChange={(event) => setMessage(event.target.value)}
+        />
+        <Button type="submit" variant="filled" icon={SendIcon}>
+          {recipientId ? 'Invia proposta' : applyLabel}
+        </Button>
+      </form>
+    );
+  }
+
+  return (
+    <section
+      aria-label={recipientId ? 'Proponi lavoro' : 'Invia candidatura'}
+      className="flex w-full flex-col gap-3"
+    >
+      {sent.message && <ErrorBox>{sent.message}</ErrorBox>}
+      {nextStep()}
+    </section>
+  );
+}
