@@ -1,8 +1,72 @@
+import { Suspense } from 'react';
+import type { Shell } from '#app/shell/useShell.ts';
+import type { ProfileVisit } from '#features/worker-profile/page/runtime.records.ts';
+import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
 
-export const applications: PlainScreen = { loading: 'Preparazione candidature…' };
+const ApplicationsScreen = lazyView(
+  () => import('#features/jobs/applications/ApplicationsScreen.tsx'),
+);
+const ProposeJobDialog = lazyView(() => import('#features/jobs/applications/ProposeJobDialog.tsx'));
+const AgreementsPage = lazyView(() => import('#features/jobs/agreements/AgreementsPage.tsx'));
+
+export const applications: PlainScreen = {
+  loading: 'Preparazione candidature…',
+  render: ({ accountId, scope, services, location, chat }) => (
+    <ApplicationsScreen
+      accountId={accountId}
+      scope={scope}
+      service={services.applicationsService}
+      chatService={services.applicationChatService}
+      initialApplicationId={new URLSearchParams(location.search).get('application_id')}
+      onChat={chat.onSelected}
+      onProfile={chat.onProfile}
+    />
+  ),
+};
 
 export const agreements: KeptScreen = {
   name: 'agreements',
+  loading: 'Preparazione accordi…',
   when: ({ services }) => services.agreementService,
+  render: (shell, { active, canParkRef }) => (
+    <AgreementsPage
+      {...shell.runtime}
+      authGeneration={shell.auth.authGeneration}
+      service={shell.services.agreementService!}
+      foreground={shell.foreground}
+      routeActive={active}
+      canParkRef={canParkRef}
+      isInteractive={shell.isInteractive}
+    />
+  ),
 };
+
+/** `onOpenApplication` for every screen that holds a `JobApplicationControl`. */
+export const openApplicationLink =
+  ({ navigate }: Shell) =>
+  (id: string) =>
+    void navigate(`/Candidature?application_id=${encodeURIComponent(id)}`);
+
+export function renderProposal(
+  shell: Shell,
+  visit: ProfileVisit,
+  opportunityScope: 'flash' | 'career',
+  label: string,
+) {
+  return (
+    <Suspense>
+      <ProposeJobDialog
+        {...{ opportunityScope, label }}
+        accountId={shell.accountId}
+        scope={shell.scope}
+        service={shell.services.offerService}
+        ownedService={shell.services.ownedJobsService}
+        recipientId={visit.target.context_id}
+        recipientName={visit.name}
+        canOpen={() => visit.interactive}
+        onOpenApplication={openApplicationLink(shell)}
+      />
+    </Suspense>
+  );
+}

@@ -10,6 +10,7 @@ import type { ProfileParts } from '#features/worker-profile/page/runtime.records
 import { lazyView } from '#ui/lazyView.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { renderCompanyProfile } from './companyProfile.tsx';
+import { renderProposal } from './applications.tsx';
 import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
 
 const WorkerPublicProfile = lazyView(async () => ({
@@ -81,6 +82,7 @@ function renderProfile(shell: Shell, target: ProfileTarget, slot?: KeptSlot): Re
 /** What other features show on a worker's page. */
 function workerProfileParts(shell: Shell): ProfileParts {
   return {
+    proposal: (visit, scope, label) => renderProposal(shell, visit, scope, label),
     ...(shell.ephemeralEnabled && {
       stories: ({ target }) => (
         <ProfileEphemeralSection profileActivity targetType="worker" targetId={target.context_id} />

@@ -1,15 +1,15 @@
 import type { OwnedJobsService } from '#features/jobs/adapter/ownedJobs.records.ts';
+import { createAgreementService } from '#features/jobs/agreements/agreementService.adapter.ts';
 import {
   createDiscoveryFacade,
   createMatchFacade,
   createOwnedJobsFacade,
 } from '../facades/actions.ts';
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
-import { unbuiltService } from '../unbuilt.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
 const jobsAdapter = () => import('#features/jobs/adapter/jobs.adapter.ts');
-const agreementsAdapter = () => import('#features/jobs/stub.adapter.ts');
+const agreementsAdapter = () => import('#features/jobs/agreements/agreements.adapter.ts');
 
 /** From publishing an announcement to the agreement about the work. */
 export function jobServices({ client, options }: Wiring) {
@@ -31,7 +31,7 @@ export function jobServices({ client, options }: Wiring) {
     { 'jobs.agreements': options.agreementsEnabled },
   );
   return {
-    agreementService: when('jobs.agreements', () => unbuiltService()),
+    agreementService: when('jobs.agreements', createAgreementService),
     applicationChatService: resolve('jobs.application_chat'),
     applicationsService: resolve('jobs.applications'),
     discoveryService: createDiscoveryFacade(resolve('jobs.discovery')),

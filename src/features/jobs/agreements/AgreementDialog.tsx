@@ -1,0 +1,139 @@
+import { type ReactNode, useState } from 'react';
+import { Button } from '#ui/commands/Button.tsx';
+import { Field } from '#ui/forms/Field.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import { Dialog } from '#ui/overlays/Dialog.tsx';
+import { Sheet } from '#ui/overlays/Sheet.tsx';
+import {
+  type AgreementAction,
+  agreementActionLabels,
+  type WorkAgreement,
+} from './agreement.records.ts';
+import type { AgreementDetail, PaymentDeclaration } from './agreementCalls.records.ts';
+import { AgreementDocument } from './AgreementDocument.tsx';
+import { AgreementStatusPill } from './AgreementResults.tsx';
+import {
+  agreementConfirmTexts,
+  paymentMethodLabels,
+  paymentMethodsFor,
+  scopeLabel,
+} from './labels.records.ts';
+
+interface AgreementDialogProps<Agreement> {
+  agreement: Agreement;
+  open: boolean;
+  busy: boolean;
+  /** No step can be taken now. */
+  blocked: boolean;
+  /** What became of the last step. */
+  notice: ReactNode;
+  onClose(): void;
+  onAction(action: AgreementAction, payment?: PaymentDeclaration): void;
+}
+
+export function AgreementDialog({ agreement, ...props }: AgreementDialogProps<AgreementDetail>) {
+  if (!agreement.redacted) return <AgreementDetailDialog {...props} agreement={agreement} />;
+  return (
+    <Dialog
+      open={props.open}
+      onClose={props.onClose}
+      title={agreement.title}
+      description="I dati personali e il documento non sono più disponibili. Resta solo una ricevuta minima di archivio. Non è una copia dell’accordo originale e non certifica firme o validità legale."
+    />
+  );
+}
+
+function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
+  const { agreement, open, busy, blocked, notice, onClose, onAction } = props;
+  const { actions, revision } = agreement;
+  const methods = paymentMethodsFor(agreement.terms.legal_path);
+  // Held above the sheet, which goes while somebody looks the reference up in another application.
+  const [choice, setChoice] = useState<{ action: AgreementAction; revision: number } | null>(null);
+  const [method, setMethod] = useState(methods[0]!);
+  const [reference, setReference] = useState('');
+  const chosen = choice?.revision === revision ? choice.action : null;
+  const isPayment = chosen === 'report_payment';
+  const payment = { payment_method: method, payment_reference: reference.trim() };
+
+  const confirmation = chosen && (
+    <div role="group" aria-label="Conferma operazione" className="flex flex-col gap-3">
+      <p role="status">{agreementConfirmTexts[chosen]}</p>
+      {isPayment && (
+        <>
+          <Select
+            label="Metodo usato"
+            value={method}
+            disabled={methods.length === 1}
+            onChange={(event) => setMethod(event.target.value)}
+          >
+            {methods.map((value) => (
+              <option key={value} value={value}>
+                {paymentMethodLabels[value]}
+              </option>
+            ))}
+          </Select>
+          <Field
+            label="Riferimento del pagamento"
+            hint="Da 4 a 120 caratteri. Non inserire IBAN, numeri di carta o dati bancari."
+            maxLength={120}
+            value={reference}
+            onChange={(event) => setReference(event.target.value)}
+          />
+        </>
+      )}
+      <div className="flex gap-2">
+        <Button onClick={() => setChoice(null)}>Annulla</Button>
+        <Button
+          variant="filled"
+          tone={chosen === 'dispute' ? 'red' : 'sky'}
+          className="grow"
+          disabled={blocked || (isPayment && payment.payment_reference.length < 4)}
+          onClick={() => {
+            onAction(chosen, isPayment ? payment : undefined);
+            setChoice(null);
+          }}
+        >
+          Conferma dichiarazione
+        </Button>
+      </div>
+    </div>
+  );
+  const steps = actions.map((action) => (
+    <Button
+      key={action}
+      {...(action === 'dispute' ? { variant: 'plain', tone: 'red' } : { variant: 'filled' })}
+      disabled={blocked}
+      onClick={() => setChoice({ action, revision })}
+    >
+      {agreementActionLabels[action]}
+    </Button>
+  ));
+
+  return (
+    <Sheet
+      editor
+      {...{ open, onClose }}
+      className="ql-agreements-sheet"
+      height={92}
+      title="Scheda d’incarico"
+      description={
+        <>
+          <span className="mb-2 block">
+            {agreement.title} · {scopeLabel(agreement.opportunity_scope)}
+          </span>
+          <AgreementStatusPill status={agreement.status} />
+        </>
+      }
+      footer={
+        actions.length > 0 && (
+          <div className="flex w-full flex-col gap-2">
+            {notice}
+            {confirmation ?? steps}
+          </div>
+        )
+      }
+    >
+      <AgreementDocument agreement={agreement} canPrint={!busy} />
+    </Sheet>
+  );
+}

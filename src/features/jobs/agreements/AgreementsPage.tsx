@@ -1,0 +1,166 @@
+import { useState } from 'react';
+import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
+import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { AddIcon, RetryIcon } from '#ui/icons.ts';
+import { Chip } from '#ui/marks/Chip.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { actingParty } from '../applications/jobApplication.records.ts';
+import { type AgreementCandidate, checkAgreementPage } from './agreement.records.ts';
+import { AgreementCreateForm } from './AgreementCreateForm.tsx';
+import { AgreementDialog } from './AgreementDialog.tsx';
+import { AgreementResults } from './AgreementResults.tsx';
+import { type AgreementFilter, agreementFilters } from './labels.records.ts';
+import { type Agreements, type AgreementsRuntime, useAgreements } from './useAgreements.ts';
+
+export default function AgreementsPage(runtime: AgreementsRuntime) {
+  const { accountId, authGeneration, scope } = runtime;
+  const agreements = useAgreements(runtime);
+  const { controller, phase, mode, data, selected, interactive, blocked, uncertain } = agreements;
+  const [filter, setFilter] = useState<AgreementFilter>('all');
+  const [candidate, setCandidate] = useState<AgreementCandidate | null>(null);
+  const isList = mode === 'list';
+  const mayBeSaved = isList && !agreements.redactedObserved;
+  const copy = useSecondaryPresentation({
+    ...{ accountId, authGeneration, scope },
+    lease: runtime.presentationCache,
+    page: 'agreements',
+    filters: { page: agreements.page },
+    response: data,
+    ready: phase === 'ready' && mayBeSaved,
+    denied: phase === 'error' || agreements.redactedObserved,
+    foreground: interactive,
+    validateCanonical: (answer) => checkAgreementPage(answer, actingParty(runtime)),
+  });
+  const saved = mayBeSaved && agreements.items.length === 0 ? copy : null;
+  const isReady = phase !== 'loading' || data !== null || saved !== null;
+  const trouble = <Trouble {...agreements} />;
+
+  return (
+    <div
+      data-persistent-page-ready={isReady}
+      data-ui-navigation-ready={isReady}
+      className="mx-auto flex max-w-170 flex-col gap-4 px-4 py-4"
+    >
+      <header>
+        <p className="text-xs font-semibold text-accent">Area Lavoro</p>
+        <SectionHeading
+          level={1}
+          text="Termini condivisi, conferme e dichiarazioni del lavoro."
+          action={
+            <IconButton
+              icon={RetryIcon}
+              label="Aggiorna accordi"
+              disabled={blocked}
+              onClick={() => void controller.refresh()}
+            />
+          }
+        >
+          I miei accordi
+        </SectionHeading>
+      </header>
+      {!selected && trouble}
+      <p role="status" className="sr-only">
+        {agreements.detailLoading && 'Verifica della scheda…'}
+      </p>
+      <div className="flex flex-wrap gap-2">
+        <Button
+          size="sm"
+          variant={isList ? 'filled' : 'outline'}
+          aria-pressed={isList}
+          disabled={blocked}
+          onClick={() => void controller.changeMode('list')}
+        >
+          Accordi
+        </Button>
+        {data?.can_create && (
+          <Button
+            size="sm"
+            icon={AddIcon}
+            variant={isList ? 'outline' : 'filled'}
+            aria-pressed={!isList}
+            disabled={blocked}
+            onClick={() => void controller.changeMode('eligible')}
+          >
+            Crea da candidatura accettata
+          </Button>
+        )}
+      </div>
+      {isList && (
+        <div role="group" aria-label="Filtra accordi caricati" className="flex flex-wrap gap-2">
+          {agreementFilters.map(({ value, label }) => (
+            <Chip
+              key={value}
+              selected={filter === value}
+              disabled={uncertain}
+              onClick={() => setFilter(value)}
+            >
+              {label}
+            </Chip>
+          ))}
+        </div>
+      )}
+      {saved ? (
+        <PreviousResultsPanel value={saved} busy={phase === 'loading'} />
+      ) : (
+        <AgreementResults agreements={agreements} filter={filter} onCandidate={setCandidate} />
+      )}
+
+      {candidate && (
+        <AgreementCreateForm
+          key={candidate.id}
+          candidate={candidate}
+          visible={interactive}
+          disabled={blocked}
+          onClose={() => setCandidate(null)}
+          onCreate={(creation) => {
+            setCandidate(null);
+            void controller.create(creation);
+          }}
+        />
+      )}
+      {selected && (
+        <AgreementDialog
+          key={selected.id}
+          agreement={selected}
+          open={interactive}
+          busy={agreements.busy}
+          blocked={blocked}
+          notice={trouble}
+          onClose={() => void controller.choose(null)}
+          onAction={(action, payment) => void controller.send(action, payment)}
+        />
+      )}
+    </div>
+  );
+}
+
+/** An open sheet cannot be closed until its write is settled, so it shows this itself. */
+function Trouble({ error, uncertain, busy, interactive, controller }: Agreements) {
+  if (busy) {
+    return (
+      <p role="status" className="text-center text-muted">
+        Invio in corso…
+      </p>
+    );
+  }
+  if (!error) return null;
+  const retry = (
+    <Button
+      size="sm"
+      variant="outline"
+      icon={RetryIcon}
+      disabled={!interactive}
+      onClick={() => void (uncertain ? controller.retry() : controller.refresh())}
+    >
+      {uncertain ? 'Verifica lo stesso invio' : 'Rileggi accordi'}
+    </Button>
+  );
+  return (
+    <Note role="alert" tone={uncertain ? 'amber' : 'red'} actions={retry}>
+      {error}
+    </Note>
+  );
+}

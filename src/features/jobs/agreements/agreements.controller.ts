@@ -1,0 +1,208 @@
+import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.ts';
+import { codeError } from '#core/data/errors.ts';
+import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
+import { refusedWrite } from '#core/data/refusals.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
+import { actingParty, isSameParty } from '../applications/jobApplication.records.ts';
+import {
+  type AgreementAction,
+  type AgreementItem,
+  type AgreementPage,
+  agreementPageSize,
+  type AgreementsMode,
+  isArchived,
+} from './agreement.records.ts';
+import type {
+  AgreementAttempt,
+  AgreementChange,
+  AgreementCreation,
+  AgreementDetail,
+  PaymentDeclaration,
+} from './agreementCalls.records.ts';
+import type { AgreementService } from './agreementService.adapter.ts';
+
+export interface AgreementsSnapshot {
+  phase: 'loading' | 'ready' | 'error';
+  mode: AgreementsMode;
+  /** Of every page up to the shown one. */
+  cursors: readonly AgreementPage['next_cursor'][];
+  items: readonly AgreementItem[];
+  /** The last page that was read; it stays while the next one loads. */
+  data: AgreementPage | null;
+  selected: AgreementDetail | null;
+  detailLoading: boolean;
+  busy: boolean;
+  /** A write is on its way or may have arrived: nothing else starts until it is settled. */
+  uncertain: boolean;
+  error: string | null;
+  redactedObserved: boolean;
+}
+
+interface Options extends ScopeBinding<ScopeRef> {
+  service: AgreementService;
+  isInteractive?: IsCurrent;
+}
+
+const emptied = { items: [], data: null, selected: null, detailLoading: false };
+const firstPage = { mode: 'list', cursors: [null] } as const;
+const settled = { busy: false, uncertain: false };
+
+export function createAgreementsController(options: Options) {
+  const { service, scope, isInteractive = () => true } = options;
+  const acting = actingParty(options);
+  const state = createSnapshot<AgreementsSnapshot>({
+    ...emptied,
+    ...firstPage,
+    ...settled,
+    phase: 'loading',
+    error: null,
+    redactedObserved: false,
+  });
+  const now = state.getSnapshot;
+  const archived = new Set<string>();
+  let isRetired = false;
+  let pendingReload = true;
+  let leaveNotices: (() => void) | undefined;
+
+  const isLive = () => !isRetired && scope.isReady;
+  const isFree = () => isLive() && isInteractive() && !now().uncertain;
+  const reads = createLatest(isLive);
+  const fail = (error: string) => state.patch({ ...emptied, ...settled, phase: 'error', error });
+
+  /** Once its receipt was seen, a late copy must not bring an erased person's data back. */
+  function admit<Item extends AgreementItem>(item: Item): Item {
+    if (isArchived(item)) {
+      archived.add(item.id);
+      const { items, selected } = now();
+      state.patch({
+        redactedObserved: true,
+        items: items.map((one) => (one.id === item.id ? item : one)),
+        selected: selected?.id === item.id ? item : selected,
+      });
+    } else if (archived.has(item.id)) {
+      throw codeError('ARCHIVED_AGREEMENT_CANNOT_RESTORE_ORIGINAL');
+    }
+    return item;
+  }
+
+  async function readInto<Reply>(
+    read: (guard: { assertCurrent(): void }) => Promise<Reply>,
+    show: (reply: Reply) => Partial<AgreementsSnapshot>,
+    failure: string,
+  ): Promise<void> {
+    const isCurrent = reads.begin();
+    const assertCurrent = assertWhile(isCurrent, 'AGREEMENT_READ_RETIRED');
+    try {
+      const reply = await withWriteTimeout(() => read({ assertCurrent }));
+      if (isCurrent()) state.patch(show(reply));
+    } catch {
+      if (isCurrent()) fail(failure);
+    }
+  }
+
+  async function readPage(change: Partial<AgreementsSnapshot> = {}): Promise<void> {
+    if (!isFree()) return;
+    pendingReload = false;
+    state.patch({ phase: 'loading', error: null, detailLoading: false, ...change });
+    const { mode: action, cursors } = now();
+    const asked = { ...acting, action, cursor: cursors.at(-1) ?? null, limit: agreementPageSize };
+    await readInto(
+      (guard) => service.manageAgreements(asked, guard),
+      (data) => ({ phase: 'ready', data, items: data.items.map(admit) }),
+      'Accordi non disponibili. Riprova con il profilo attivo.',
+    );
+  }
+
+  const turnTo = (change: Partial<AgreementsSnapshot>) =>
+    readPage({ items: [], selected: null, ...change });
+
+  /** Reads now, or when the page is seen again. */
+  function reload(): void {
+    pendingReload = true;
+    void readPage();
+  }
+
+  const write = createHeldCommand<AgreementAttempt, AgreementDetail>({
+    isCurrent: isLive,
+    isRefusal: refusedWrite({ except: [413, 422] }),
+    async send(attempt, isCurrent) {
+      state.patch({ busy: true, uncertain: true, error: null });
+      const assertCurrent = assertWhile(isCurrent, 'AGREEMENT_ATTEMPT_RETIRED');
+      return admit(await service.manageAgreements(attempt as AgreementAttempt, { assertCurrent }));
+    },
+    onSettled(outcome: Outcome<AgreementDetail>) {
+      if (outcome.end === 'done') {
+        const selected = outcome.reply;
+        state.patch({ ...emptied, ...firstPage, ...settled, phase: 'loading', selected });
+        reload();
+      } else if (outcome.end === 'refused') {
+        fail('Operazione non eseguita o dati cambiati. Rileggi gli accordi prima di proseguire.');
+      } else {
+        const error =
+          'Esito da verificare. Usa Verifica lo stesso invio: i dati e il codice restano gli stessi.';
+        state.patch({ busy: false, error });
+      }
+    },
+  });
+
+  async function give(command: AgreementChange): Promise<void> {
+    if (!isFree() || now().phase !== 'ready') return;
+    await write.give({ ...acting, ...structuredClone(command), mutation_id: crypto.randomUUID() });
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    /** Makes the first read, and the one that a write elsewhere left due while the page was hidden. */
+    reconcile() {
+      leaveNotices ??= service.subscribe((party) => {
+        if (isSameParty(party, acting) && !now().uncertain) reload();
+      });
+      if (pendingReload) void readPage();
+    },
+    refresh: () => readPage(),
+    changeMode: (mode: AgreementsMode) => turnTo({ mode, cursors: [null] }),
+    async next() {
+      const { phase, data, cursors } = now();
+      if (phase === 'ready' && data?.has_more)
+        await turnTo({ cursors: [...cursors, data.next_cursor] });
+    },
+    async previous() {
+      const { cursors } = now();
+      if (cursors.length > 1) await turnTo({ cursors: cursors.slice(0, -1) });
+    },
+    async choose(agreement_id: string | null) {
+      if (!isFree()) return;
+      if (!agreement_id) return state.patch({ selected: null });
+      if (now().phase !== 'ready') return;
+      state.patch({ selected: null, detailLoading: true, error: null });
+      await readInto(
+        (guard) => service.manageAgreements({ ...acting, action: 'get', agreement_id }, guard),
+        (agreement) => ({ selected: admit(agreement), detailLoading: false }),
+        'Impossibile verificare questo accordo.',
+      );
+    },
+    create: (creation: AgreementCreation) => give({ ...creation, action: 'create' }),
+    /** Takes a step that the open agreement offers. */
+    async send(action: AgreementAction, payment?: PaymentDeclaration) {
+      const { selected } = now();
+      if (!selected?.actions.includes(action)) return;
+      const { id: agreement_id, revision: expected_revision } = selected;
+      await give({ ...payment, action, agreement_id, expected_revision });
+    },
+    async retry() {
+      if (isInteractive()) await write.repeat();
+    },
+    canPark: isLive,
+    dispose() {
+      isRetired = true;
+      leaveNotices?.();
+      write.dispose();
+      state.clear();
+    },
+  });
+}
+
+export type AgreementsController = ReturnType<typeof createAgreementsController>;

@@ -1,0 +1,43 @@
+import { useEffect } from 'react';
+import { useController } from '#core/hooks/useController.ts';
+import { useParkable } from '#core/hooks/useParkable.ts';
+import { useStable } from '#core/hooks/useStable.ts';
+import { contextScopeKey } from '#core/identity/scope.ts';
+import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import {
+  type AgreementsController,
+  type AgreementsSnapshot,
+  createAgreementsController,
+} from './agreements.controller.ts';
+import type { AgreementService } from './agreementService.adapter.ts';
+
+export interface AgreementsRuntime
+  extends Pick<ScreenRuntime, 'accountId' | 'scope' | 'presentationCache'> {
+  authGeneration: number;
+  service: AgreementService;
+  foreground: boolean;
+  routeActive: boolean;
+  canParkRef?: ParkRef;
+  isInteractive(): boolean;
+}
+
+export function useAgreements(runtime: AgreementsRuntime) {
+  const { accountId, scope, service, authGeneration, routeActive, foreground } = runtime;
+  const test = () => routeActive && foreground && runtime.isInteractive();
+  const { isInteractive } = useStable({ isInteractive: test });
+  const [snapshot, controller] = useController<AgreementsSnapshot, AgreementsController>(
+    () => createAgreementsController({ accountId, scope, service, isInteractive }),
+    `${contextScopeKey(accountId, scope)} ${authGeneration}`,
+  );
+  const interactive = test();
+  useEffect(() => {
+    if (interactive) controller.reconcile();
+  }, [controller, interactive]);
+  useParkable(runtime.canParkRef, controller.canPark);
+
+  const { phase, uncertain, cursors } = snapshot;
+  const blocked = !interactive || uncertain || phase !== 'ready';
+  return { ...snapshot, page: cursors.length, interactive, blocked, controller };
+}
+
+export type Agreements = ReturnType<typeof useAgreements>;

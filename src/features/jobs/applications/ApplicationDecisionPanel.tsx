@@ -1,0 +1,87 @@
+import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { RetryIcon } from '#ui/icons.ts';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import type {
+  ApplicationChatService,
+  ApplicationsService,
+} from '../adapter/applicationCalls.records.ts';
+import { ApplicationDetailDialog } from './ApplicationDetailDialog.tsx';
+import { useApplicationChat } from './useApplicationChat.ts';
+import type { ApplicationSelection } from './useApplicationList.ts';
+import { useApplicationSend } from './useApplicationSend.ts';
+
+/** Where an application leads. */
+export interface ApplicationLinks {
+  chatService?: ApplicationChatService | null;
+  onChat?(conversationId: string): void;
+  onProfile?(path: string): void;
+}
+
+interface ApplicationDecisionPanelProps extends ScopeBinding<ScopeRef>, ApplicationLinks {
+  service: ApplicationsService;
+  selected: ApplicationSelection;
+  onClose(): void;
+  onReload(): void;
+  onDenied(): void;
+}
+
+export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
+  const { accountId, scope, service, selected, chatService, onChat, onReload, onDenied } = props;
+  const acting = { accountId, scope, onDenied };
+  const targetId = selected.id;
+  const decision = useApplicationSend({ ...acting, service, action: 'decide', targetId });
+  const chat = useApplicationChat({
+    ...acting,
+    service: chatService,
+    applicationId: targetId,
+    onOpened: onChat,
+  });
+  const known = decision.application ?? selected.application;
+  const hasChat = Boolean(chatService && onChat);
+  const app = known && { ...known, can_open_chat: known.can_open_chat && hasChat };
+  const isStale = decision.phase === 'stale';
+  const isUnsettled = decision.attempt !== null || decision.storageError || isStale;
+
+  const commandNotice = (
+    <>
+      {chat.message && <ErrorBox>{chat.message}</ErrorBox>}
+      {decision.storageError && (
+        <ErrorBox>
+          Impossibile recuperare la risposta salvata. Verifica la candidatura prima di rispondere.
+        </ErrorBox>
+      )}
+      {decision.message && <ErrorBox>{decision.message}</ErrorBox>}
+      {decision.attempt && (
+        <Button
+          variant="outline"
+          icon={RetryIcon}
+          busy={decision.busy}
+          onClick={() => void decision.send()}
+        >
+          Verifica la stessa risposta
+        </Button>
+      )}
+      {isStale && (
+        <Button variant="outline" icon={RetryIcon} onClick={onReload}>
+          Aggiorna candidatura
+        </Button>
+      )}
+    </>
+  );
+
+  return (
+    <ApplicationDetailDialog
+      app={app}
+      error={selected.phase === 'error' ? 'Candidatura non disponibile per questo profilo.' : null}
+      busy={chat.busy || decision.busy}
+      locked={isUnsettled}
+      commandNotice={commandNotice}
+      onClose={props.onClose}
+      onRetry={onReload}
+      onDecision={(status) => void decision.send({ expected_revision: app!.revision, status })}
+      onChat={chat.open}
+      onProfile={props.onProfile}
+    />
+  );
+}

@@ -1,0 +1,143 @@
+import { useRef } from 'react';
+import { contextScopeKey } from '#core/identity/scope.ts';
+import { Segmented } from '#ui/choices/Segmented.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { JobsIcon, RetryIcon } from '#ui/icons.ts';
+import { Chip } from '#ui/marks/Chip.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { ApplicationCard } from './ApplicationCard.tsx';
+import { ApplicationDecisionPanel, type ApplicationLinks } from './ApplicationDecisionPanel.tsx';
+import { CardSkeletons, PageBar } from './pieces.tsx';
+import { type ApplicationListInputs, useApplicationList } from './useApplicationList.ts';
+
+type ApplicationsScreenProps = ApplicationListInputs & ApplicationLinks;
+
+const directions = [
+  { value: 'all', label: 'Tutte' },
+  { value: 'received', label: 'Ricevute' },
+  { value: 'sent', label: 'Inviate' },
+] as const;
+const paths = [
+  { value: 'all', label: 'Tutti' },
+  { value: 'career', label: 'Carriera' },
+  { value: 'flash', label: 'Flash' },
+] as const;
+
+export default function ApplicationsScreen(props: ApplicationsScreenProps) {
+  const origin = contextScopeKey(props.accountId, props.scope);
+  return origin ? (
+    <Applications key={origin} {...props} />
+  ) : (
+    <p role="status" className="p-8 text-center text-muted">
+      Attendi il profilo attivo…
+    </p>
+  );
+}
+
+function Applications(props: ApplicationsScreenProps) {
+  const list = useApplicationList(props);
+  const { phase, data, filters, page, selected } = list;
+  const isLoading = phase === 'loading';
+  const isReady = !isLoading || list.generation > 0;
+  const top = useRef<HTMLDivElement>(null);
+  const turn = (go: () => void) => () => {
+    go();
+    top.current?.scrollIntoView?.();
+  };
+  const count = data?.items.length;
+
+  return (
+    <div
+      ref={top}
+      data-persistent-page-ready={isReady}
+      data-ui-navigation-ready={isReady}
+      className="mx-auto flex max-w-170 scroll-mt-28 flex-col gap-4 px-4 py-4"
+    >
+      <SectionHeading
+        level={1}
+        text="Le persone, le opportunità e il prossimo passo."
+        action={
+          <IconButton
+            icon={RetryIcon}
+            label="Aggiorna candidature"
+            busy={isLoading}
+            onClick={list.refresh}
+          />
+        }
+      >
+        Candidature
+      </SectionHeading>
+      <Segmented
+        label="Direzione delle proposte"
+        items={directions}
+        value={filters.direction}
+        onValueChange={(direction) => list.filter({ direction })}
+      />
+      <div role="group" aria-label="Filtra per percorso" className="flex gap-2">
+        {paths.map(({ value, label }) => (
+          <Chip
+            key={value}
+            selected={filters.opportunity_scope === value}
+            onClick={() => list.filter({ opportunity_scope: value })}
+          >
+            {label}
+          </Chip>
+        ))}
+      </div>
+
+      <section
+        aria-label="Elenco candidature"
+        aria-busy={isLoading}
+        className="flex flex-col gap-3"
+      >
+        {isLoading && <CardSkeletons label="Caricamento candidature…" />}
+        {phase === 'error' && (
+          <ErrorBox onRetry={list.refresh}>
+            Impossibile leggere le candidature. Aggiorna con il profilo attivo.
+          </ErrorBox>
+        )}
+        {data && (
+          <>
+            <p role="status" className="text-xs text-muted">
+              {`${count} ${count === 1 ? 'proposta' : 'proposte'} in questa pagina · pagina ${page}`}
+            </p>
+            {count === 0 && (
+              <Empty
+                icon={JobsIcon}
+                title={
+                  filters.direction === 'sent'
+                    ? 'Il prossimo passo parte da te'
+                    : 'Qui iniziano le nuove opportunità'
+                }
+                text="Nessuna candidatura per questi filtri. Le proposte del profilo attivo saranno disponibili qui."
+              />
+            )}
+            {data.items.map((app) => (
+              <ApplicationCard key={app.id} app={app} onOpen={() => list.choose(app.id)} />
+            ))}
+            <PageBar
+              label="Pagine delle candidature"
+              page={page}
+              hasMore={data.has_more}
+              onPrevious={turn(list.previous)}
+              onNext={turn(list.next)}
+            />
+          </>
+        )}
+      </section>
+
+      {selected && (
+        <ApplicationDecisionPanel
+          key={selected.key}
+          {...props}
+          selected={selected}
+          onClose={list.refresh}
+          onReload={() => list.choose(selected.id)}
+          onDenied={list.deny}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,3 +1,0 @@
-import { unbuiltAdapter } from '#backend/unbuilt.ts';
-
-export const createAgreementsAdapter = unbuiltAdapter('AGREEMENTS', 'jobs.agreements');
