@@ -1,13 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { IdentityAvatar } from '#storage/images/IdentityAvatar.tsx';
 import { Button } from '#ui/commands/Button.tsx';
-import { MessagesIcon } from '#ui/icons.ts';
+import { BusyIcon, MessagesIcon } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
-import { Loading } from '#ui/states/Loading.tsx';
 import type { ConversationSummary } from '../sync/chat.records.ts';
 import { type ChatMessageSender, createChatMessageSender } from '../sync/sender.controller.ts';
 import { type ForwardSource, prepareMessageForward } from './forward.controller.ts';
@@ -95,7 +94,10 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
         ))}
       {targets.length === 0 && <Empty icon={MessagesIcon} title="Nessun’altra conversazione" />}
       {(phase === 'preparing' || phase === 'sending') && (
-        <Loading label={phase === 'sending' ? 'Invio…' : 'Preparazione…'} />
+        <output className="flex items-center justify-center gap-2 p-8 text-muted">
+          <BusyIcon className="animate-spin" />
+          {phase === 'sending' ? 'Invio…' : 'Preparazione…'}
+        </output>
       )}
       {phase === 'error' && (
         <ErrorBox className="m-4" retryLabel="Riprova lo stesso invio" onRetry={() => void retry()}>

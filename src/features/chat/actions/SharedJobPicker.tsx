@@ -1,7 +1,11 @@
 import { type FormEvent, useEffect, useState } from 'react';
 import { createLatest } from '#core/data/currency.ts';
-import { useResource } from '#core/hooks/useResource.ts';
 import type { PostScope } from '#core/identity/actingScope.ts';
+import type { DiscoveryService } from '#features/jobs/discovery/discovery.records.ts';
+import {
+  type JobDiscoveryOptions,
+  useJobDiscovery,
+} from '#features/jobs/discovery/useJobDiscovery.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
@@ -11,38 +15,32 @@ import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
-import { type JobSearch, readSharedJob, searchJobs } from './sharedJob.adapter.ts';
-import { buildSharedJobLink, type JobService, opportunityLabels } from './sharedJob.records.ts';
+import { buildSharedJobLink, opportunityLabels, readSharedJob } from './sharedJob.records.ts';
 
 interface PickerProps {
-  service: JobService;
+  service: DiscoveryService;
+  viewer: Pick<JobDiscoveryOptions, 'accountId' | 'authGeneration' | 'scope'>;
   scope: PostScope;
   onSelect(link: string): void;
   onClose(): void;
 }
 
-export function SharedJobPicker({ service, scope, onSelect, onClose }: PickerProps) {
-  /** The search of every page up to the one that is shown. */
-  const [pages, setPages] = useState<JobSearch[]>([{ opportunity_scope: 'flash', search: '' }]);
+export function SharedJobPicker({ service, viewer, scope, onSelect, onClose }: PickerProps) {
+  const discovery = useJobDiscovery({ ...viewer, service });
   const [choice, setChoice] = useState<'open' | 'checking' | 'failed'>('open');
   const [choices] = useState(() => createLatest());
   useEffect(() => choices.retire, [choices]);
-  const asked = pages.at(-1)!;
-  const kind = asked.opportunity_scope;
-  const found = useResource({
-    key: JSON.stringify(asked),
-    read: () => searchJobs(service, scope, asked),
-  });
-  const page = found.value;
+  const { phase, data: page } = discovery;
+  const kind = discovery.filters.opportunity_scope;
   const isChoosing = choice === 'checking';
-  const isLoading = !page && !found.error;
+  const isLoading = phase === 'waiting' || phase === 'loading';
 
   function search(event: FormEvent<HTMLFormElement>): void {
     event.preventDefault();
     const form = new FormData(event.currentTarget);
     const opportunity_scope = form.get('kind') === 'career' ? 'career' : 'flash';
     setChoice('open');
-    setPages([{ opportunity_scope, search: (form.get('search') as string).trim() }]);
+    discovery.search({ opportunity_scope, search: (form.get('search') as string).trim() });
   }
 
   async function choose(id: string): Promise<void> {
@@ -67,20 +65,16 @@ export function SharedJobPicker({ service, scope, onSelect, onClose }: PickerPro
       footer={
         <>
           <output className="mr-auto self-center text-xs text-muted">
-            {opportunityLabels[kind]} · Pagina {pages.length}
+            {opportunityLabels[kind]} · Pagina {discovery.page}
           </output>
           <Button
             size="sm"
-            disabled={isChoosing || pages.length === 1}
-            onClick={() => setPages(pages.slice(0, -1))}
+            disabled={isChoosing || discovery.page === 1}
+            onClick={discovery.previous}
           >
             Precedenti
           </Button>
-          <Button
-            size="sm"
-            disabled={isChoosing || !page?.has_more}
-            onClick={() => setPages([...pages, { ...asked, cursor: page?.next_cursor }])}
-          >
+          <Button size="sm" disabled={isChoosing || !page?.has_more} onClick={discovery.next}>
             Successivi
           </Button>
         </>
@@ -110,8 +104,8 @@ export function SharedJobPicker({ service, scope, onSelect, onClose }: PickerPro
           Annuncio non disponibile per la condivisione. Verifica la sua visibilità.
         </ErrorBox>
       )}
-      {found.error !== null && (
-        <ErrorBox className="mx-4" onRetry={() => void found.refresh()}>
+      {phase === 'error' && (
+        <ErrorBox className="mx-4" onRetry={discovery.refresh}>
           Annunci non disponibili.
         </ErrorBox>
       )}

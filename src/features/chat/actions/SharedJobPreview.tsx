@@ -1,9 +1,9 @@
 import { Suspense, useState } from 'react';
+import type { DiscoveryService } from '#features/jobs/discovery/discovery.records.ts';
 import { FlashIcon, JobsIcon } from '#ui/icons.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
 import { ReferenceCard } from './ReferenceCard.tsx';
-import { readSharedJob } from './sharedJob.adapter.ts';
-import { type JobReference, type JobService, opportunityLabels } from './sharedJob.records.ts';
+import { type JobReference, opportunityLabels, readSharedJob } from './sharedJob.records.ts';
 import { type ReferenceReader, useSharedReference } from './useSharedReference.ts';
 
 const JobDetailSheet = lazyOverlay(async () => ({
@@ -11,7 +11,7 @@ const JobDetailSheet = lazyOverlay(async () => ({
 }));
 
 interface PreviewProps {
-  service: JobService;
+  service: DiscoveryService;
   reader: ReferenceReader;
   reference: JobReference;
 }

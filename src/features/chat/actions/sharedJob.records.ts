@@ -1,8 +1,7 @@
-import type { Services } from '#backend/services.records.ts';
 import { characters, opportunityScope } from '#core/data/exact.ts';
+import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import { publicWebOrigin } from '#core/routing/address.ts';
-
-export type JobService = Services['discoveryService'];
+import type { DiscoveryService } from '#features/jobs/discovery/discovery.records.ts';
 
 export interface JobReference {
   id: string;
@@ -33,3 +32,14 @@ export function parseSharedJobLink(content: string): JobReference | null {
 /** What a person wrote above the link. */
 export const withoutJobLink = (content: string) =>
   content.trim().split('\n').slice(0, -1).join('\n');
+
+/** Fails unless the announcement is still open, and visible to this reader. */
+export async function readSharedJob(
+  service: DiscoveryService,
+  scope: PostScope,
+  job: JobReference,
+) {
+  const { id: job_id, opportunityScope: opportunity_scope } = job;
+  const { jobs } = await service.findPublic({ ...actingAs(scope), job_id, opportunity_scope });
+  return jobs[0]!;
+}

@@ -53,7 +53,7 @@ export function PrivateChatAttachment(asset: PrivateAsset) {
         )}
       </div>
       {media.error && (
-        <p role="alert" className="w-0 min-w-full text-xs">
+        <p role="alert" className="text-xs">
           Allegato non disponibile. Riprova per verificare l’accesso.
         </p>
       )}

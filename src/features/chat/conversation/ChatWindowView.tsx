@@ -14,6 +14,7 @@ import { Empty } from '#ui/states/Empty.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import type { ChatIdentity, ChatMessage } from '../sync/chat.records.ts';
 import type { ChatWindowProps } from '../sync/chatWindow.records.ts';
+import { ComposerSurface } from './ComposerSurface.tsx';
 import { ConversationHeader, OtherParty } from './ConversationHeader.tsx';
 import { ConversationOptionsMenu } from './ConversationOptionsMenu.tsx';
 import { ConversationSearch } from './ConversationSearch.tsx';
@@ -143,9 +144,7 @@ export function ChatWindowView(props: ViewProps) {
           </div>
         )}
       </div>
-      <footer className="ql-chat-composer">
-        <div className="relative mx-auto flex max-w-3xl flex-col gap-2">{props.children}</div>
-      </footer>
+      <ComposerSurface>{props.children}</ComposerSurface>
     </section>
   );
 }

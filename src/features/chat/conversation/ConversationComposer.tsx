@@ -97,6 +97,11 @@ export function ConversationComposer({ conversation, isForeground, ...reply }: C
       {picker === 'job' && jobService && (
         <SharedJobPicker
           service={jobService}
+          viewer={{
+            accountId: runtime.accountId,
+            authGeneration: runtime.authGeneration,
+            scope: runtime.scope,
+          }}
           scope={scope}
           onSelect={(jobLink) => choose({ jobLink })}
           onClose={close}

@@ -27,6 +27,7 @@ function Bubble(props: MessageBubbleProps) {
   const { media_asset_id: assetId, media_type: mediaType, shared_post_id: postId } = message;
   const isMine = isMessageMine(message, privateMedia.chat);
   const isReply = Boolean(message.has_reply || message.reply_to_content);
+  const hasFailed = isMine && message.status === 'error';
   const job = around.jobService ? parseSharedJobLink(message.content) : null;
 
   const openMenu = () => around.onMenu(message);
@@ -48,7 +49,13 @@ function Bubble(props: MessageBubbleProps) {
           <IdentityAvatar identity={isMine ? around.me : around.other} size={28} isOnline={false} />
         )}
       </span>
-      <div {...swipe} data-bubble data-reply={isReply} className="ql-chat-bubble touch-pan-y">
+      <div
+        {...swipe}
+        data-bubble
+        data-reply={isReply}
+        data-failed={hasFailed}
+        className="ql-chat-bubble touch-pan-y"
+      >
         <span className="sr-only">{isMine ? 'Tu' : around.other.name}: </span>
         {isReply && <ReplyQuote message={message} />}
         {(postId || job) && <MessageReferences postId={postId} job={job} />}
@@ -60,6 +67,7 @@ function Bubble(props: MessageBubbleProps) {
           searchTerm={searchTerm}
           meta={<MessageMeta {...props} isMine={isMine} />}
         />
+        {hasFailed && <p className="text-xs font-semibold">Invio non riuscito · Riprova</p>}
       </div>
       <div className="ql-chat-aside">
         {message.is_mine === false && (

@@ -1,0 +1,151 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { expect, loseReply, press, setHidden, test } from '../harness/index.ts';
+import {
+  act,
+  attach,
+  attachFile,
+  conversationOf,
+  field,
+  message,
+  messages,
+  send,
+  sendButton,
+  wave,
+} from './conversationSteps.ts';
+
+const buffer = readFileSync(
+  new URL('../../local-backend/seed/pictures/affresco.webp', import.meta.url),
+);
+const picture = { name: 'affresco.webp', mimeType: 'image/webp', buffer };
+
+test('files that cannot be sent say why, and a photo survives the camera', async ({ world }) => {
+  const { path } = await conversationOf(world, 'giulia', 'marco');
+  const page = await world.visit({ as: 'giulia', path });
+  const refusals = [
+    ['testo.jpg', 100, 'Immagine non leggibile o formato non supportato'],
+    ['film.mov', 100, 'I video non sono ancora supportati in chat.'],
+    ['lungo.mp3', 21 * 2 ** 20, 'File troppo grande. Massimo 20 MB.'],
+  ] as const;
+  for (const [name, size, sentence] of refusals) {
+    // From disk: handing the browser a buffer of this size takes many seconds.
+    const file = test.info().outputPath(name);
+    writeFileSync(file, Buffer.alloc(size, 'a'));
+    await attachFile(page, 'Scegli immagine', file);
+    await expect(page.getByRole('alert')).toContainText(sentence);
+    await expect(sendButton(page)).toBeDisabled();
+  }
+
+  const camera = page.waitForEvent('filechooser');
+  await attach(page, 'Scatta foto');
+  await setHidden(page);
+  await (await camera).setFiles(picture);
+  await setHidden(page, false);
+  await expect(page.getByText('Pronto', { exact: true })).toBeVisible();
+  await send(page, 'Ecco la volta');
+  await message(page, 'Ecco la volta').getByRole('button', { name: 'Apri immagine' }).click();
+  await press(page, 'Apri immagine a schermo intero');
+  await press(page, 'Informazioni immagine');
+  await expect(page.getByRole('dialog')).toContainText(/\d+ × \d+ px/);
+});
+
+test('an address lapses after a minute, but a long audio plays to its end', async ({ world }) => {
+  const { path } = await conversationOf(world, 'giulia', 'marco');
+  const page = await world.visit({ as: 'giulia', path, clock: true });
+  await attachFile(page, 'File audio', wave(200));
+  await sendButton(page).click();
+  await press(page, 'Apri immagine');
+  const image = page.getByAltText('Immagine condivisa in chat');
+  const address = (await image.getAttribute('src'))!;
+  await press(page, 'Ascolta audio');
+  const audio = page.getByLabel('Audio ricevuto in chat');
+  const position = () => audio.evaluate((player: HTMLAudioElement) => player.currentTime);
+  await expect.poll(position).toBeGreaterThan(0);
+
+  await world.passTime(61_000);
+  await expect(image).toHaveCount(0);
+  expect((await page.request.get(address)).ok()).toBe(false);
+  const first = await audio.getAttribute('src');
+  await audio.evaluate((player: HTMLAudioElement) => {
+    player.currentTime = 150;
+    // A file this small was loaded at once: a larger one fails when it reads on.
+    player.dispatchEvent(new Event('error'));
+  });
+  await expect(audio).not.toHaveAttribute('src', first!);
+  await expect.poll(position).toBeGreaterThan(150);
+});
+
+test('a message is pinned, forwarded with its picture, and reported', async ({ world }) => {
+  const { path } = await conversationOf(world, 'giulia', 'marco');
+  const page = await world.visit({ as: 'giulia', path });
+  await message(page, 'Ti va bene?').locator('[data-bubble]').click({ delay: 900 });
+  await press(page, 'Fissa');
+  await expect(message(page, 'Ti va bene?').getByLabel('Fissato')).toBeVisible();
+  await press(page, 'Opzioni conversazione');
+  await press(page, 'Messaggi fissati');
+  await page.getByLabel('Messaggi fissati').getByRole('button', { name: 'Ti va bene?' }).click();
+  await expect(page.getByRole('dialog', { name: 'Info messaggio' })).toContainText('Consegnato');
+  await press(page, 'Chiudi');
+
+  await message(page, 'Bellissima').getByRole('button', { name: 'Segnala messaggio' }).click();
+  await loseReply(page, 'report_chat_message');
+  await press(page, 'Invia segnalazione');
+  await press(page, 'Riprova segnalazione');
+  await expect(page.getByText('Questo profilo ha già segnalato il messaggio.')).toBeVisible();
+  await press(page, 'Chiudi segnalazione');
+
+  const forward = page.getByRole('dialog', { name: 'Inoltra messaggio' });
+  await act(page, 'il prototipo della sedia', 'Inoltra');
+  await forward.getByRole('button', { name: 'Luca Gattuso' }).click();
+  await press(page, 'Scegli nuovamente');
+  await forward.getByRole('button', { name: 'Sara Conti' }).click();
+  await expect(forward).toHaveCount(0);
+
+  await press(page, 'Opzioni conversazione');
+  await press(page, 'Elimina chat');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Elimina chat' }).click();
+  await page.getByRole('button', { name: 'Apri conversazione con Sara Conti' }).click();
+  await message(page, 'il prototipo').getByRole('button', { name: 'Apri immagine' }).click();
+  await expect(page.getByAltText('Immagine condivisa in chat')).toBeVisible();
+});
+
+test('a shared post opens for whoever receives it', async ({ world }) => {
+  const { path } = await conversationOf(world, 'giulia', 'marco');
+  const page = await world.visit({ as: 'giulia', path });
+  await attach(page, 'Condividi un post');
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /Giulia Ferrero/ })
+    .first()
+    .click();
+  await expect(page.getByText('Post pronto per la condivisione')).toBeVisible();
+  await sendButton(page).click();
+  await expect(page.getByRole('article', { name: 'Post condiviso' })).toBeVisible();
+
+  const marco = await world.visit({ as: 'marco', path });
+  await press(marco, 'Apri post condiviso');
+  await expect(marco).toHaveURL(/\/Post\?id=/);
+});
+
+test('a shared announcement is read afresh, and opens its details', async ({ world }) => {
+  const { path } = await conversationOf(world, 'giulia', 'marco');
+  const page = await world.visit({ as: 'giulia', path });
+  await field(page).fill('Guarda questo');
+  await attach(page, 'Annuncio');
+  await page.getByLabel('Tipo di opportunità').selectOption('career');
+  await press(page, 'Cerca annunci');
+  await page
+    .getByRole('button', { name: /· Carriera$/ })
+    .first()
+    .click();
+  await expect(page.getByText('Annuncio pronto per la condivisione')).toBeVisible();
+  await sendButton(page).click();
+  await expect(message(page, 'Guarda questo')).toBeVisible();
+
+  await page.reload();
+  const card = messages(page).last().getByRole('article', { name: 'Annuncio condiviso' });
+  await card
+    .getByRole('button', { name: /Carriera/ })
+    .and(page.locator('[aria-busy=false]'))
+    .click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+});
