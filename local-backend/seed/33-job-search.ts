@@ -7,7 +7,7 @@ const seekers = [
   {
     login: 'sara',
     alias: 'saraconti',
-    saved: ['Addetto allo showroom', 'Accoglienza per le giornate in cantina'],
+    saved: ['Apprendista installatore fotovoltaico', 'Accoglienza per le giornate in cantina'],
     name: 'Primo impiego',
     filters: { ...career, work_path: 'career', keyword: '', career_access: 'accessible' },
   },

@@ -169,7 +169,7 @@ export function validateJobDiscoveryReceipt(
 
 type ExploreCommand = JobReader &
   Path &
-  Partial<DiscoveryFilters> & { job_id?: string; limit?: number; cursor?: JobCursor | null };
+  Partial<DiscoveryFilters> & { job_id?: string; limit?: number; cursor?: unknown };
 
 export const discoveryCalls = {
   explore: call<ExploreCommand>(discoveryRequests.explore).readsWith((data, command) =>

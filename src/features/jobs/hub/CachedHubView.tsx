@@ -1,23 +1,14 @@
 import { JobCardView } from '../cards/JobCardView.tsx';
-import { CompanyHubLayout, type HubTile } from './CompanyHubLayout.tsx';
+import { CompanyHubLayout } from './CompanyHubLayout.tsx';
+import { CompanyOverview } from './CompanyOverview.tsx';
 import { OpportunitySearchForm } from './OpportunitySearchForm.tsx';
 import { HubStatsTiles, WorkHubLayout } from './WorkHubLayout.tsx';
 import { WorkPathButtons } from './WorkPathButtons.tsx';
-import { Button } from '#ui/commands/Button.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type { HubSnapshot, WorkHubSnapshot } from '#storage/snapshots/screens.records.ts';
 
 const ignore = () => {};
 
-const tile = (label: string, kind: HubTile['kind']): HubTile => ({ label, kind, path: '' });
-const discovery = ['Esplora', 'Cerca talenti', 'Talent Radar', 'Smart Matches'].map((label) =>
-  tile(label, 'read'),
-);
-const companyActions = [
-  tile('Profilo', 'profile'),
-  tile('Gestione', 'write'),
-  tile('Analytics', 'write'),
-];
 const counters = ['Annunci', 'Candidature', 'Suggerimenti'].map((label) => ({ id: label, label }));
 
 /** The Work or Company hub as it was left; its figures wait for the live one. */
@@ -33,16 +24,9 @@ export function CachedHubView({ snapshot }: { snapshot: HubSnapshot }) {
       {snapshot.view === 'work' ? (
         <CachedWorkHubView snapshot={snapshot} />
       ) : (
-        <CompanyHubLayout
-          companyName={snapshot.company.name}
-          ready={false}
-          canManage={false}
-          publication={[{ label: 'Annuncio' }]}
-          discovery={discovery}
-          companyActions={companyActions}
-          onNavigate={ignore}
-          onPublish={ignore}
-        />
+        <CompanyHubLayout companyName={snapshot.company.name}>
+          <CompanyOverview />
+        </CompanyHubLayout>
       )}
     </div>
   );
@@ -51,12 +35,7 @@ export function CachedHubView({ snapshot }: { snapshot: HubSnapshot }) {
 function CachedWorkHubView({ snapshot }: { snapshot: WorkHubSnapshot }) {
   const { frame, jobs } = snapshot;
   const { actions, workPath, opportunityScope } = frame;
-  const search = {
-    work_path: workPath,
-    opportunity_scope: opportunityScope,
-    search: '',
-    location: '',
-  };
+  const search = { work_path: workPath, opportunity_scope: opportunityScope };
   return (
     <WorkHubLayout
       actions={actions}
@@ -65,14 +44,7 @@ function CachedWorkHubView({ snapshot }: { snapshot: WorkHubSnapshot }) {
           <OpportunitySearchForm disabled value={search} onSearch={ignore} />
         )
       }
-      statsContent={
-        <>
-          <HubStatsTiles items={counters} />
-          <Button disabled className="self-start">
-            Aggiorna attività
-          </Button>
-        </>
-      }
+      statsContent={<HubStatsTiles items={counters} />}
       opportunitiesContent={
         actions.includes('opportunities') && (
           <section className="flex flex-col gap-3">

@@ -1,98 +1,79 @@
 import type { ReactNode } from 'react';
-import { ActionTile } from '#ui/surfaces/ActionTile.tsx';
-import {
-  CompanyIcon,
-  type Icon,
-  JobsIcon,
-  MatchIcon,
-  RadarIcon,
-  SearchIcon,
-  SettingsIcon,
-  StatisticsIcon,
-} from '#ui/icons.ts';
+import { AddIcon, ExpandIcon } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
+import { ActionTile } from '#ui/surfaces/ActionTile.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
-
-export interface HubTile {
-  label: string;
-  path: string;
-  /** A `write` tile is for those who manage the company. */
-  kind: 'read' | 'write' | 'profile';
-}
-
-const texts: Readonly<Record<string, string>> = {
-  Esplora: 'Annunci',
-  'Cerca talenti': 'Persone',
-  'Talent Radar': 'Talenti',
-  'Smart Matches': 'Suggerimenti',
-  Profilo: 'Pagina pubblica',
-  Gestione: 'La tua azienda',
-  Analytics: 'Statistiche',
-};
-const icons: Readonly<Record<string, Icon>> = {
-  'Talent Radar': RadarIcon,
-  'Smart Matches': MatchIcon,
-  Profilo: CompanyIcon,
-  Gestione: SettingsIcon,
-  Analytics: StatisticsIcon,
-};
+import { type CompanyHubFeatures, companyHubTiles, type HubTile } from './CompanyHubTiles.tsx';
 
 interface CompanyHubLayoutProps {
   companyName?: string;
-  ready: boolean;
-  canManage: boolean;
-  publication: readonly { label: string }[];
-  discovery: readonly HubTile[];
-  companyActions: readonly HubTile[];
-  onNavigate(tile: HubTile): void;
-  onPublish(): void;
+  features?: CompanyHubFeatures;
+  /** Until then nothing can be pressed. */
+  ready?: boolean;
+  readError?: boolean;
+  canManage?: boolean;
+  publishOpen?: boolean;
+  onTogglePublish?(): void;
+  onNavigate?(tile: HubTile): void;
+  /** Beside the title. */
+  commands?: ReactNode;
   /** Between the title and the shortcuts: figures, notices. */
   children?: ReactNode;
 }
 
 export function CompanyHubLayout(props: CompanyHubLayoutProps) {
-  const { companyName, ready, canManage, publication, onNavigate } = props;
-  const tilesOf = (tiles: readonly HubTile[]) => (
-    <div className="grid grid-cols-2 gap-3 sm:grid-cols-3">
-      {tiles.map((tile) => (
-        <ActionTile
-          key={tile.label}
-          icon={icons[tile.label] ?? SearchIcon}
-          title={tile.label}
-          text={texts[tile.label]}
-          disabled={!ready || (tile.kind === 'write' && !canManage)}
-          onClick={() => onNavigate(tile)}
-        />
-      ))}
-    </div>
+  const { companyName, features = {}, ready, canManage = false, publishOpen, onNavigate } = props;
+  const { publication, discovery, companyActions } = companyHubTiles(features, canManage);
+  const isSettled = ready || props.readError || undefined;
+  const tileOf = (tile: HubTile) => (
+    <ActionTile
+      key={tile.label}
+      aria-label={tile.label}
+      icon={tile.icon}
+      title={tile.shortLabel ?? tile.label}
+      text={tile.text}
+      disabled={!ready || (tile.kind === 'write' && !canManage)}
+      onClick={() => onNavigate?.(tile)}
+    />
   );
   return (
     <div
-      data-persistent-page-ready={ready || undefined}
+      data-persistent-page-ready={isSettled}
+      data-ui-navigation-ready={isSettled}
       className="mx-auto flex w-full max-w-170 flex-col gap-6 p-4"
     >
-      <header>
-        <p className="text-2xs font-bold text-muted uppercase">Area Azienda</p>
-        <h1 className="truncate text-xl font-bold">{companyName || 'La tua azienda'}</h1>
+      <header className="flex min-h-11 items-center gap-1">
+        <div className="min-w-0 grow">
+          <p className="text-2xs font-bold text-muted uppercase">Area Azienda</p>
+          <h1 className="truncate text-xl font-bold">{companyName || 'La tua azienda'}</h1>
+        </div>
+        {props.commands}
       </header>
       {props.children}
-      <section aria-label="Pubblica per l’azienda">
+      <section aria-label="Pubblica per l’azienda" className="flex flex-col gap-3">
         <ListRow
-          start={<JobsIcon />}
+          start={<AddIcon />}
+          end={<ExpandIcon className={publishOpen ? 'rotate-180' : undefined} />}
           title="Pubblica"
-          text={publication.map(({ label }) => label).join(' · ')}
+          text={
+            publishOpen
+              ? 'Scegli cosa condividere'
+              : publication.map(({ label }) => label).join(' · ')
+          }
+          aria-expanded={publishOpen}
           disabled={!ready || !canManage}
           className="rounded-lg border border-line bg-surface"
-          onClick={props.onPublish}
+          onClick={() => props.onTogglePublish?.()}
         />
+        {publishOpen && <div className="grid grid-cols-3 gap-3">{publication.map(tileOf)}</div>}
       </section>
       <section aria-label="Scopri" className="flex flex-col gap-3">
         <SectionHeading>Scopri</SectionHeading>
-        {tilesOf(props.discovery)}
+        <div className="grid grid-cols-2 gap-3 sm:grid-cols-4">{discovery.map(tileOf)}</div>
       </section>
       <section aria-label="La tua azienda" className="flex flex-col gap-3">
         <SectionHeading>La tua azienda</SectionHeading>
-        {tilesOf(props.companyActions)}
+        <div className="grid grid-cols-2 gap-3 sm:grid-cols-3">{companyActions.map(tileOf)}</div>
       </section>
     </div>
   );

@@ -1,45 +1,52 @@
 import { type FormEvent, useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
-import { PlaceIcon, SearchIcon } from '#ui/icons.ts';
+import { FilterIcon, PlaceIcon, SearchIcon } from '#ui/icons.ts';
+import { Chip } from '#ui/marks/Chip.tsx';
+import type { DiscoveryFilters } from '../discovery/discovery.records.ts';
+import { CareerAccessSelect, categoryLabel, CategorySelect } from '../discovery/FilterSelects.tsx';
 import { findWorkPath, type WorkPath } from '../discovery/workPaths.records.ts';
 import { WorkPathButtons } from './WorkPathButtons.tsx';
 
-interface OpportunitySearch {
-  work_path?: WorkPath['id'];
-  opportunity_scope: WorkPath['scope'];
-  search: string;
-  location: string;
-}
+const unfiltered = { category: 'all', search: '', location: '', career_access: 'all' } as const;
 
 interface OpportunitySearchFormProps {
   /** Where the form begins; another `key` begins it afresh. */
-  value: OpportunitySearch;
-  onSearch(value: OpportunitySearch): void;
+  value: Partial<DiscoveryFilters> & Pick<DiscoveryFilters, 'opportunity_scope'>;
+  onSearch(value: DiscoveryFilters): void;
   disabled?: boolean;
 }
 
 export function OpportunitySearchForm({ value, onSearch, disabled }: OpportunitySearchFormProps) {
-  const [search, setSearch] = useState(value);
-  const change = (part: Partial<OpportunitySearch>) => setSearch({ ...search, ...part });
+  const [search, setSearch] = useState<DiscoveryFilters>({ ...unfiltered, ...value });
+  const [showsFilters, setShowsFilters] = useState(false);
+  const change = (part: Partial<DiscoveryFilters>) => setSearch({ ...search, ...part });
+  const choosePath = (id: WorkPath['id']) =>
+    change({ work_path: id, opportunity_scope: findWorkPath(id)!.scope, career_access: 'all' });
 
   function submit(event: FormEvent): void {
     event.preventDefault();
     if (!disabled) onSearch(search);
   }
 
+  function reset(): void {
+    change(unfiltered);
+    onSearch({ ...search, ...unfiltered });
+  }
+
   return (
     <form aria-label="Cerca opportunità" onSubmit={submit}>
-      <fieldset disabled={disabled} className="flex flex-col gap-3">
+      <fieldset disabled={disabled} className="flex min-w-0 flex-col gap-3">
         <WorkPathButtons
-          value={search.work_path}
-          onChange={(id) => change({ work_path: id, opportunity_scope: findWorkPath(id)!.scope })}
+          value={search.work_path ?? (search.opportunity_scope === 'flash' ? 'flash' : undefined)}
+          onChange={choosePath}
         />
         <Field
           label="Cosa cerchi?"
           icon={SearchIcon}
           placeholder="Es. lavoro junior marketing"
           maxLength={200}
+          enterKeyHint="search"
           value={search.search}
           onChange={(event) => change({ search: event.target.value })}
         />
@@ -49,6 +56,7 @@ export function OpportunitySearchForm({ value, onSearch, disabled }: Opportunity
             icon={PlaceIcon}
             placeholder="Dove"
             maxLength={160}
+            enterKeyHint="search"
             className="grow"
             value={search.location}
             onChange={(event) => change({ location: event.target.value })}
@@ -57,6 +65,44 @@ export function OpportunitySearchForm({ value, onSearch, disabled }: Opportunity
             Cerca annunci
           </Button>
         </div>
+        <div className="flex flex-wrap items-center gap-2">
+          <Button
+            size="sm"
+            variant="outline"
+            icon={FilterIcon}
+            aria-expanded={showsFilters}
+            onClick={() => setShowsFilters(!showsFilters)}
+          >
+            Filtri
+          </Button>
+          {search.category && search.category !== 'all' && (
+            <Chip
+              tone="sky"
+              removeLabel={`Rimuovi ${categoryLabel(search.category)}`}
+              onRemove={() => change({ category: 'all' })}
+            >
+              {categoryLabel(search.category)}
+            </Chip>
+          )}
+          <Button size="sm" variant="plain" className="ml-auto" onClick={reset}>
+            Reset
+          </Button>
+        </div>
+        {showsFilters && (
+          <div className="grid gap-3 rounded-lg border border-line bg-surface p-4 sm:grid-cols-2">
+            <CategorySelect value={search.category} onChange={(category) => change({ category })} />
+            {search.opportunity_scope === 'career' && (
+              <CareerAccessSelect
+                juniorLabel="Aperte a junior"
+                value={search.career_access}
+                onChange={(career_access) => change({ career_access })}
+              />
+            )}
+            <Button type="submit" className="col-span-full">
+              Applica filtri
+            </Button>
+          </div>
+        )}
       </fieldset>
     </form>
   );

@@ -1,13 +1,18 @@
 import { type ReactNode, useState } from 'react';
+import type { WorkHubAction } from '#storage/snapshots/screens.records.ts';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { ActionTile } from '#ui/surfaces/ActionTile.tsx';
 import {
+  AddIcon,
   AgendaIcon,
   AgreementIcon,
+  ExpandIcon,
   FlashIcon,
   type Icon,
   JobsIcon,
   MatchIcon,
   PeopleIcon,
+  RetryIcon,
   SearchIcon,
   StoryIcon,
 } from '#ui/icons.ts';
@@ -15,7 +20,7 @@ import { ListRow } from '#ui/lists/ListRow.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 
 interface HubEntry {
-  action: string;
+  action: WorkHubAction;
   label: string;
   text: string;
   icon: Icon;
@@ -36,14 +41,17 @@ const formats: readonly HubEntry[] = [
 
 interface WorkHubLayoutProps {
   /** What is offered here. */
-  actions: readonly string[];
+  actions: readonly WorkHubAction[];
   /** Without it nothing can be pressed. */
-  onAction?(action: string): void;
+  onAction?(action: WorkHubAction): void;
   ready?: boolean;
+  refreshing?: boolean;
+  onRefresh?(): void;
   searchContent?: ReactNode;
   statsContent?: ReactNode;
   opportunitiesContent?: ReactNode;
   savedContent?: ReactNode;
+  children?: ReactNode;
 }
 
 export function WorkHubLayout(props: WorkHubLayoutProps) {
@@ -67,6 +75,7 @@ export function WorkHubLayout(props: WorkHubLayoutProps) {
   return (
     <div
       data-persistent-page-ready={ready || undefined}
+      data-ui-navigation-ready={ready || undefined}
       className="mx-auto flex w-full max-w-170 flex-col gap-6 p-4"
     >
       <header>
@@ -78,12 +87,26 @@ export function WorkHubLayout(props: WorkHubLayoutProps) {
         {offered(tiles).map(tileOf)}
       </nav>
       <section className="flex flex-col gap-3">
-        <SectionHeading>Le tue attività</SectionHeading>
+        <SectionHeading
+          action={
+            <IconButton
+              icon={RetryIcon}
+              label="Aggiorna attività"
+              busy={props.refreshing}
+              disabled={!props.onRefresh}
+              onClick={props.onRefresh}
+            />
+          }
+        >
+          Le tue attività
+        </SectionHeading>
         {statsContent}
       </section>
       {offered(formats).length > 0 && (
         <section className="flex flex-col gap-3">
           <ListRow
+            start={<AddIcon />}
+            end={<ExpandIcon className={isChoosing ? 'rotate-180' : undefined} />}
             title="Pubblica"
             text="Scegli il formato"
             aria-expanded={isChoosing}
@@ -101,6 +124,7 @@ export function WorkHubLayout(props: WorkHubLayoutProps) {
         <SectionHeading>Annunci salvati</SectionHeading>
         {props.savedContent}
       </section>
+      {props.children}
     </div>
   );
 }

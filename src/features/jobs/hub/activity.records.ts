@@ -52,6 +52,7 @@ const jobInterest = exact({
   interestCount: count,
 });
 export const jobInterestMap = exact({ ...answer, map: mapOf(jobInterest) });
+export type JobInterestMap = Checked<typeof jobInterestMap>;
 
 const ack = {
   ...answer,

@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test';
+import {
+  actAs,
+  expect,
+  failCall,
+  holdCall,
+  loseReply,
+  navigate,
+  press,
+  recordCalls,
+  test,
+} from '../harness/index.ts';
+
+const joiner = 'Falegname per arredi su misura';
+const cards = (page: Page, title: string) =>
+  page.getByRole('button', { name: `Apri annuncio ${title}` });
+
+test('a job is saved once although the reply was lost, and a conflict asks for a reload', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'irina', path: '/Lavoro' });
+  await cards(page, joiner).click();
+  await expect(page.getByRole('button', { name: 'Salva annuncio' })).toBeEnabled();
+  await loseReply(page, 'manage_job_activity');
+  await press(page, 'Salva annuncio');
+  await press(page, 'Riprova modifica');
+  await expect(page.getByRole('button', { name: 'Rimuovi dai salvati' })).toBeEnabled();
+
+  world.backend.db.run('UPDATE job_activity SET revision = revision + 1');
+  await press(page, 'Mi interessa');
+  await press(page, 'Ricarica stato');
+  await press(page, 'Mi interessa');
+  await expect(page.getByRole('button', { name: 'Ritira interesse' })).toBeEnabled();
+  await press(page, 'Chiudi dettaglio annuncio');
+  await expect(cards(page, joiner)).toHaveCount(2);
+
+  // A job that could not be opened leaves the hub free to be read again.
+  world.backend.db.run(`UPDATE job_request SET status = 'cancellata' WHERE title = ?`, joiner);
+  await cards(page, joiner).last().click();
+  await expect(page.getByText('Questo annuncio non è disponibile.')).toBeVisible();
+  await press(page, 'Aggiorna attività');
+  await expect(cards(page, joiner)).toHaveCount(0);
+});
+
+test('the work hub changes its path, outlasts an outage, parks, and starts from its saved copy', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: '/Lavoro' });
+  const opportunities = page.getByRole('region', { name: 'Opportunità' });
+  const internship = 'Tirocinio in progettazione di arredi';
+  await expect(cards(page, joiner)).toBeVisible();
+  const repair = await failCall(page, 'manage_job_activity');
+  await opportunities.getByRole('button', { name: 'Stage', exact: true }).click();
+  await expect(page.getByText('Non è stato possibile aggiornare le attività.')).toBeVisible();
+  await expect(page.getByText(joiner)).toBeVisible();
+  await repair();
+  await press(page, 'Riprova aggiornamento');
+  await expect(cards(page, internship)).toBeVisible();
+
+  await navigate(page, '/Aiuto');
+  await expect(cards(page, internship)).toBeHidden();
+  const reads = recordCalls(page, 'manage_job_activity');
+  await navigate(page, '/Lavoro');
+  await expect(cards(page, internship)).toBeVisible();
+  expect(reads).toHaveLength(0);
+
+  const release = await holdCall(page, 'manage_job_activity');
+  await page.reload();
+  await expect(
+    page.locator('[data-persistent-work-presentation]').getByText(internship).first(),
+  ).toBeVisible();
+  release();
+  await expect(cards(page, joiner)).toBeVisible();
+});
+
+test('the company hub follows the role, and leads back to the worker', async ({ world }) => {
+  const page = await world.visit({ as: 'marco', path: '/Home' });
+  await actAs(page, 'Ferrero Legno');
+  await navigate(page, '/Azienda');
+  const overview = page.getByRole('region', { name: 'Panoramica aziendale' });
+  await expect(overview.getByRole('button', { name: /Annunci \d/ })).toBeVisible();
+
+  world.backend.db.run(`UPDATE company_member SET role = 'viewer' WHERE role <> 'owner'`);
+  await press(page, 'Aggiorna attività');
+  await expect(page.getByText('Stai visualizzando l’azienda in sola lettura.')).toBeVisible();
+  await expect(overview).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Talent Radar' })).toBeDisabled();
+
+  await press(page, 'Vista Lavoratore');
+  await expect(page.getByRole('heading', { name: 'Hub Lavoro' })).toBeVisible();
+  await expect(page).toHaveURL(/\/Lavoro$/);
+});

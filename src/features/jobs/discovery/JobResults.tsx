@@ -1,0 +1,77 @@
+import { useRef } from 'react';
+import { Button } from '#ui/commands/Button.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { RetryIcon, SearchIcon } from '#ui/icons.ts';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { buildJobCardData } from '../announcement/cardData.records.ts';
+import { JobExtendedCard } from '../cards/JobExtendedCard.tsx';
+import type { JobDiscovery } from './useJobDiscovery.ts';
+import { findWorkPath } from './workPaths.records.ts';
+
+const grid = 'grid grid-cols-1 gap-3 md:grid-cols-2';
+
+export function JobResults({ discovery }: { discovery: JobDiscovery }) {
+  const { phase, data, filters, page, refresh, choose } = discovery;
+  const section = useRef<HTMLElement>(null);
+  if (phase === 'error') {
+    return (
+      <ErrorBox unasked retryLabel="Riprova ricerca" onRetry={refresh}>
+        Impossibile verificare gli annunci. Riprova con il profilo attivo.
+      </ErrorBox>
+    );
+  }
+  if (!data) {
+    return (
+      <Loading label="Ricerca annunci…" className={grid}>
+        <Skeleton className="h-80" />
+        <Skeleton className="h-80" />
+      </Loading>
+    );
+  }
+  const { jobs, has_more } = data;
+  const turn = (step: () => void) => () => {
+    section.current?.scrollIntoView({ block: 'start' });
+    step();
+  };
+  const counted = `${jobs.length} ${jobs.length === 1 ? 'annuncio' : 'annunci'}`;
+  return (
+    <section ref={section} className="flex scroll-mt-20 flex-col gap-3">
+      <SectionHeading
+        text={<output>{`${counted} in questa pagina · pagina ${page}`}</output>}
+        action={<IconButton icon={RetryIcon} label="Aggiorna annunci" onClick={refresh} />}
+      >
+        {findWorkPath(filters.work_path ?? filters.opportunity_scope)?.label}
+      </SectionHeading>
+      {jobs.length === 0 && (
+        <Empty
+          icon={SearchIcon}
+          title="Nessun annuncio trovato"
+          text="Prova a cambiare i filtri."
+        />
+      )}
+      <div className={grid}>
+        {jobs.map((job) => (
+          <JobExtendedCard
+            key={job.id}
+            job={job}
+            data={buildJobCardData(job)}
+            onOpen={({ id }) => choose(id)}
+          />
+        ))}
+      </div>
+      <nav aria-label="Pagine delle opportunità" className="flex items-center justify-center gap-4">
+        <Button disabled={page === 1} onClick={turn(discovery.previous)}>
+          Precedenti
+        </Button>
+        <span className="text-muted tabular-nums">Pagina {page}</span>
+        <Button disabled={!has_more} onClick={turn(discovery.next)}>
+          Successivi
+        </Button>
+      </nav>
+    </section>
+  );
+}

@@ -1,0 +1,90 @@
+import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { RetryIcon } from '#ui/icons.ts';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { JobDetailSheet } from '../cards/JobDetailSheet.tsx';
+import { OpportunitySearchForm } from '../hub/OpportunitySearchForm.tsx';
+import type { SavedSearchesService } from '../saved-searches/savedSearch.records.ts';
+import { SavedSearchesPanel } from '../saved-searches/SavedSearchesPanel.tsx';
+import { JobCheckStatus } from './JobCheckStatus.tsx';
+import { JobExperienceSection } from './JobExperienceSection.tsx';
+import { JobResults } from './JobResults.tsx';
+import { type JobDiscovery, type JobDiscoveryOptions, useJobDiscovery } from './useJobDiscovery.ts';
+
+export interface JobSearchRuntime extends JobDiscoveryOptions {
+  savedSearchesService?: SavedSearchesService | null;
+}
+
+export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime }) {
+  const { accountId, authGeneration, scope, savedSearchesService } = runtime;
+  const discovery = useJobDiscovery(runtime);
+  const { phase, filters, selected, savedPresentation, search } = discovery;
+  if (phase === 'waiting') return <Loading label="Attendi il profilo attivo…" />;
+  return (
+    <div
+      data-persistent-page-ready={phase !== 'loading' || savedPresentation !== null}
+      data-ui-navigation-ready={phase !== 'loading'}
+      className="flex flex-col gap-6 px-3 py-4 sm:px-5"
+    >
+      <header>
+        <p className="font-semibold text-accent">Nuove opportunità</p>
+        <h1 className="text-2xl font-bold">Esplora</h1>
+        <p className="text-muted">Annunci attivi, condizioni e compensi dichiarati.</p>
+      </header>
+      {savedPresentation && <SavedResults discovery={discovery} />}
+      {/* Hidden, not removed: a draft and an unconfirmed command must outlive the saved copy. */}
+      <div hidden={savedPresentation !== null} className="flex flex-col gap-6">
+        <OpportunitySearchForm key={JSON.stringify(filters)} value={filters} onSearch={search} />
+        {savedSearchesService && (
+          <SavedSearchesPanel
+            {...{ accountId, authGeneration, scope }}
+            service={savedSearchesService}
+            searchType="jobs"
+            currentFilters={filters}
+            onApply={search}
+          />
+        )}
+        {!savedPresentation && <JobResults discovery={discovery} />}
+        {selected?.phase === 'loading' && (
+          <JobCheckStatus>Verifica disponibilità dell’annuncio…</JobCheckStatus>
+        )}
+        {selected?.phase === 'unavailable' && (
+          <ErrorBox retryLabel="Aggiorna ricerca" onRetry={discovery.refresh}>
+            Questo annuncio non è disponibile. Aggiorna la ricerca per vedere le opportunità attive.
+          </ErrorBox>
+        )}
+      </div>
+      <JobDetailSheet
+        job={selected?.job}
+        open={selected?.phase === 'ready'}
+        onClose={() => discovery.choose()}
+      >
+        <JobExperienceSection job={selected?.job} />
+      </JobDetailSheet>
+    </div>
+  );
+}
+
+function SavedResults({ discovery }: { discovery: JobDiscovery }) {
+  const { phase, live, savedPresentation, refresh } = discovery;
+  return (
+    <div className="flex flex-col gap-4">
+      {phase === 'error' && (
+        <Note role="alert" tone="amber">
+          Aggiornamento non disponibile. La copia salvata resta in sola lettura.
+        </Note>
+      )}
+      <Button
+        icon={RetryIcon}
+        disabled={phase !== 'error'}
+        className="self-start"
+        onClick={refresh}
+      >
+        Verifica dati aggiornati
+      </Button>
+      <PreviousResultsPanel value={savedPresentation} busy={live && phase === 'loading'} />
+    </div>
+  );
+}

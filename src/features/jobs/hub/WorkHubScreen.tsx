@@ -1,0 +1,181 @@
+import { useState } from 'react';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { useParkable } from '#core/hooks/useParkable.ts';
+import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
+import type { WorkHubAction } from '#storage/snapshots/screens.records.ts';
+import { buildWorkFrame } from '#storage/snapshots/screenSnapshots.ts';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import type { JobRequest } from '../announcement/job.records.ts';
+import { JobDetailSheet } from '../cards/JobDetailSheet.tsx';
+import {
+  type DiscoveryFilters,
+  discoveryPageSize,
+  type DiscoveryService,
+  type JobReader,
+  jobReaderOf,
+} from '../discovery/discovery.records.ts';
+import { JobCheckStatus } from '../discovery/JobCheckStatus.tsx';
+import { JobExperienceSection } from '../discovery/JobExperienceSection.tsx';
+import { useJobDetail } from '../discovery/useJobDetail.ts';
+import type { JobActivityService } from './activity.records.ts';
+import { CachedHubView } from './CachedHubView.tsx';
+import type { HubService, WorkHubRequest } from './hub.records.ts';
+import { JobActivityButtons, JobActivityNotice, SavedJobsError } from './JobActivityControls.tsx';
+import { OpportunitySearchForm } from './OpportunitySearchForm.tsx';
+import { StaleHubNotice } from './StaleHubNotice.tsx';
+import { type HubRuntime, useHubStore } from './useHubStore.ts';
+import { useJobActivity } from './useJobActivity.ts';
+import { HubStatsTiles, WorkHubLayout } from './WorkHubLayout.tsx';
+import { HubOpportunities, SavedJobs } from './WorkHubLists.tsx';
+
+export interface WorkHubRuntime extends HubRuntime {
+  service: HubService & JobActivityService;
+  discoveryService: DiscoveryService;
+  /** Where the tiles and formats lead. One without a path is not offered. */
+  paths: Partial<Record<WorkHubAction, string>>;
+  onExplore(filters: DiscoveryFilters): void;
+}
+
+const firstPath = { opportunity_scope: 'career', work_path: 'career' } as const;
+
+const counters = [
+  { id: 'own_jobs', section: 'jobs', label: 'Annunci', path: '/Annunci' },
+  { id: 'applications', section: 'applications', label: 'Candidature', path: '/Candidature' },
+  { id: 'stored_matches', section: 'stored_matches', label: 'Suggerimenti', path: '/SmartMatches' },
+] as const;
+
+/** The shell makes it anew for another person, context or role. */
+export default function WorkHubRoute({ runtime }: { runtime: WorkHubRuntime }) {
+  const reader = jobReaderOf(runtime.accountId, runtime.scope);
+  if (!reader) return <Loading label="Attendi il profilo attivo…" />;
+  return <WorkHubScreen runtime={runtime} reader={reader} />;
+}
+
+function useWorkHub(runtime: WorkHubRuntime, reader: JobReader) {
+  const { service, paths, active } = runtime;
+  const offered = (Object.keys(paths) as WorkHubAction[]).filter((action) => paths[action]);
+  const actions = ['search', ...offered, 'opportunities'] as const;
+  const [request, setRequest] = useState<WorkHubRequest>(firstPath);
+  const [answered, setAnswered] = useState(request);
+  const hub = useHubStore({
+    ...{ runtime, reader, actions },
+    view: 'work',
+    read: (assertCurrent) =>
+      service.getWorkHub({ ...reader, ...request, limit: discoveryPageSize }, { assertCurrent }),
+  });
+  useOnChange(request, () => void hub.refresh().then(() => setAnswered(request)));
+
+  const key = JSON.stringify(request);
+  const detail = useJobDetail({ service: runtime.discoveryService, reader, key, active });
+  const activity = useJobActivity({ ...runtime, reader, jobId: detail.selected?.job?.id });
+  const isAtRest = !detail.isOpen && !activity.isUnsettled;
+
+  async function refresh(): Promise<boolean> {
+    if (!isAtRest) return false;
+    detail.close();
+    const read = await Promise.all([hub.refresh(), activity.refresh()]);
+    return read.every(Boolean);
+  }
+  useManualRefreshTarget({
+    targetRef: runtime.manualRefreshRef,
+    key: runtime.manualRefreshKey,
+    enabled: active && isAtRest,
+    isCurrent: () => active && isAtRest,
+    refresh,
+  });
+  // Also with an unconfirmed command, which only this screen can send again.
+  const isRead = hub.data !== null && !hub.isStale && activity.saved !== null;
+  useParkable(runtime.canParkRef, activity.isUncertain || (isRead && isAtRest));
+
+  return {
+    ...{ hub, activity, detail, refresh, setRequest },
+    actions: buildWorkFrame(actions, hub.data ?? {}).actions,
+    coming: request === answered ? null : request,
+  };
+}
+
+function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: JobReader }) {
+  const { hub, activity, detail, actions, coming, refresh, setRequest } = useWorkHub(
+    runtime,
+    reader,
+  );
+  const { data } = hub;
+  const { selected } = detail;
+  const { paths, onNavigate } = runtime;
+
+  if (activity.isForbidden) {
+    return (
+      <div data-persistent-page-ready data-ui-navigation-ready className="p-4">
+        <ErrorBox>Attività non disponibili per il profilo attivo.</ErrorBox>
+      </div>
+    );
+  }
+  if (hub.cachedPresentation) return <CachedHubView snapshot={hub.cachedPresentation} />;
+
+  const open = (job: JobRequest) => !activity.isUnsettled && void detail.open(job);
+  const stats = counters.map(({ id, section, label, path }) => ({
+    id,
+    label,
+    value: data ? (data.stats[id] ?? '—') : undefined,
+    onOpen: data?.sections[section].can_read ? () => onNavigate(path) : undefined,
+  }));
+  return (
+    <>
+      {hub.isStale && <StaleHubNotice busy={hub.refreshing} onRetry={() => void hub.refresh()} />}
+      <div inert={hub.isStale} aria-busy={hub.refreshing}>
+        <WorkHubLayout
+          actions={actions}
+          ready={
+            hub.readError || (data !== null && (activity.saved !== null || activity.hasFailed))
+          }
+          refreshing={hub.refreshing && !coming}
+          onRefresh={() => void refresh()}
+          onAction={(action) => onNavigate(paths[action]!)}
+          searchContent={<OpportunitySearchForm value={firstPath} onSearch={runtime.onExplore} />}
+          statsContent={
+            hub.readError ? (
+              <ErrorBox unasked retryLabel="Riprova attività" onRetry={() => void hub.refresh()}>
+                Impossibile caricare le attività.
+              </ErrorBox>
+            ) : (
+              <HubStatsTiles items={stats} />
+            )
+          }
+          opportunitiesContent={
+            data?.sections.jobs.can_read && (
+              <HubOpportunities
+                hub={data}
+                coming={coming}
+                disabled={activity.isUnsettled}
+                onRequest={setRequest}
+                onOpen={open}
+              />
+            )
+          }
+          savedContent={<SavedJobs activity={activity} onOpen={open} />}
+        >
+          {!selected?.job && <JobActivityNotice activity={activity} />}
+          {selected?.phase === 'loading' && <JobCheckStatus>Verifica annuncio…</JobCheckStatus>}
+          {selected?.phase === 'unavailable' && (
+            <ErrorBox>Questo annuncio non è disponibile.</ErrorBox>
+          )}
+        </WorkHubLayout>
+      </div>
+      <JobDetailSheet
+        job={selected?.job}
+        open={selected?.phase === 'ready'}
+        onClose={detail.close}
+        footer={
+          <>
+            <JobActivityNotice activity={activity} />
+            <SavedJobsError activity={activity} />
+            <JobActivityButtons activity={activity} />
+          </>
+        }
+      >
+        <JobExperienceSection job={selected?.job} />
+      </JobDetailSheet>
+    </>
+  );
+}

@@ -1,0 +1,148 @@
+import { useState } from 'react';
+import { hasStatus, isAccessLost } from '#core/data/refusals.ts';
+import { useResource } from '#core/hooks/useResource.ts';
+import type { JobReader } from '../discovery/discovery.records.ts';
+import {
+  type CurrentSearch,
+  type Expectations,
+  filtersFromCurrentSearch,
+  type SavedSearch,
+  type SavedSearchCommand,
+  type SavedSearchContent,
+  type SavedSearchesService,
+  type SavedSearchInventory,
+  type SearchType,
+  usableFilters,
+} from './savedSearch.records.ts';
+
+export type SavedSearchDraft = {
+  expected: Expectations;
+  search_id?: string;
+  /** The Radar compares with a job, which is not saved. */
+  focusOmitted?: boolean;
+} & (
+  | { action: 'create' | 'update'; content: SavedSearchContent }
+  | { action: 'archive'; content?: undefined }
+);
+
+export type MutationStatus =
+  'idle' | 'pending' | 'uncertain' | 'conflict' | 'invalid' | 'forbidden';
+
+const expectationsOf = (inventory: SavedSearchInventory, search?: SavedSearch): Expectations => ({
+  expected_inventory_revision: inventory.inventory_revision,
+  expected_revision: search?.revision ?? 0,
+  expected_write_version: inventory.write_access.version,
+});
+
+function refusalOf(error: unknown): MutationStatus {
+  if (isAccessLost(error)) return 'forbidden';
+  return hasStatus(404, 409)(error) ? 'conflict' : 'invalid';
+}
+
+interface Options {
+  service: SavedSearchesService;
+  reader: JobReader;
+  searchType: SearchType;
+  foreground: boolean;
+}
+
+/** The searches of one context, and the one draft through which they are changed. */
+export function useSavedSearches({ service, reader, searchType, foreground }: Options) {
+  const asking = { ...reader, search_type: searchType };
+  const [opened, setOpened] = useState<SavedSearchDraft | null>(null);
+  const store = useResource({
+    key: JSON.stringify(asking),
+    active: foreground,
+    read: (assertCurrent) =>
+      service.manageSavedSearches({ ...asking, action: 'list' }, { assertCurrent }),
+    send: (command: SavedSearchCommand) => service.manageSavedSearches(command),
+    onSettled: ({ end }) => end === 'done' && setOpened(null),
+  });
+  const { command, saving, isLocked } = store;
+  const settled = command.status === 'refused' ? refusalOf(command.error) : 'idle';
+  const unsettled = command.status === 'unknown' ? 'uncertain' : settled;
+  const status: MutationStatus = saving ? 'pending' : unsettled;
+
+  const inventory = status === 'forbidden' ? null : store.value;
+  const target = inventory?.searches.find(({ id }) => id === opened?.search_id);
+  const canManage = inventory?.write_access.can_manage === true;
+  const draft = canManage && (target || !opened?.search_id) ? opened : null;
+  const alertsSupported = reader.context_type === 'worker' && searchType === 'jobs';
+
+  function open(next: SavedSearchDraft | null): void {
+    if (store.isBusy) return;
+    store.dismiss();
+    setOpened(next);
+  }
+
+  /** A channel starts switched on only where the consent to it was recorded. */
+  const alertsOf = (search?: SavedSearch) =>
+    alertsSupported && {
+      notify_in_app: Boolean(search?.alerts_consented_at && search.notify_in_app),
+      notify_email: Boolean(search?.alerts_consented_at && search.notify_email),
+    };
+
+  return {
+    inventory,
+    isReading: store.status === 'loading' || store.refreshing,
+    hasFailed: store.error !== null || status === 'forbidden',
+    canManage,
+    alertsSupported,
+    status,
+    isBusy: store.isBusy,
+    isLocked,
+    draft,
+    /** The search that the draft is about, as it was read last. */
+    target,
+    reload: () => void store.refresh(),
+    retryMutation: () => void store.repeat(),
+    close: () => open(null),
+    create(current: CurrentSearch) {
+      const filters = filtersFromCurrentSearch(current, searchType);
+      if (!inventory || !filters) return;
+      open({
+        action: 'create',
+        expected: expectationsOf(inventory),
+        focusOmitted: Boolean(current.focus),
+        content: { name: '', filters, ...alertsOf() },
+      });
+    },
+    edit(search: SavedSearch) {
+      const filters = usableFilters(search.filters, searchType);
+      if (!inventory || !filters) return;
+      open({
+        action: 'update',
+        search_id: search.id,
+        expected: expectationsOf(inventory, search),
+        content: { name: search.name, filters, ...alertsOf(search) },
+      });
+    },
+    archive(search: SavedSearch) {
+      if (!inventory) return;
+      open({
+        action: 'archive',
+        search_id: search.id,
+        expected: expectationsOf(inventory, search),
+      });
+    },
+    /** After a refusal: what was typed stays, and now changes the list as it was read since. */
+    rebase() {
+      if (!draft || !inventory || isLocked) return;
+      open({ ...draft, expected: expectationsOf(inventory, target) });
+    },
+    submit(content?: SavedSearchContent) {
+      if (!draft || isLocked || status === 'conflict') return;
+      const { action, search_id, expected } = draft;
+      void store.give({
+        ...asking,
+        ...expected,
+        ...content,
+        ...(search_id && { search_id }),
+        action,
+        mutation_id: crypto.randomUUID(),
+      });
+    },
+  };
+}
+
+export type SavedSearches = ReturnType<typeof useSavedSearches>;
