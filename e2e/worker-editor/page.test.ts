@@ -52,16 +52,13 @@ test('a link opens the privacy panel once; a save in place moves nothing', async
 });
 
 test('a profile that cannot be read keeps the menu and can be read again', async ({ world }) => {
-  const page = await world.visit({ as: 'sara', path: null });
+  const page = await world.visit({ as: 'sara', path: null, blockSockets: true });
   const repair = await failCall(page, 'get_worker_profile_editor_data');
   await page.goto(ownProfile);
   await expect(page.getByRole('alert')).toContainText('Modifica del profilo non disponibile');
   await expect(page.getByRole('button', { name: /menu/i })).toBeVisible();
   await repair();
   await press(page, 'Aggiorna profilo');
-  await page
-    .getByRole('button', { name: /Collegamenti/ })
-    .first()
-    .click();
+  await page.getByRole('button', { name: /^\d+ Collegamenti/ }).click();
   await expect(sheet(page)).toContainText('Marco Bellandi');
 });

@@ -3,6 +3,7 @@ import {
   expect,
   loseReply,
   nextReply,
+  openPhoneShell,
   press,
   recordCalls,
   setOffline,
@@ -114,4 +115,33 @@ test('fiscal data are checked at their fields, saved and deleted', async ({ worl
   await page.getByRole('alertdialog').getByRole('button', { name: 'Elimina dati' }).click();
   await expect(sheet(page)).toContainText('Dati fiscali eliminati definitivamente');
   expect(world.backend.db.all('SELECT * FROM worker_tax_profile')).toEqual([]);
+});
+
+test('on a phone the buttons stay above the keyboard, and the text through a sleep', async ({
+  world,
+}) => {
+  const shell = openPhoneShell('ios');
+  const page = await world.visit({ as: 'sara', shell, path: ownProfile });
+  await openTool(page, 'Modifica');
+  await chooseSection(page, 'Contatti di lavoro');
+  const notes = page.getByLabel('Altre informazioni di contatto');
+  await notes.fill('Dopo le 15');
+  await shell.toBackground();
+  await shell.toForeground();
+  await expect(notes).toHaveValue('Dopo le 15');
+
+  await notes.click();
+  const keyboardHeight = 336;
+  await shell.emit('Keyboard', 'keyboardWillShow', { keyboardHeight });
+  await shell.emit('Keyboard', 'keyboardDidShow', { keyboardHeight });
+  const save = sheetButton(page, 'Salva e chiudi');
+  const bottomOf = async (control: typeof save) => {
+    const { y, height } = (await control.boundingBox())!;
+    return y + height;
+  };
+  const edge = page.viewportSize()!.height - keyboardHeight;
+  await expect.poll(() => bottomOf(save)).toBeLessThanOrEqual(edge);
+  await expect.poll(() => bottomOf(notes)).toBeLessThanOrEqual(edge);
+  await save.click();
+  await expect(sheet(page)).toHaveCount(0);
 });

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { memo, useEffect, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import { keptForms } from '#core/data/keptForms.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
@@ -28,15 +28,15 @@ interface TaxProfileSectionProps {
   onDirtyChange(dirty: boolean): void;
 }
 
-/** Only the worker's owner ever sees it. */
-export function TaxProfileSection(props: TaxProfileSectionProps) {
+/** Only the worker's owner ever sees it. A keystroke in the form above does not render it. */
+export const TaxProfileSection = memo(function TaxProfileSection(props: TaxProfileSectionProps) {
   const { scope, taxProfileService: service } = props.runtime;
   const isOwn =
     scope.isReady && scope.context_type === 'worker' && scope.context_id === props.workerId;
   return (
     service && isOwn && scope.role === 'owner' && <TaxProfileForm {...props} service={service} />
   );
-}
+});
 
 function TaxProfileForm(
   props: TaxProfileSectionProps & { service: Services['taxProfileService'] },

@@ -55,7 +55,7 @@ export function ContractSection({ form }: SectionProps) {
           <SuffixInput label="Distanza massima" unit="km" {...form.field('max_distance_km')} />
         </div>
       )}
-      <div className="grid grid-cols-2 items-end gap-3">
+      <div className="grid gap-x-3 gap-y-4 sm:grid-cols-2">
         <SuffixInput
           label="Retribuzione desiderata"
           inputMode="numeric"

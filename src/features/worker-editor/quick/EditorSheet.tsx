@@ -28,6 +28,10 @@ interface EditorSheetProps<V extends object> {
   children: ReactNode;
 }
 
+function startAtTop(section: HTMLElement | null): void {
+  if (section?.parentElement) section.parentElement.scrollTop = 0;
+}
+
 /** The frame of the editors of workers and companies: one section at a time. */
 export function EditorSheet<V extends object>(props: EditorSheetProps<V>) {
   const { title, section, form, busy, canSave, onSelectSection } = props;
@@ -84,8 +88,8 @@ export function EditorSheet<V extends object>(props: EditorSheetProps<V>) {
         </>
       }
     >
-      {/* Another section starts at its top. */}
-      <div key={section} className="flex flex-col gap-4 pt-4">
+      {/* `relative`, or labels that are only read out would make the whole sheet scroll. */}
+      <div key={section} ref={startAtTop} className="relative flex flex-col gap-4 pt-4">
         <KeptForm
           id={formId}
           noValidate
