@@ -12,6 +12,7 @@ import { type Context, mayAct, type Party } from './contexts.ts';
 import { pageCursor, readPage } from './cursors.ts';
 import { type IdentityCard, identityCards } from './identities.ts';
 import { conversationBetween } from './chat/ties.ts';
+import { openSignalCount } from './radar/signals.ts';
 
 export const networkCard = (card: IdentityCard): NetworkIdentityCard => ({
   context_type: card.type,
@@ -121,7 +122,7 @@ function weekStart(now: string, minutesBehind: number): string {
   return new Date(monday + shift).toISOString();
 }
 
-export function summarizeNetwork({ db, now }: Tools, { id }: Party, question: ListQuestion) {
+export function summarizeNetwork({ db, now }: Tools, { type, id }: Party, question: ListQuestion) {
   if (!question.include_summary) return { counts: null, counts_exact: null, insights: null };
   const week_start = weekStart(now, question.timezone_offset_minutes ?? 0);
   type Figures = Record<Tie['view'] | 'total' | 'connected' | 'followed', number>;
@@ -150,7 +151,7 @@ export function summarizeNetwork({ db, now }: Tools, { id }: Party, question: Li
     insights: {
       connections_this_week: figures.connected,
       radar_this_week: figures.followed,
-      opportunities_to_review: received,
+      opportunities_to_review: received + openSignalCount(db, { type, id }),
       week_start,
     },
   };

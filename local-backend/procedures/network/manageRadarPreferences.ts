@@ -13,6 +13,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { actingMembers, mayAct, type Party } from '../../domain/contexts.ts';
+import { announceConsentChange } from '../../domain/radar/talents.ts';
 import { radarConsentOf } from '../../domain/radarConsent.ts';
 
 const command = exact({
@@ -70,6 +71,7 @@ function update({ db, now, hint }: Tools, party: Party, sent: Checked<typeof com
     occurred_at: now,
   });
   hint(notifications, party.id);
+  announceConsentChange({ db, hint }, party);
 }
 
 export default defineProcedure({

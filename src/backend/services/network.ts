@@ -3,7 +3,7 @@ import { lazyAdapter as lazy } from '../lazyAdapter.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
 const connections = () => import('#features/network/network.adapter.ts');
-const talents = () => import('#features/network/stub.adapter.ts');
+const talents = () => import('#features/network/talents.adapter.ts');
 
 export function networkServices({ client }: Wiring) {
   const people = lazy(connections, (m) => m.createNetworkAdapter(client));

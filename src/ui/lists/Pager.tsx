@@ -2,6 +2,8 @@ import { cx } from '#ui/cx.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { NextIcon, PreviousIcon } from '#ui/icons.ts';
 
+const usualLabels = { pages: 'Pagine', previous: 'Pagina precedente', next: 'Pagina successiva' };
+
 interface PagerProps {
   /** From 1. */
   page: number;
@@ -10,16 +12,22 @@ interface PagerProps {
   hasNext?: boolean;
   busy?: boolean;
   onPageChange(page: number): void;
+  /** What is paged, where a screen has several lists. */
+  labels?: typeof usualLabels;
   className?: string;
 }
 
-export function Pager({ page, pages, hasNext, busy, onPageChange, className }: PagerProps) {
+export function Pager(props: PagerProps) {
+  const { page, pages, hasNext, busy, onPageChange, labels = usualLabels, className } = props;
   const last = pages === undefined ? !hasNext : page >= pages;
   return (
-    <nav aria-label="Pagine" className={cx('flex items-center justify-center gap-2', className)}>
+    <nav
+      aria-label={labels.pages}
+      className={cx('flex items-center justify-center gap-2', className)}
+    >
       <IconButton
         icon={PreviousIcon}
-        label="Pagina precedente"
+        label={labels.previous}
         disabled={busy || page <= 1}
         onClick={() => onPageChange(page - 1)}
       />
@@ -28,7 +36,7 @@ export function Pager({ page, pages, hasNext, busy, onPageChange, className }: P
       </span>
       <IconButton
         icon={NextIcon}
-        label="Pagina successiva"
+        label={labels.next}
         disabled={busy || last}
         onClick={() => onPageChange(page + 1)}
       />

@@ -14,6 +14,11 @@ export interface OverlayText {
   header?: ReactNode;
 }
 
+export interface CloseLabel {
+  /** For a layer that can lie over another, so that their close buttons differ. */
+  closeLabel?: string;
+}
+
 export interface OverlayContent
   extends OverlayProps,
     OverlayText,
@@ -44,7 +49,8 @@ export function OverlayPanel({ open = true, onClose, className, ...props }: Over
   );
 }
 
-export function OverlayHeader({ title, hideTitle, description, header }: OverlayText) {
+export function OverlayHeader(props: OverlayText & CloseLabel) {
+  const { title, hideTitle, description, header, closeLabel = 'Chiudi' } = props;
   const words = (
     <>
       <Dialog.Title className="text-lg font-semibold text-balance">{title}</Dialog.Title>
@@ -65,7 +71,7 @@ export function OverlayHeader({ title, hideTitle, description, header }: Overlay
     <header className="flex shrink-0 items-start gap-3 py-1.5 pr-1.5 pl-4">
       <div className={hideTitle ? 'sr-only' : 'min-w-0 grow py-2.5'}>{words}</div>
       <Dialog.Close asChild>
-        <IconButton icon={CloseIcon} label="Chiudi" className="ml-auto" />
+        <IconButton icon={CloseIcon} label={closeLabel} className="ml-auto" />
       </Dialog.Close>
     </header>
   );

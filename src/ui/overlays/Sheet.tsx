@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { cx } from '#ui/cx.ts';
 import {
+  type CloseLabel,
   type OverlayContent,
   OverlayBody,
   OverlayFooter,
@@ -9,7 +10,7 @@ import {
 } from './OverlayPanel.tsx';
 import { useSheetDrag } from './useSheetDrag.ts';
 
-interface SheetProps extends OverlayContent {
+interface SheetProps extends OverlayContent, CloseLabel {
   /** Percent of the window. Without it the content decides, up to 85. */
   height?: number;
   /** The bar by which a finger pulls the sheet down to close it. */
@@ -28,6 +29,7 @@ export function Sheet({
   editor,
   flush,
   footer,
+  closeLabel,
   ...props
 }: SheetProps) {
   const { title, hideTitle, description, header, className, style, children, ...panel } = props;
@@ -73,7 +75,7 @@ export function Sheet({
           )}
         </div>
       )}
-      <OverlayHeader {...{ title, hideTitle, description, header }} />
+      <OverlayHeader {...{ title, hideTitle, description, header, closeLabel }} />
       <OverlayBody flush={flush} last={!footer}>
         {children}
       </OverlayBody>

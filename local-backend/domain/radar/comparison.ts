@@ -1,0 +1,77 @@
+import { normalizeJobCategory } from '#features/job-publication/rules/categories.records.ts';
+import { plainText } from '#features/job-publication/rules/values.records.ts';
+import { textOf } from '#features/network/radar/radarLabels.records.ts';
+import {
+  declaredSkill,
+  type RadarComparison,
+  type RadarCriterion,
+  radarSkillEvidenceStatus,
+  type RadarWorker,
+} from '#features/network/radar/radarWorker.records.ts';
+import { focusOf, type Opportunity, type Requirement } from './opportunities.ts';
+
+const levels = ['base', 'intermedio', 'avanzato', 'esperto'];
+const maxSkillCriteria = 130;
+
+/** "Torino, Borgo Vanchiglia" and "Torino, Piemonte" are one town. */
+const townOf = (place: unknown) => plainText(textOf(place).split(',')[0]!).trim();
+const sectorOf = (category: string) => normalizeJobCategory(category, plainText(category));
+
+export const isSameTown = (worker: RadarWorker, { location }: Opportunity) =>
+  townOf(location) !== '' && townOf(location) === townOf(worker.location);
+
+export const sharedCategories = (worker: RadarWorker, { categories }: Opportunity) =>
+  categories.filter((one) => worker.categories.map(sectorOf).includes(sectorOf(one)));
+
+/** What was not shared is unknown, never a lack. */
+function likeness(isKnown: unknown, isSame: boolean) {
+  if (!isKnown) return 'unknown';
+  return isSame ? 'same' : 'different';
+}
+
+function skillStatus(wantedLevel: unknown, declared: { level: string | null } | undefined) {
+  if (!declared) return 'unknown';
+  const rank = (level: unknown) => levels.indexOf(textOf(level).toLowerCase());
+  if (rank(wantedLevel) < 0 || rank(declared.level) < 0) return 'declared';
+  return rank(declared.level) >= rank(wantedLevel) ? 'declared_at_least' : 'declared_below';
+}
+
+function skillCriterion(worker: RadarWorker, wanted: Requirement): RadarCriterion {
+  const declared = declaredSkill(worker, wanted.name);
+  return {
+    kind: 'skill',
+    label: wanted.name,
+    status: skillStatus(wanted.required_level, declared),
+    expected: wanted.required_level || wanted.name,
+    actual: declared && (declared.level ?? declared.name),
+    mandatory: wanted.mandatory ?? undefined,
+    evidence_required: wanted.evidence_required === true,
+    evidence_status: radarSkillEvidenceStatus(worker, wanted.name),
+  };
+}
+
+/** Declarations side by side, without a score. */
+export function compare(worker: RadarWorker, opportunity: Opportunity): RadarComparison {
+  const { categories, location, requirements } = opportunity;
+  const criteria: RadarCriterion[] = [];
+  if (categories.length > 0) {
+    criteria.push({
+      kind: 'categories',
+      label: 'Categorie',
+      status: likeness(worker.categories[0], sharedCategories(worker, opportunity).length > 0),
+      expected: categories,
+      actual: worker.categories.length > 0 ? worker.categories : null,
+    });
+  }
+  if (location) {
+    criteria.push({
+      kind: 'location',
+      label: 'Località',
+      status: likeness(worker.location, isSameTown(worker, opportunity)),
+      expected: location,
+      actual: worker.location,
+    });
+  }
+  const skills = requirements.slice(0, maxSkillCriteria).map((one) => skillCriterion(worker, one));
+  return { focus: focusOf(opportunity), criteria: [...criteria, ...skills] };
+}

@@ -1,0 +1,92 @@
+import { plainText } from '#features/job-publication/rules/values.records.ts';
+import type { RadarWorker } from '#features/network/radar/radarWorker.records.ts';
+import { day } from '../../core/clock.ts';
+import { newId } from '../../core/tools.ts';
+import type { Party } from '../contexts.ts';
+import type { JobRow, Moment } from '../jobs/announcements.ts';
+import { allOpenJobs, findOpenJob } from '../jobs/search.ts';
+import { radarConsentOf } from '../radarConsent.ts';
+import { isSameTown, sharedCategories } from './comparison.ts';
+import { jobOpportunity, type Opportunity } from './opportunities.ts';
+import { allTalents, findTalent } from './talents.ts';
+
+interface MatchRow {
+  id: string;
+  job_id: string;
+  company_id: string;
+  worker_id: string;
+  score: number;
+  reasoning: string;
+  source_version: string;
+  worker_interested: number;
+  company_interested: number;
+  expires_at: string;
+}
+
+const lifetime = 7 * day;
+
+/** The beginnings of the longer words, so that "Fotografo" meets "Fotografia". */
+const stemsOf = (text: string) =>
+  (plainText(text).match(/[a-z]{5,}/g) ?? []).map((word) => word.slice(0, 7));
+
+/** Null when the two have neither a skill nor a sector in common. */
+function assess(worker: RadarWorker, job: Opportunity) {
+  const asked = [job.title, ...job.categories, ...job.requirements.map(({ name }) => name)];
+  const wanted = new Set(asked.flatMap(stemsOf));
+  const offered = [...worker.technical_skills.map(({ name }) => name), ...worker.categories];
+  const skills = offered.filter((name) => stemsOf(name).some((stem) => wanted.has(stem)));
+  const [sector] = sharedCategories(worker, job);
+  if (skills.length === 0 && !sector) return null;
+  const isNear = isSameTown(worker, job);
+  const reasons = [
+    skills.length > 0 && `Competenze affini all’annuncio: ${skills.join(', ')}.`,
+    sector && `Stesso settore: ${sector}.`,
+    isNear && 'Stessa città.',
+    'Il punteggio conta solo competenze, settore e città in comune: nessuna intelligenza artificiale lo ha calcolato.',
+  ];
+  return {
+    score: 30 + 17 * Math.min(3, skills.length) + (sector ? 7 : 0) + (isNear ? 12 : 0),
+    reasoning: reasons.filter(Boolean).join('\n'),
+  };
+}
+
+/** A reason written under an earlier consent may name what is no longer shared. */
+const sourceVersion = ({ db }: Moment, job: JobRow, id: string) =>
+  `${job.revision}.${radarConsentOf(db, { type: 'worker', id }).revision}`;
+
+function renewMatch(moment: Moment, job: JobRow, worker: RadarWorker): void {
+  const { db, now } = moment;
+  const sql = 'SELECT * FROM radar_match WHERE job_id = ? AND worker_id = ?';
+  const last = db.get<MatchRow>(sql, job.id, worker.id);
+  const source_version = sourceVersion(moment, job, worker.id);
+  if (last?.source_version === source_version && last.expires_at > now) return;
+  const found = assess(worker, jobOpportunity(job));
+  if (!found) return;
+  const expires_at = new Date(Date.parse(now) + lifetime).toISOString();
+  const fresh = { ...found, source_version, expires_at };
+  const pair = { job_id: job.id, company_id: job.author_id, worker_id: worker.id };
+  if (last) db.update('radar_match', last.id, fresh);
+  else db.insert('radar_match', { id: newId(), ...pair, ...fresh });
+}
+
+/** Makes the suggestions that are missing, expired or out of date. Interest in one outlives this. */
+export function renewMatches(moment: Moment): void {
+  for (const job of allOpenJobs(moment, null)) {
+    if (job.author_type !== 'company') continue;
+    const talents = allTalents(moment.db, job.author_id, job.opportunity_scope);
+    for (const worker of talents) renewMatch(moment, job, worker);
+  }
+}
+
+/** Those whose job is still open and whose worker still consents. */
+export function currentMatches(moment: Moment, viewer: Party) {
+  const { db, now } = moment;
+  const sql = 'SELECT * FROM radar_match WHERE ?1 IN (worker_id, company_id) AND expires_at > ?2';
+  return db.all<MatchRow>(sql, viewer.id, now).flatMap((row) => {
+    const job = findOpenJob(moment, row.worker_id, row.job_id);
+    if (!job || row.source_version !== sourceVersion(moment, job, row.worker_id)) return [];
+    const worker = findTalent(db, row.company_id, row.worker_id, job.opportunity_scope);
+    return worker ? [{ ...row, job, worker }] : [];
+  });
+}
+export type Match = ReturnType<typeof currentMatches>[number];

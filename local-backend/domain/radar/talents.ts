@@ -1,0 +1,90 @@
+import type { RadarPath } from '#core/routing/notificationLinks.ts';
+import type { RadarWorker } from '#features/network/radar/radarWorker.records.ts';
+import notifications from '../../channels/notifications.ts';
+import type { Database } from '../../core/database.ts';
+import type { Tools } from '../../core/tools.ts';
+import type { Party } from '../contexts.ts';
+import { radarConsentOf } from '../radarConsent.ts';
+import { profileDetails } from '../workers/profiles.ts';
+
+interface Candidate {
+  id: string;
+  full_name: string;
+  headline: string | null;
+  city: string | null;
+}
+
+/** ?1 is the company. Its own team is left out: they could read the notes on themselves. */
+const candidates = `SELECT worker.id, full_name, headline, city
+  FROM worker JOIN radar_consent USING (id)
+  WHERE participation = 'active'
+    AND worker.id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+    AND account_id NOT IN (SELECT account_id FROM company_member WHERE company_id = ?1)`;
+
+/** Only what the worker's permissions allow; undefined when they are not available on this path. */
+function sharedBy(db: Database, candidate: Candidate, path: RadarPath): RadarWorker | undefined {
+  const { id, full_name, headline, city } = candidate;
+  const profile = profileDetails(db, id);
+  const isCareer = path === 'career';
+  if (!profile?.[isCareer ? 'available_for_opportunities' : 'available_for_flash'])
+    return undefined;
+  const may = radarConsentOf(db, { type: 'worker', id }).preference.matching_permissions;
+  const { categories = [], location } = isCareer
+    ? { categories: profile.categories, location: city }
+    : profile.flash_profile;
+  const skills = isCareer && may.technical_skills ? profile.technical_skills : [];
+  return {
+    id,
+    context_type: 'worker',
+    context_id: id,
+    opportunity_scope: path,
+    full_name,
+    available: true,
+    job_title: isCareer ? headline : null,
+    location: may.location ? location || city : null,
+    categories: may.categories ? [...categories] : [],
+    technical_skills: skills.flatMap(({ name, level }) =>
+      name ? [{ name, level: level || null }] : [],
+    ),
+  };
+}
+
+/** The worker as this company may see them now, if at all. The company's own consent is not asked. */
+export function findTalent(db: Database, companyId: string, workerId: string, path: RadarPath) {
+  const found = db.get<Candidate>(`${candidates} AND worker.id = ?2`, companyId, workerId);
+  return found && sharedBy(db, found, path);
+}
+
+/** In the order of their ids, which favours nobody. */
+export const allTalents = (db: Database, companyId: string, path: RadarPath): RadarWorker[] =>
+  db
+    .all<Candidate>(`${candidates} ORDER BY worker.id`, companyId)
+    .flatMap((candidate) => sharedBy(db, candidate, path) ?? []);
+
+/** A company's own part in the Radar. One that is paused or closed takes none. */
+export function companyRadar(db: Database, id: string) {
+  const { preference, preference_revision } = radarConsentOf(db, { type: 'company', id });
+  const isOpen = db.get("SELECT 1 FROM company WHERE id = ? AND lifecycle_state = 'active'", id);
+  return {
+    participation: isOpen ? preference.participation : ('off' as const),
+    identity_mode: preference.identity_mode!,
+    consent_revision: preference_revision,
+  };
+}
+
+/** Both take part: what signals, the selection and practical tests require. */
+export const reachableTalent: typeof findTalent = (db, companyId, workerId, path) =>
+  companyRadar(db, companyId).participation === 'active'
+    ? findTalent(db, companyId, workerId, path)
+    : undefined;
+
+/** Whoever may have this context on screen through the Radar reads again. */
+export function announceConsentChange({ db, hint }: Pick<Tools, 'db' | 'hint'>, party: Party) {
+  const others =
+    party.type === 'worker'
+      ? db.all(
+          "SELECT id FROM company JOIN radar_consent USING (id) WHERE participation = 'active'",
+        )
+      : db.all('SELECT DISTINCT worker_id AS id FROM radar_signal WHERE company_id = ?', party.id);
+  for (const { id } of others) hint(notifications, id as string);
+}

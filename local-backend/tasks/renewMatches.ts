@@ -1,0 +1,5 @@
+import { defineTask } from '../core/tools.ts';
+import { renewMatches } from '../domain/radar/matches.ts';
+
+/** A suggestion lasts a week. */
+export default defineTask({ name: 'job suggestions', run: renewMatches });
