@@ -6,7 +6,7 @@ test('asks an author to connect, and sees at once when they accept', async ({ wo
   const connect = page.getByRole('button', { name: 'Collegati all’autore' }).first();
   await readOnTo(page, connect);
   const id = await page.getByRole('article').filter({ has: connect }).getAttribute('id');
-  const command = page.locator(`#${id} .ql-post-shortcuts button`);
+  const command = page.locator(`#${id} .ql-post-shortcuts button`).last();
   await command.press('Enter');
   await page.getByRole('button', { name: 'Richiesta di collegamento inviata' }).waitFor();
 

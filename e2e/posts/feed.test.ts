@@ -23,10 +23,10 @@ async function publish(world: World, person: Person, text: string): Promise<void
   });
 }
 
-/** From the head of the first post, which is a button. */
+/** From the greeting: the strips below it scroll sideways, and take no pull. */
 async function pullDown(page: Page): Promise<void> {
   await content(page).evaluate((main) => main.scrollTo(0, 0));
-  const { y: top } = (await posts(page).first().boundingBox())!;
+  const { y: top } = (await page.getByRole('heading', { level: 1 }).boundingBox())!;
   await swipe(
     page,
     [0, 40, 100, 160, 220, 280].map((down) => ({ x: 250, y: top + 20 + down })),

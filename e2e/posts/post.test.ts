@@ -53,8 +53,15 @@ test('pictures of a post open over the page and give the focus back', async ({ w
 test('every action of a card has a name and is reached by keyboard', async ({ world }) => {
   const page = await world.visit({ as: 'sara', size: desktop });
   const post = page.getByRole('article', { name: 'Post di Ferrero Legno' }).first();
-  await post.getByRole('button', { name: 'Apri immagine 2 di 2 del post' }).waitFor();
   await post.getByRole('button', { name: 'Apri post di Ferrero Legno' }).focus();
+  for (const name of [
+    'Apri immagine 2 di 2',
+    'Apri Stories',
+    'Nessun Reel',
+    'Messaggio all’autore',
+  ]) {
+    await post.getByRole('button', { name }).waitFor();
+  }
   /** The names of what the keys lead to, until they lead out of the element. */
   async function namesIn(element: Locator, keyAfter: (name: string) => string): Promise<string[]> {
     const names: string[] = [];
@@ -73,8 +80,11 @@ test('every action of a card has a name and is reached by keyboard', async ({ wo
   const more = 'Altre azioni del post';
   expect(await namesIn(post, (name) => (name === more ? 'Enter' : 'Tab'))).toEqual([
     'Apri post di Ferrero Legno',
+    'Apri Stories dell’autore',
     'Apri profilo di Ferrero Legno',
     'Pubblico del Post: Tutti',
+    'Nessun Reel visibile dell’autore',
+    'Messaggio all’autore',
     '@marco.bellandi',
     'Apri immagine 1 di 2 del post',
     'Apri immagine 2 di 2 del post',

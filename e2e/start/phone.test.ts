@@ -34,14 +34,14 @@ for (const platform of ['ios', 'android'] as const) {
     await page.getByRole('article').first().waitFor();
     await content(page).evaluate((main) => {
       main.toggleAttribute('data-before', true);
-      main.scrollTo(0, 300);
+      main.scrollTo(0, 1000);
     });
     await shell.toBackground();
     // Longer than a token lives.
     await world.passTime(2 * hour);
     await shell.toForeground();
     await expect(content(page)).toHaveAttribute('data-before');
-    await expect.poll(() => scrollTop(page)).toBe(300);
+    await expect.poll(() => scrollTop(page)).toBe(1000);
     const liked = nextReply(page, 'manage_post_like');
     await page.getByRole('button', { name: 'Metti like' }).first().tap();
     expect((await liked).status()).toBe(200);
@@ -51,7 +51,7 @@ for (const platform of ['ios', 'android'] as const) {
     await waitForApplication(page);
     await signOut(page);
     await expect(signInForm(page)).toBeVisible();
-    expect(sessionsIn(shell.secrets.keys())).toEqual([]);
+    await expect.poll(() => sessionsIn(shell.secrets.keys())).toEqual([]);
   });
 }
 

@@ -9,6 +9,7 @@ import {
   StoryBubble,
   StoryRow,
 } from '#features/posts/home/strips.tsx';
+import { useIdentityImageUrl } from '#storage/images/identityImageContext.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import type { Story } from '../adapter/content.records.ts';
@@ -111,6 +112,7 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
             onClick={() => open(index)}
           >
             <StoryMedia story={latestStory} alt={creatorName} className="size-full rounded-full" />
+            <PortraitWarmUp author={latestStory.author} />
           </StoryBubble>
         ))}
       </StoryRow>
@@ -132,6 +134,12 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
       />
     </>
   );
+}
+
+/** The viewer's header shows the portrait, and the saved Home is not painted without it. */
+function PortraitWarmUp({ author }: Pick<Story, 'author'>) {
+  useIdentityImageUrl(author, author?.avatar_url);
+  return null;
 }
 
 function StoriesSkeleton() {
