@@ -23,6 +23,9 @@ export const accountReply = exact({
 
 type AccountReply = Checked<typeof accountReply>;
 
+/** Every account carries all three, or the settings could not show them. */
+const allSwitchedOn = { flash_nearby: true, flash_expiring: true, messages: true };
+
 export function accountRecord(db: Database, id: string): AccountReply {
   const row = db.get<Omit<AccountReply, 'notification_preferences'> & { preferences: string }>(
     `SELECT id, email, role, created_at AS created_date, notification_preferences AS preferences
@@ -35,6 +38,6 @@ export function accountRecord(db: Database, id: string): AccountReply {
     ...account,
     account_erasure_pending: erasure !== undefined,
     ...(erasure && { account_erasure_job_id: erasure.id }),
-    notification_preferences: JSON.parse(preferences),
+    notification_preferences: { ...allSwitchedOn, ...JSON.parse(preferences) },
   };
 }

@@ -1,6 +1,7 @@
 import notifications from '../channels/notifications.ts';
 import { newId, type Tools } from '../core/tools.ts';
 import type { Party } from './contexts.ts';
+import { isSoundInbox } from './inbox/items.ts';
 import { isApart } from './network.ts';
 
 interface Notice {
@@ -18,12 +19,22 @@ interface Notice {
 }
 
 /** The switches of an account's settings, and the notices that each of them stops. */
-const preferenceOf: Record<string, string> = { new_message: 'messages' };
+const preferenceOf: Record<string, string> = {
+  new_message: 'messages',
+  flash_nearby: 'flash_nearby',
+  flash_expiring: 'flash_expiring',
+};
 
 const told = `SELECT 1 FROM notification WHERE recipient_context_type = ?
   AND recipient_context_id = ? AND type = ? AND entity_id = ? AND actor_context_id = ?`;
 
-/** The one way into an inbox. */
+const clipped = (text: string, most: number) =>
+  text.length > most ? `${text.slice(0, most - 1).toWellFormed()}…` : text;
+
+/**
+ * The one way into an inbox. Notices about an `opportunity_signal` or a `practical_test_result` have
+ * fixed texts and metadata: see `notificationLinks.ts` of the client.
+ */
 export function notify({ db, now, hint }: Tools, notice: Notice): void {
   const { to, type, title, message, by, entity, metadata = {}, once } = notice;
   if (by && (by.id === to.id || isApart(db, by.id, to.id))) return;
@@ -31,16 +42,26 @@ export function notify({ db, now, hint }: Tools, notice: Notice): void {
   if (preference && isSwitchedOff(db, to, preference)) return;
   const isTold = once && db.get(told, to.type, to.id, type, entity?.id, by?.id);
   if (isTold) return;
-  db.insert('notification', {
+  const item = {
     id: newId(),
     recipient_context_type: to.type,
     recipient_context_id: to.id,
     type,
-    title,
-    message,
+    title: clipped(title, 200),
+    message: clipped(message, 2000),
     entity_type: entity?.type,
     entity_id: entity?.id,
     metadata,
+  };
+  // One item that the client refuses would hide the whole inbox from its owner.
+  const inbox = { context_type: to.type, context_id: to.id, unread_count: 1 };
+  if (
+    !isSoundInbox({ ...inbox, notifications: [{ ...item, is_read: false, created_date: now }] })
+  ) {
+    throw new Error(`notify: the client refuses this ${type}`);
+  }
+  db.insert('notification', {
+    ...item,
     actor_context_type: by?.type,
     actor_context_id: by?.id,
     created_at: now,

@@ -1,11 +1,95 @@
+import { FromFrame } from '#app/shell/frameContext.ts';
+import type { Shell } from '#app/shell/useShell.ts';
+import { ownerProfilePath } from '#core/routing/paths.ts';
+import type {
+  GuestPanels,
+  SettingsRuntime,
+} from '#features/notifications/settings/SettingsScreen.tsx';
+import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
 
-export const inbox: PlainScreen = {};
+const NotificationsScreen = lazyView(
+  () => import('#features/notifications/centre/NotificationsScreen.tsx'),
+);
+const SettingsScreen = lazyView(
+  () => import('#features/notifications/settings/SettingsScreen.tsx'),
+);
+const PremiumPage = lazyView(() => import('#features/notifications/plans/PremiumPage.tsx'));
+const AccountErasurePanel = lazyView(async () => ({
+  default: (await import('#app/account/AccountErasurePanel.tsx')).AccountErasurePanel,
+}));
 
-export const settings: PlainScreen = {};
+export const inbox: PlainScreen = {
+  render: ({ runtime }) => (
+    <FromFrame>
+      {(frame) => <NotificationsScreen inbox={frame.inbox} runtime={runtime} />}
+    </FromFrame>
+  ),
+};
+
+export const settings: PlainScreen = {
+  render: (shell) => <SettingsScreen runtime={settingsRuntime(shell)} />,
+};
 
 export const plans: KeptScreen = {
   name: 'premium',
   when: ({ services }) => services.premiumService,
   loading: 'Caricamento Premium…',
+  render: (shell, { active, canParkRef }) => (
+    <PremiumPage
+      runtime={{
+        ...shell.runtime,
+        authorityKey: shell.rightsKey,
+        service: shell.services.premiumService,
+        foreground: shell.isReady && active,
+        canParkRef,
+        onClose: () => void shell.navigate(-1),
+      }}
+    />
+  ),
 };
+
+function settingsRuntime(shell: Shell): SettingsRuntime {
+  const { services, location, navigate } = shell;
+  return {
+    ...shell.runtime,
+    account: shell.user,
+    authorityKey: shell.rightsKey,
+    privacyService: services.privacyService,
+    digestService: services.digestService,
+    notificationService: services.notificationService,
+    guests: guestPanels(shell),
+    settingsSearch: location.search,
+    settingsNavigationKey: location.key,
+    settingsRestorePosition: shell.settingsRestorePosition,
+    onSettingsNavigate: (path, options) => void navigate(path, options),
+    onProfile: (section) => void navigate(ownerProfilePath(shell.scope.context_type, section)),
+    onLogout: () => signOut(shell),
+    onReconcileAccount: shell.auth.checkAppState,
+  };
+}
+
+/** Each may be a `lazyView`. What a panel has not saved can wait in `shell.settingsDrafts`. */
+function guestPanels(shell: Shell): GuestPanels {
+  const { accountErasureService } = shell.services;
+  return {
+    radarConsent: null,
+
+    music: null,
+
+    companyLifecycle: null,
+
+    erasure: accountErasureService && (
+      <AccountErasurePanel
+        service={accountErasureService}
+        accountId={shell.accountId}
+        onLogin={() => signOut(shell)}
+      />
+    ),
+  };
+}
+
+function signOut({ services, auth }: Shell) {
+  services.spotifyJournal?.clear();
+  return auth.logout();
+}

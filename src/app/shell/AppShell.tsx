@@ -87,9 +87,7 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
   const inbox = useNotificationInbox({
     ...reader,
     service: services.notificationService,
-    onConnection: open,
-    onSignal: open,
-    onPractical: open,
+    onOpen: open,
   });
   const connections = usePendingConnectionCount({
     ...reader,

@@ -23,6 +23,7 @@ import type { SpotifyLiveBinding } from '#features/music/live/useSpotifyLiveBind
 import { useScopedServices } from '#storage/presentation/useScopedServices.ts';
 import { type RouteAuthority, useRouteAuthority } from './routeAuthority.ts';
 import { useHomeCopyRemoval, useHomeFeed } from './useHomeFeed.ts';
+import { useSettingsMemory } from './useSettingsMemory.ts';
 
 /** What the gate hands to the shell of one account, sign-in and context. */
 export interface AppShellProps {
@@ -40,7 +41,7 @@ export interface AppShellProps {
 }
 
 /** What the route table makes the screens' records from; anew at every step of the person. */
-export interface Shell extends AppShellProps {
+export interface Shell extends AppShellProps, ReturnType<typeof useSettingsMemory> {
   /** The services as the page got them, before they were bound to the account and context. */
   pageServices: Services;
   runtime: ScreenRuntime;
@@ -129,6 +130,7 @@ export function useShell(props: AppShellProps): Shell {
     }),
   );
 
+  const settings = useSettingsMemory(identity, location);
   useHomeCopyRemoval(accountId, scope, cache);
   useHomeFeed({
     scope: buildPostScope(user, scope),
@@ -139,6 +141,7 @@ export function useShell(props: AppShellProps): Shell {
 
   return {
     ...props,
+    ...settings,
     services,
     pageServices: props.services,
     runtime: {

@@ -1,4 +1,4 @@
-import { type ReactNode, type TouchEvent, useEffect, useRef } from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
 import { cx } from '#ui/cx.ts';
 import { vibrate } from '#ui/haptics.ts';
 import type { Icon } from '#ui/icons.ts';
@@ -23,11 +23,19 @@ interface SwipeRowProps {
   /** The list keeps one row open at a time. */
   onOpenChange(open: boolean): void;
   disabled?: boolean;
+  /** Opens only when pulled past half its width: no flick, no overshoot, and its commands fade in. */
+  firm?: boolean;
   children: ReactNode;
 }
 
 const actionWidth = 76;
-const overshoot = 16;
+/** `slop` decides the direction; `left` and `right` are the shares of a tray that open it. */
+const feels = {
+  loose: { slop: 8, overshoot: 16, left: 0.34, right: 0.38, flick: 0.34 },
+  firm: { slop: 6, overshoot: 0, left: 0.51, right: 0.51, flick: Number.POSITIVE_INFINITY },
+};
+
+type Point = Pick<Touch, 'clientX' | 'clientY'>;
 
 const widthOf = (actions: readonly SwipeAction[]) =>
   actions.reduce((sum, { width = actionWidth }) => sum + width, 0);
@@ -44,6 +52,9 @@ interface Gesture {
 function moveTo(element: HTMLElement | null, offset: number, settle: boolean): void {
   if (!element) return;
   element.style.transition = settle ? 'translate 300ms var(--ease-out)' : 'none';
+  const row = element.parentElement!;
+  if (offset) row.dataset.side = offset > 0 ? 'start' : 'end';
+  row.style.setProperty('--pulled', String(Math.abs(offset)));
   element.style.translate = offset ? `${offset}px 0` : '';
 }
 
@@ -52,7 +63,8 @@ function moveTo(element: HTMLElement | null, offset: number, settle: boolean): v
  * row's menu.
  */
 export function SwipeRow(props: SwipeRowProps) {
-  const { start = [], end = [], open, onOpenChange, disabled, children } = props;
+  const { start = [], end = [], open, onOpenChange, disabled, firm, children } = props;
+  const feel = firm ? feels.firm : feels.loose;
   const front = useRef<HTMLDivElement>(null);
   const offset = useRef(0);
   const gesture = useRef<Gesture | null>(null);
@@ -71,40 +83,38 @@ export function SwipeRow(props: SwipeRowProps) {
     moveTo(front.current, 0, true);
   }, [open]);
 
-  function onTouchStart({ touches, timeStamp }: TouchEvent): void {
-    const { clientX: x, clientY: y } = touches[0]!;
+  function begin({ clientX: x, clientY: y }: Point, timeStamp: number): void {
     swiped.current = false;
     if (disabled) return;
     gesture.current = { x, y, lastX: x, base: offset.current, time: timeStamp, sideways: null };
   }
 
-  function onTouchMove({ touches }: TouchEvent): void {
+  function follow({ clientX, clientY }: Point): void {
     const now = gesture.current;
     if (!now) return;
-    const { clientX, clientY } = touches[0]!;
     const [dx, dy] = [clientX - now.x, clientY - now.y];
-    if (now.sideways === null && Math.max(Math.abs(dx), Math.abs(dy)) > 7) {
+    if (now.sideways === null && Math.max(Math.abs(dx), Math.abs(dy)) >= feel.slop) {
       now.sideways = Math.abs(dx) > Math.abs(dy);
       if (now.sideways) onOpenChange(true);
     }
     if (!now.sideways) return;
     swiped.current = true;
     now.lastX = clientX;
-    const furthest = right && right + overshoot;
-    const nearest = left && left + overshoot;
+    const furthest = right && right + feel.overshoot;
+    const nearest = left && left + feel.overshoot;
     slide(Math.max(-nearest, Math.min(furthest, now.base + dx)), false);
   }
 
-  function onTouchEnd({ timeStamp }: TouchEvent): void {
+  function release({ timeStamp }: { timeStamp: number }): void {
     const now = gesture.current;
     gesture.current = null;
     if (!now?.sideways) return;
     const speed = (now.lastX - now.x) / Math.max(1, timeStamp - now.time);
     const at = offset.current;
     const to =
-      left && (at <= -left * 0.34 || speed <= -0.34)
+      left && (at <= -left * feel.left || speed <= -feel.flick)
         ? -left
-        : right && (at >= right * 0.38 || speed >= 0.34)
+        : right && (at >= right * feel.right || speed >= feel.flick)
           ? right
           : 0;
     slide(to, true);
@@ -112,8 +122,29 @@ export function SwipeRow(props: SwipeRowProps) {
     else onOpenChange(false);
   }
 
+  function cancel(): void {
+    gesture.current = null;
+    slide(0, true);
+    onOpenChange(false);
+  }
+
+  /** A mouse leaves the row while it drags, so the whole window is watched. */
+  function onMouseDown(event: MouseEvent): void {
+    if (event.button !== 0) return;
+    begin(event, event.timeStamp);
+    window.addEventListener('mousemove', follow);
+    const finish = (last: Event) => {
+      window.removeEventListener('mousemove', follow);
+      release(last);
+      // A drag that ends beside the row is followed by no click that could clear this.
+      setTimeout(() => (swiped.current = false));
+    };
+    window.addEventListener('mouseup', finish, { once: true });
+  }
+
   const tray = (actions: readonly SwipeAction[], side: string) => (
     <div
+      style={firm ? { opacity: `calc(var(--pulled, 0) / ${widthOf(actions) || 1})` } : undefined}
       className={cx(
         'absolute inset-y-0 flex transition-[visibility] duration-300',
         !open && 'invisible',
@@ -144,14 +175,17 @@ export function SwipeRow(props: SwipeRowProps) {
   );
 
   return (
-    <div data-swipe-ignore className="relative overflow-hidden">
-      {tray(start, 'left-0')}
-      {tray(end, 'right-0')}
+    <div data-swipe-ignore className="group/swipe relative overflow-hidden">
+      {tray(start, 'left-0 group-data-[side=end]/swipe:hidden')}
+      {tray(end, 'right-0 group-data-[side=start]/swipe:hidden')}
       <div
         ref={front}
         className="relative touch-pan-y bg-surface"
-        {...{ onTouchStart, onTouchMove, onTouchEnd }}
-        onTouchCancel={onTouchEnd}
+        {...{ onMouseDown }}
+        onTouchStart={({ touches, timeStamp }) => begin(touches[0]!, timeStamp)}
+        onTouchMove={({ touches }) => follow(touches[0]!)}
+        onTouchEnd={release}
+        onTouchCancel={cancel}
         onClickCapture={(event) => {
           if (!swiped.current && !open) return;
           event.preventDefault();

@@ -1,30 +1,49 @@
-import type { Services } from '#backend/services.records.ts';
-import type {
-  ConnectionTarget,
-  NotificationInbox,
-  PracticalTestTarget,
-  SignalTarget,
-} from '#core/routing/notificationLinks.ts';
+import { useEffect, useMemo } from 'react';
+import { useController } from '#core/hooks/useController.ts';
+import { useStable } from '#core/hooks/useStable.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
+import { onComeback } from '#core/page/windowEvents.ts';
+import type { NotificationTarget } from '#core/routing/notificationLinks.ts';
+import { actingOf } from '../acting.records.ts';
+import {
+  createNotificationInbox,
+  type InboxController,
+  type InboxService,
+  type InboxState,
+} from './inbox.controller.ts';
 
 interface NotificationInboxOptions extends ScopeBinding {
   authGeneration: number;
-  service: Services['notificationService'];
+  service: InboxService;
   foreground: boolean;
   isCurrent(): boolean;
-  onConnection(item: ConnectionTarget): void;
-  onSignal(item: SignalTarget): void;
-  onPractical(item: PracticalTestTarget): void;
+  onOpen(target: NotificationTarget): void;
 }
 
-export interface NotificationInboxStore {
-  error: boolean;
-  data: NotificationInbox | null;
-}
+export type NotificationInboxStore = InboxState &
+  Pick<InboxController, 'refresh' | 'mutate' | 'markAllRead' | 'setArchiveOpen' | 'refreshArchive'>;
 
-const nothingRead: NotificationInboxStore = Object.freeze({ error: false, data: null });
+/** Another account, session, context or set of rights gets another inbox, and late answers none. */
+export function useNotificationInbox(options: NotificationInboxOptions): NotificationInboxStore {
+  const { service, scope, authGeneration, foreground } = options;
+  const acting = actingOf(options);
+  const calls = useStable({ isCurrent: options.isCurrent, onOpen: options.onOpen });
+  const [state, inbox] = useController<InboxState, InboxController>(
+    () => createNotificationInbox({ service, acting, ...calls }),
+    JSON.stringify([acting, authGeneration, scope.role, scope.authority_version]),
+  );
 
-/** Nothing reads notifications yet. */
-export function useNotificationInbox(_options: NotificationInboxOptions): NotificationInboxStore {
-  return nothingRead;
+  useEffect(() => {
+    inbox.setActive(foreground);
+    if (!foreground) return;
+    const hear = ({ data }: MessageEvent) => void inbox.hearPush(data);
+    const stopWatching = onComeback(() => inbox.setActive(true));
+    navigator.serviceWorker?.addEventListener('message', hear);
+    return () => {
+      stopWatching();
+      navigator.serviceWorker?.removeEventListener('message', hear);
+    };
+  }, [inbox, foreground]);
+
+  return useMemo(() => ({ ...inbox, ...state }), [inbox, state]);
 }

@@ -1,0 +1,82 @@
+import type { PlainRecord } from '#core/data/guards.ts';
+import { validateNotificationInbox } from '#core/routing/notificationLinks.ts';
+import type { ContextRef } from '#features/notifications/inbox/inbox.records.ts';
+import type { Database } from '../../core/database.ts';
+import { type Context, mayAct } from '../contexts.ts';
+
+/** The client's own check of a whole inbox. */
+export function isSoundInbox(reply: PlainRecord): boolean {
+  const { context_type, context_id } = reply as PlainRecord & ContextRef;
+  try {
+    validateNotificationInbox(reply, { isReady: true, context_type, context_id });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+interface InboxReader {
+  db: Database;
+  account: { id: string };
+  context: Context;
+}
+
+/** Who caused an item is never sent: some must stay anonymous, and the others say it in their text. */
+const items = `SELECT id, recipient_context_type, recipient_context_id, type, title, message,
+    entity_type, entity_id, metadata, created_at AS created_date, notification.rowid AS place,
+    coalesce(own.is_read, notification.is_read) AS is_read,
+    coalesce(own.archived_at, notification.archived_at) AS archived_at
+  FROM notification LEFT JOIN notification_mark own ON notification_id = id AND account_id = ?3
+  WHERE recipient_context_type = ?1 AND recipient_context_id = ?2`;
+
+const readerValues = ({ account, context }: InboxReader) =>
+  [context.type, context.id, mayAct(context) ? null : account.id] as const;
+
+export function listItems(reader: InboxReader, limit: number, withArchived: boolean) {
+  const rows = reader.db.all<PlainRecord & { metadata: string }>(
+    `SELECT * FROM (${items}) WHERE ?4 OR archived_at IS NULL
+     ORDER BY created_date DESC, place DESC LIMIT ?5`,
+    ...readerValues(reader),
+    withArchived,
+    limit,
+  );
+  return rows.map(({ place: _place, ...row }) => ({
+    ...row,
+    is_read: row.is_read === 1,
+    metadata: JSON.parse(row.metadata),
+  }));
+}
+
+export function countUnread(reader: InboxReader): number {
+  const sql = `SELECT count(*) AS count FROM (${items}) WHERE NOT is_read AND archived_at IS NULL`;
+  return reader.db.get<{ count: number }>(sql, ...readerValues(reader))!.count;
+}
+
+type Mark = { is_read: boolean } | { archived_at: string };
+
+/** How many changed. A read-only role marks for itself alone, so that it hides nothing from the team. */
+export function markItems(reader: InboxReader, ids: readonly string[], mark: Mark): number {
+  const { db, account, context } = reader;
+  const isRead = 'is_read' in mark ? mark.is_read : null;
+  const changing = db.all<{ id: string }>(
+    `SELECT id FROM (${items})
+     WHERE id IN (SELECT value FROM json_each(?4)) AND archived_at IS NULL AND is_read IS NOT ?5`,
+    ...readerValues(reader),
+    ids,
+    isRead,
+  );
+  for (const { id } of changing) {
+    if (mayAct(context)) db.update('notification', id, mark);
+    else {
+      db.run(
+        `INSERT INTO notification_mark VALUES (?1, ?2, ?3, ?4)
+         ON CONFLICT DO UPDATE SET is_read = coalesce(?3, is_read), archived_at = ?4`,
+        id,
+        account.id,
+        isRead,
+        'archived_at' in mark ? mark.archived_at : null,
+      );
+    }
+  }
+  return changing.length;
+}

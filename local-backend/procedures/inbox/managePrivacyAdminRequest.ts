@@ -1,0 +1,53 @@
+import { createHash } from 'node:crypto';
+import { either, exact, oneOf, text } from '#core/data/exact.ts';
+import { reviewQueue, reviewResult } from '#features/notifications/privacy/privacy.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { refuse } from '../../core/refusal.ts';
+import { contextsOf } from '../../domain/contexts.ts';
+import { takeInventory } from '../../domain/privacy/inventory.ts';
+import type { RequestRow } from '../../domain/privacy/requests.ts';
+
+const command = either(
+  exact({ action: oneOf('admin_queue') }),
+  exact({ action: oneOf('admin_inventory', 'admin_plan'), request_id: text(1, 120) }),
+);
+const reply = either(reviewQueue, reviewResult);
+
+/** Reads only: no action of it deletes, suspends or blocks anything. */
+export default defineProcedure({
+  name: 'manage_privacy_admin_request',
+  actor: 'admin',
+  accepts: command,
+  check: reply,
+  handler({ db, payload }) {
+    const ok = true as const;
+    const open = db.all<RequestRow>('SELECT * FROM privacy_request WHERE is_open ORDER BY rowid');
+    if (payload.action === 'admin_queue') {
+      return {
+        ok,
+        requests: open.map(({ id, context_type, request_type }) => ({
+          id,
+          context_type,
+          request_type,
+        })),
+      };
+    }
+    const request =
+      open.find(({ id }) => id === payload.request_id) ?? refuse(404, 'request_not_found');
+    const { account_id, context_id } = request;
+    // A company's rows are not the data of one member who asks.
+    const context = contextsOf(db, account_id).find(({ id }) => id === context_id);
+    if (context?.role !== 'owner') refuse(409, 'ownership_not_verified');
+
+    const inventory = takeInventory(
+      db,
+      context.type === 'worker' ? [context_id, account_id] : [context_id],
+    );
+    if (payload.action === 'admin_inventory') return { ok, ...inventory };
+    if (request.request_type !== 'deletion') refuse(409, 'not_a_deletion');
+    const digest = createHash('sha256')
+      .update(JSON.stringify([request.id, inventory]))
+      .digest('hex');
+    return { ok, ...inventory, digest };
+  },
+});

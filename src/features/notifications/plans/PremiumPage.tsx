@@ -1,0 +1,155 @@
+import { errorStatus } from '#core/data/errors.ts';
+import { hasStatus } from '#core/data/refusals.ts';
+import { useParkable } from '#core/hooks/useParkable.ts';
+import { useResource } from '#core/hooks/useResource.ts';
+import type { ScopeBinding } from '#core/identity/scope.ts';
+import type { ParkRef } from '#core/identity/screenRuntime.ts';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { BackIcon, RetryIcon, VerifiedIcon } from '#ui/icons.ts';
+import { StatusPill } from '#ui/marks/StatusPill.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
+import { CommandNotice } from '#ui/states/CommandNotice.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { actingOf } from '../acting.records.ts';
+import { PlanGrid } from './PlanGrid.tsx';
+import type { PremiumInterestCommand, PremiumService } from './plans.records.ts';
+
+export interface PremiumRuntime extends ScopeBinding {
+  authorityKey: string;
+  service: PremiumService | null;
+  /** This page is the one on screen, and its session stands. */
+  foreground: boolean;
+  canParkRef: ParkRef;
+  onClose(): void;
+}
+
+function failureText(refusal: unknown, readError: unknown): string | null {
+  if (refusal) {
+    return errorStatus(refusal) === 409
+      ? 'Le informazioni sono cambiate. Ricarica Premium.'
+      : 'Il profilo non può più usare questa pagina.';
+  }
+  if (!readError) return null;
+  return errorStatus(readError) === 401
+    ? 'Accedi di nuovo per vedere il piano.'
+    : 'Non è stato possibile caricare Premium.';
+}
+
+export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
+  const { service, scope, foreground } = runtime;
+  const acting = actingOf(runtime);
+  const canWork = Boolean(service && acting);
+  const plans = useResource({
+    key: canWork ? runtime.authorityKey : null,
+    active: foreground,
+    read: (assertCurrent) => service!.getPremiumContextData(acting!, { assertCurrent }),
+    send: (command: PremiumInterestCommand) => service!.registerPremiumInterest(command),
+    isRefusal: hasStatus(401, 403, 409),
+    onSettled: ({ end }) =>
+      end === 'done' && toast.success('Interesse salvato. Nessun acquisto effettuato.'),
+  });
+  const { command, status, isBusy } = plans;
+  const refusal = command.status === 'refused' ? command.error : null;
+  const failure = failureText(refusal, plans.error);
+  const data = refusal ? null : plans.value;
+  const isLoading = canWork && (status === 'idle' || status === 'loading');
+  useParkable(runtime.canParkRef, data !== null && !isBusy);
+
+  function reload(): void {
+    plans.dismiss();
+    void plans.refresh();
+  }
+
+  return (
+    <div
+      data-persistent-page-ready={!isLoading || undefined}
+      data-ui-navigation-ready={!isLoading || undefined}
+      className="flex flex-col gap-6"
+    >
+      <header className="flex items-center gap-2">
+        <IconButton icon={BackIcon} label="Torna indietro" onClick={runtime.onClose} />
+        <div className="min-w-0 grow">
+          <p className="text-xs font-semibold text-accent">
+            {scope.context_type === 'company' ? 'Piano azienda' : 'Piano lavoratore'}
+          </p>
+          <h1 className="text-2xl font-bold">Premium</h1>
+        </div>
+        {canWork && (
+          <IconButton
+            icon={RetryIcon}
+            label="Aggiorna Premium"
+            busy={plans.refreshing}
+            disabled={isLoading || isBusy}
+            onClick={reload}
+          />
+        )}
+      </header>
+
+      {!canWork && (
+        <output className="text-muted">
+          {scope.isReady
+            ? 'Premium non disponibile per il profilo attivo.'
+            : 'Attendi il profilo attivo…'}
+        </output>
+      )}
+      {isLoading && (
+        <Loading label="Caricamento del piano…">
+          <Skeleton className="h-36" />
+          <Skeleton className="mt-6 h-80" />
+        </Loading>
+      )}
+      {failure && (
+        <ErrorBox retryLabel="Ricarica Premium" onRetry={reload}>
+          {failure}
+        </ErrorBox>
+      )}
+      {data && (
+        <>
+          <Card className="flex flex-col items-start gap-1">
+            <StatusPill tone="green" icon={VerifiedIcon}>
+              Piano attuale verificato
+            </StatusPill>
+            <h2 className="mt-1 text-xl font-bold">Free Beta</h2>
+            <p className="text-pretty">
+              La beta è gratuita. Da questa pagina non puoi acquistare o attivare abbonamenti.
+            </p>
+            <p className="text-pretty text-muted">
+              I piani futuri sono descritti qui sotto. Prezzi e acquisti non sono ancora
+              disponibili.
+            </p>
+          </Card>
+          <section aria-labelledby="premium-plans" className="flex flex-col gap-3">
+            <SectionHeading
+              id="premium-plans"
+              text="Le funzioni segnate “In arrivo” non sono ancora incluse. Puoi salvare il tuo interesse: non è un acquisto e non attiva notifiche o email."
+            >
+              Confronta i piani
+            </SectionHeading>
+            <PlanGrid
+              plans={data.plans}
+              canRequest={foreground && data.permissions.can_request_interest && !plans.isLocked}
+              onRequest={(plan_id) =>
+                void plans.give({
+                  ...acting!,
+                  plan_id,
+                  mutation_id: crypto.randomUUID(),
+                  expected_grant_version: data.grant_version,
+                })
+              }
+            />
+          </section>
+        </>
+      )}
+      {plans.saving && <output className="text-muted">Salvataggio dell’interesse…</output>}
+      {command.status === 'unknown' && (
+        <CommandNotice retryLabel="Riprova salvataggio" onRetry={plans.repeat}>
+          Non sappiamo se l’interesse è stato salvato. Puoi riprovare la stessa richiesta.
+        </CommandNotice>
+      )}
+    </div>
+  );
+}

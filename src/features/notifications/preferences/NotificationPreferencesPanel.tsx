@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import { codeError } from '#core/data/errors.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import type { AccountRecord, AuthState } from '#core/identity/auth.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { Switch } from '#ui/forms/Switch.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import type { NotificationOperations } from '../inbox/inbox.records.ts';
+import { SettingsCard } from '../settings/SettingsCard.tsx';
+import {
+  accountWithPreferences,
+  type NotificationPreferences,
+  notificationPreferenceOptions,
+} from './preferences.records.ts';
+
+interface EntryProps {
+  account: AccountRecord;
+  service: Pick<NotificationOperations, 'updatePreferences'>;
+  onReconcileAccount: AuthState['checkAppState'];
+}
+
+export function NotificationPreferencesEntry(props: EntryProps) {
+  const { account } = props;
+  if (!accountWithPreferences(account)) {
+    return (
+      <ErrorBox unasked>
+        Preferenze account non disponibili. Riapri le impostazioni dopo aver verificato la sessione.
+      </ErrorBox>
+    );
+  }
+  const { flash_nearby, flash_expiring, messages } = account.notification_preferences;
+  const stored = { flash_nearby, flash_expiring, messages };
+  return <NotificationPreferencesPanel key={JSON.stringify(stored)} {...props} stored={stored} />;
+}
+
+function NotificationPreferencesPanel(props: EntryProps & { stored: NotificationPreferences }) {
+  const { account, service, stored, onReconcileAccount } = props;
+  const [values, setValues] = useState(stored);
+  const [status, setStatus] = useState<'idle' | 'busy' | 'failed'>('idle');
+  const isBusy = status === 'busy';
+
+  async function save(): Promise<void> {
+    setStatus('busy');
+    try {
+      const saved = await withWriteTimeout(() =>
+        service.updatePreferences(values, { expectedAccountId: account.id }),
+      );
+      if (saved.id !== account.id) throw codeError('PREFERENCES_NOT_CONFIRMED');
+      const fresh = await onReconcileAccount();
+      if (fresh?.id !== account.id || !accountWithPreferences(fresh))
+        throw codeError('ACCOUNT_RECONCILIATION_REQUIRED');
+      // Checking the account has remounted the shell, and this panel with it: only a toast is still seen.
+      toast.success('Preferenze salvate.');
+      setStatus('idle');
+    } catch {
+      setStatus('failed');
+    }
+  }
+
+  return (
+    <SettingsCard
+      title="Preferenze Segnali"
+      text="Queste preferenze valgono per tutto l’account. Non modificano i consensi Radar e non garantiscono la consegna delle notifiche push."
+    >
+      <div className="divide-y divide-line">
+        {notificationPreferenceOptions.map(({ key, label, description }) => (
+          <Switch
+            key={key}
+            label={label}
+            aria-label={label}
+            hint={description}
+            checked={values[key]}
+            disabled={isBusy}
+            onCheckedChange={(isOn) => {
+              setValues({ ...values, [key]: isOn });
+              setStatus('idle');
+            }}
+          />
+        ))}
+      </div>
+      <Button variant="filled" className="self-start" busy={isBusy} onClick={save}>
+        {isBusy ? 'Salvataggio…' : 'Salva preferenze'}
+      </Button>
+      {status === 'failed' && (
+        <ErrorBox>Salvataggio non confermato. Verifica la sessione e riprova.</ErrorBox>
+      )}
+    </SettingsCard>
+  );
+}
