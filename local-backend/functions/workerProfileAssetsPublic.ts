@@ -1,3 +1,11 @@
-import { defineIdentityImages } from '../domain/identityImages.ts';
+import { defineFunction } from '../core/procedure.ts';
+import { pictureAddress, pictureQuestion, showPicture } from '../domain/identityImages.ts';
 
-export default defineIdentityImages('worker', true);
+/** For whoever is not signed in. */
+export default defineFunction({
+  name: 'worker-profile-assets/public',
+  actor: 'anyone',
+  accepts: pictureQuestion,
+  check: pictureAddress,
+  handler: ({ payload, ...call }) => showPicture(call, payload),
+});

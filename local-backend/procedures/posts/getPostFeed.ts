@@ -60,7 +60,9 @@ const feed = defineProcedure({
     const { author_context_id, collection } = filter;
     if (!reader.type && (collection || !author_context_id)) refuse(400, 'viewer_required');
 
-    const scope = { account_id: account.id, ...filter };
+    // An author's list is the same in either mode; its cursor says whether it came with activity.
+    const ofOne = author_context_id && { feed_mode: undefined, activity_preview };
+    const scope = { account_id: account.id, ...filter, ...ofOne };
     const [sql, only] = collection
       ? [ofCollection, collection]
       : author_context_id

@@ -13,6 +13,7 @@ import { createStory } from './creator.tsx';
 import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
 import { networkRuntime } from './network.tsx';
 import { plans } from './notifications.tsx';
+import { hasOwnReviews, renderOwnActivity, renderOwnReviews } from './ownerContent.tsx';
 
 const WorkerOwnerPage = lazyView(() => import('#features/worker-editor/owner/WorkerOwnerPage.tsx'));
 // One of the tab bar's pages.
@@ -78,6 +79,9 @@ function ownerRuntime(shell: Shell): WorkerOwnerRuntime {
 }
 
 /** What other features show on one's own profile. */
-function ownerParts(_shell: Shell): OwnerParts {
-  return {};
+function ownerParts(shell: Shell): OwnerParts {
+  return {
+    activity: (visit) => renderOwnActivity(shell, visit),
+    ...(hasOwnReviews(shell) && { reviews: (visit) => renderOwnReviews(shell, visit) }),
+  };
 }

@@ -12,6 +12,12 @@ import {
   checkInboundRequestReceipt,
 } from '#features/company-profile/requests/request.records.ts';
 import { jobCalls } from '#features/jobs/adapter/jobCalls.records.ts';
+import {
+  type AuthoredReviewsRequest,
+  checkPublicationReceipt,
+  checkReviewPublicationPacket,
+  type PublicationCommand,
+} from '#features/worker-editor/reviews/publication.records.ts';
 import { collectionRequests } from './collectionRequests.records.ts';
 import { companyProfileTarget, companyUnmigratedOperations } from './companyFields.records.ts';
 import { inboundRequests, type insightEventTypes } from './inboundRequests.records.ts';
@@ -60,6 +66,12 @@ export const companyCalls = {
   ),
   getPublicContent: call<ContentRequest>(profileRequests.getPublicContent).readsWith(
     readCompanyPublicContent,
+  ),
+  getAuthoredReviews: call<AuthoredReviewsRequest>(profileRequests.getAuthoredReviews).readsWith(
+    checkReviewPublicationPacket,
+  ),
+  setReviewPublication: call<PublicationCommand>(profileRequests.setReviewPublication).readsWith(
+    checkPublicationReceipt,
   ),
   getRealityCard: call<CompanyTarget & Viewing>(profileRequests.getRealityCard).readsWith((data) =>
     checkPublicRealityReceipt(data, true),

@@ -39,7 +39,8 @@ interface Selection {
 interface MediaPreview {
   url: string;
   mimeType: string;
-  local: boolean;
+  /** Only of a file that was chosen in this session. */
+  file?: File;
 }
 
 /** Trying again would not help, and the backend clears by itself what no profile uses. */
@@ -154,12 +155,12 @@ export function createProfileMediaSession(options: MediaSessionOptions) {
     const isAsked = (chosen: Selection) =>
       chosen.url === url || (id && chosen.reference?.id === id);
     const chosen = [...selections.values()].find(isAsked);
-    if (chosen) return { url: chosen.url, mimeType: chosen.file.type, local: true };
+    if (chosen) return { url: chosen.url, mimeType: chosen.file.type, file: chosen.file };
     const stored = await service.resolveProfileMedia({ ...context, id, url });
     assertCurrent();
     if (typeof stored.url !== 'string') throw new Error('Impossibile aprire il documento');
     const mimeType = typeof stored.mimeType === 'string' ? stored.mimeType : '';
-    return { url: stored.url, mimeType, local: false };
+    return { url: stored.url, mimeType };
   }
 
   function dispose(): void {

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
 import { ImageViewerDialog } from '#ui/overlays/ImageViewer.tsx';
+import { ImageReplaceDialog } from '../images/ImageReplaceDialog.tsx';
+import { StructuredSectionsEditor } from '../lists/StructuredSectionsEditor.tsx';
 import { WorkerProfileEditor } from '../quick/WorkerProfileEditor.tsx';
 import { WorkerSharingSheet } from '../sharing/WorkerSharingSheet.tsx';
 import type { OwnerDialog, OwnerVisit, WorkerOwnerRuntime } from './owner.records.ts';
@@ -15,7 +17,7 @@ interface OwnerDialogsProps {
 
 /** What is open over the page. No read closes it, and no failed save. */
 export function OwnerDialogs({ runtime, editor, visit, dialog }: OwnerDialogsProps): ReactNode {
-  const { parts = {}, networkRuntime, connectionCount } = runtime;
+  const { accountId, service, parts = {}, networkRuntime, connectionCount } = runtime;
   const { onClose } = visit;
   switch (dialog.kind) {
     case 'quick':
@@ -23,8 +25,18 @@ export function OwnerDialogs({ runtime, editor, visit, dialog }: OwnerDialogsPro
     case 'sharing':
       return <WorkerSharingSheet editor={editor} visit={visit} panel={dialog.panel} />;
     case 'structured':
+      return (
+        <StructuredSectionsEditor {...{ accountId, service, editor, visit }} list={dialog.list} />
+      );
     case 'image':
-      return null;
+      return (
+        <ImageReplaceDialog
+          {...{ accountId, service, editor, onClose }}
+          selection={dialog}
+          contextId={visit.profile.id}
+          onSave={(patch) => editor.save({ patch })}
+        />
+      );
     case 'picture':
       return <ImageViewerDialog open imageUrl={dialog.url} onOpenChange={onClose} />;
     case 'endorsements':

@@ -1,0 +1,89 @@
+import type { Services } from '#backend/services.records.ts';
+import { isDefinitiveError } from '#core/data/refusals.ts';
+import { useStable } from '#core/hooks/useStable.ts';
+import type { PostScope } from '#core/identity/actingScope.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import { PostCard, PostCardSkeleton } from '#features/posts/card/PostCard.tsx';
+import type { PostCallbacks } from '#features/posts/services/postNavigation.records.ts';
+import { NewsIcon } from '#ui/icons.ts';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { ownPostsPageSize } from './ownPosts.records.ts';
+import { useOwnPosts } from './useOwnPosts.ts';
+
+export interface OwnPostsProps {
+  user: AccountRecord;
+  scope: PostScope;
+  /** Changes with the session and the context's rights: everything then starts afresh. */
+  scopeKey: string;
+  services: Pick<Services, 'postService' | 'postWorkflow' | 'chatService'>;
+  postCallbacks: PostCallbacks;
+  /** The page is on screen and its session confirmed. */
+  active: boolean;
+}
+
+export function OwnPosts({
+  user,
+  scope,
+  scopeKey,
+  services,
+  postCallbacks,
+  active,
+}: OwnPostsProps) {
+  const { postService, postWorkflow, chatService } = services;
+  const { query, posts, loadMore, loadingMore } = useOwnPosts({
+    scope,
+    postService,
+    scopeKey,
+    active,
+  });
+  const callbacks = useStable({ ...postCallbacks });
+
+  if (query.isError && (posts.length === 0 || isDefinitiveError(query.error))) {
+    return (
+      <ErrorBox unasked busy={query.isFetching} onRetry={() => void query.refetch()}>
+        Impossibile verificare i tuoi post.
+      </ErrorBox>
+    );
+  }
+  if (query.isPending && query.isPaused) {
+    return <ErrorBox unasked>Sei offline. Riprova quando torni online.</ErrorBox>;
+  }
+  if (query.isSuccess && posts.length === 0) {
+    return (
+      <Card flush>
+        <Empty icon={NewsIcon} title="Non hai ancora pubblicato aggiornamenti professionali." />
+      </Card>
+    );
+  }
+  return (
+    <div className="flex flex-col gap-2.5 px-2.5">
+      {query.isPending && [0, 1].map((place) => <PostCardSkeleton key={place} />)}
+      {posts.map((post) => (
+        <PostCard
+          key={post.id}
+          {...callbacks}
+          {...{ post, postService, postWorkflow, chatService }}
+          currentUser={user}
+          commentService={postService}
+          enableSupabaseEdit
+          isViewActive={active}
+        />
+      ))}
+      {query.isFetchNextPageError && (
+        <ErrorBox>Non è stato possibile caricare altri post. Puoi riprovare.</ErrorBox>
+      )}
+      {query.hasNextPage && (
+        <LoadMore
+          busy={loadingMore}
+          failed={query.isFetchNextPageError}
+          onLoad={() => void loadMore()}
+        >
+          Carica altri {ownPostsPageSize} post
+        </LoadMore>
+      )}
+    </div>
+  );
+}

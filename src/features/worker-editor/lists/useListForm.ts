@@ -1,0 +1,147 @@
+import { useMemo, useState } from 'react';
+import { keptForms } from '#core/data/keptForms.ts';
+import { useStable } from '#core/hooks/useStable.ts';
+import { openDocument } from '#core/native/documents.ts';
+import {
+  documentUrls,
+  type EditableSection,
+} from '#features/worker-profile/sections/sections.records.ts';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
+import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import type { EditorProfile, ProfilePatch } from '../adapter/editorProfile.records.ts';
+import {
+  documentAttachments,
+  documentPurposes,
+  type ProfileMediaService,
+} from '../images/profileMedia.records.ts';
+import {
+  cleanupFailedText,
+  messageOf,
+  saveFailedText,
+  useMediaActions,
+} from '../images/useMediaActions.ts';
+import { useMediaSession } from '../images/useMediaSession.ts';
+import { isUnconfirmedSave } from '../owner/ownerEditor.controller.ts';
+import type { ShownAttachment } from './AttachmentPreview.tsx';
+import type { Attachment, ItemActions } from './itemControls.tsx';
+import {
+  blankStructuredItem,
+  type Item,
+  listPatch,
+  maxDocuments,
+  normalizeStructuredSection,
+  validateStructuredSection,
+} from './items.records.ts';
+
+export interface ListFormOptions {
+  accountId: string;
+  service: ProfileMediaService;
+  profile: EditorProfile;
+  list: EditableSection;
+  /** Rejects unless the patch is saved. */
+  onSave(patch: ProfilePatch): Promise<unknown>;
+}
+
+/** One list with its chosen files, laid over the profile read last. */
+export function useListForm({ accountId, service, profile, list, onSave }: ListFormOptions) {
+  const key = `worker-list ${accountId} ${profile.id} ${list}`;
+  const saved = useMemo(() => normalizeStructuredSection(profile, list), [profile, list]);
+  const form = useKeptForm(key, { items: saved });
+  const { items } = form.values;
+  const isDirty = 'items' in form.changes;
+  const guard = useUnsavedGuard(isDirty);
+  const session = useMediaSession(key, {
+    service,
+    context: { context_type: 'worker', context_id: profile.id, expected_account_id: accountId },
+  });
+  const { busy, fault, setFault, run } = useMediaActions();
+  const [preview, setPreview] = useState<ShownAttachment | null>(null);
+
+  function setItems(next: readonly Item[]): void {
+    form.change({ items: next });
+    setFault(null);
+  }
+  const updateItem: ItemActions['updateItem'] = (index, change) =>
+    setItems(items.map((item, place) => (place === index ? { ...item, ...change } : item)));
+
+  const uploadFile: ItemActions['uploadFile'] = (itsList, index, target, file) => {
+    const item = items[index];
+    if (!item || busy) return;
+    try {
+      if (target === 'image_url') {
+        const image_url = session.select(file, 'portfolio_image');
+        updateItem(index, { image_url, ...(item.image_asset_id && { image_asset_id: null }) });
+      } else if (documentAttachments(item).length >= maxDocuments) {
+        setFault(`Puoi allegare al massimo ${maxDocuments} documenti per elemento.`);
+      } else {
+        const url = session.select(file, documentPurposes[itsList]);
+        updateItem(index, { file_url: '', file_urls: [...documentUrls(item), url] });
+      }
+    } catch (error) {
+      setFault(messageOf(error, 'Impossibile selezionare il file'));
+    }
+  };
+
+  async function show(attachment: Attachment): Promise<void> {
+    try {
+      const { url, mimeType, file } = await session.preview(attachment);
+      if (attachment.type === 'image' || mimeType.startsWith('image/')) {
+        setPreview({ ...attachment, type: 'image', url });
+      } else if (!file) await openDocument(url, attachment.title, { isCurrent: session.isOpen });
+      else if (mimeType === 'application/pdf') {
+        // The page's content policy lets no script fetch a local address.
+        setPreview({ ...attachment, url, loadBytes: () => file.arrayBuffer() });
+      } else toast('Anteprima disponibile dopo il salvataggio per questo formato.');
+    } catch (error) {
+      if (session.isOpen()) setFault(messageOf(error, 'Impossibile aprire il documento'));
+    }
+  }
+
+  async function write(patch: ProfilePatch): Promise<void> {
+    try {
+      await onSave(patch);
+    } catch (error) {
+      // If the save did arrive, the next read equals this, and is nobody else's change.
+      if (isUnconfirmedSave(error)) form.change({ items: patch[list] });
+      throw error;
+    }
+  }
+
+  function save(then?: () => void): void {
+    const incomplete = validateStructuredSection(list, items);
+    if (incomplete) return setFault(incomplete);
+    void run(async () => {
+      await session.save(listPatch(profile, list, items), write);
+      keptForms.close(key);
+      toast.success('Sezione aggiornata', { id: 'profile-list' });
+      then?.();
+    }, saveFailedText);
+  }
+
+  async function discard(then: () => void): Promise<void> {
+    await session.cancel();
+    keptForms.close(key);
+    then();
+  }
+
+  return {
+    form,
+    isDirty,
+    busy,
+    fault,
+    mediaPolicy: session.policy,
+    preview,
+    closePreview: () => setPreview(null),
+    actions: useStable({
+      updateItem,
+      uploadFile,
+      removeItem: (index: number) => setItems(items.filter((_, place) => place !== index)),
+      onPreview: (attachment: Attachment) => void show(attachment),
+    }),
+    add: () => setItems([...items, blankStructuredItem(list)]),
+    save,
+    /** Every way out but a save. It asks first when something is unsaved. */
+    leave: (then: () => void) => guard(() => void run(() => discard(then), cleanupFailedText)),
+  };
+}

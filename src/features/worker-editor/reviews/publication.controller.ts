@@ -1,0 +1,122 @@
+import { assertWhile, createLatest } from '#core/data/currency.ts';
+import { codeError } from '#core/data/errors.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import {
+  isInReviewOrder,
+  isSameJson,
+  reviewsPageSize,
+} from '#features/worker-profile/reviews/reviews.records.ts';
+import type {
+  AuthoredReviewsSnapshot,
+  ReviewAuthor,
+  ReviewPublicationPacket,
+  ReviewPublicationService,
+} from './publication.records.ts';
+
+const empty = { items: [], hasMore: false, pendingId: null, notice: null };
+
+const authorised =
+  'Visibilità pubblica autorizzata. La recensione appare solo se il profilo e la recensione risultano visibili.';
+const withdrawn = 'Autorizzazione pubblica ritirata.';
+
+type Step = (guard: { assertCurrent(): void }) => Promise<Partial<AuthoredReviewsSnapshot>>;
+
+/** The reviews that a worker or company wrote. It reads nothing until it is made active. */
+export function createReviewPublicationStore(
+  service: ReviewPublicationService,
+  author: ReviewAuthor,
+) {
+  const state = createSnapshot<AuthoredReviewsSnapshot>({ status: 'idle', ...empty });
+  const latest = createLatest();
+  let active = false;
+  let isInFlight = false;
+  let isReloadWanted = true;
+  let lastPage: ReviewPublicationPacket | null = null;
+
+  /** One read or change at a time. Tells whether it succeeded. */
+  async function perform(step: Step, failure: 'error' | 'uncertain'): Promise<boolean> {
+    const isLatest = latest.begin();
+    isInFlight = true;
+    const assertCurrent = assertWhile(isLatest, 'REVIEW_PUBLICATION_RETIRED');
+    const outcome = await step({ assertCurrent }).catch(() => null);
+    isInFlight = false;
+    if (isLatest()) state.patch(outcome ?? { ...empty, status: failure });
+    else if (isReloadWanted) void load();
+    return outcome !== null;
+  }
+
+  async function load({ append = false } = {}): Promise<boolean> {
+    const { status, items: held, hasMore } = state.getSnapshot();
+    if (!active || isInFlight || (append && !(status === 'ready' && hasMore))) return false;
+    const before = append ? lastPage : null;
+    isReloadWanted = false;
+    state.patch({ status: before ? 'appending' : 'loading', notice: null });
+    return perform(async (guard) => {
+      const page = await service.getAuthoredReviews(
+        { ...author, limit: reviewsPageSize, ...(before && { cursor: before.next_cursor }) },
+        guard,
+      );
+      guard.assertCurrent();
+      if (before && !isSameJson(before.scope, page.scope)) {
+        throw codeError('REVIEW_PUBLICATION_SCOPE_CHANGED');
+      }
+      const items = before ? [...held, ...page.items] : page.items;
+      if (!isInReviewOrder(items) || new Set(items.map(({ id }) => id)).size < items.length) {
+        throw codeError('REVIEW_PUBLICATION_PAGE_CHANGED');
+      }
+      lastPage = page;
+      return { ...empty, status: 'ready', items, hasMore: page.has_more };
+    }, 'error');
+  }
+
+  async function choose(review_id: string, selected: boolean): Promise<boolean> {
+    const { status, items } = state.getSnapshot();
+    const review = items.find(({ id }) => id === review_id);
+    if (!active || isInFlight || status !== 'ready' || !review) return false;
+    if (review.publication_selected === selected || (selected && !review.can_publish)) return false;
+    state.patch({ pendingId: review_id, notice: null });
+    return perform(async (guard) => {
+      const receipt = await service.setReviewPublication(
+        {
+          ...author,
+          review_id,
+          expected_revision: review.revision,
+          publication_selected: selected,
+        },
+        guard,
+      );
+      guard.assertCurrent();
+      if (!isSameJson(receipt.scope, lastPage?.scope)) {
+        throw codeError('INVALID_REVIEW_PUBLICATION_RECEIPT');
+      }
+      return {
+        items: items.map((other) => (other === review ? receipt.items[0]! : other)),
+        pendingId: null,
+        notice: selected ? authorised : withdrawn,
+      };
+    }, 'uncertain');
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    load,
+    choose,
+    /** What is in flight when the list is left is dropped, and the list read again on return. */
+    setActive(next: boolean): void {
+      if (next === active || state.getSnapshot().status === 'disposed') return;
+      active = next;
+      latest.retire();
+      isReloadWanted ||= isInFlight;
+      if (isReloadWanted) void load();
+    },
+    dispose(): void {
+      active = false;
+      latest.retire();
+      state.publish({ status: 'disposed', ...empty });
+      state.clear();
+    },
+  });
+}
+
+export type ReviewPublicationStore = ReturnType<typeof createReviewPublicationStore>;
