@@ -3,6 +3,7 @@ import { createLazyPart } from '#core/page/lazyPart.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import type { ChatOpener } from '#features/chat/open/chatOpen.controller.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
+import { cx } from '#ui/cx.ts';
 import { isSameParty } from '#features/network/connections/connection.records.ts';
 import { useInViewport } from '../feed/useInViewport.ts';
 import { authorTarget, type PostAuthorRef } from './author.records.ts';
@@ -31,8 +32,13 @@ export function PostAuthorShortcuts(props: PostAuthorShortcutsProps) {
   const Bar = useAuthorBar(isVisible)?.default;
   const isOwn = target && isSameParty(target, authorTarget(scope));
   if (!enabled || !runtime || !target || (isOwn && !runtime.media)) return null;
+  const hasTwo = !isOwn && runtime.media !== null;
   return (
-    <div ref={elementRef} data-interactive className="ql-post-shortcuts tap">
+    <div
+      ref={elementRef}
+      data-interactive
+      className={cx('ql-post-shortcuts tap justify-end', hasTwo && 'min-w-23!')}
+    >
       {Bar && hasBeenVisible && (
         <Bar
           {...props}
