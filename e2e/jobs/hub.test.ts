@@ -6,6 +6,7 @@ import {
   holdCall,
   loseReply,
   navigate,
+  openPhoneShell,
   press,
   recordCalls,
   test,
@@ -45,7 +46,8 @@ test('a job is saved once although the reply was lost, and a conflict asks for a
 test('the work hub changes its path, outlasts an outage, parks, and starts from its saved copy', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'sara', path: '/Lavoro' });
+  // Only the phone's application keeps a screen without reading it again.
+  const page = await world.visit({ as: 'sara', path: '/Lavoro', shell: openPhoneShell('android') });
   const opportunities = page.getByRole('region', { name: 'Opportunità' });
   const internship = 'Tirocinio in progettazione di arredi';
   await expect(cards(page, joiner)).toBeVisible();
@@ -66,9 +68,8 @@ test('the work hub changes its path, outlasts an outage, parks, and starts from 
 
   const release = await holdCall(page, 'manage_job_activity');
   await page.reload();
-  await expect(
-    page.locator('[data-persistent-work-presentation]').getByText(internship).first(),
-  ).toBeVisible();
+  const copy = page.getByRole('group', { name: 'Attività salvate sul dispositivo' });
+  await expect(copy.getByRole('article').first()).toBeVisible();
   release();
   await expect(cards(page, joiner)).toBeVisible();
 });

@@ -3,8 +3,10 @@ import {
   expect,
   loseReply,
   navigate,
+  openPhoneShell,
   press,
   recordCalls,
+  setHidden,
   setOffline,
   test,
 } from '../harness/index.ts';
@@ -16,7 +18,8 @@ const panel = (page: Page) => page.getByRole('region', { name: 'Ricerche salvate
 test('a search from the hub is refined, survives a visit elsewhere, and opens only open jobs', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'sara', path: '/Lavoro' });
+  // Only the phone's application keeps a screen without reading it again.
+  const page = await world.visit({ as: 'sara', path: '/Lavoro', shell: openPhoneShell('android') });
   await page.getByLabel('Cosa cerchi?').fill('falegn');
   await press(page, 'Cerca annunci');
   await card(page, joiner).getByRole('button', { name: 'Dettagli' }).click();
@@ -86,4 +89,21 @@ test('a search is saved once, edited through a conflict, applied and archived', 
   expect(db.all(`SELECT status FROM job_saved_search WHERE name = 'Legno'`)).toEqual([
     { status: 'archived' },
   ]);
+});
+
+test('who applies to a job that was found sees it counted in the hub', async ({ world }) => {
+  const page = await world.visit({ as: 'irina', path: '/Esplora' });
+  await card(page, 'Camerieri per un ricevimento')
+    .getByRole('button', { name: 'Dettagli' })
+    .click();
+  await page.getByLabel('Messaggio facoltativo').fill('Ci sono.');
+  await setHidden(page);
+  await setHidden(page, false);
+  await expect(page.getByLabel('Messaggio facoltativo')).toHaveValue('Ci sono.');
+  await press(page, 'Invia candidatura');
+  await press(page, 'Apri candidatura');
+  await expect(page).toHaveURL(/\/Candidature\?application_id=/);
+  await navigate(page, '/Lavoro');
+  const counter = page.getByRole('button', { name: 'Apri candidature' }).locator('..');
+  await expect(counter).toHaveText(/^Candidature[1-9]/);
 });

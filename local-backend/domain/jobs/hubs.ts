@@ -1,4 +1,5 @@
 import type { CompanyHubReceipt, WorkHubReceipt } from '#features/jobs/hub/hub.records.ts';
+import { applicationsOf } from '../applications/applications.ts';
 import { type Context, mayAct } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
 import type { Moment } from './announcements.ts';
@@ -17,6 +18,9 @@ const countOpenJobs = ({ db }: Moment, authorId: string) =>
     authorId,
   )!.total;
 
+const countReceived = (moment: Moment, id: string) =>
+  applicationsOf(moment, id).filter(({ direction }) => direction === 'received').length;
+
 export function workHub(
   moment: Moment,
   context: Context,
@@ -31,7 +35,7 @@ export function workHub(
     activeCompany: type === 'company' ? { id, name } : null,
     stats: {
       own_jobs: manages ? countOpenJobs(moment, id) : null,
-      applications: manages ? 0 : null,
+      applications: manages ? applicationsOf(moment, id).length : null,
       agreements: null,
       stored_matches: null,
     },
@@ -54,7 +58,7 @@ export function companyHub(moment: Moment, context: Context): CompanyHubReceipt 
     activeCompany: { id, name, alias },
     stats: {
       open_jobs: manages ? countOpenJobs(moment, id) : null,
-      received_applications: manages ? 0 : null,
+      received_applications: manages ? countReceived(moment, id) : null,
       agreements: null,
       stored_matches: null,
     },

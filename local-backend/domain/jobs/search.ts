@@ -45,14 +45,25 @@ const page = (condition: string) => `SELECT * FROM job_request WHERE ${condition
 
 const wordsOf = (text: string | null | undefined) => plainText(text ?? '').match(/[^\s,]+/g) ?? [];
 
-const isIndexed = `id IN (SELECT job_id FROM job_search WHERE job_search MATCH ?3 ->> 'phrases')`;
+const mostCandidates = 500;
+const isCandidate = `id IN (SELECT value FROM json_each(?3, '$.candidates'))`;
 
-/** The index knows nothing shorter than three signs. Quoted, no word is read as an operator. */
-const phrasesOf = (words: readonly string[]) =>
-  words
+/**
+ * The few jobs that hold rare words; null where going through the newest finds a page sooner. The
+ * index knows nothing shorter than three signs. Quoted, no word is read as an operator.
+ */
+function candidatesFor(db: Moment['db'], words: readonly string[]): string[] | null {
+  const phrases = words
     .filter((word) => /^\P{Cc}{3,}$/u.test(word))
-    .map((word) => `"${word.replaceAll('"', '""')}"`)
-    .join(' ');
+    .map((word) => `"${word.replaceAll('"', '""')}"`);
+  if (!phrases.length) return null;
+  const found = db.all<{ job_id: string }>(
+    'SELECT job_id FROM job_search WHERE job_search MATCH ? LIMIT ?',
+    phrases.join(' '),
+    mostCandidates,
+  );
+  return found.length < mostCandidates ? found.map(({ job_id }) => job_id) : null;
+}
 
 function readJobs(
   { db, now }: Moment,
@@ -67,9 +78,9 @@ function readJobs(
     words: wordsOf(search),
     places: wordsOf(location),
   };
-  const phrases = phrasesOf(filters.words);
-  const query = page(phrases ? `${condition} AND ${isIndexed}` : condition);
-  return readPage<JobRow>(db, query, [contextId, now, { ...filters, phrases }], {
+  const candidates = candidatesFor(db, filters.words);
+  const query = page(candidates ? `${condition} AND ${isCandidate}` : condition);
+  return readPage<JobRow>(db, query, [contextId, now, { ...filters, candidates }], {
     ...paging,
     scope: { contextId, ...filters },
   });

@@ -11,6 +11,7 @@ import type { CompanyHubRuntime } from '#features/jobs/hub/CompanyHubScreen.tsx'
 import type { HubRuntime } from '#features/jobs/hub/useHubStore.ts';
 import type { WorkHubRuntime } from '#features/jobs/hub/WorkHubScreen.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
+import { openApplicationLink } from './applications.tsx';
 import { inCompany, type KeptScreen } from './entries.ts';
 
 const WorkHubRoute = lazyView(() => import('#features/jobs/hub/WorkHubScreen.tsx'));
@@ -61,7 +62,10 @@ function workHubRuntime(shell: Shell, slot: KeptSlot): WorkHubRuntime {
   return {
     ...hubRuntime(shell, slot),
     service: services.jobActivityService,
+    routeActive: slot.active,
     discoveryService: services.discoveryService,
+    applicationService: services.applicationsService,
+    onOpenApplication: openApplicationLink(shell),
     paths: {
       explore: '/Esplora',
       people: '/Cerca',
@@ -106,6 +110,8 @@ function searchRuntime(shell: Shell, { active, canParkRef }: KeptSlot): JobSearc
     authGeneration: shell.auth.authGeneration,
     service: services.discoveryService,
     savedSearchesService: services.savedSearchesService,
+    applicationService: services.applicationsService,
+    onOpenApplication: openApplicationLink(shell),
     initialSearch: (location.state as { discoverySearch?: unknown } | null)?.discoverySearch,
     initialSearchKey: location.key,
     foreground: shell.foreground,

@@ -4,6 +4,8 @@ import { RetryIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import type { ApplyService } from '../adapter/applicationCalls.records.ts';
+import { JobApplicationControl } from '../applications/JobApplicationControl.tsx';
 import { JobDetailSheet } from '../cards/JobDetailSheet.tsx';
 import { OpportunitySearchForm } from '../hub/OpportunitySearchForm.tsx';
 import type { SavedSearchesService } from '../saved-searches/savedSearch.records.ts';
@@ -15,6 +17,8 @@ import { type JobDiscovery, type JobDiscoveryOptions, useJobDiscovery } from './
 
 export interface JobSearchRuntime extends JobDiscoveryOptions {
   savedSearchesService?: SavedSearchesService | null;
+  applicationService: ApplyService;
+  onOpenApplication(id: string): void;
 }
 
 export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime }) {
@@ -60,6 +64,16 @@ export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime
         job={selected?.job}
         open={selected?.phase === 'ready'}
         onClose={() => discovery.choose()}
+        footer={
+          selected?.job && (
+            <JobApplicationControl
+              {...{ accountId, scope }}
+              service={runtime.applicationService}
+              job={selected.job}
+              onOpenApplication={runtime.onOpenApplication}
+            />
+          )
+        }
       >
         <JobExperienceSection job={selected?.job} />
       </JobDetailSheet>

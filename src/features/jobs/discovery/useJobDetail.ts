@@ -14,16 +14,17 @@ interface Options {
   reader: JobReader | null;
   /** Names the list that the job is chosen from: with another one the detail closes. */
   key: string;
-  active: boolean;
+  /** Leaving the page closes it. Hiding the window does not: a message may be half written. */
+  routeActive: boolean;
 }
 
 /** A job is read again before it opens: it may have been closed since the list was read. */
-export function useJobDetail({ service, reader, key, active }: Options) {
-  const owner = useForParts([key, active], () => ({}));
+export function useJobDetail({ service, reader, key, routeActive }: Options) {
+  const owner = useForParts([key, routeActive], () => ({}));
   const [state, setState] = useState<{ owner: object; selected: JobSelection } | null>(null);
 
   async function open({ id, opportunity_scope }: JobRequest): Promise<void> {
-    if (!reader || !active) return;
+    if (!reader || !routeActive) return;
     const asked = { owner, selected: { phase: 'loading' } } as const;
     const settle = (selected: JobSelection) =>
       setState((now) => (now === asked ? { owner, selected } : now));

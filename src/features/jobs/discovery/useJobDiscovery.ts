@@ -91,7 +91,7 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
     if (live && found.value && !keepSessionView()) void found.refresh();
   });
 
-  const detail = useJobDetail({ service, reader, key: generation, active: live });
+  const detail = useJobDetail({ service, reader, key: generation, routeActive });
   const isShutOut = isAccessLost(detail.selected?.error);
   const data = isShutOut ? null : found.value;
   const hasFailed = isShutOut || found.status === 'error';

@@ -83,7 +83,10 @@ export function WorkHubLayout(props: WorkHubLayoutProps) {
         <h1 className="text-xl font-bold">Hub Lavoro</h1>
       </header>
       {searchContent}
-      <nav aria-label="Azioni Lavoro" className="grid grid-cols-2 gap-3 sm:grid-cols-3">
+      <nav
+        aria-label="Azioni Lavoro"
+        className="grid grid-cols-2 gap-3 max-sm:*:last:odd:col-span-2 sm:auto-cols-fr sm:grid-flow-col sm:grid-cols-none"
+      >
         {offered(tiles).map(tileOf)}
       </nav>
       <section className="flex flex-col gap-3">

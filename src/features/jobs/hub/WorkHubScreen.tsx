@@ -6,7 +6,9 @@ import type { WorkHubAction } from '#storage/snapshots/screens.records.ts';
 import { buildWorkFrame } from '#storage/snapshots/screenSnapshots.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
+import type { ApplyService } from '../adapter/applicationCalls.records.ts';
 import type { JobRequest } from '../announcement/job.records.ts';
+import { JobApplicationControl } from '../applications/JobApplicationControl.tsx';
 import { JobDetailSheet } from '../cards/JobDetailSheet.tsx';
 import {
   type DiscoveryFilters,
@@ -31,7 +33,11 @@ import { HubOpportunities, SavedJobs } from './WorkHubLists.tsx';
 
 export interface WorkHubRuntime extends HubRuntime {
   service: HubService & JobActivityService;
+  /** The address is the hub's, whether the window is seen or not. */
+  routeActive: boolean;
   discoveryService: DiscoveryService;
+  applicationService: ApplyService;
+  onOpenApplication(id: string): void;
   /** Where the tiles and formats lead. One without a path is not offered. */
   paths: Partial<Record<WorkHubAction, string>>;
   onExplore(filters: DiscoveryFilters): void;
@@ -53,7 +59,7 @@ export default function WorkHubRoute({ runtime }: { runtime: WorkHubRuntime }) {
 }
 
 function useWorkHub(runtime: WorkHubRuntime, reader: JobReader) {
-  const { service, paths, active } = runtime;
+  const { service, discoveryService, paths, active, routeActive } = runtime;
   const offered = (Object.keys(paths) as WorkHubAction[]).filter((action) => paths[action]);
   const actions = ['search', ...offered, 'opportunities'] as const;
   const [request, setRequest] = useState<WorkHubRequest>(firstPath);
@@ -67,7 +73,7 @@ function useWorkHub(runtime: WorkHubRuntime, reader: JobReader) {
   useOnChange(request, () => void hub.refresh().then(() => setAnswered(request)));
 
   const key = JSON.stringify(request);
-  const detail = useJobDetail({ service: runtime.discoveryService, reader, key, active });
+  const detail = useJobDetail({ service: discoveryService, reader, key, routeActive });
   const activity = useJobActivity({ ...runtime, reader, jobId: detail.selected?.job?.id });
   const isAtRest = !detail.isOpen && !activity.isUnsettled;
 
@@ -171,6 +177,15 @@ function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: J
             <JobActivityNotice activity={activity} />
             <SavedJobsError activity={activity} />
             <JobActivityButtons activity={activity} />
+            {selected?.job && (
+              <JobApplicationControl
+                accountId={runtime.accountId}
+                scope={runtime.scope}
+                service={runtime.applicationService}
+                job={selected.job}
+                onOpenApplication={runtime.onOpenApplication}
+              />
+            )}
           </>
         }
       >
