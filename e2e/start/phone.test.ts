@@ -36,6 +36,12 @@ for (const platform of ['ios', 'android'] as const) {
       main.toggleAttribute('data-before', true);
       main.scrollTo(0, 1000);
     });
+    // Home fetches pictures for a while, and only a page at rest is kept through a sleep.
+    let requests = 0;
+    let counted = -1;
+    page.on('request', () => (requests += 1));
+    page.on('requestfinished', () => (requests += 1));
+    await expect.poll(() => counted === (counted = requests), { intervals: [2000] }).toBe(true);
     await shell.toBackground();
     // Longer than a token lives.
     await world.passTime(2 * hour);
