@@ -1,5 +1,6 @@
 import { Suspense } from 'react';
 import type { Shell } from '#app/shell/useShell.ts';
+import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import type { ProfileVisit } from '#features/worker-profile/page/runtime.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
@@ -8,6 +9,10 @@ const ApplicationsScreen = lazyView(
   () => import('#features/jobs/applications/ApplicationsScreen.tsx'),
 );
 const ProposeJobDialog = lazyView(() => import('#features/jobs/applications/ProposeJobDialog.tsx'));
+const JobApplicationControl = lazyView(async () => ({
+  default: (await import('#features/jobs/applications/JobApplicationControl.tsx'))
+    .JobApplicationControl,
+}));
 const AgreementsPage = lazyView(() => import('#features/jobs/agreements/AgreementsPage.tsx'));
 
 export const applications: PlainScreen = {
@@ -47,6 +52,20 @@ export const openApplicationLink =
   ({ navigate }: Shell) =>
   (id: string) =>
     void navigate(`/Candidature?application_id=${encodeURIComponent(id)}`);
+
+export function renderApplicationControl(shell: Shell, job: JobRequest) {
+  return (
+    <Suspense>
+      <JobApplicationControl
+        accountId={shell.accountId}
+        scope={shell.scope}
+        service={shell.services.applicationsService}
+        job={job}
+        onOpenApplication={openApplicationLink(shell)}
+      />
+    </Suspense>
+  );
+}
 
 export function renderProposal(
   shell: Shell,

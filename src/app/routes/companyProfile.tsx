@@ -5,6 +5,7 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { CompanyProfileParts } from '#features/company-profile/page/runtime.records.ts';
 import { ProfileEphemeralSection } from '#features/ephemeral/stories/ProfileEphemeralSection.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
+import { renderApplicationControl } from './applications.tsx';
 
 const CompanyPublicProfile = lazyView(async () => ({
   default: (await import('#features/company-profile/CompanyPublicProfile.tsx'))
@@ -51,6 +52,7 @@ export function renderCompanyProfile(shell: Shell, target: ProfileTarget): React
 function companyProfileParts(shell: Shell, target: ProfileTarget): CompanyProfileParts {
   const { services, scope } = shell;
   return {
+    application: (job) => renderApplicationControl(shell, job),
     ...(shell.ephemeralEnabled && {
       stories: (sectionAccess) => (
         <ProfileEphemeralSection

@@ -1,0 +1,56 @@
+import { expect, loseReply, type Page, press, test } from '../harness/index.ts';
+import { acceptAs, applyAsSara, stand, visitAsFerrero } from './applicationSteps.ts';
+
+const sheet = (page: Page) => page.getByRole('dialog', { name: 'Scheda d’incarico', exact: true });
+const openRow = (page: Page, other: string) =>
+  page.getByRole('button', { name: stand }).filter({ hasText: other }).click();
+
+/** Its reply is lost, so the same command goes out twice. */
+async function sendTwice(page: Page, button: string, status: string) {
+  await expect(page.getByRole('button', { name: button })).toBeEnabled();
+  await loseReply(page, 'manage_work_agreements');
+  await press(page, button);
+  await press(page, 'Verifica lo stesso invio');
+  await expect(sheet(page).getByText(status, { exact: true })).toBeVisible();
+}
+
+test('Giulia records the agreement, and both take it to its end and print it', async ({
+  world,
+}) => {
+  await acceptAs(world, 'marco', await applyAsSara(world));
+  const giulia = await visitAsFerrero(world, 'giulia', '/Accordi');
+  await giulia.getByText('Contestato').waitFor();
+  await press(giulia, 'Crea da candidatura accettata');
+  await openRow(giulia, 'Sara Conti');
+  await giulia.getByLabel('Ore totali concordate').fill('24');
+  await giulia.getByRole('checkbox').check();
+  await sendTwice(giulia, 'Crea scheda condivisa', 'Conferma del lavoratore');
+  await press(giulia, 'Chiudi');
+
+  const sara = await world.visit({ as: 'sara', path: '/Accordi' });
+  for (const [page, action, status] of [
+    [sara, 'Conferma i termini', 'Attivo'],
+    [sara, 'Dichiara lavoro concluso', 'Conclusione da confermare'],
+    [giulia, 'Conferma lavoro concluso', 'Pagamento da dichiarare'],
+    [giulia, 'Dichiara pagamento eseguito', 'Ricezione da confermare'],
+    [sara, 'Conferma somma ricevuta', 'Concluso'],
+  ] as const) {
+    await openRow(page, page === sara ? 'Ferrero Legno' : 'Sara Conti');
+    await press(page, action);
+    if (action === 'Dichiara pagamento eseguito') {
+      await expect(page.getByRole('button', { name: 'Conferma dichiarazione' })).toBeDisabled();
+      await page.getByLabel('Riferimento del pagamento').fill('Saldo fiera');
+    }
+    await sendTwice(page, 'Conferma dichiarazione', status);
+    await press(page, 'Chiudi');
+  }
+
+  await openRow(sara, 'Ferrero Legno');
+  await expect(sheet(sara).getByRole('listitem')).toHaveCount(6);
+  await sara.getByText('Versione della scheda e copia').click();
+  await expect(sara.getByRole('button', { name: 'Stampa o salva PDF' })).toBeEnabled();
+  await sara.emulateMedia({ media: 'print' });
+  await expect(sara.getByText('300,00 €')).toBeVisible();
+  await expect(sara.getByText('Riferimento dichiarato: Saldo fiera · Bonifico')).toBeVisible();
+  await expect(sara.locator('button:visible, h1:visible')).toHaveCount(0);
+});

@@ -1,0 +1,41 @@
+import { ownerOfAlias } from '#local/domain/aliases.ts';
+import { actAs, navigate, type Page, type World } from '../harness/index.ts';
+
+export const stand = 'Aiuto montatore per lo stand in fiera';
+
+export const ferrero = ({ backend }: World) => {
+  const { context_type, context_id } = ownerOfAlias(backend.db, 'ferrerolegno')!;
+  return { context_type, context_id };
+};
+
+export async function visitAsFerrero(world: World, login: string, path: string): Promise<Page> {
+  const page = await world.visit({ as: login, path: '/Home' });
+  await actAs(page, 'Ferrero Legno');
+  await navigate(page, path);
+  return page;
+}
+
+/** Sara applies for the stand; gives the application's id. */
+export async function applyAsSara(world: World): Promise<string> {
+  const { call, acting } = world.as('sara');
+  const job = world.backend.db.get('SELECT id FROM job_request WHERE title = ?', stand)!;
+  const reply = await call<{ application: { id: string } }>('manage_job_applications', {
+    ...acting,
+    action: 'apply',
+    job_request_id: job.id,
+    opportunity_scope: 'flash',
+    expected_revision: 1,
+    submission_id: crypto.randomUUID(),
+  });
+  return reply.application.id;
+}
+
+export const acceptAs = (world: World, login: string, application_id: string) =>
+  world.as(login).call('manage_job_applications', {
+    ...ferrero(world),
+    action: 'decide',
+    application_id,
+    status: 'accettata',
+    expected_revision: 1,
+    mutation_id: crypto.randomUUID(),
+  });

@@ -1,0 +1,152 @@
+import { expect, it } from 'vitest';
+import { isCandidate, type WorkAgreement } from '#features/jobs/agreements/agreement.records.ts';
+import type { AgreementChange } from '#features/jobs/agreements/agreementCalls.records.ts';
+import { createAgreementsAdapter } from '#features/jobs/agreements/agreements.adapter.ts';
+import { createAgreementService } from '#features/jobs/agreements/agreementService.adapter.ts';
+import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
+import { day } from '../../core/clock.ts';
+import { ownerOfAlias } from '../../domain/aliases.ts';
+import { block } from '../../domain/network.ts';
+import type { JobRow } from '../../domain/jobs/announcements.ts';
+import { openTestBackend } from '../../testing.ts';
+
+const newId = () => crypto.randomUUID();
+const refused = (promise: Promise<unknown>, status: number) =>
+  expect(promise).rejects.toMatchObject({ status });
+
+/** People at the client's own adapters, around a Flash job of Ferrero Legno that is paid by the hour. */
+async function openStand() {
+  const backend = await openTestBackend();
+  const row = backend.db.get<JobRow>("SELECT * FROM job_request WHERE title LIKE 'Aiuto mont%'")!;
+  const job = { job_request_id: row.id, opportunity_scope: row.opportunity_scope };
+  async function side(login: string, alias: string) {
+    const client = await backend.clientFor(login);
+    const { context_type, context_id } = ownerOfAlias(backend.db, alias)!;
+    const expected_account_id = backend.auth.byEmail(`${login}@example.com`)!.id;
+    const me = { context_type, context_id, expected_account_id };
+    const jobs = createJobsAdapter(client);
+    const { manageAgreements } = createAgreementService(createAgreementsAdapter(client));
+    const sent = (submission_id: string) => ({ ...me, ...job, submission_id, message: 'Ci sono' });
+    return {
+      me,
+      jobs,
+      party: { type: context_type, id: context_id },
+      apply: (id: string = newId(), expected_revision = 1) =>
+        jobs.apply({ ...sent(id), expected_revision }),
+      offer: (worker_profile_id: string) =>
+        jobs.offer({ ...sent(newId()), expected_revision: 1, worker_profile_id }),
+      read: async (application_id: string) =>
+        (await jobs.applications({ ...me, application_id })).items[0]!,
+      accept: (application_id: string, mutation_id: string = newId()) =>
+        jobs.updateApplication({
+          ...{ ...me, application_id, mutation_id, expected_revision: 1 },
+          status: 'accettata',
+        }),
+      page: (action: 'list' | 'eligible') =>
+        manageAgreements({ ...me, action, cursor: null, limit: 20 }),
+      write: (change: AgreementChange, mutation_id: string = newId()) =>
+        manageAgreements({ ...me, ...change, mutation_id }),
+    };
+  }
+  return {
+    ...backend,
+    job,
+    side,
+    sara: await side('sara', 'saraconti'),
+    marco: await side('marco', 'ferrerolegno'),
+  };
+}
+
+it('makes an application and its answer once, and only for who may', async () => {
+  const { db, job, side, sara, marco } = await openStand();
+  const [submission, decision] = [newId(), newId()];
+  await refused(sara.apply(submission, 2), 409);
+  const { id } = await sara.apply(submission);
+  expect((await sara.apply(submission)).id).toBe(id);
+  await refused(sara.apply(), 409);
+  await refused(marco.apply(), 404);
+  await refused(marco.offer(sara.party.id), 409);
+
+  const viewer = await side('irina', 'ferrerolegno');
+  const rival = await side('davide', 'fornovesuvio');
+  expect(await viewer.read(id)).toMatchObject({ direction: 'received', can_decide: false });
+  await refused(viewer.accept(id), 403);
+  await refused(sara.accept(id), 403);
+  await refused(rival.read(id), 404);
+  await refused(rival.offer(sara.party.id), 404);
+  expect(
+    await rival.jobs.existingOffer({ ...rival.me, ...job, worker_profile_id: sara.party.id }),
+  ).toEqual({ canSend: false, application: null });
+  const chatOf = (one: typeof sara) =>
+    one.jobs.applicationConversation({ ...one.me, application_id: id });
+  await refused(chatOf(sara), 409);
+
+  await marco.accept(id, decision);
+  await marco.accept(id, decision);
+  await refused(marco.accept(id), 409);
+  expect((await chatOf(sara)).conversation_id).toBe((await chatOf(marco)).conversation_id);
+  expect(db.all('SELECT 1 FROM notification WHERE entity_id = ?', id)).toHaveLength(2);
+});
+
+it('lets a waiting application lapse with its job, and none be accepted across a block', async () => {
+  const { clock, command, side, sara, marco } = await openStand();
+  const { id } = await sara.apply();
+  command((tools) => block(tools, sara.party, marco.party));
+  expect(await marco.read(id)).toMatchObject({ can_decide: true, can_accept: false });
+  await refused(marco.accept(id), 409);
+  clock.advance(20 * day);
+  expect(await (await side('sara', 'saraconti')).read(id)).toMatchObject({
+    status: 'scaduta',
+    history_reason: 'job_expired',
+    revision: 1,
+  });
+});
+
+it('pages through one direction and path', async () => {
+  const { marco } = await openStand();
+  const asked = { ...marco.me, direction: 'received', opportunity_scope: 'flash' } as const;
+  const first = await marco.jobs.applications({ ...asked, limit: 3 });
+  const rest = await marco.jobs.applications({ ...asked, cursor: first.next_cursor });
+  expect([...first.items, ...rest.items]).toEqual((await marco.jobs.applications(asked)).items);
+  const { items } = await marco.jobs.applications({ ...marco.me, direction: 'sent' });
+  expect(items.map((item) => item.application_type)).toEqual(['collaboration_offer']);
+});
+
+it('takes an agreement turn by turn to its end, and leaves only a receipt after an erasure', async () => {
+  const { db, sara, marco } = await openStand();
+  const { id: application_id } = await marco.offer(sara.party.id);
+  await sara.accept(application_id);
+  const { items } = await marco.page('eligible');
+  const { job } = items.filter(isCandidate).find(({ id }) => id === application_id)!;
+  const { date, time_start, time_end, location } = job;
+  const terms = { date, time_start, time_end, location, unit_amount: 12.5, total_hours: 20.5 };
+  const create = { action: 'create', application_id, expected_revision: 2, terms, notes: '' };
+  const creation = (change = {}) => ({ ...create, ...change }) as AgreementChange;
+  await refused(sara.write(creation()), 403);
+  await refused(marco.write(creation({ terms: { ...terms, location: 'Altrove' } })), 409);
+  const first = newId();
+  let agreement = (await marco.write(creation(), first)) as WorkAgreement;
+  expect(agreement.terms).toMatchObject({ total_amount: 256.25, legal_path: 'subordinate' });
+  await refused(marco.write(creation()), 409);
+
+  const { id, document_sha256 } = agreement;
+  const payment = { payment_method: 'bank_transfer', payment_reference: 'Saldo fiera' };
+  for (const [action, who, other] of [
+    ['confirm_terms', sara, marco],
+    ['request_completion', marco, null],
+    ['confirm_completion', sara, marco],
+    ['report_payment', marco, sara],
+    ['confirm_payment', sara, marco],
+  ] as const) {
+    const step = { action, agreement_id: id, expected_revision: agreement.revision };
+    const change = action === 'report_payment' ? { ...step, ...payment } : step;
+    if (other) await refused(other.write(change), 409);
+    agreement = (await who.write(change)) as WorkAgreement;
+  }
+  expect(agreement).toMatchObject({ status: 'completed', actions: [], document_sha256 });
+
+  db.run('UPDATE worker SET account_id = NULL WHERE id = ?', sara.party.id);
+  expect(await marco.write(creation(), first)).toMatchObject({ id, redacted: true });
+  expect(JSON.stringify(db.all('SELECT * FROM work_agreement'))).not.toMatch(/Sara|Saldo fiera/);
+  expect(await marco.read(application_id)).toMatchObject({ message: '', can_open_chat: false });
+});
