@@ -6,7 +6,6 @@ import {
 } from '#features/notifications/digest/digest.records.ts';
 import type { Actors } from '../../core/actors.ts';
 import { newId, type Tools } from '../../core/tools.ts';
-import { countRowsAbout } from '../privacy/schema.ts';
 import { countUnread } from './items.ts';
 
 type Call = Tools & Actors['context'];
@@ -18,8 +17,9 @@ function countNow(call: Call): Record<DigestMetric, number> {
   return {
     connections: count('network_circle WHERE context_id = ?'),
     connection_requests: count(`network_connection WHERE asked_id = ? AND status = 'pending'`),
-    radar_saved: count('network_follow WHERE follower_id = ?'),
-    applications: countRowsAbout(db, 'job_application', context.id),
+    radar_saved: count(`(SELECT target_id FROM network_follow WHERE follower_id = ?1
+      UNION SELECT worker_id FROM radar_pipeline WHERE company_id = ?1)`),
+    applications: count('job_application WHERE ? IN (applicant_id, job_author_id)'),
     unread_signals: countUnread(call),
   };
 }

@@ -53,9 +53,3 @@ export const rowsAbout = ({ name, idColumns }: Pick<Table, 'name' | 'idColumns'>
 
 export const countRows = (db: Database, table: Table, ids: readonly string[]) =>
   db.get<{ count: number }>(`SELECT count(*) AS count FROM ${rowsAbout(table)}`, ids)!.count;
-
-/** 0 where there is no such table. */
-export function countRowsAbout(db: Database, name: string, id: string): number {
-  const table = describe(db, name);
-  return table.idColumns.length > 0 ? countRows(db, table, [id]) : 0;
-}

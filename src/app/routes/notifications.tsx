@@ -43,7 +43,6 @@ export const plans: KeptScreen = {
         service: shell.services.premiumService,
         foreground: shell.isReady && active,
         canParkRef,
-        onClose: () => void shell.navigate(-1),
       }}
     />
   ),

@@ -45,7 +45,7 @@ export function NotificationCentreLayout(props: LayoutProps) {
       aria-label="Notifiche"
       data-persistent-page-ready={isReady}
       data-ui-navigation-ready={isWhole ? isReady : undefined}
-      className="mx-auto flex max-w-[680px] flex-col gap-4"
+      className="mx-auto flex max-w-[720px] flex-col gap-4 px-3 py-4 sm:px-5"
     >
       <header className="flex items-center gap-3">
         <div className="min-w-0 grow">

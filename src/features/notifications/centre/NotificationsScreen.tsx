@@ -24,7 +24,8 @@ const views = [
 
 /** Holds no data of its own: the shell's inbox also lights the bell. */
 export default function NotificationsScreen({ inbox, runtime }: NotificationsScreenProps) {
-  const { data, busy, archiveOpen, archiveLoading, archiveError, setArchiveOpen } = inbox;
+  const { data, busy, archiveOpen, archiveLoading, archiveError, setArchiveOpen, leaveCentre } =
+    inbox;
   const refresh = archiveOpen ? inbox.refreshArchive : inbox.refresh;
   useManualRefreshTarget({
     targetRef: runtime.manualRefreshRef,
@@ -32,8 +33,7 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
     isCurrent: () => true,
     refresh,
   });
-  // The bell's next tap must lead to what is new, not to a history read long ago.
-  useEffect(() => () => setArchiveOpen(false), [setArchiveOpen]);
+  useEffect(() => leaveCentre, [leaveCentre]);
 
   const items = archiveOpen ? inbox.archiveItems : (data?.items ?? []);
   const isWaiting = archiveOpen ? archiveLoading && items.length === 0 : inbox.loading;

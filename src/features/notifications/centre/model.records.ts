@@ -60,7 +60,7 @@ export const shortLabel = ({ id, label }: Category) => (id === 'system' ? 'Agend
 
 /** The first rule that knows the entity or the type decides. */
 const rules: readonly [CategoryId, entity: RegExp | null, type?: RegExp][] = [
-  ['radar', /radar|opportunitysignal|^opportunity_signal$/],
+  ['radar', /radar|opportunitysignal|^opportunity_signal$/, /^radar_visibility_request$/],
   ['stories', /story/],
   ['reels', /reel/],
   ['posts', /post|comment/],
@@ -72,7 +72,7 @@ const rules: readonly [CategoryId, entity: RegExp | null, type?: RegExp][] = [
   ],
   ['applications', /application/, /^application_status$/],
   ['flash', /flash/, /^flash_/],
-  ['opportunities', /job_request|^job$/, /^job_match$/],
+  ['opportunities', /job_request|^job$/, /^(?:job_match|saved_search_alert)$/],
   [
     'profile',
     /^practical_test_result$|endorsement|reference/,
@@ -152,6 +152,7 @@ const typeLabels = new Map(
     application_status: 'Candidature',
     agreement_update: 'Accordi',
     job_match: 'Match',
+    saved_search_alert: 'Ricerche salvate',
     flash_nearby: 'Vicino a te',
     flash_expiring: 'In scadenza',
     flash_interaction: 'Interazioni Flash',

@@ -132,6 +132,12 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
     set({ archiveOpen });
   }
 
+  /** A tap that is still on its way opens nothing, and the next visit begins with what is new. */
+  function leaveCentre(): void {
+    actions.retire();
+    setArchiveOpen(false);
+  }
+
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
@@ -143,6 +149,7 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
       return ids.length > 0 && send({ action: 'mark_read', ids });
     },
     setArchiveOpen,
+    leaveCentre,
     refreshArchive: async () => flags.archiveOpen && history.refresh(),
     /** A message of the push worker, which tells every open window whatever its context. */
     async hearPush(message: unknown): Promise<void> {
@@ -157,13 +164,10 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
       const item = itemOf(message.notification_id);
       if (item && notificationTarget(item)) await mutate('clicked', item.id);
     },
-    /** In the background hints wait, and a tap that is still on its way opens nothing. */
+    /** In the background hints wait for the return. */
     setActive(next: boolean) {
       const isActive = next && acting !== null;
-      if (!isActive) {
-        actions.retire();
-        setArchiveOpen(false);
-      }
+      if (!isActive) leaveCentre();
       set({ isActive });
       list.setActive(isActive);
     },

@@ -21,7 +21,10 @@ interface NotificationInboxOptions extends ScopeBinding {
 }
 
 export type NotificationInboxStore = InboxState &
-  Pick<InboxController, 'refresh' | 'mutate' | 'markAllRead' | 'setArchiveOpen' | 'refreshArchive'>;
+  Pick<
+    InboxController,
+    'refresh' | 'mutate' | 'markAllRead' | 'setArchiveOpen' | 'refreshArchive' | 'leaveCentre'
+  >;
 
 /** Another account, session, context or set of rights gets another inbox, and late answers none. */
 export function useNotificationInbox(options: NotificationInboxOptions): NotificationInboxStore {

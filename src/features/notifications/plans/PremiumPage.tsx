@@ -5,7 +5,7 @@ import { useResource } from '#core/hooks/useResource.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
-import { BackIcon, RetryIcon, VerifiedIcon } from '#ui/icons.ts';
+import { RetryIcon, VerifiedIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
@@ -24,7 +24,6 @@ export interface PremiumRuntime extends ScopeBinding {
   /** This page is the one on screen, and its session stands. */
   foreground: boolean;
   canParkRef: ParkRef;
-  onClose(): void;
 }
 
 function failureText(refusal: unknown, readError: unknown): string | null {
@@ -71,7 +70,6 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
       className="flex flex-col gap-6"
     >
       <header className="flex items-center gap-2">
-        <IconButton icon={BackIcon} label="Torna indietro" onClick={runtime.onClose} />
         <div className="min-w-0 grow">
           <p className="text-xs font-semibold text-accent">
             {scope.context_type === 'company' ? 'Piano azienda' : 'Piano lavoratore'}

@@ -63,7 +63,7 @@ export function SettingsOrganizer(props: SettingsOrganizerProps) {
       aria-label="Impostazioni"
       data-persistent-page-ready="true"
       data-ui-navigation-ready="true"
-      className="mx-auto grid max-w-[1100px] items-start gap-6 min-[800px]:grid-cols-[250px_minmax(0,1fr)]"
+      className="mx-auto grid max-w-[1100px] items-start gap-6 px-3 py-4 sm:px-5 min-[800px]:grid-cols-[250px_minmax(0,1fr)]"
     >
       <header className="col-span-full">
         <h1 className="text-2xl font-bold">Impostazioni</h1>

@@ -1,0 +1,104 @@
+import type { Locator, Page } from '@playwright/test';
+import {
+  actAs,
+  expect,
+  holdCall,
+  loseReply,
+  navigate,
+  press,
+  setOffline,
+  swipe,
+  test,
+} from '../harness/index.ts';
+import { askToConnect } from '../network/steps.ts';
+
+const cards = (page: Page) =>
+  page.getByRole('region', { name: 'Notifiche', exact: true }).getByRole('article');
+const isUnread = (card: Locator) => card.getByText('Da leggere', { exact: true });
+const alert = (page: Page) => page.getByText('Notifiche non disponibili.');
+
+async function pull(page: Page, card: Locator, distance: number): Promise<void> {
+  await card.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  const { y } = (await card.boundingBox())!;
+  await swipe(
+    page,
+    [0, 0.5, 1].map((share) => ({ x: 200 + share * distance, y: y + 50 })),
+  );
+}
+
+test('a request lights the bell at once, and one tap opens it', async ({ world }) => {
+  world.backend.db.run('DELETE FROM notification');
+  const luca = await world.visit({ as: 'luca', path: '/Aiuto' });
+  const sara = await world.visit({ as: 'sara', path: '/Network' });
+  await askToConnect(sara, 'Luca Gattuso');
+  await expect(
+    luca.getByText('Segnali da leggere').or(luca.getByLabel('Segnali da leggere')),
+  ).toBeAttached();
+  await luca.getByRole('button', { name: /^Notifiche/ }).click();
+  await expect(luca.getByRole('heading', { name: '1 segnale da gestire' })).toBeVisible();
+
+  await loseReply(luca, 'manage_notification_inbox');
+  await luca.getByRole('button', { name: 'Apri richiesta' }).click();
+  await expect(isUnread(cards(luca))).toHaveCount(0);
+  await expect(luca).toHaveURL(/Notifiche/);
+
+  await luca.getByRole('button', { name: 'Apri richiesta' }).click();
+  await expect(luca).toHaveURL(/Network\?view=received/);
+  await expect(luca.getByRole('listitem').filter({ hasText: 'Sara Conti' })).toBeVisible();
+});
+
+test('swipes read and archive, another tab follows, and the history keeps it', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', path: '/Notifiche' });
+  const first = cards(page).first();
+  await expect(isUnread(first)).toBeAttached();
+  const other = await page.context().newPage();
+  await other.goto(page.url());
+  await expect(isUnread(cards(other).first())).toBeAttached();
+  const count = await cards(page).count();
+
+  await pull(page, first, 30);
+  await expect(first.getByRole('button', { name: 'Letto', exact: true })).toBeHidden();
+  await pull(page, first, 70);
+  await first.getByRole('button', { name: 'Letto', exact: true }).click();
+  await expect(isUnread(cards(other).first())).toHaveCount(0);
+
+  // With a mouse, which may leave the card while it drags.
+  const { y } = (await first.boundingBox())!;
+  await page.mouse.move(250, y + 50);
+  await page.mouse.down();
+  await page.mouse.move(100, y - 20, { steps: 5 });
+  await page.mouse.up();
+  await first.getByRole('button', { name: 'Archivia', exact: true }).click();
+  await expect(cards(page)).toHaveCount(count - 1);
+  await press(page, 'Cronologia');
+  await expect(page.getByText('Cronologia · sola lettura')).toHaveCount(count);
+
+  await press(other, 'Letti');
+  await press(page, 'In arrivo');
+  await expect(first).toBeVisible();
+  await expect(isUnread(cards(page))).toHaveCount(0);
+});
+
+test('offline the list stays; a switch of context under a tap opens nothing', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Notifiche' });
+  const open = page.getByRole('button', { name: /Apri (?:richiesta|collegamenti)/ }).first();
+  await expect(open).toBeAttached();
+  await setOffline(page);
+  await open.click();
+  await expect(alert(page)).toBeVisible();
+  await expect(open).toBeAttached();
+  await setOffline(page, false);
+  await expect(alert(page)).toBeHidden();
+  await expect(page.getByText('Aggiornamenti in tempo reale non disponibili')).toBeHidden();
+
+  const release = await holdCall(page, 'manage_notification_inbox');
+  await open.click();
+  await navigate(page, '/Home');
+  await actAs(page, 'Ferrero Legno');
+  release();
+  await page.getByRole('button', { name: /^Notifiche/ }).click();
+  await expect(cards(page).first()).toBeVisible();
+  await expect(page).not.toHaveURL(/Network/);
+});

@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest';
+import { inboxItem, requestItem } from '../inbox/inbox.fixtures.ts';
+import { groupNotificationsByDay, noFilters, notificationDayGroup } from './filters.records.ts';
+import {
+  notificationCategory,
+  notificationPriority,
+  summarizeNotificationCategories,
+} from './model.records.ts';
+
+it.each([
+  ['x', 'opportunity_signal', 'radar'],
+  ['x', ' Reel_Comment ', 'reels'],
+  ['new_follower', null, 'connections'],
+  ['flash_nearby', 'job_request', 'flash'],
+  ['application_status', 'job_application', 'applications'],
+  ['saved_search_alert', 'saved_search', 'opportunities'],
+  ['x', 'practical_test_result', 'profile'],
+  ['post_like', null, 'posts'],
+  ['digest', null, 'system'],
+])('%s about %s belongs to %s', (type, entity_type, category) => {
+  expect(notificationCategory({ type, entity_type })).toBe(category);
+});
+
+it('puts what needs action before many unread items, and empty categories last', () => {
+  expect([requestItem, inboxItem({ is_read: true })].map(notificationPriority)).toEqual([1544, 60]);
+  const matches = Array.from({ length: 9 }, () => inboxItem({ type: 'job_match' }));
+  const agreement = inboxItem({ type: 'agreement_update', is_read: true });
+  const order = summarizeNotificationCategories([...matches, agreement]).map(({ id }) => id);
+  expect(order.slice(0, 4)).toEqual(['system', 'opportunities', 'radar', 'applications']);
+});
+
+it('filters by rolling days, but groups by the calendar', () => {
+  const midnight = new Date(2026, 2, 5).getTime();
+  const now = midnight + 10 * 3_600_000;
+  const at = (time: number) => new Date(time).toISOString();
+  expect(
+    [at(midnight), at(midnight - 1), 'mai'].map((time) => notificationDayGroup(time, now)),
+  ).toEqual(['Oggi', 'Ieri', 'Precedenti']);
+  const items = [25, 23, 1].map((hours) =>
+    inboxItem({ id: `h${hours}`, created_date: at(now - hours * 3_600_000) }),
+  );
+  expect(groupNotificationsByDay(items, { ...noFilters, period: 'today' }, now)).toMatchObject([
+    { label: 'Oggi', items: [{ id: 'h1' }] },
+    { label: 'Ieri', items: [{ id: 'h23' }] },
+  ]);
+  expect(
+    groupNotificationsByDay(items, { ...noFilters, quickState: 'unread', advancedState: 'read' }),
+  ).toEqual([]);
+});

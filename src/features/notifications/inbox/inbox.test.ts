@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { HintOptions, RealtimeHintEvent } from '#backend/hintChannels.records.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { createNotificationInbox, type InboxService } from './inbox.controller.ts';
+import { inboxItem, requestItem } from './inbox.fixtures.ts';
+
+const context = { context_type: 'worker', context_id: 'w1' } as const;
+const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+async function openInbox() {
+  const backend = { items: [requestItem, inboxItem(), inboxItem({ id: 'old', is_read: true })] };
+  const read = vi.fn<InboxService['getNotifications']>(async () => ({
+    items: backend.items,
+    unreadCount: 2,
+  }));
+  const update = vi.fn<InboxService['updateNotifications']>(async () => ({
+    success: true,
+    updated: 1,
+  }));
+  const onOpen = vi.fn<(target: object) => void>();
+  let channel: { listener(hint: RealtimeHintEvent): void; options: HintOptions };
+  const inbox = createNotificationInbox({
+    service: {
+      getNotifications: read,
+      updateNotifications: update,
+      subscribeNotificationEvents(listener, options) {
+        channel = { listener, options };
+        return Object.assign(() => options.onClose?.(), { ready: Promise.resolve() });
+      },
+    },
+    acting: { ...context, expected_account_id: 'a1' },
+    isCurrent: () => true,
+    onOpen,
+  });
+  inbox.setActive(true);
+  await pass();
+  read.mockClear();
+  const hint = (more = {}) =>
+    channel.listener({ type: 'notifications_changed', ...context, ...more });
+  return { inbox, backend, read, update, onOpen, hint, options: channel!.options };
+}
+
+it('a burst of hints costs one read, and a lost channel is told until it is back', async () => {
+  const { inbox, read, hint, options } = await openInbox();
+  expect(options.expected_account_id).toBe('a1');
+  for (let n = 0; n < 5; n += 1) {
+    hint();
+    await pass(20);
+  }
+  expect(read).not.toHaveBeenCalled();
+  await pass(80);
+  expect(read).toHaveBeenCalledTimes(1);
+
+  options.onError!(createBackendError());
+  hint({ reason: 'online' });
+  expect(inbox.getSnapshot().connectionError).toBe(true);
+  hint({ reason: 'reconnected' });
+  expect(inbox.getSnapshot().connectionError).toBe(false);
+});
+
+it('keeps the list beside a failed read or action, until a later read succeeds', async () => {
+  const { inbox, read, update, onOpen } = await openInbox();
+  const { data } = inbox.getSnapshot();
+  read.mockRejectedValueOnce(createBackendError());
+  await inbox.refresh();
+  expect(inbox.getSnapshot()).toMatchObject({ data, error: true });
+
+  update.mockRejectedValueOnce(createBackendError());
+  expect(await inbox.mutate('clicked', 'r1')).toBe(false);
+  await pass();
+  expect(inbox.getSnapshot()).toMatchObject({ data, error: true, busy: false });
+  await inbox.refresh();
+  expect(inbox.getSnapshot().error).toBe(false);
+  expect(onOpen).not.toHaveBeenCalled();
+});
+
+type Opened = Awaited<ReturnType<typeof openInbox>>;
+it.each<[string, (opened: Opened) => unknown]>([
+  ['it has left the list', ({ backend }) => (backend.items = [])],
+  ['the list cannot be read', ({ read }) => read.mockRejectedValue(createBackendError())],
+  ['the person went to another page', ({ inbox }) => inbox.leaveCentre()],
+  ['the context was left', ({ inbox }) => inbox.dispose()],
+  [
+    'the application was in the background',
+    ({ inbox }) => [inbox.setActive(false), inbox.setActive(true)],
+  ],
+])('a tap opens nothing when %s meanwhile', async (_case, happen) => {
+  const opened = await openInbox();
+  const tap = opened.inbox.mutate('clicked', 'r1');
+  happen(opened);
+  expect(await tap).toBe(false);
+  expect(opened.onOpen).not.toHaveBeenCalled();
+});
+
+it('sends one action at a time, and only about what is listed', async () => {
+  const { inbox, update } = await openInbox();
+  const ends = await Promise.all([
+    inbox.mutate('archive', 'gone'),
+    inbox.markAllRead(),
+    inbox.mutate('archive', 'n1'),
+  ]);
+  expect(ends).toEqual([false, true, false]);
+  expect(update.mock.calls).toMatchObject([[{ action: 'mark_read', ids: ['r1', 'n1'] }]]);
+});
+
+it('follows the push worker for its own context only', async () => {
+  const { inbox, read, update, onOpen } = await openInbox();
+  const open = { type: 'VeskPushNotificationOpen', ...context, notification_id: 'r1' };
+  await inbox.hearPush({ ...open, context_id: 'w2' });
+  expect(read).not.toHaveBeenCalled();
+  await inbox.hearPush({ ...context, type: 'VeskPushNotificationReceived' });
+  await inbox.hearPush({ ...open, notification_id: 'n1' });
+  expect([read.mock.calls.length, update.mock.calls.length]).toEqual([2, 0]);
+  await inbox.hearPush(open);
+  expect(onOpen).toHaveBeenCalledExactlyOnceWith({ connectionId: 'c1', view: 'received' });
+});
+
+it('reads the history afresh at every opening, and closes it in the background', async () => {
+  const { inbox, read } = await openInbox();
+  for (const isOpen of [true, true, false, true]) {
+    inbox.setArchiveOpen(isOpen);
+    await pass();
+  }
+  expect(read.mock.calls).toMatchObject([
+    [{ include_archived: true }, {}],
+    [{ include_archived: true }, {}],
+  ]);
+  inbox.setActive(false);
+  expect(inbox.getSnapshot()).toMatchObject({ archiveOpen: false, archiveItems: [] });
+});
