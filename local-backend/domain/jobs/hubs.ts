@@ -2,6 +2,7 @@ import type { CompanyHubReceipt, WorkHubReceipt } from '#features/jobs/hub/hub.r
 import { applicationsOf } from '../applications/applications.ts';
 import { type Context, mayAct } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
+import { currentMatches } from '../radar/matches.ts';
 import type { Moment } from './announcements.ts';
 import { answerTo, discoverJobs, writeAccessOf } from './discovery.ts';
 
@@ -37,12 +38,12 @@ export function workHub(
       own_jobs: manages ? countOpenJobs(moment, id) : null,
       applications: manages ? applicationsOf(moment, id).length : null,
       agreements: null,
-      stored_matches: null,
+      stored_matches: currentMatches(moment, context).length,
     },
     sections: {
       jobs: section(true, manages),
       applications: section(manages, manages),
-      stored_matches: section(manages, manages),
+      stored_matches: section(true, manages),
       agreements: unsupported,
     },
     write_access: writeAccessOf(context),
