@@ -55,7 +55,11 @@ export function JobDetailSheet({ job, open, onClose, children, footer }: JobDeta
     </header>
   );
   return (
-    <OverlayPanel ref={panel} onClose={onClose} className="ql-sheet inset-0 bg-page">
+    <OverlayPanel
+      ref={panel}
+      onClose={onClose}
+      className="ql-sheet worker-editor-dialog inset-0 bg-page"
+    >
       <OverlayHeader title="Dettaglio annuncio" header={bar} />
       <OverlayBody last={!footer} tabIndex={0}>
         <JobDetail job={job}>{children}</JobDetail>
