@@ -33,7 +33,7 @@ export function OwnPosts({
   active,
 }: OwnPostsProps) {
   const { postService, postWorkflow, chatService } = services;
-  const { query, posts, loadMore, loadingMore } = useOwnPosts({
+  const { query, posts, loadMore, nextPage } = useOwnPosts({
     scope,
     postService,
     scopeKey,
@@ -72,13 +72,13 @@ export function OwnPosts({
           isViewActive={active}
         />
       ))}
-      {query.isFetchNextPageError && (
+      {query.hasNextPage && nextPage === 'failed' && (
         <ErrorBox>Non è stato possibile caricare altri post. Puoi riprovare.</ErrorBox>
       )}
       {query.hasNextPage && (
         <LoadMore
-          busy={loadingMore}
-          failed={query.isFetchNextPageError}
+          busy={nextPage === 'loading'}
+          failed={nextPage === 'failed'}
           onLoad={() => void loadMore()}
         >
           Carica altri {ownPostsPageSize} post

@@ -76,14 +76,15 @@ export function useOwnPosts({ scope, postService, scopeKey, active }: OwnPostsOp
     return rowsOf(pages);
   }, [data, postService, scope]);
 
-  const [loadingMore, setLoadingMore] = useState(false);
+  // The query forgets a failed next page at the next re-read, which anybody's like can start.
+  const [nextPage, setNextPage] = useState<'idle' | 'loading' | 'failed'>('idle');
   async function loadMore(): Promise<void> {
-    setLoadingMore(true);
+    setNextPage('loading');
     // Asked for during a re-read, the next page would be forgotten.
     await Promise.allSettled([client.getQueryCache().find({ queryKey, exact: true })?.promise]);
-    await fetchNextPage({ cancelRefetch: false });
-    setLoadingMore(false);
+    const { isError } = await fetchNextPage({ cancelRefetch: false });
+    setNextPage(isError ? 'failed' : 'idle');
   }
 
-  return { query, posts, loadMore, loadingMore };
+  return { query, posts, loadMore, nextPage };
 }

@@ -1,0 +1,63 @@
+import { expect, failCall, loseReply, openPhoneShell, press, test } from '../harness/index.ts';
+import { ownProfile, sheet } from './ownProfile.ts';
+
+test('a review is published by its author, and a lost reply asks for a new read', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: ownProfile });
+  await page.getByRole('button', { name: /Recensioni/ }).click();
+  await expect(sheet(page)).toContainText('3 recensioni');
+  await page.getByRole('tab', { name: 'Scritte da te' }).click();
+  const review = sheet(page).getByRole('article', { name: /Casa Adige/ });
+  await review.getByRole('button', { name: 'Rendi pubblica' }).click();
+  await expect(sheet(page)).toContainText('Visibilità pubblica autorizzata.');
+  await expect(review).toContainText('Autorizzata');
+
+  await loseReply(page, 'manage_profile_review_publication');
+  await review.getByRole('button', { name: 'Ritira' }).click();
+  await expect(sheet(page)).toContainText('L’esito della modifica non è confermato.');
+  await press(page, 'Aggiorna');
+  await expect(review).toContainText('Riservata');
+});
+
+test('the owner’s posts come twenty at a time and follow what happens', async ({ world }) => {
+  const giulia = world.as('giulia');
+  const publish = (content: string) =>
+    giulia.call('manage_post', {
+      ...giulia.acting,
+      action: 'create',
+      request_id: crypto.randomUUID(),
+      patch: { content, privacy: 'public' },
+    });
+  for (let day = 1; day <= 20; day += 1) await publish(`Diario di bottega, giorno ${day}`);
+  const page = await world.visit({ as: 'giulia', path: ownProfile });
+  await page.getByRole('tab', { name: 'Attività' }).click();
+  await expect(page.getByRole('region', { name: 'Stories e Reel' })).toBeVisible();
+  const posts = page.getByRole('region', { name: 'Post del proprietario' }).getByRole('article');
+  await expect(posts).toHaveCount(20);
+
+  const repair = await failCall(page, 'get_post_feed', { status: 503 });
+  await press(page, 'Carica altri 20 post');
+  await expect(page.getByText('Non è stato possibile caricare altri post.')).toBeVisible();
+  await expect(posts).toHaveCount(20);
+  await repair();
+  await press(page, 'Riprova caricamento');
+  await expect(posts.nth(20)).toBeVisible();
+
+  await publish('Appena uscito dalla pialla');
+  await expect(posts.first()).toContainText('Appena uscito dalla pialla');
+  await posts.first().getByRole('button', { name: 'Metti like' }).click();
+  await expect(posts.first().getByRole('button', { name: 'Rimuovi like' })).toBeVisible();
+});
+
+test('on a phone the activity is there again after a stay in the background', async ({ world }) => {
+  const shell = openPhoneShell('ios');
+  const page = await world.visit({ as: 'giulia', path: ownProfile, shell });
+  await page.getByRole('tab', { name: 'Attività' }).click();
+  const highlights = page.getByRole('heading', { name: 'Vetrine' });
+  await expect(highlights).toBeVisible();
+  await shell.toBackground();
+  await shell.toForeground();
+  await expect(highlights).toBeVisible();
+  await expect(page.getByRole('article').first()).toBeVisible();
+});

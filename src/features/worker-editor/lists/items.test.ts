@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import {
+  blankStructuredItem,
+  type Item,
+  normalizeEducationLevel,
+  validateStructuredSection,
+} from './items.records.ts';
+
+it.each([
+  ['LAUREA_TRIENNALE', 'Laurea triennale'],
+  [' laurea  triennale ', 'Laurea triennale'],
+  ['its / ifts', 'ITS / IFTS'],
+  [' Baccalauréat ', 'Baccalauréat'],
+  [null, ''],
+])('shows the level %j as %j', (stored, shown) => {
+  expect(normalizeEducationLevel(stored)).toBe(shown);
+});
+
+it.each([
+  ['technical_skills', { name: ' ' }, { name: 'Saldatura' }],
+  ['languages', {}, { name: 'Sardo' }],
+  ['work_experiences', { title: 'Cuoca' }, { title: 'Cuoca', company: 'Da Pino' }],
+  ['education', { level: 'Diploma' }, { school: 'Artusi' }],
+  ['certifications', { issuer: 'ASL' }, { title: 'HACCP' }],
+  ['portfolio_items', {}, { title: 'Pane' }],
+] as const)('one incomplete item keeps %s from being saved', (list, incomplete, complete) => {
+  const filled = (fields: Item) => ({ ...blankStructuredItem(list), ...fields });
+  expect(validateStructuredSection(list, [filled(complete)])).toBeNull();
+  expect(validateStructuredSection(list, [filled(complete), filled(incomplete)])).not.toBeNull();
+});
