@@ -151,7 +151,7 @@ test('works by keyboard alone, with a name for everything that takes the focus',
     names.push(await focused());
   }
   expect(names.slice(0, 5)).toEqual([
-    'Network',
+    expect.stringMatching(/^Collegamenti: \d+ richieste ricevute$/),
     'Notifiche',
     'Apri menu',
     'Torna alla schermata precedente',
