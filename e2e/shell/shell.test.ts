@@ -38,8 +38,7 @@ test('comes back by a swipe to where a page was left', async ({ world }) => {
   const left = await scrollTop(page);
   expect(left).toBeGreaterThan(0);
   await link.click();
-  await page.getByText('Diritti e dati personali').waitFor();
-  expect(await scrollTop(page)).toBe(0);
+  await expect(page.locator('[data-settings-section="rights"]')).toBeFocused();
   await swipeBack(page);
   await page.getByRole('heading', { name: 'Aiuto', exact: true }).waitFor();
   await expect.poll(() => scrollTop(page)).toBe(left);

@@ -149,6 +149,7 @@ const typeLabels = new Map(
     new_follower: 'Nuovi contatti',
     new_message: 'Messaggi',
     company_inbound_request: 'Richieste dal profilo',
+    company_verification: 'Verifica azienda',
     application_status: 'Candidature',
     agreement_update: 'Accordi',
     job_match: 'Match',
