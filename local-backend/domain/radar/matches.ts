@@ -34,7 +34,8 @@ function assess(worker: RadarWorker, job: Opportunity) {
   const asked = [job.title, ...job.categories, ...job.requirements.map(({ name }) => name)];
   const wanted = new Set(asked.flatMap(stemsOf));
   const offered = [...worker.technical_skills.map(({ name }) => name), ...worker.categories];
-  const skills = offered.filter((name) => stemsOf(name).some((stem) => wanted.has(stem)));
+  // By the leading word only: "Irrigazione di precisione" is not "Precisione".
+  const skills = offered.filter((name) => wanted.has(stemsOf(name)[0] ?? ''));
   const [sector] = sharedCategories(worker, job);
   if (skills.length === 0 && !sector) return null;
   const isNear = isSameTown(worker, job);

@@ -8,6 +8,8 @@ import {
 import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
+import { type ApplicationRow, findApplication } from '../../domain/applications/applications.ts';
+import { jobOpenTo } from '../../domain/applications/commands.ts';
 import { actingMembers, type Context, mayAct } from '../../domain/contexts.ts';
 import { type Moment, publicJobRecord } from '../../domain/jobs/announcements.ts';
 import { currentMatches, type Match } from '../../domain/radar/matches.ts';
@@ -25,14 +27,7 @@ const command = either(
 );
 const answer = having({ matches: optional(list(matchRow)), match: optional(matchRow) });
 
-interface Application {
-  id: string;
-  status: 'in_attesa' | 'accettata' | 'rifiutata';
-}
-
-const applicationOf = (_moment: Moment, _match: Match): Application | undefined => undefined;
-
-function statusOf(match: Match, application: Application | undefined): MatchStatus {
+function statusOf(match: Match, application: ApplicationRow | undefined): MatchStatus {
   if (isUnderWay(application?.status)) return 'matched';
   if (match.worker_interested && match.company_interested) return 'both_interested';
   if (match.worker_interested) return 'worker_interested';
@@ -42,7 +37,8 @@ function statusOf(match: Match, application: Application | undefined): MatchStat
 function matchRecord(call: Moment & { context: Context }, match: Match) {
   const { id, worker_id, company_id, expires_at, source_version } = match;
   const job = publicJobRecord(call, match.job);
-  const application = applicationOf(call, match);
+  const application = findApplication(call.db, job.id, worker_id);
+  const isOpen = !!jobOpenTo(call, call.context, { type: 'worker', id: worker_id }, job.id);
   const status = statusOf(match, application);
   const own_interest = match[`${call.context.type}_interested`] === 1;
   return {
@@ -53,8 +49,8 @@ function matchRecord(call: Moment & { context: Context }, match: Match) {
     opportunity_scope: job.opportunity_scope,
     match_score: match.score,
     can_interest: mayAct(call.context) && !own_interest && status !== 'matched',
-    can_propose: mayAct(call.context) && !application,
-    instant_apply_available: true,
+    can_propose: mayAct(call.context) && isOpen && !application,
+    instant_apply_available: isOpen,
     application_id: application?.id ?? null,
     application_status: application?.status ?? null,
     worker: {

@@ -136,7 +136,7 @@ it('keeps private notes private, and hides a talent who withdraws', async () => 
 });
 
 it('renews suggestions that have expired, and keeps the interest in them', async () => {
-  const { marco, person, clock, runTasks } = await openRadar();
+  const { db, marco, person, clock, runTasks } = await openRadar();
   const read = async (who: Person) =>
     validateMatchPage(await who.act('manage_instant_matches', { action: 'list' }), who.acting)
       .matches;
@@ -146,7 +146,12 @@ it('renews suggestions that have expired, and keeps the interest in them', async
     who.act('manage_instant_matches', { action: 'interest', match_id: id });
   expect(await interest(await person('sara'))).toBe(404);
   await interest(luca);
-  expect((await interest(marco)).match.status).toBe('both_interested');
+  expect((await interest(marco)).match.status).toBe('matched');
+  db.run("UPDATE job_application SET status = 'rifiutata'");
+  expect((await interest(marco)).match).toMatchObject({
+    status: 'both_interested',
+    can_propose: false,
+  });
   clock.advance(8 * day);
   const later = await person('luca');
   expect(await read(later)).toEqual([]);

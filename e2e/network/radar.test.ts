@@ -1,0 +1,164 @@
+import type { Page } from '@playwright/test';
+import {
+  actAs,
+  expect,
+  loseReply,
+  press,
+  recordCalls,
+  test,
+  type World,
+} from '../harness/index.ts';
+
+async function openRadar(world: World, login = 'marco') {
+  const page = await world.visit({ as: login, path: '/Home' });
+  await actAs(page, 'Ferrero Legno');
+  await page.goto('/CompanyRadar');
+  return page;
+}
+
+const companyOf = (world: World, name: string) => ({
+  context_type: 'company',
+  context_id: world.backend.db.get<{ id: string }>('SELECT id FROM company WHERE name = ?', name)!
+    .id,
+  opportunity_scope: 'career',
+});
+
+async function openSignalNotice(page: Page): Promise<void> {
+  await page.getByRole('button', { name: /Notifiche/ }).click();
+  await page.getByText('Nuovo segnale Radar').click();
+}
+
+test('a company finds a talent, compares and signals once; she answers from the notification', async ({
+  world,
+}) => {
+  const page = await openRadar(world);
+  await page.getByLabel('Cerca nei dati condivisi').fill('pasta fresca');
+  await press(page, 'Cerca talenti');
+  await expect(page.getByText('1 talento in questa pagina · pagina 1')).toBeVisible();
+  await press(page, 'Annuncio · Falegname per arredi su misura');
+  await expect(page.getByText('Confronto selezionato: Falegname')).toBeVisible();
+  await press(page, 'Apri talento: Sara Conti');
+  await expect(page.getByLabel('Confronto dichiarazioni')).toContainText('Condiviso: Bologna');
+
+  await press(page, 'Invia o rivedi segnali');
+  await page.getByLabel('Tipo di segnale').selectOption('Interesse diretto');
+  await page.getByLabel('Collega l’annuncio').check();
+  await page.route('**/manage_opportunity_signals', async (route) => {
+    if (!route.request().postData()?.includes('"send"')) return route.fallback();
+    await route.fetch();
+    await route.abort();
+  });
+  await press(page, 'Invia segnale');
+  await expect(page.getByText('Esito non verificato.')).toBeVisible();
+  await page.unrouteAll();
+  await press(page, 'Verifica segnali');
+  await press(page, 'Verifica invio precedente');
+  await expect(page.getByText('Un invio precedente')).toBeHidden();
+  await expect(page.getByText('Interesse diretto · Sara Conti')).toHaveCount(1);
+
+  const sara = await world.visit({ as: 'sara', path: '/Network' });
+  await openSignalNotice(sara);
+  await expect(sara.getByText('Interesse diretto · Ferrero Legno')).toBeVisible();
+  await expect(sara.getByText('Annuncio collegato · Falegname')).toBeVisible();
+  await press(sara, 'Accetta interesse');
+  await expect(page.getByText('Interesse accettato')).toBeVisible();
+  await expect(sara.getByRole('button', { name: 'Accetta interesse' })).toBeHidden();
+  await press(sara, 'Chiudi segnali');
+  await expect(sara).toHaveURL(/\/Notifiche$/);
+});
+
+test('an anonymous company stays unnamed', async ({ world }) => {
+  const { signal_id } = await world
+    .as('elena')
+    .call<{ signal_id: string }>('manage_opportunity_signals', {
+      ...companyOf(world, 'Casa Adige'),
+      action: 'send',
+      talent_context_id: world.as('sara').acting.context_id,
+      signal_type: 'soft_interest',
+      client_request_id: crypto.randomUUID(),
+    });
+  const path = `/SignalCenter?signal_id=${signal_id}&opportunity_scope=career`;
+  const page = await world.visit({ as: 'sara', path });
+  await expect(page.getByText('Interesse riservato · Azienda anonima')).toBeVisible();
+  await expect(page.getByText('Casa Adige')).toBeHidden();
+});
+
+test('a note outlives stages and conflicts, stays private, and goes with the consent', async ({
+  world,
+}) => {
+  const sara = world.as('sara');
+  const ofSara = {
+    ...companyOf(world, 'Ferrero Legno'),
+    talent_context_id: sara.acting.context_id,
+  };
+  const asGiulia = (command: object) =>
+    world.as('giulia').call('manage_company_talent_pipeline', { ...ofSara, ...command });
+  const page = await openRadar(world);
+  await press(page, 'Apri talento: Sara Conti');
+  await press(page, 'Apri selezione del talento');
+  await press(page, 'Salva talento');
+  const note = page.getByLabel('Testo della nota');
+  await note.fill('Chiedere del venerdì');
+  await page.getByLabel('Nuova fase').selectOption('Contattato');
+  await press(page, 'Conferma fase');
+  await expect(page.getByText('Fase attuale: Contattato')).toBeVisible();
+
+  await asGiulia({ action: 'stage', stage: 'interviewing', expected_revision: 2 });
+  await press(page, 'Salva nota');
+  await expect(page.getByText('Talento, consensi o permessi non disponibili.')).toBeVisible();
+  await press(page, 'Aggiorna selezione');
+  await expect(note).toHaveValue('Chiedere del venerdì');
+
+  await loseReply(page, 'manage_company_talent_pipeline');
+  await press(page, 'Salva nota');
+  await expect(page.getByText('Risultato non confermato.')).toBeVisible();
+  await press(page, 'Chiudi selezione talenti');
+  await press(page, 'Apri selezione del talento');
+  await press(page, 'Verifica invio precedente');
+  await expect(note).toHaveValue('');
+  await expect(page.getByText('Solo io · Scritta da te')).toHaveCount(1);
+  expect(await asGiulia({ action: 'list' })).toMatchObject({ notes: [] });
+
+  await page.getByLabel('Nuova fase').selectOption('Non prosegue');
+  await page.getByRole('combobox', { name: 'Motivazione' }).selectOption('Posizione coperta');
+  await expect(page.getByRole('button', { name: 'Conferma fase' })).toBeDisabled();
+  await page.getByLabel('Confermo di avere svolto').check();
+  await press(page, 'Conferma fase');
+  await expect(page.getByText('Decisione umana: Posizione coperta')).toBeVisible();
+
+  await press(page, 'Chiudi selezione talenti');
+  await press(page, 'Chiudi');
+  await sara.call('manage_radar_preferences', {
+    ...sara.acting,
+    action: 'update',
+    participation: 'off',
+  });
+  await press(page, 'Apri talento: Sara Conti');
+  await expect(page.getByText('Talento non più disponibile')).toBeVisible();
+  await press(page, 'Chiudi');
+  await expect(page.getByText('Radar non disponibile.')).toBeVisible();
+  await press(page, 'Aggiorna Radar');
+  await press(page, 'Apri talenti salvati');
+  await expect(page.getByRole('button', { name: 'Luca Gattuso · Contattato' })).toBeVisible();
+  await expect(page.getByText('Sara Conti')).toHaveCount(0);
+});
+
+test('another path forgets the comparison, and a paused Radar shows nobody', async ({ world }) => {
+  const page = await openRadar(world, 'giulia');
+  await press(page, 'Annuncio · Falegname per arredi su misura');
+  await expect(page.getByText('Confronto selezionato')).toBeVisible();
+  const sent = recordCalls(page, 'get_company_radar_data');
+  await page.getByText('Lavori Flash').click();
+  await expect(page.getByText('Cuoca per eventi · Pasta fresca')).toBeVisible();
+  await expect(page.getByText('Rimuovi confronto')).toBeHidden();
+  expect(sent).toHaveLength(2);
+
+  await loseReply(page, 'manage_radar_preferences');
+  await press(page, 'Metti in pausa');
+  await expect(page.getByText('Risposta al consenso non verificata.')).toBeVisible();
+  await press(page, 'Aggiorna Radar');
+  await expect(page.getByText('Radar in pausa')).toBeVisible();
+  await expect(page.getByText('Sara Conti')).toBeHidden();
+  await press(page, 'Attiva Radar');
+  await expect(page.getByText('Sara Conti')).toBeVisible();
+});

@@ -1,0 +1,153 @@
+import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import { MatchIcon, RetryIcon } from '#ui/icons.ts';
+import { Pager } from '#ui/lists/Pager.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { cardGrid, TwoPlaceholders } from '../radar/RadarPieces.tsx';
+import { type Acting, actingOf, viewerKey } from '../radar/radarRuntime.records.ts';
+import { matchFilterLabels, type MatchPage } from './match.records.ts';
+import { MatchPageSummary, SmartMatchCard } from './MatchPieces.tsx';
+import { MatchSheet } from './MatchSheet.tsx';
+import { type SmartMatches, type SmartMatchesRuntime, useSmartMatches } from './useSmartMatches.ts';
+
+export default function SmartMatchesScreen({ runtime }: { runtime: SmartMatchesRuntime }) {
+  const acting = actingOf(runtime);
+  if (!acting) {
+    return <output className="block p-8 text-center text-muted">Attendi il profilo attivo…</output>;
+  }
+  return <Suggestions key={viewerKey(runtime, runtime.authGeneration)} {...{ runtime, acting }} />;
+}
+
+const selects = [
+  ['opportunity_scope', 'Percorso'],
+  ['score_band', 'Punteggio registrato'],
+] as const;
+
+function Suggestions({ runtime, acting }: { runtime: SmartMatchesRuntime; acting: Acting }) {
+  const matches = useSmartMatches(runtime, acting);
+  const { phase, data, savedPresentation, selected } = matches;
+  const isSettled = phase !== 'loading' || savedPresentation !== null;
+  return (
+    <div
+      data-persistent-page-ready={isSettled}
+      data-ui-navigation-ready={isSettled}
+      className="flex flex-col gap-4 px-3 py-4 sm:px-5"
+    >
+      <SectionHeading
+        level={1}
+        text="Suggerimenti professionali disponibili per il profilo attivo."
+        action={
+          <IconButton
+            variant="soft"
+            icon={RetryIcon}
+            label="Aggiorna suggerimenti"
+            busy={phase === 'loading'}
+            onClick={matches.refresh}
+          />
+        }
+      >
+        Smart Matches
+      </SectionHeading>
+      <Note>Esprimere interesse non invia una candidatura e non accetta una proposta.</Note>
+      <div className="grid grid-cols-2 gap-3">
+        {selects.map(([name, label]) => (
+          <Select
+            key={name}
+            label={label}
+            value={matches.filters[name]}
+            onChange={({ target }) => matches.filter({ [name]: target.value })}
+          >
+            {Object.entries(matchFilterLabels[name]).map(([value, text]) => (
+              <option key={value} value={value}>
+                {text}
+              </option>
+            ))}
+          </Select>
+        ))}
+      </div>
+      {savedPresentation && <SavedCopy matches={matches} />}
+      {!savedPresentation && phase === 'loading' && (
+        <TwoPlaceholders
+          label="Caricamento suggerimenti…"
+          height="h-48"
+          className="md:grid-cols-2"
+        />
+      )}
+      {!savedPresentation && phase === 'error' && (
+        <ErrorBox unasked onRetry={matches.refresh}>
+          Impossibile leggere i suggerimenti. Riprova con il profilo attivo.
+        </ErrorBox>
+      )}
+      {data && <MatchList data={data} matches={matches} />}
+      {selected && <MatchSheet {...selected} matches={matches} runtime={runtime} />}
+    </div>
+  );
+}
+
+function SavedCopy({ matches }: { matches: SmartMatches }) {
+  const hasFailed = matches.phase === 'error';
+  return (
+    <>
+      {hasFailed && (
+        <ErrorBox unasked>
+          Aggiornamento non disponibile. La copia salvata resta in sola lettura.
+        </ErrorBox>
+      )}
+      <Button icon={RetryIcon} disabled={!hasFailed} onClick={matches.refresh}>
+        Verifica dati aggiornati
+      </Button>
+      <PreviousResultsPanel
+        value={matches.savedPresentation}
+        busy={!hasFailed && matches.isShown}
+      />
+    </>
+  );
+}
+
+const pagerLabels = {
+  pages: 'Pagine dei suggerimenti',
+  previous: 'Precedenti',
+  next: 'Successivi',
+};
+
+function MatchList({ data, matches }: { data: MatchPage; matches: SmartMatches }) {
+  const { length } = data.matches;
+  return (
+    <>
+      <MatchPageSummary matches={data.matches} />
+      <output className="text-muted">
+        {length} {length === 1 ? 'suggerimento' : 'suggerimenti'} in questa pagina · pagina{' '}
+        {matches.page}
+      </output>
+      {length === 0 && (
+        <Empty
+          icon={MatchIcon}
+          title="Nessun Match"
+          text="Nessun suggerimento disponibile per questi filtri."
+        />
+      )}
+      <ul className={cardGrid}>
+        {data.matches.map((match) => (
+          <li key={match.id} className="min-w-0">
+            <SmartMatchCard
+              match={match}
+              isWorker={data.context_type === 'worker'}
+              onOpen={() => matches.choose(match.id)}
+            />
+          </li>
+        ))}
+      </ul>
+      <Pager
+        labels={pagerLabels}
+        page={matches.page}
+        hasNext={data.has_more}
+        onPageChange={matches.turnTo}
+      />
+    </>
+  );
+}

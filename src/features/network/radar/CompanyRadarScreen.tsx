@@ -1,0 +1,135 @@
+import { useState } from 'react';
+import { SavedSearchesPanel } from '#features/jobs/saved-searches/SavedSearchesPanel.tsx';
+import { Segmented } from '#ui/choices/Segmented.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { SearchField } from '#ui/forms/SearchField.tsx';
+import { RetryIcon, SecurityIcon } from '#ui/icons.ts';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SavedTalentsButton } from '../pipeline/SavedTalentsSheet.tsx';
+import { RadarSignalsOpener } from '../signals/RadarSignalsOpener.tsx';
+import { pathLabels } from './radarLabels.records.ts';
+import {
+  type Acting,
+  actingOf,
+  type CompanyRadarRuntime,
+  viewerKey,
+} from './radarRuntime.records.ts';
+import { RadarSources } from './RadarSources.tsx';
+import { RadarTalents } from './RadarTalents.tsx';
+import { TalentSheet } from './TalentSheet.tsx';
+import { useCompanyRadar } from './useCompanyRadar.ts';
+
+export default function CompanyRadarScreen({ runtime }: { runtime: CompanyRadarRuntime }) {
+  const acting = actingOf(runtime);
+  if (acting?.context_type !== 'company') {
+    return (
+      <output
+        data-persistent-page-ready="true"
+        data-ui-navigation-ready="true"
+        className="block p-8 text-center text-muted"
+      >
+        Seleziona il profilo azienda per aprire il Radar.
+      </output>
+    );
+  }
+  return <Radar key={viewerKey(runtime, runtime.authGeneration)} {...{ runtime, acting }} />;
+}
+
+function Radar({ runtime, acting }: { runtime: CompanyRadarRuntime; acting: Acting }) {
+  const { accountId, scope, authGeneration, comparisonOnly = false, notificationService } = runtime;
+  const radar = useCompanyRadar(runtime, acting);
+  const [search, setSearch] = useState('');
+  const { filters } = radar;
+  const isLoading = radar.phase === 'loading';
+  const opener = { accountId, scope, path: filters.opportunity_scope };
+
+  return (
+    <div
+      data-persistent-page-ready={!isLoading}
+      data-ui-navigation-ready={!isLoading}
+      className="flex flex-col gap-4 px-3 py-4 sm:px-5"
+    >
+      {runtime.intro ?? <CompanyRadarHeader />}
+      {runtime.savedSearchesService && (
+        <SavedSearchesPanel
+          {...{ accountId, scope, authGeneration }}
+          service={runtime.savedSearchesService}
+          foreground={runtime.foreground !== false && runtime.routeActive !== false}
+          searchType="workers"
+          currentFilters={filters}
+          onApply={({ opportunity_scope, category, search }) => {
+            setSearch(search);
+            radar.filter({ opportunity_scope, category, search });
+          }}
+        />
+      )}
+
+      <form
+        aria-label="Filtri del Radar"
+        className="grid items-center gap-3 md:grid-cols-[16rem_1fr_auto]"
+        onSubmit={(event) => {
+          event.preventDefault();
+          radar.filter({ ...filters, search: search.trim() });
+        }}
+      >
+        <Segmented
+          label="Percorso"
+          value={filters.opportunity_scope}
+          onValueChange={(opportunity_scope) => radar.filter({ ...filters, opportunity_scope })}
+          items={[
+            { value: 'career', label: pathLabels.career },
+            { value: 'flash', label: pathLabels.flash },
+          ]}
+        />
+        <SearchField
+          label="Cerca nei dati condivisi"
+          placeholder="Nome, competenza o città"
+          maxLength={120}
+          value={search}
+          onValueChange={setSearch}
+        />
+        <div className="flex gap-2">
+          <Button type="submit" variant="filled" aria-busy={isLoading} className="grow">
+            Cerca talenti
+          </Button>
+          <IconButton
+            variant="soft"
+            icon={RetryIcon}
+            label={comparisonOnly ? 'Aggiorna confronto' : 'Aggiorna Radar'}
+            busy={isLoading}
+            onClick={radar.refresh}
+          />
+        </div>
+      </form>
+
+      {!comparisonOnly && (
+        <div className="flex flex-wrap gap-2 max-sm:*:grow">
+          <RadarSignalsOpener
+            {...opener}
+            service={runtime.signalsService}
+            notificationService={notificationService}
+          />
+          <SavedTalentsButton {...opener} service={runtime.pipelineService} />
+        </div>
+      )}
+      <RadarSources radar={radar} />
+      <RadarTalents radar={radar} comparisonOnly={comparisonOnly} />
+      {radar.selected && <TalentSheet {...radar.selected} radar={radar} runtime={runtime} />}
+    </div>
+  );
+}
+
+function CompanyRadarHeader() {
+  return (
+    <header>
+      <p className="font-semibold text-accent">Talent Radar</p>
+      <h1 className="text-2xl font-bold">Scoperta professionale</h1>
+      <p className="text-muted">Trova persone che hanno scelto di essere disponibili nel Radar.</p>
+      <Note icon={SecurityIcon} title="Dati condivisi e consensi attuali" className="mt-3 text-xs">
+        Il confronto usa i dati condivisi per il percorso selezionato. Un dato assente non indica
+        mancanza di competenza. Nessuna selezione o esclusione è automatica.
+      </Note>
+    </header>
+  );
+}
