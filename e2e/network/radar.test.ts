@@ -162,3 +162,22 @@ test('another path forgets the comparison, and a paused Radar shows nobody', asy
   await press(page, 'Attiva Radar');
   await expect(page.getByText('Sara Conti')).toBeVisible();
 });
+
+test('a saved search brings back its words and no comparison', async ({ world }) => {
+  const page = await openRadar(world);
+  const words = page.getByLabel('Cerca nei dati condivisi');
+  await words.fill('restauro');
+  await press(page, 'Cerca talenti');
+  await press(page, 'Salva i filtri correnti');
+  await page.getByLabel('Nome ricerca').fill('Restauratori');
+  await press(page, 'Salva ricerca');
+  await words.fill('');
+  await press(page, 'Cerca talenti');
+  await press(page, 'Annuncio · Falegname per arredi su misura');
+  await expect(page.getByText('Sara Conti')).toBeVisible();
+
+  await press(page, 'Applica ricerca Restauratori');
+  await expect(words).toHaveValue('restauro');
+  await expect(page.getByText('1 talento in questa pagina')).toBeVisible();
+  await expect(page.getByText('Rimuovi confronto')).toBeHidden();
+});
