@@ -62,6 +62,26 @@ export function call<Command extends object>(request: OperationChoice, fixed: ob
     /** For a reply that a function of its own checks, which throws its own errors. */
     readsWith: <Value>(read: (data: unknown, command: Command) => Value) =>
       reading(read, 'INVALID_REPLY'),
+    /** One such function for each action. */
+    readsByAction<
+      Readers extends {
+        [Action in ActionOf<Command>]: (
+          data: unknown,
+          command: Command & { action: Action },
+        ) => unknown;
+      },
+    >(readers: Readers) {
+      const byAction = readers as Record<string, Call<Command, unknown>['read']>;
+      const read = (data: unknown, command: Command) =>
+        byAction[(command as { action: string }).action]!(data, command);
+      return {
+        ...reading(read, 'INVALID_REPLY'),
+        actions: Object.keys(readers),
+      } as unknown as ActionCall<
+        Command,
+        { [Action in ActionOf<Command>]: ReturnType<Readers[Action]> }
+      >;
+    },
   };
 }
 

@@ -7,10 +7,6 @@ import {
 } from '#features/company-profile/content/content.records.ts';
 import { validateCompanyPublicProjection } from '#features/company-profile/page/projection.records.ts';
 import { checkPublicRealityReceipt } from '#features/company-profile/reality/realityCard.records.ts';
-import {
-  type InboundRequestCommand,
-  checkInboundRequestReceipt,
-} from '#features/company-profile/requests/request.records.ts';
 import { jobCalls } from '#features/jobs/adapter/jobCalls.records.ts';
 import {
   type AuthoredReviewsRequest,
@@ -18,7 +14,7 @@ import {
   checkReviewPublicationPacket,
   type PublicationCommand,
 } from '#features/worker-editor/reviews/publication.records.ts';
-import { collectionRequests } from './collectionRequests.records.ts';
+import { sectionCalls } from '../section/sectionCalls.records.ts';
 import { companyProfileTarget, companyUnmigratedOperations } from './companyFields.records.ts';
 import { inboundRequests, type insightEventTypes } from './inboundRequests.records.ts';
 import { managementRequests } from './managementRequests.records.ts';
@@ -53,8 +49,8 @@ const idOf = (target: CompanyTarget) => companyProfileTarget({ ...target }).cont
 export const companyCalls = {
   ...companyUnmigratedOperations,
   ...profileRequests,
-  ...collectionRequests,
   ...managementRequests,
+  ...sectionCalls,
   getCollectiveAgreementCatalog: jobCalls.catalog,
   getPublicProfile: call<CompanyTarget & Viewing & { public_preview?: boolean }>(
     profileRequests.getPublicProfile,
@@ -76,9 +72,6 @@ export const companyCalls = {
   getRealityCard: call<CompanyTarget & Viewing>(profileRequests.getRealityCard).readsWith((data) =>
     checkPublicRealityReceipt(data, true),
   ),
-  manageInboundRequests: call<InboundRequestCommand>(
-    inboundRequests.manageInboundRequests,
-  ).readsWith(checkInboundRequestReceipt),
   trackInsightEvent: call<InsightEvent>(inboundRequests.trackInsightEvent).replies(
     insightReceipt,
     'INVALID_INSIGHT_RECEIPT',

@@ -2,6 +2,7 @@ import { passed, pick, pickAlias } from '#backend/commandParts.records.ts';
 import { byAction, needed, type Operation, part, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { integer, oneOf, record } from '#core/data/exact.ts';
+import { companyLegalFields } from '../verification/legalData.records.ts';
 import {
   companyId,
   companyIdNames,
@@ -82,22 +83,7 @@ const manageMembers = byAction(
   { usual: 'list' },
 );
 
-export const verificationLegalFields = [
-  'legal_name',
-  'legal_form',
-  'vat_number',
-  'pec',
-  'sdi_code',
-  'ateco_code',
-  'legal_address',
-  'legal_zip',
-  'legal_city',
-  'legal_province',
-  'legal_country',
-  'legal_representative_name',
-  'legal_representative_role',
-  'notes',
-] as const;
+export const verificationLegalFields = companyLegalFields;
 
 export const pickVerificationFields = (fields: unknown) =>
   pick(requireFitting(fields, record, 'INVALID_VERIFICATION'), verificationLegalFields);

@@ -1,0 +1,112 @@
+import type { ContextRole } from '#core/identity/scope.ts';
+import {
+  maxTeamMembers,
+  maxTeamUsers,
+  type TeamMember,
+  type TeamRole,
+  type TeamUser,
+} from '#features/company-management/team/team.records.ts';
+import { plainText } from '#features/job-publication/rules/values.records.ts';
+import type { Database } from '../../core/database.ts';
+import { refuse } from '../../core/refusal.ts';
+import type { Tools } from '../../core/tools.ts';
+import { openErasure } from '../erasure.ts';
+import { addMember } from '../spaces.ts';
+
+interface Seat {
+  account_id: string;
+  role: ContextRole;
+  status: 'active' | 'suspended';
+  created_at: string;
+  name: string | null;
+  alias: string | null;
+}
+
+const seatsOf = (db: Database, companyId: string) =>
+  db.all<Seat>(
+    `SELECT seat.*, full_name AS name, alias FROM (
+       SELECT account_id, role, created_at, 'active' AS status
+         FROM company_member WHERE company_id = ?1
+       UNION ALL
+       SELECT account_id, role, created_at, 'suspended'
+         FROM company_former_member WHERE company_id = ?1) seat
+     LEFT JOIN worker USING (account_id) LEFT JOIN alias ON context_id = worker.id
+     ORDER BY role <> 'owner', status, seat.created_at, name`,
+    companyId,
+  );
+
+const listedRoles = { owner: 'admin', member: 'viewer' } as const;
+const memberIdOf = (seat: Seat) => `member-${seat.account_id}`;
+
+export const teamOf = (db: Database, company_id: string) =>
+  seatsOf(db, company_id).map(
+    (seat): TeamMember => ({
+      id: seat.role === 'owner' ? `owner-${company_id}` : memberIdOf(seat),
+      company_id,
+      role: seat.role === 'owner' || seat.role === 'member' ? listedRoles[seat.role] : seat.role,
+      status: seat.status,
+      is_owner: seat.role === 'owner',
+      display_name: seat.name ?? '',
+      display_alias: seat.alias ?? '',
+      created_date: seat.created_at,
+    }),
+  );
+
+/** Who could join: not of the team yet, not being erased, and with no block towards the company. */
+const candidatesOf = (db: Database, companyId: string) =>
+  db
+    .all<Omit<TeamUser, 'already_member'>>(
+      `SELECT account_id AS userId, full_name AS display_name, alias AS display_alias
+       FROM worker JOIN alias ON context_id = worker.id
+       WHERE account_id IS NOT NULL
+         AND account_id NOT IN (SELECT account_id FROM company_member WHERE company_id = ?1)
+         AND worker.id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+       ORDER BY full_name, alias`,
+      companyId,
+    )
+    .filter(({ userId }) => !openErasure(db, userId));
+
+export function searchTeamUsers(db: Database, companyId: string, query: string): TeamUser[] {
+  const wanted = plainText(query.trim().replace(/^@+/, ''));
+  if (wanted.length < 2) return [];
+  return candidatesOf(db, companyId)
+    .filter((user) => {
+      const written = plainText(`${user.display_name} ${user.display_alias}`);
+      return wanted.split(/\s+/).every((word) => written.includes(word));
+    })
+    .slice(0, maxTeamUsers)
+    .map((user) => ({ ...user, already_member: false }));
+}
+
+export function joinTeam(tools: Tools, companyId: string, accountId: string, role: ContextRole) {
+  const { db } = tools;
+  const isCandidate = candidatesOf(db, companyId).some(({ userId }) => userId === accountId);
+  if (!isCandidate) refuse(400, 'user_not_available');
+  addMember(tools, companyId, accountId, role);
+  if (seatsOf(db, companyId).length > maxTeamMembers) refuse(400, 'team_full');
+}
+
+/** Never the owner's: that one changes hands only by a transfer. */
+function requireSeat(db: Database, companyId: string, memberId: string, status: Seat['status']) {
+  const seat = seatsOf(db, companyId).find((one) => memberIdOf(one) === memberId);
+  if (!seat || seat.role === 'owner') refuse(400, 'member_not_found');
+  return seat.status === status ? seat : refuse(409, 'member_changed');
+}
+
+const ofSeat = 'WHERE company_id = ? AND account_id = ?';
+
+export function changeRole({ db }: Tools, companyId: string, memberId: string, role: TeamRole) {
+  const { account_id } = requireSeat(db, companyId, memberId, 'active');
+  db.run(`UPDATE company_member SET role = ? ${ofSeat}`, role, companyId, account_id);
+}
+
+export function removeMember({ db }: Tools, company_id: string, memberId: string): void {
+  const { account_id, role, created_at } = requireSeat(db, company_id, memberId, 'active');
+  db.run(`DELETE FROM company_member ${ofSeat}`, company_id, account_id);
+  db.insert('company_former_member', { company_id, account_id, role, created_at });
+}
+
+export function reactivateMember(tools: Tools, companyId: string, memberId: string): void {
+  const { account_id, role } = requireSeat(tools.db, companyId, memberId, 'suspended');
+  joinTeam(tools, companyId, account_id, role);
+}

@@ -1,0 +1,3 @@
+import { defineCollectionProcedure } from '../../domain/companies/items.ts';
+
+export default defineCollectionProcedure('projects');

@@ -1,0 +1,111 @@
+import {
+  also,
+  anything,
+  type Checked,
+  checkReply,
+  distinct,
+  exact,
+  flag,
+  having,
+  list,
+  oneOf,
+  optional,
+  text,
+} from '#core/data/exact.ts';
+import {
+  allOfCompany,
+  isManagerRole,
+  readOnlyText,
+  sectionRole,
+} from '../section/section.records.ts';
+
+export const maxTeamMembers = 1000;
+export const maxTeamUsers = 8;
+
+export const teamRole = oneOf('admin', 'recruiter', 'viewer');
+export type TeamRole = Checked<typeof teamRole>;
+
+export const teamRoleLabels = {
+  admin: 'Amministratore',
+  recruiter: 'Selezione',
+  viewer: 'Solo lettura',
+};
+export const teamStatusLabels = { active: 'Attivo', pending: 'Da attivare', suspended: 'Rimosso' };
+
+const person = { display_name: text(), display_alias: text(), avatar_url: optional(anything) };
+
+const member = also(
+  exact({
+    ...person,
+    id: text(1),
+    company_id: text(1),
+    role: teamRole,
+    status: oneOf('active', 'pending', 'suspended'),
+    is_owner: flag,
+    created_date: optional(anything),
+  }),
+  ({ is_owner, id, company_id, role, status }) =>
+    !is_owner || (id === `owner-${company_id}` && role === 'admin' && status === 'active'),
+);
+export type TeamMember = Checked<typeof member>;
+
+export const teamProjection = having({
+  ok: oneOf(true),
+  requester_role: sectionRole,
+  can_manage: flag,
+  members: distinct(list(member, maxTeamMembers), ({ id }) => id),
+});
+export type TeamProjection = Checked<typeof teamProjection>;
+
+const user = exact({ ...person, userId: text(1), already_member: oneOf(false) });
+export type TeamUser = Checked<typeof user>;
+
+export const teamUserSearch = having({
+  ok: oneOf(true),
+  can_manage: oneOf(true),
+  requester_role: also(sectionRole, isManagerRole),
+  users: distinct(list(user, maxTeamUsers), ({ userId }) => userId),
+});
+
+const invalid = 'INVALID_COMPANY_TEAM_PROJECTION';
+
+/** The reply to whoever has just removed themselves. */
+export const hasLeftTeam = ({ can_manage, members }: TeamProjection) =>
+  !can_manage && members.length === 0;
+
+export const validateTeamProjection = (data: unknown, companyId: string, action = 'list') =>
+  checkReply(
+    also(
+      teamProjection,
+      (team) =>
+        allOfCompany(team.members, companyId) &&
+        (team.can_manage === isManagerRole(team.requester_role) ||
+          (action === 'remove' && hasLeftTeam(team))),
+    ),
+    data,
+    invalid,
+  );
+
+export const validateTeamUserSearch = (data: unknown) => checkReply(teamUserSearch, data, invalid);
+
+export type TeamCommand =
+  | { action: 'add'; userId: string; role: TeamRole }
+  | { action: 'update_role'; memberId: string; role: TeamRole }
+  | { action: 'remove' | 'reactivate'; memberId: string };
+
+/** Why a command cannot be sent to this team, if so. */
+export function teamRefusalOf(command: TeamCommand, team: TeamProjection): string | null {
+  if (!team.can_manage) return readOnlyText;
+  if (command.action === 'add') return command.userId ? null : 'Seleziona un utente.';
+  const found = team.members.find(({ id }) => id === command.memberId);
+  const isActive = found?.status === 'active';
+  const fits = { update_role: isActive, reactivate: !isActive, remove: true }[command.action];
+  return found && !found.is_owner && fits ? null : 'Aggiorna il team prima di questa operazione.';
+}
+
+export function teamSummaryText(members: readonly TeamMember[]): string {
+  const count = (wanted: string) => members.filter(({ status }) => status === wanted).length;
+  const [active, pending] = [count('active'), count('pending')];
+  const parts = [active && `${active} attivi`, pending && `${pending} da attivare`];
+  return parts.filter(Boolean).join(' · ') || 'Team da completare';
+}
