@@ -34,7 +34,13 @@ export function KeptForm<V extends object>(props: KeptFormProps<V>) {
   );
 }
 
-function ChangedElsewhere({ keepMine, takeTheirs }: { keepMine(): void; takeTheirs(): void }) {
+export function ChangedElsewhere({
+  keepMine,
+  takeTheirs,
+}: {
+  keepMine(): void;
+  takeTheirs(): void;
+}) {
   return (
     <Note
       ref={useInSight<HTMLDivElement>(true)}

@@ -7,6 +7,7 @@ import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { type ActiveContext, contextScopeKey } from '#core/identity/scope.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import { type InCompany, offlineText, type SectionPhase } from './section.records.ts';
 
 /** What the owner page tells each of its sections. */
@@ -40,6 +41,8 @@ interface Section<Data, Command> {
    * is sent.
    */
   prepare(command: Command, data: Data): (who: InCompany, guard: CallGuard) => Promise<Data>;
+  /** Says that a command was confirmed. */
+  noticeOf?(command: Command): string;
   /** What a 400 shows in place of its own message. */
   refusedText?: string;
   /** Whether a 409 is told apart from an unknown outcome. */
@@ -146,6 +149,7 @@ export function useCompanySection<Data, Command>(
       const reply = await ask(send, section.roleOf);
       resource.update(() => reply);
       setWriting({ key });
+      if (section.noticeOf) toast.success(section.noticeOf(command), { id: 'company-section' });
       return true;
     } catch (failure) {
       if (isCurrent()) setWriting({ key, ...afterFailure(failure) });

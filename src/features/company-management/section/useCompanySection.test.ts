@@ -1,0 +1,97 @@
+import { act, renderHook, waitFor } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/data/errors.ts';
+import { type SectionHost, useCompanySection } from './useCompanySection.ts';
+
+interface Data {
+  role: string;
+  text: string;
+}
+
+const scopeOf = (context_id: string): SectionHost['scope'] => ({
+  isReady: true,
+  context_type: 'company',
+  context_id,
+  role: 'admin',
+  authority_version: null,
+});
+
+async function open(options: { hasConflicts?: boolean; reportsUncertain?: boolean } = {}) {
+  const read = vi.fn(
+    async ({ companyId }: { companyId: string }): Promise<Data> => ({
+      role: 'admin',
+      text: companyId,
+    }),
+  );
+  const send = vi.fn<() => Promise<Data>>();
+  const host = { onAccessChanged: vi.fn<() => void>(), onAccessUncertain: vi.fn<() => void>() };
+  const { result, rerender } = renderHook(
+    (change: Partial<SectionHost>) =>
+      useCompanySection<Data, string>(
+        { ...host, accountId: 'a', scope: scopeOf('one'), expectedRole: 'admin', ...change },
+        {
+          name: 'test',
+          scopeChanged: { code: 'GONE', text: 'Cambiato' },
+          roleOf: ({ role }) => role,
+          read,
+          prepare: () => send,
+          ...options,
+        },
+      ),
+    { initialProps: {}, reactStrictMode: true },
+  );
+  await waitFor(() => expect(result.current.phase).toBe('ready'));
+  return { ...host, read, send, result, rerender };
+}
+
+it.each([
+  [400, {}, 'ready', 0, 0],
+  [403, {}, 'error', 1, 0],
+  [409, { hasConflicts: true }, 'conflict', 0, 0],
+  [409, { reportsUncertain: true }, 'uncertain', 0, 1],
+  [503, { hasConflicts: true }, 'uncertain', 0, 0],
+])(
+  'after a %i (%o) it is %s, and keeps what it showed',
+  async (status, options, phase, changed, uncertain) => {
+    const { result, send, onAccessChanged, onAccessUncertain } = await open(options);
+    send.mockRejectedValue(createBackendError(status));
+    expect(await act(() => result.current.mutate('save'))).toBe(false);
+    expect(result.current).toMatchObject({ phase, saving: false, data: { text: 'one' } });
+    expect(onAccessChanged).toHaveBeenCalledTimes(changed);
+    expect(onAccessUncertain).toHaveBeenCalledTimes(uncertain);
+  },
+);
+
+it('sends nothing after an unknown outcome until the person has read again', async () => {
+  const { result, send, read, rerender } = await open();
+  send.mockRejectedValue(createBackendError(503));
+  await act(() => result.current.mutate('save'));
+  read.mockResolvedValue({ role: 'admin', text: 'saved' });
+  rerender({ readRevision: 2 });
+  await waitFor(() => expect(result.current.data?.text).toBe('saved'));
+  await act(() => result.current.mutate('save'));
+  expect(send).toHaveBeenCalledOnce();
+  await act(() => result.current.refresh());
+  expect(result.current.phase).toBe('ready');
+});
+
+it('takes one command at a time, and drops a reply for a company that was left', async () => {
+  const { result, send, rerender } = await open();
+  const reply = Promise.withResolvers<Data>();
+  send.mockReturnValue(reply.promise);
+  act(() => void Promise.all([result.current.mutate('a'), result.current.mutate('b')]));
+  await waitFor(() => expect(send).toHaveBeenCalledOnce());
+  rerender({ scope: scopeOf('two') });
+  await act(async () => reply.resolve({ role: 'viewer', text: 'late' }));
+  await waitFor(() =>
+    expect(result.current).toMatchObject({ phase: 'ready', saving: false, data: { text: 'two' } }),
+  );
+});
+
+it('tells the page of another role once, and still shows the reply', async () => {
+  const { result, read, onAccessChanged } = await open();
+  read.mockResolvedValue({ role: 'viewer', text: 'read' });
+  await act(() => result.current.refresh());
+  expect(onAccessChanged).toHaveBeenCalledOnce();
+  expect(result.current.data?.text).toBe('read');
+});

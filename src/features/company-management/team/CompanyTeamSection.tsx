@@ -1,0 +1,128 @@
+import { useState } from 'react';
+import { Button } from '#ui/commands/Button.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
+import { ConnectIcon } from '#ui/icons.ts';
+import { Chip } from '#ui/marks/Chip.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Options, type SavingReport, SectionFrame } from '../section/SectionFrame.tsx';
+import {
+  type TeamProjection,
+  type TeamRole,
+  teamRoleLabels,
+  teamSummaryText,
+  type TeamUser,
+} from './team.records.ts';
+import { TeamMemberPicker } from './TeamMemberPicker.tsx';
+import { TeamMemberRow } from './TeamMemberRow.tsx';
+import { type CompanyTeam, type TeamOptions, useCompanyTeam } from './useCompanyTeam.ts';
+
+const texts = {
+  loading: 'Caricamento team',
+  refresh: 'Aggiorna team',
+  unavailable: 'Team non disponibile.',
+  uncertain:
+    'Operazione non confermata. Aggiorna il team per verificarne l’esito prima di ripetere la modifica.',
+};
+
+export function CompanyTeamSection({ onSavingChange, ...options }: TeamOptions & SavingReport) {
+  const team = useCompanyTeam(options);
+  return (
+    <SectionFrame
+      section={team}
+      texts={texts}
+      onSavingChange={onSavingChange}
+      toolbar={<Chip>{teamSummaryText(team.data?.members ?? [])}</Chip>}
+    >
+      {(payload) => <CompanyTeamView team={team} payload={payload} />}
+    </SectionFrame>
+  );
+}
+
+function CompanyTeamView({
+  team,
+  payload: { members, can_manage },
+}: {
+  team: CompanyTeam;
+  payload: TeamProjection;
+}) {
+  const [showsRemoved, setShowsRemoved] = useState(false);
+  const present = members.filter(({ status }) => status !== 'suspended');
+  const visible = showsRemoved ? members : present;
+  return (
+    <>
+      <p className="text-muted">{"Gestisci persone e accessi collegati all'azienda."}</p>
+      {can_manage ? <AddMember team={team} /> : <Note tone="grey">Team in sola lettura.</Note>}
+      {visible.length === 0 && (
+        <p className="text-muted">Aggiungi persone al team per preparare ruoli e accessi.</p>
+      )}
+      <ul aria-label="Team azienda" className="-my-2 divide-y divide-line">
+        {visible.map((member) => (
+          <TeamMemberRow
+            key={member.id}
+            member={member}
+            canManage={can_manage}
+            busy={team.isLocked}
+            onCommand={(command) => void team.mutate(command)}
+          />
+        ))}
+      </ul>
+      {present.length < members.length && (
+        <Button
+          variant="plain"
+          disabled={team.saving}
+          onClick={() => setShowsRemoved(!showsRemoved)}
+        >
+          {showsRemoved ? 'Nascondi membri rimossi' : 'Mostra membri rimossi'}
+        </Button>
+      )}
+    </>
+  );
+}
+
+const nobody: { user: TeamUser | null; role: TeamRole } = { user: null, role: 'recruiter' };
+
+function AddMember({ team }: { team: CompanyTeam }) {
+  const form = useKeptForm(`${team.formKey} team`, nobody);
+  const { user, role } = form.values;
+  async function add(): Promise<void> {
+    if (await team.mutate({ action: 'add', userId: user?.userId ?? '', role })) form.change(nobody);
+  }
+  return (
+    <section
+      aria-label="Aggiungi membro"
+      className="flex flex-col gap-3 rounded-lg border border-line p-4"
+    >
+      <SectionHeading
+        level={3}
+        text="Cerca una persona iscritta a Quillorant e assegnale un ruolo nel team."
+      >
+        Aggiungi membro
+      </SectionHeading>
+      <TeamMemberPicker
+        selectedUser={user}
+        disabled={team.saving}
+        onSearch={team.search}
+        onSelect={(next) => form.change({ user: next })}
+      />
+      <div className="grid items-end gap-3 sm:grid-cols-2">
+        <Select label="Ruolo nel team" disabled={team.saving} {...form.field('role')}>
+          <Options labels={teamRoleLabels} />
+        </Select>
+        <Button
+          variant="filled"
+          icon={ConnectIcon}
+          busy={team.saving}
+          disabled={!user || team.phase !== 'ready'}
+          onClick={() => void add()}
+        >
+          Aggiungi al team
+        </Button>
+      </div>
+      <p className="text-xs text-muted">
+        Per ora puoi aggiungere solo persone già iscritte a Quillorant.
+      </p>
+    </section>
+  );
+}

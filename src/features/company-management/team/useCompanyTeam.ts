@@ -1,0 +1,43 @@
+import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
+import { type SectionHost, useCompanySection } from '../section/useCompanySection.ts';
+import {
+  hasLeftTeam,
+  type TeamCommand,
+  type TeamProjection,
+  teamRefusalOf,
+} from './team.records.ts';
+
+export interface TeamOptions extends SectionHost {
+  service: Pick<CompanyOperations, 'manageMembers'>;
+}
+
+export function useCompanyTeam({ service, ...host }: TeamOptions) {
+  const section = useCompanySection<TeamProjection, TeamCommand>(host, {
+    name: 'team',
+    scopeChanged: {
+      code: 'TEAM_SCOPE_CHANGED',
+      text: 'Il profilo attivo è cambiato. Riapri il team.',
+    },
+    noticeOf: () => 'Team aggiornato',
+    reportsUncertain: true,
+    roleOf: (team) => (hasLeftTeam(team) ? null : team.requester_role),
+    read: (who, guard) => service.manageMembers({ ...who, action: 'list' }, guard),
+    prepare(command, team) {
+      const refusal = teamRefusalOf(command, team);
+      if (refusal) throw new Error(refusal);
+      return (who, guard) => service.manageMembers({ ...command, ...who }, guard);
+    },
+  });
+
+  async function search(query: string) {
+    const found = await section.ask(
+      (who, guard) => service.manageMembers({ ...who, action: 'search_users', query }, guard),
+      (reply) => reply.requester_role,
+    );
+    return found.users;
+  }
+  const isOutside = section.data !== null && hasLeftTeam(section.data);
+  return { ...section, search, ...(isOutside && { phase: 'error' as const, data: null }) };
+}
+
+export type CompanyTeam = ReturnType<typeof useCompanyTeam>;
