@@ -1,0 +1,29 @@
+import { type ActiveContext, type ContextType, contextScopeKey } from '#core/identity/scope.ts';
+
+/** Who stands before an administration screen. */
+export interface AdminBinding {
+  accountId: string;
+  authGeneration: number;
+  scope: ActiveContext;
+  isPlatformAdmin: boolean;
+}
+
+/** Changes with the administrator, the sign-in, the context and its rights; null for anybody else. */
+export function adminScopeKey(binding: AdminBinding): string | null {
+  const { accountId, authGeneration, scope, isPlatformAdmin } = binding;
+  if (!isPlatformAdmin || !contextScopeKey(accountId, scope)) return null;
+  const { context_type, context_id, role, authority_version } = scope;
+  const rights = [role, authority_version];
+  return JSON.stringify([accountId, authGeneration, context_type, context_id, ...rights]);
+}
+
+export interface AdminContext {
+  context_type: ContextType;
+  context_id: string;
+}
+
+/** The members of a command that name the context, for a binding that has a key. */
+export const adminContextOf = ({ scope }: Pick<AdminBinding, 'scope'>): AdminContext => ({
+  context_type: scope.context_type!,
+  context_id: scope.context_id!,
+});
