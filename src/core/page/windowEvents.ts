@@ -20,7 +20,8 @@ export interface WindowEvents {
   openFlashReelViewer: { startId?: string; reels?: readonly unknown[] };
   flashReelLifecycleChanged: { action: string; reelId: string };
   'story:stop-audio-preview': undefined;
-  quillorantNativeCameraCancel: undefined;
+  /** The shell reads `retired` as soon as its dispatch returns. */
+  quillorantNativeCameraCancel: { id: string; retired?: boolean };
 }
 
 type Detail<K extends keyof WindowEvents> = WindowEvents[K] extends undefined
