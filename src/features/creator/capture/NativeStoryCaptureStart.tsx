@@ -1,0 +1,81 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ViewerButton } from '#features/ephemeral/presentation/ViewerPanel.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { BusyIcon, CameraIcon, CloseIcon, ImageIcon, VideoIcon } from '#ui/icons.ts';
+import type { CaptureMode, NativeCaptureOutcome } from './capture.records.ts';
+import { checkCameraPermissions } from './nativeCamera.adapter.ts';
+
+interface NativeStoryCaptureStartProps {
+  onClose(): void;
+  onCapture(mode: CaptureMode): Promise<NativeCaptureOutcome>;
+  onOpenGallery(): void;
+}
+
+/** The first step of a story in the phone's application: straight to its camera, if that is allowed. */
+export function NativeStoryCaptureStart(props: NativeStoryCaptureStartProps) {
+  const [isOpening, setOpening] = useState(true);
+  const capture = useEffectEvent(() => props.onCapture('photo'));
+  const close = useEffectEvent(props.onClose);
+
+  useEffect(() => {
+    let isShown = true;
+    async function openCamera(): Promise<void> {
+      const { camera } = await checkCameraPermissions();
+      const outcome = isShown && camera === 'granted' ? await capture() : null;
+      if (!isShown) return;
+      if (outcome?.status === 'cancelled') close();
+      if (outcome?.status !== 'success') setOpening(false);
+    }
+    openCamera().catch(() => setOpening(false));
+    return () => {
+      isShown = false;
+    };
+  }, []);
+
+  return (
+    <div className="ql-ephemeral-frame dark grid place-items-center text-white">
+      <header className="ql-safe-top absolute inset-x-3 top-3 grid grid-cols-[1fr_auto_1fr] items-center justify-items-start">
+        <ViewerButton
+          icon={CloseIcon}
+          label="Chiudi creator Story"
+          className="bg-white/15"
+          onClick={props.onClose}
+        />
+        <span className="text-base font-semibold opacity-80">Crea Story</span>
+      </header>
+      {isOpening ? (
+        <p role="status" className="flex flex-col items-center gap-3 font-semibold">
+          <BusyIcon className="size-8 animate-spin" />
+          Apertura fotocamera…
+        </p>
+      ) : (
+        <Choices {...props} />
+      )}
+    </div>
+  );
+}
+
+function Choices({ onCapture, onOpenGallery }: NativeStoryCaptureStartProps) {
+  return (
+    <div className="flex max-w-sm flex-col items-center gap-3 px-8 text-center">
+      <span className="grid size-18 place-items-center rounded-full bg-sky-tint text-sky-ink">
+        <CameraIcon className="size-8" />
+      </span>
+      <h1 className="text-xl font-bold">Autorizza e crea la Story</h1>
+      <p className="text-balance text-muted">
+        Scegli cosa vuoi creare: iOS richiederà soltanto il permesso necessario.
+      </p>
+      <div className="mt-4 grid w-full grid-cols-2 gap-3">
+        <Button variant="filled" icon={CameraIcon} onClick={() => void onCapture('photo')}>
+          Foto
+        </Button>
+        <Button icon={VideoIcon} onClick={() => void onCapture('video')}>
+          Video
+        </Button>
+        <Button icon={ImageIcon} className="col-span-2" onClick={() => onOpenGallery()}>
+          Apri galleria
+        </Button>
+      </div>
+    </div>
+  );
+}
