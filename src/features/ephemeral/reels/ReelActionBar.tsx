@@ -40,7 +40,13 @@ export function ReelActionBar(props: ReelActionBarProps) {
         onClick={props.onToggleAudio}
       />
       <div className={counted}>
-        <ViewerButton icon={CommentIcon} label="Apri commenti" onClick={props.onOpenComments} />
+        <ViewerButton
+          icon={CommentIcon}
+          label="Apri commenti"
+          // The creator's preview: the backend does not know this Reel yet.
+          disabled={Boolean(reel.media?.src)}
+          onClick={props.onOpenComments}
+        />
         {formatReelCount(reel.comments_count)}
       </div>
       <div className={counted}>

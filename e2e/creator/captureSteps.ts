@@ -1,0 +1,41 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from '../harness/index.ts';
+
+export const withCamera = { permissions: ['camera', 'microphone'] };
+
+const demoFile = (name: string) =>
+  readFileSync(join(import.meta.dirname, '../../local-backend/seed/stories', name));
+const video = (buffer: Buffer) => ({ name: 'video.mp4', mimeType: 'video/mp4', buffer });
+
+export const shortVideo = video(demoFile('media/pizza.mp4'));
+export const longVideo = video(demoFile('tooLong.mp4'));
+export const textAsVideo = video(Buffer.from('Lista della spesa: chiodi, colla, carta vetrata'));
+
+export async function choose(page: Page, button: string, file: typeof shortVideo): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: button, exact: true }).click();
+  await (await chooser).setFiles(file);
+}
+
+/** From now on the returned function counts the tracks of camera and microphone that still run. */
+export async function watchCameras(page: Page) {
+  await page.addInitScript(() => {
+    const tracks: MediaStreamTrack[] = [];
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (constraints) => {
+      const stream = await open(constraints);
+      tracks.push(...stream.getTracks());
+      return stream;
+    };
+    const liveTracks = () => tracks.filter(({ readyState }) => readyState === 'live').length;
+    Object.assign(window, { liveTracks });
+  });
+  return () => page.evaluate<number>('liveTracks()');
+}
+
+/** As a browser that records no MP4. Its WebM names no length. */
+export const recordOnlyWebm = (page: Page) =>
+  page.addInitScript(() => {
+    MediaRecorder.isTypeSupported = (type) => type.startsWith('video/webm');
+  });

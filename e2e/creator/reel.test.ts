@@ -1,0 +1,129 @@
+import { currentReel, reelCard, videoState } from '../ephemeral/steps.ts';
+import {
+  actAs,
+  expect,
+  loseReply,
+  navigate,
+  openPhoneShell,
+  type Page,
+  press,
+  setHidden,
+  test,
+} from '../harness/index.ts';
+import {
+  choose,
+  longVideo,
+  recordOnlyWebm,
+  shortVideo,
+  textAsVideo,
+  watchCameras,
+  withCamera,
+} from './captureSteps.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const previewCard = (page: Page) => button(page, 'Apri anteprima Flash Reel');
+const published = (page: Page) => page.getByRole('dialog', { name: 'Operazione completata' });
+
+async function film(page: Page, seconds: number): Promise<void> {
+  await button(page, 'Registra').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Registra' }).click();
+  await expect(page.getByRole('timer')).toHaveText(new RegExp(`REC (0[${seconds}-9]|1.)s / 00:15`));
+}
+
+async function publish(page: Page, title: string): Promise<void> {
+  await page.getByLabel('Titolo Reel').fill(title);
+  await press(page, 'Pubblica');
+  await expect(published(page)).toBeVisible();
+}
+
+test('Giulia films a Reel with a price, and it stands in Marco’s Home', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: null, device: withCamera });
+  const liveTracks = await watchCameras(page);
+  await page.goto('/CreaReel');
+  await film(page, 5);
+  await press(page, 'Ferma registrazione');
+  await expect(previewCard(page)).toBeEnabled();
+  expect(await liveTracks()).toBe(0);
+  await expect(button(page, 'Pubblica')).toBeDisabled();
+
+  await previewCard(page).click();
+  await expect(currentReel(page)).toContainText('Giulia');
+  await expect.poll(() => videoState(page)).toBe('muted');
+  await page.keyboard.press('Escape');
+
+  await page.getByLabel('Prezzo Reel').fill('1.500');
+  await button(page, 'TOT').click();
+  await publish(page, 'Una madia in noce');
+  await page.getByRole('link', { name: 'Vedi nel feed' }).click();
+  await expect(reelCard(page, /Una madia in noce/)).toBeVisible();
+
+  const marco = await world.visit({ as: 'marco', path: '/Home' });
+  await expect(reelCard(marco, /Una madia in noce/)).toContainText('1500€ tot');
+  await reelCard(marco, /Una madia in noce/).click();
+  await expect.poll(() => videoState(marco)).toBe('muted');
+});
+
+test('a hidden page stops the camera and keeps what was filmed, also as WebM', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: null, device: withCamera });
+  const liveTracks = await watchCameras(page);
+  await recordOnlyWebm(page);
+  await page.goto('/CreaReel');
+  await film(page, 2);
+  await setHidden(page);
+  await expect.poll(liveTracks).toBe(0);
+  await setHidden(page, false);
+  await publish(page, 'Interrotto da una telefonata');
+});
+
+test('unfit files get one sentence each, and a lost reply makes one Reel', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await actAs(page, 'Ferrero Legno');
+  await navigate(page, '/CreaReel?returnTo=Azienda');
+  await expect(button(page, 'TOT')).toHaveAttribute('aria-pressed', 'true');
+  for (const [file, sentence] of [
+    [longVideo, 'Video troppo lungo. Massimo 15 secondi.'],
+    [textAsVideo, 'Errore durante la lettura del video.'],
+    [{ ...textAsVideo, mimeType: 'text/plain' }, 'Per favore, seleziona un file video.'],
+  ] as const) {
+    await choose(page, 'Galleria', file);
+    await expect(page.getByText(sentence)).toBeVisible();
+    await expect(previewCard(page)).toBeDisabled();
+  }
+
+  // The camera is refused, so the device's own takes over.
+  await choose(page, 'Registra', shortVideo);
+  await page.getByLabel('Titolo Reel').fill('Il nuovo laboratorio');
+  await loseReply(page, 'manage_ephemeral_content');
+  await press(page, 'Pubblica');
+  await expect(page.getByText('Servizio temporaneamente non disponibile')).toBeVisible();
+  await press(page, 'Pubblica');
+  await press(page, 'Crea un altro Reel');
+  await expect(page.getByLabel('Titolo Reel')).toHaveValue('');
+  await expect(previewCard(page)).toBeDisabled();
+  await button(page, 'Chiudi').click();
+  await expect(page).toHaveURL(/\/Azienda$/);
+  await navigate(page, '/Home');
+  await expect(reelCard(page, /Il nuovo laboratorio/)).toHaveCount(1);
+});
+
+test('the phone’s camera hands over its video while the application is still away', async ({
+  world,
+}) => {
+  const shell = openPhoneShell('android', {
+    Camera: {
+      async recordVideo() {
+        await shell.toBackground();
+        return { type: 1, uri: 'file:///camera/clip' };
+      },
+    },
+  });
+  shell.files.set('/camera/clip', shortVideo.buffer);
+  const page = await world.visit({ as: 'giulia', path: '/CreaReel', shell });
+  const read = page.waitForResponse(/camera\/clip/);
+  await button(page, 'Registra').click();
+  await read;
+  await shell.toForeground();
+  await publish(page, 'Dal telefono');
+});

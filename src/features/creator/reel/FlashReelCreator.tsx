@@ -1,0 +1,125 @@
+import { Suspense, useState } from 'react';
+import { useNavigate, useSearchParams } from 'react-router';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
+import { pagePath } from '#core/routing/paths.ts';
+import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { CheckIcon, CloseIcon, ImageIcon, VideoIcon } from '#ui/icons.ts';
+import { ReelCameraScreen } from './ReelCameraScreen.tsx';
+import {
+  defaultPrice,
+  reelAuthorCard,
+  type ReelFields,
+  reelPreviewRecord,
+  untitledReel,
+} from './reelForm.records.ts';
+import { ReelForm } from './ReelForm.tsx';
+import { ReelPreviewCard, ReelStatusLine } from './ReelPreviewCard.tsx';
+import { ReelPublishedDialog } from './ReelPublishedDialog.tsx';
+import { reelLimits } from './reelVideo.records.ts';
+import { useReelPublishing } from './useReelPublishing.ts';
+import { useReelVideo } from './useReelVideo.ts';
+
+const publishLabels = { idle: 'Pubblica', uploading_video: 'Upload...', success: 'OK' };
+
+/** Film or choose a short video, give it a title and a price, publish it. */
+export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
+  const author = reelAuthorCard(useUserContext(), runtime.binding.scope);
+  const [fields, setFields] = useState<ReelFields>({ ...untitledReel, ...defaultPrice(author) });
+  const change = (changed: Partial<ReelFields>) => setFields((now) => ({ ...now, ...changed }));
+  useOnChange(author.hourlyRate, () => change(defaultPrice(author)));
+  const [isPreviewOpen, setPreviewOpen] = useState(false);
+  const { video, stage, libraryInput, captureInput, ...source } = useReelVideo(runtime);
+  const { state, ...publishing } = useReelPublishing(runtime.creator);
+  const isLocked = state !== 'idle';
+  const preview = video && reelPreviewRecord(video.previewUrl, fields, author);
+  const Viewer = runtime.media?.FlashReelViewer;
+
+  function resetReelCreator(): void {
+    source.clear();
+    change(untitledReel);
+    publishing.reset();
+    setPreviewOpen(false);
+  }
+
+  return (
+    <div className="ql-safe-top ql-safe-bottom min-h-dvh bg-linear-to-b from-sky-tint to-hub to-45%">
+      <div className="relative mx-auto flex max-w-md flex-col gap-3 px-4 pt-3">
+        <h1 className="sr-only">Crea Flash Reel</h1>
+        <CloseButton />
+        <ReelPreviewCard
+          {...{ video, stage, author, fields }}
+          isPlaying={runtime.foreground && !isPreviewOpen && !source.cameraState.isOpen}
+          onOpen={() => setPreviewOpen(true)}
+        />
+        <fieldset disabled={isLocked || stage !== null} className="grid grid-cols-2 gap-3">
+          <Button icon={VideoIcon} variant="outline" onClick={source.openReelCamera}>
+            Registra
+          </Button>
+          <Button icon={ImageIcon} variant="outline" onClick={source.openReelGallery}>
+            Galleria
+          </Button>
+        </fieldset>
+        <input {...libraryInput} />
+        <input {...captureInput} />
+        <ReelStatusLine video={video} stage={stage} />
+        <ReelForm fields={fields} disabled={isLocked} onChange={change} />
+        {video && video.file.size > reelLimits.largeBytes && (
+          <p className="text-center text-xs text-muted">
+            File alta qualità rilevato • il lancio potrebbe richiedere un minuto
+          </p>
+        )}
+        <div className="grid grid-cols-[1fr_2fr] gap-3">
+          <Button disabled={isLocked} onClick={resetReelCreator}>
+            Resetta
+          </Button>
+          <Button
+            variant="filled"
+            icon={state === 'success' ? CheckIcon : undefined}
+            busy={state === 'uploading_video'}
+            disabled={!video || !fields.title.trim() || state === 'success'}
+            onClick={() => void publishing.submitReel(video, fields)}
+          >
+            {publishLabels[state]}
+          </Button>
+        </div>
+      </div>
+      {state === 'success' && <ReelPublishedDialog onAnother={resetReelCreator} />}
+      {Viewer && preview && (
+        <Suspense>
+          <Viewer
+            open={isPreviewOpen}
+            reels={[preview]}
+            startId={preview.id}
+            onClose={() => setPreviewOpen(false)}
+          />
+        </Suspense>
+      )}
+      {source.cameraState.isOpen && (
+        <ReelCameraScreen
+          {...source.cameraState}
+          camera={source.camera}
+          onOpenGallery={source.openReelGallery}
+        />
+      )}
+    </div>
+  );
+}
+
+function CloseButton() {
+  const navigate = useNavigate();
+  const returnTo = useSearchParams()[0].get('returnTo');
+
+  function close(): void {
+    if (!returnTo && history.length > 1) void navigate(-1);
+    else void navigate(pagePath(returnTo || 'Home'), { replace: true });
+  }
+
+  return (
+    <div className="absolute top-3 right-4">
+      <IconButton icon={CloseIcon} label="Chiudi" variant="glass" onClick={close} />
+    </div>
+  );
+}

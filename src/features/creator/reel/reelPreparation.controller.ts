@@ -1,0 +1,103 @@
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { captureReelCover } from '#features/ephemeral/cover/captureReelCover.controller.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import { captureErrorText } from '../capture/nativeMedia.records.ts';
+import { readVideoMetadata, unreadableVideo } from '../capture/videoMetadata.controller.ts';
+import { type PreparationStage, reelLimits, type ReelVideo } from './reelVideo.records.ts';
+
+export interface PreparationState {
+  /** Null unless a video is being prepared. */
+  stage: PreparationStage | null;
+  video: ReelVideo | null;
+}
+
+/** Checks a video and takes its cover. One at a time: a newer one ends the older without a word. */
+export function createReelPreparation(assertCurrent: () => void) {
+  const state = createSnapshot<PreparationState>({ stage: null, video: null });
+  let job: AbortController | null = null;
+  let isAlive = true;
+  let isForeground = true;
+  /** The phone's camera hands its video over before the page is back in the foreground. */
+  let waiting: File | null = null;
+
+  function assertShown(): void {
+    if (!isAlive) throw new Error('Native media request cancelled');
+  }
+
+  function report(error: unknown, fallback: string): void {
+    if (isAlive) toast.error(captureErrorText(error, fallback));
+  }
+
+  function cancel(): void {
+    job?.abort(new DOMException('Preparazione annullata.', 'AbortError'));
+    job = null;
+    waiting = null;
+    state.patch({ stage: null });
+  }
+
+  function clear(): void {
+    cancel();
+    const { video } = state.getSnapshot();
+    state.patch({ video: null });
+    if (video) URL.revokeObjectURL(video.previewUrl);
+  }
+
+  async function examine(file: File, signal: AbortSignal) {
+    assertCurrent();
+    state.patch({ stage: 'verify' });
+    const facts = await readVideoMetadata(file, { signal, assertCurrent });
+    signal.throwIfAborted();
+    if (facts.duration > reelLimits.seconds) {
+      throw new Error('Video troppo lungo. Massimo 15 secondi.');
+    }
+    state.patch({ stage: 'optimize' });
+    const cover = await captureReelCover(file, { signal, assertCurrent });
+    signal.throwIfAborted();
+    return { ...facts, file, cover, duration: Number(facts.duration.toFixed(2)) };
+  }
+
+  async function prepareReelVideo(file: File | null | undefined): Promise<void> {
+    cancel();
+    if (!file || !isAlive) return;
+    if (!isForeground) {
+      waiting = file;
+      return;
+    }
+    if (!file.type.startsWith('video/')) return toast.error('Per favore, seleziona un file video.');
+    if (file.size > reelLimits.bytes) return toast.error('Video troppo grande: massimo32MiB.');
+    clear();
+    const mine = new AbortController();
+    job = mine;
+    const expire = () =>
+      mine.abort(new Error('Preparazione video scaduta. Seleziona di nuovo il video.'));
+    const timer = setTimeout(expire, reelLimits.preparationMs);
+    try {
+      const video = await examine(file, mine.signal);
+      if (job === mine) state.patch({ video: { ...video, previewUrl: URL.createObjectURL(file) } });
+    } catch (error) {
+      if (job === mine) report(error, unreadableVideo);
+    } finally {
+      clearTimeout(timer);
+      if (job === mine) cancel();
+    }
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    assertShown,
+    report,
+    prepareReelVideo,
+    setForeground(foreground: boolean) {
+      isForeground = foreground;
+      if (!foreground) cancel();
+      else if (waiting) void prepareReelVideo(waiting);
+    },
+    clear,
+    dispose() {
+      isAlive = false;
+      clear();
+    },
+  });
+}
+export type ReelPreparation = ReturnType<typeof createReelPreparation>;
