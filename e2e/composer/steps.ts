@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, press } from '../harness/index.ts';
+import { expect, type Person, press, type World } from '../harness/index.ts';
 
 export const postText = (page: Page) => page.getByRole('textbox', { name: 'Testo del post' });
 
@@ -7,6 +7,18 @@ export const fullEditor = (page: Page) => page.getByRole('dialog', { name: 'Crea
 
 export const feedPost = (page: Page, text: string) =>
   page.getByRole('article').filter({ hasText: text });
+
+/** A public post that is there before the journey begins. */
+export async function publishedPost(world: World, author: Person, content: string) {
+  const person = world.as(author);
+  const { post } = (await person.call('manage_post', {
+    action: 'create',
+    ...person.acting,
+    request_id: crypto.randomUUID(),
+    patch: { content, privacy: 'public' },
+  })) as { post: { id: string } };
+  return { id: post.id, path: `/Post?id=${post.id}` };
+}
 
 export async function chooseAudience(page: Page, name: string): Promise<void> {
   await page

@@ -94,6 +94,7 @@ test('every action of a card has a name and is reached by keyboard', async ({ wo
     'Riposta',
     more,
     'Richiudi azioni del post',
+    'Condividi post',
     'Salva post',
     'Azioni post',
   ]);

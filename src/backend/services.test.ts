@@ -83,9 +83,6 @@ describe('the services of a page', () => {
     const eager = /^import (?!type)[^;]*'(#features\/[^']+(?:\.controller\.ts|\.tsx))';/gm;
     const found = Object.values(sources).flatMap((source) => [...source.matchAll(eager)]);
     expect(found.map(([, file]) => file)).toEqual([
-      // The gate tells drafts of the session from the first render on.
-      '#features/composer/drafts/draftSessions.controller.ts',
-      '#features/composer/drafts/editorDrafts.controller.ts',
       '#features/music/return/returnJournal.controller.ts',
     ]);
   });

@@ -25,6 +25,7 @@ function createPostRuntime(shell: Shell): CreatePostRuntime {
     user: shell.user,
     postWorkflow,
     postDraftSession,
+    service: shell.services.jobActivityService,
     onDone: () => void shell.navigate(returnTo === 'Azienda' ? '/Azienda' : '/Home'),
   };
 }

@@ -8,6 +8,7 @@ import {
 import { ownerProfilePath } from '#core/routing/paths.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
+import { PostEditHost } from '#features/composer/published/PostEditHost.tsx';
 import { EphemeralRuntimeProvider } from '#features/ephemeral/runtime/EphemeralRuntimeProvider.tsx';
 import { usePendingConnectionCount } from '#features/network/connections/usePendingConnectionCount.ts';
 import { useNotificationInbox } from '#features/notifications/inbox/useNotificationInbox.ts';
@@ -32,6 +33,9 @@ export function AppShell(props: AppShellProps) {
         postWorkflow: pageServices.postWorkflow,
         mediaWorkflow: services.postWorkflow,
         mentionService,
+        chatService: services.chatService,
+        chatSyncService: services.chatSyncService,
+        postShareAttempts: services.postShareAttempts,
         locationSearchService: services.locationSearchService,
       }
     );
@@ -58,6 +62,7 @@ export function AppShell(props: AppShellProps) {
             {screens}
           </EphemeralRuntimeProvider>
         </Frame>
+        <PostEditHost />
       </IdentityImageProvider>
     </PostServicesContext>
   );

@@ -1,13 +1,15 @@
+import { lazyStore } from '#core/page/lazyStore.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
-import { createPostDraftSessions } from '#features/composer/drafts/draftSessions.controller.ts';
-import { createPostEditorDrafts } from '#features/composer/drafts/editorDrafts.controller.ts';
+import { lazyDrafts } from '#features/composer/drafts/lazyDrafts.adapter.ts';
 import { createPostWorkflowFromClient } from '#features/composer/workflow/postWorkflow.adapter.ts';
 import type { PostDraftVault } from '#storage/drafts/draft.records.ts';
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
-import { unbuiltService } from '../unbuilt.ts';
 import type { Wiring } from './wiring.ts';
 
 const vault = () => import('#storage/drafts/postDraftVault.ts');
+const sessions = () => import('#features/composer/drafts/draftSessions.controller.ts');
+const editors = () => import('#features/composer/drafts/editorDrafts.controller.ts');
+const shares = () => import('#features/composer/sharing/shareRegistry.controller.ts');
 const createRequestId = () => crypto.randomUUID();
 
 export function composerServices({ client, options }: Wiring) {
@@ -16,18 +18,21 @@ export function composerServices({ client, options }: Wiring) {
     lazy(vault, (m) =>
       m.createDefaultPostDraftVault({ projectId: options.projectRef, createRequestId }),
     );
-  // The gate tells drafts of the session from the first render on, so they cannot come later.
   const drafts = {
     vault: postDraftVault,
     createRequestId,
     revokeObjectURL: (address: string) => URL.revokeObjectURL(address),
     isForeground: isDocumentVisible,
   };
+  const attempts = lazyStore(shares, (m) => m.createPostShareRegistry());
   return {
-    postDraftSession: createPostDraftSessions(drafts),
+    postDraftSession: lazyDrafts(sessions, (m) => m.createPostDraftSessions(drafts)),
     postDraftVault,
-    postEditorDrafts: createPostEditorDrafts(drafts),
-    postShareAttempts: unbuiltService<{ clearAccount(accountId: string): void }>(),
+    postEditorDrafts: lazyDrafts(editors, (m) => m.createPostEditorDrafts(drafts)),
+    postShareAttempts: Object.freeze({
+      ...attempts,
+      clearAccount: (accountId: string) => attempts.peek()?.clearAccount(accountId),
+    }),
     postWorkflow: createPostWorkflowFromClient(client),
   };
 }

@@ -1,7 +1,12 @@
 import type { ReactNode } from 'react';
+import { useResource } from '#core/hooks/useResource.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
+import { type LazyStore, useLazyStore } from '#core/page/lazyStore.ts';
+import { jobReaderOf } from '#features/jobs/discovery/discovery.records.ts';
+import type { HubService } from '#features/jobs/hub/hub.records.ts';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { PostDraftSession } from '../drafts/draftSessions.controller.ts';
 import { canAuthorPosts, draftAuthorityKey } from '../drafts/postDraft.records.ts';
@@ -13,7 +18,9 @@ export interface CreatePostRuntime extends ScreenRuntime {
   user: AccountRecord;
   /** The very object of the page's services. */
   postWorkflow: PostWorkflow | null;
-  postDraftSession: PostDraftSession | null;
+  postDraftSession: LazyStore<PostDraftSession> | null;
+  /** A company's hub says whether this member may write for it. */
+  service: Pick<HubService, 'getCompanyHub'>;
   onDone(): void;
 }
 
@@ -59,22 +66,34 @@ function WorkerPostRoute({ runtime }: RouteProps) {
 }
 
 function CompanyPostRoute({ runtime }: RouteProps) {
-  if (!canAuthorPosts(runtime.scope)) {
+  const reader = jobReaderOf(runtime.accountId, runtime.scope);
+  const hub = useResource({
+    key: reader && JSON.stringify(reader),
+    read: (assertCurrent) => runtime.service.getCompanyHub(reader!, { assertCurrent }),
+  });
+  const mayWrite = hub.value?.write_access.can_manage === true;
+  if (mayWrite) return <BoundComposer runtime={runtime} />;
+  if (hub.value) {
     return <Refusal>Il ruolo attuale non consente di pubblicare per questa azienda.</Refusal>;
   }
-  return <BoundComposer runtime={runtime} />;
+  if (hub.status !== 'error') return <Status>Verifica pubblicazione…</Status>;
+  return (
+    <ErrorBox onRetry={hub.refresh}>Impossibile verificare il permesso di pubblicazione.</ErrorBox>
+  );
 }
 
-function BoundComposer({ runtime, isPermitted }: RouteProps & { isPermitted?(): boolean }) {
-  const { postDraftSession: store, postWorkflow: workflow, user, scope, onDone } = runtime;
+/** It goes when the right does, and a create on its way stops with its binding. */
+function BoundComposer({ runtime }: RouteProps) {
+  const { postDraftSession, postWorkflow: workflow, user, scope, onDone } = runtime;
+  const store = useLazyStore(postDraftSession);
   const binding = usePostDraftBinding({ store, workflow, currentUser: user });
-  if (!store || !workflow) return <Refusal>Pubblicazione non disponibile.</Refusal>;
+  if (!postDraftSession || !workflow) return <Refusal>Pubblicazione non disponibile.</Refusal>;
   if (!binding) return <Status>Verifica della bozza…</Status>;
   return (
     <PagePostComposer
       key={binding.id}
       contextType={scope.context_type!}
-      {...{ binding, user, isPermitted, onDone }}
+      {...{ binding, user, onDone }}
     />
   );
 }

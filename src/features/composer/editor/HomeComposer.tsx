@@ -2,6 +2,7 @@ import type { AccountRecord } from '#core/identity/auth.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import { createLazyPart } from '#core/page/lazyPart.ts';
+import { type LazyStore, useLazyStore } from '#core/page/lazyStore.ts';
 import { CachedComposer } from '#features/posts/cached/CachedComposer.tsx';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import type { PostDraftSession } from '../drafts/draftSessions.controller.ts';
@@ -10,7 +11,7 @@ import { usePostDraftBinding } from '../drafts/usePostDraftBinding.ts';
 import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
 
 interface HomeComposerProps {
-  postDraftSession: PostDraftSession;
+  postDraftSession: LazyStore<PostDraftSession>;
   /** The very object of the page's services. */
   postWorkflow: PostWorkflow;
   currentUser: AccountRecord;
@@ -30,8 +31,9 @@ export function HomeComposer(props: HomeComposerProps) {
   const { activeContext: author } = useUserContext();
   const mayWrite = canAuthorPosts(author);
   const code = useEditorCode(mayWrite && routeActive);
+  const store = useLazyStore(props.postDraftSession, code !== null);
   const binding = usePostDraftBinding({
-    store: props.postDraftSession,
+    store,
     workflow: props.postWorkflow,
     currentUser,
     ready: code !== null && mayWrite && (routeActive || presentationHeld),

@@ -13,7 +13,6 @@ interface DraftExitGuardOptions {
   onExit?(): unknown;
   /** The whole screen is the composer. */
   page?: boolean;
-  isCurrent?(): boolean;
 }
 
 const keepText =
@@ -23,12 +22,12 @@ const uncertainText =
 
 /** Asks whether to keep the draft before anything takes the person away from it. */
 export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitGuardOptions) {
-  const { state, onExit = () => {}, page = false, isCurrent = () => true } = options;
+  const { state, onExit = () => {}, page = false } = options;
   const waiting = useRef<() => unknown>(null);
 
   function isActive(): boolean {
     const { parked, open, hasContent } = binding.getSnapshot();
-    return isCurrent() && binding.canInteract() && !parked && (page || open || hasContent);
+    return binding.canInteract() && !parked && (page || open || hasContent);
   }
 
   /** False when it is not this guard's to decide. */
@@ -43,7 +42,7 @@ export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitG
   }
 
   async function choose(choice: ExitChoice): Promise<void> {
-    if (!isActive() || !(await binding.resolveExit(choice)) || !isCurrent()) return;
+    if (!isActive() || !(await binding.resolveExit(choice))) return;
     const proceed = waiting.current;
     waiting.current = null;
     if (choice !== 'continue') proceed?.();

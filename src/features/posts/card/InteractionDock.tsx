@@ -14,6 +14,7 @@ interface InteractionDockProps {
   like: ReactNode;
   comments: ReactNode;
   repost: ReactNode;
+  share?: ReactNode;
   save: ReactNode;
   options: ReactNode;
   onCollapse?: () => void;
@@ -21,7 +22,7 @@ interface InteractionDockProps {
 
 /** What people do with a post: the usual in sight, the rest behind one press. */
 export function InteractionDock(props: InteractionDockProps) {
-  const { like, comments, repost, save, options, onCollapse } = props;
+  const { like, comments, repost, share, save, options, onCollapse } = props;
   /** Null until somebody asks for more: what is behind it is not made before. */
   const [expanded, setExpanded] = useState<boolean | null>(null);
   const extras = useId();
@@ -90,6 +91,7 @@ export function InteractionDock(props: InteractionDockProps) {
       <div id={extras} inert={!expanded} className="ql-post-dock-extras">
         {expanded !== null && (
           <>
+            {share}
             {save}
             {options}
           </>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { ShareButton } from '#features/composer/sharing/ShareButton.tsx';
 import { CommentButton } from '../interactions/CommentButton.tsx';
 import { LikeButton } from '../interactions/LikeButton.tsx';
 import { RepostButton } from '../interactions/RepostButton.tsx';
@@ -33,6 +34,12 @@ export function PostActions({ card, onComments, ...rest }: PostActionsProps) {
         )
       }
       repost={<RepostButton post={post} currentUser={currentUser} service={postService} />}
+      share={
+        card.scope &&
+        !post._optimistic && (
+          <ShareButton postId={post.id} scope={card.scope} isCurrent={card.isCurrent} />
+        )
+      }
       save={<SaveButton post={post} service={postService} />}
       options={
         !post._optimistic && (

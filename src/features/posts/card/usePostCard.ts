@@ -5,6 +5,7 @@ import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import type { Services } from '#backend/services.records.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import type {
@@ -63,8 +64,16 @@ export function usePostCard(props: PostCardProps) {
     if (target && isCurrent()) onOpenSupabaseProfile?.(target);
   }
 
+  function openEditor(of: 'content' | 'audience'): void {
+    if (!isCurrent()) return;
+    drafts?.load().then(
+      (editors) => (of === 'content' ? editors.openEdit(post.id) : editors.openAudience(post.id)),
+      () => toast.error('Controlla la connessione e riprova.'),
+    );
+  }
+
   const can = commandsFor(post, scope, {
-    edit: Boolean(drafts?.openEdit && (props.enableSupabaseEdit || props.onSupabaseUpdated)),
+    edit: Boolean(drafts && (props.enableSupabaseEdit || props.onSupabaseUpdated)),
     delete: Boolean(postWorkflow && props.onSupabaseDeleted),
     hide: Boolean(postService),
     report: Boolean(postService),
@@ -85,11 +94,8 @@ export function usePostCard(props: PostCardProps) {
         : undefined,
     openProfile: scope && onOpenSupabaseProfile ? openProfile : undefined,
     openMention: onOpenSupabaseProfile && ((href: string) => openProfile(parseProfileRoute(href))),
-    edit: () => isCurrent() && drafts?.openEdit?.(post.id),
-    editAudience:
-      can.edit && drafts?.openAudience
-        ? () => isCurrent() && drafts.openAudience?.(post.id, null)
-        : undefined,
+    edit: () => openEditor('content'),
+    editAudience: can.edit ? () => openEditor('audience') : undefined,
   };
 }
 

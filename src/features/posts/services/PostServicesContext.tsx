@@ -1,10 +1,16 @@
 import { createContext, use } from 'react';
 import type { Services } from '#backend/services.records.ts';
 
-interface PostServices
+export interface PostServices
   extends Pick<
     Services,
-    'postService' | 'postWorkflow' | 'mentionService' | 'locationSearchService'
+    | 'postService'
+    | 'postWorkflow'
+    | 'mentionService'
+    | 'locationSearchService'
+    | 'chatService'
+    | 'chatSyncService'
+    | 'postShareAttempts'
   > {
   drafts: NonNullable<Services['postEditorDrafts']>;
   /** The same workflow with the device's images of this account. */

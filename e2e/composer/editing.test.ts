@@ -1,0 +1,102 @@
+import type { Page } from '@playwright/test';
+import {
+  actAs,
+  expect,
+  failCall,
+  loseReply,
+  navigate,
+  press,
+  recordCalls,
+  setHidden,
+  test,
+} from '../harness/index.ts';
+import { addPhotos, openPicker, photo, postText, publishedPost } from './steps.ts';
+
+const editor = (page: Page) => page.getByRole('dialog', { name: 'Modifica post' });
+
+async function openEditor(page: Page): Promise<void> {
+  const more = page.getByRole('button', { name: /Altre azioni del post|Richiudi azioni/ });
+  if ((await more.getAttribute('aria-expanded')) === 'false') await more.click();
+  await press(page, 'Azioni post');
+  await page.getByRole('menuitem', { name: 'Modifica' }).click();
+  await expect(editor(page)).toBeVisible();
+}
+
+test('two tabs edit one post: the second hears of it and keeps its text', async ({ world }) => {
+  const { path } = await publishedPost(world, 'giulia', 'Cerco un falegname');
+  const first = await world.visit({ as: 'giulia', path });
+  const second = await first.context().newPage();
+  await second.goto(path);
+  await openEditor(first);
+  await openEditor(second);
+
+  await postText(first).fill('Cerco un falegname a Verona');
+  await addPhotos(first, [await photo(first, 40)]);
+  await loseReply(first, 'manage_post');
+  await press(first, 'Salva');
+  await expect(editor(first)).toContainText('Il salvataggio precedente non è confermato.');
+  await press(first, 'Riprova');
+  await expect(editor(first)).toBeHidden();
+  await expect(first.getByRole('article')).toContainText('Cerco un falegname a Verona');
+
+  await postText(second).fill('Cerco due falegnami');
+  await press(second, 'Salva');
+  await expect(editor(second)).toContainText('Il post è cambiato. La tua bozza è conservata');
+  await expect(postText(second)).toHaveValue('Cerco due falegnami');
+
+  // A phone's picker hides the page.
+  await openEditor(first);
+  await postText(first).fill('Trovato, grazie');
+  const picker = await openPicker(first);
+  await setHidden(first);
+  await picker.setFiles([await photo(first, 200)]);
+  await setHidden(first, false);
+  await press(first, 'Usa queste foto');
+  await press(first, 'Salva');
+  await expect(first.getByRole('article')).toContainText('Trovato, grazie');
+  await expect(first.getByRole('button', { name: 'Apri immagine 1 di 2' })).toBeVisible();
+});
+
+test('an unconfirmed change of audience comes back, and is repeated as it was', async ({
+  world,
+}) => {
+  const { path } = await publishedPost(world, 'giulia', 'Aperti anche sabato');
+  const page = await world.visit({ as: 'giulia', path });
+  const dialog = page.getByRole('dialog', { name: 'Chi può vedere questo Post?' });
+  const sent = recordCalls(page, 'manage_post');
+  await press(page, 'Pubblico del Post: Tutti');
+  await expect(dialog.getByRole('button', { name: 'Tutti', pressed: true })).toBeVisible();
+  await expect(dialog.getByRole('button', { name: 'Salva visibilità' })).toBeDisabled();
+  await press(page, 'Solo io');
+  await loseReply(page, 'manage_post');
+  await press(page, 'Salva visibilità');
+  await expect(dialog.getByRole('alert')).toContainText('Il salvataggio non è confermato.');
+  await press(page, 'Chiudi');
+
+  await page.getByRole('button', { name: /^Pubblico del Post/ }).click();
+  await expect(dialog).toContainText('È rimasta una modifica del pubblico da verificare.');
+  await press(page, 'Riprova salvataggio');
+  await expect(page.getByText('Pubblico del Post aggiornato.')).toBeVisible();
+  expect(sent).toEqual([sent[0], sent[0]]);
+
+  await press(page, 'Pubblico del Post: Solo io');
+  await press(page, 'Collegamenti');
+  await failCall(page, 'manage_post', { status: 403, json: {}, times: 1 });
+  await press(page, 'Salva visibilità');
+  await expect(dialog.getByRole('alert')).toContainText('Non hai più il permesso');
+  await press(page, 'Verifica di nuovo');
+  await press(page, 'Riprova salvataggio');
+  await expect(page.getByRole('button', { name: 'Pubblico del Post: Collegamenti' })).toBeVisible();
+});
+
+test('a company writes only once its hub has said that it may', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia' });
+  await actAs(page, 'Ferrero Legno');
+  const repair = await failCall(page, 'manage_job_activity');
+  await navigate(page, '/CreaPost');
+  await expect(page.getByRole('alert')).toContainText('Impossibile verificare il permesso');
+  await expect(postText(page)).toHaveCount(0);
+  await repair();
+  await press(page, 'Riprova');
+  await expect(postText(page)).toBeVisible();
+});
