@@ -115,5 +115,5 @@ export function openStudio({ as, backend }: World) {
     }
   }
 
-  return { signIn, tellStory, showReel };
+  return { signIn, act, upload, tellStory, showReel };
 }

@@ -35,20 +35,37 @@ export function createEphemeralCreator(options: CreatorOptions) {
   const acting = actingOf(binding);
   let isAlive = true;
   let running = 0;
+  let keeping = 0;
   let isUncertain = false;
 
   function assertCurrent(): void {
     if (!isAlive || !isCurrent()) throw creatorError('ACCOUNT_CHANGED', 409);
   }
 
-  const uploads = createUploads(acting, assertCurrent);
+  /** While a draft is being kept, only another account or context stops a write on its way. */
+  function assertWritable(): void {
+    if (!isAlive || keeping === 0) assertCurrent();
+  }
+
+  const uploads = createUploads(acting, assertWritable);
   const commands = createKeptCommands({
     acting,
-    assertCurrent,
+    assertCurrent: assertWritable,
     changed: () => creatorError('EPHEMERAL_UNCERTAIN_INTENT_CHANGED', 409),
     busy: () => creatorError('EPHEMERAL_COMMAND_PENDING', 409),
   });
   const stories = createStoryWriting({ storyService, acting, assertCurrent, commands, uploads });
+
+  /** Saves also in the background: a page that is being hidden may never come back. */
+  async function keepStoryDraft(...given: Parameters<typeof stories.writeDraft>) {
+    keeping += 1;
+    try {
+      assertWritable();
+      return await stories.writeDraft(...given);
+    } finally {
+      keeping -= 1;
+    }
+  }
 
   async function publishReel(input: ReelPublishInput) {
     const { file, thumbnailFile, duration } = input;
@@ -136,6 +153,7 @@ export function createEphemeralCreator(options: CreatorOptions) {
     assertCurrent,
     thumbnailRepair,
     saveStoryDraft: counted(stories.saveStoryDraft),
+    keepStoryDraft: counted(keepStoryDraft),
     publishStory: counted(stories.publishStory),
     publishReel: counted(publishReel),
     listStoryDrafts: counted(stories.listStoryDrafts),

@@ -42,6 +42,10 @@ export function createStoryWriting(options: StoryWritingOptions) {
 
   async function saveStoryDraft(input: StoryDraftInput, draft?: SavedRow | null) {
     assertCurrent();
+    return writeDraft(input, draft);
+  }
+
+  async function writeDraft(input: StoryDraftInput, draft?: SavedRow | null) {
     const { visibility = { followers: true, recruiters: true }, lifetime = '24h' } = input;
     const mediaIds = await mediaIdsOf(input, draft);
     const patch = buildStoryPublishPatch({ ...input, visibility, lifetime }, mediaIds);
@@ -113,6 +117,7 @@ export function createStoryWriting(options: StoryWritingOptions) {
 
   return Object.freeze({
     saveStoryDraft,
+    writeDraft,
     publishStory,
     listStoryDrafts,
     resolveDraftMedia,

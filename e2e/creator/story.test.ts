@@ -1,0 +1,127 @@
+import { openPaused, storyViewer } from '../ephemeral/steps.ts';
+import {
+  desktop,
+  expect,
+  loseReply,
+  navigate,
+  press,
+  setHidden,
+  swipe,
+  test,
+} from '../harness/index.ts';
+import { isMusicPlaying, pickMedia, resumeLatestDraft, stage, typeText } from './storySteps.ts';
+
+const path = '/CreaStory?returnTo=Home';
+const device = { permissions: ['camera', 'microphone'] };
+const saying = 'SELECT state FROM ephemeral_content WHERE presentation LIKE ?';
+
+test('Giulia films, writes, adds a sticker, a filter and music; Marco gets the same', async ({
+  world,
+}) => {
+  world.backend.db.run(
+    "UPDATE ephemeral_content SET expires_at = '2020-01-01T00:00:00.000Z' WHERE kind = 'story'",
+  );
+  const page = await world.visit({ as: 'giulia', path, device, size: desktop });
+  await press(page, 'Video');
+  await expect(page.locator('.ql-creator-shell .animate-spin')).toHaveCount(0);
+  await press(page, 'Registra video');
+  await page.waitForTimeout(2000);
+  await press(page, 'Stop');
+  await typeText(page, 'Oggi in bottega\nsi monta');
+  for (const name of ['BG', 'Blu', 'Fine', 'Sticker', '🔥', 'Filtri', 'Noir', 'Fine', 'Musica']) {
+    await press(page, name);
+  }
+  await press(page, 'Seleziona traccia');
+  await page.getByRole('slider', { name: 'Seleziona spezzone musica' }).press('ArrowRight');
+  await press(page, 'Fine');
+  await expect.poll(() => isMusicPlaying(page)).toBe(true);
+  await press(page, 'Avanti');
+  await press(page, 'Pubblica');
+  await expect(page).toHaveURL(/\/Home$/);
+  expect(await isMusicPlaying(page)).toBe(false);
+
+  const marco = await world.visit({ as: 'marco', path: '/Home' });
+  await openPaused(marco, /Giulia/);
+  const viewer = storyViewer(marco);
+  await expect(viewer.getByText('Oggi in bottega')).toHaveAttribute('data-bg', 'blue');
+  await expect(viewer.getByText('🔥')).toBeVisible();
+  await expect(viewer.getByText('Music Promotion')).toBeVisible();
+  await expect(viewer.locator('video')).toHaveCSS('filter', /grayscale\(1\) contrast\(1.42\)/);
+});
+
+test('a lost reply and "Riprova" make one story', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await pickMedia(page, 'pane.webp');
+  await typeText(page, 'Una volta sola');
+  await press(page, 'Fine');
+  await press(page, 'Avanti');
+  await loseReply(page, 'manage_ephemeral_content');
+  await press(page, 'Pubblica');
+  await expect(page.getByRole('button', { name: 'Riprova' })).toBeVisible();
+  await press(page, 'Riprova');
+  await expect(page).toHaveURL(/\/Home$/);
+  expect(world.backend.db.all(saying, '%Una volta sola%')).toEqual([{ state: 'published' }]);
+  expect(world.backend.db.all(saying, '%Quasi finita%')).toEqual([{ state: 'draft' }]);
+});
+
+test('a page hidden in the middle leaves a draft, which is then the one published', async ({
+  world,
+}) => {
+  const states = () => world.backend.db.all(saying, '%ancora scrivendo%');
+  const page = await world.visit({ as: 'giulia', path });
+  await pickMedia(page, 'pane.webp');
+  await typeText(page, 'Sto ancora scrivendo');
+  await setHidden(page);
+  await expect.poll(states).toEqual([{ state: 'draft' }]);
+  await setHidden(page, false);
+  for (const name of ['Fine', 'Avanti', 'Pubblica']) await press(page, name);
+  await expect(page).toHaveURL(/\/Home$/);
+  expect(states()).toEqual([{ state: 'published' }]);
+});
+
+test('a resumed draft keeps its filter and its changes, and can be deleted', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await resumeLatestDraft(page);
+  await expect(stage(page).getByRole('img')).toHaveAttribute('src', /^blob:/);
+  await typeText(page, 'Ora è pronta');
+  await press(page, 'Fine');
+
+  const sticker = stage(page).getByRole('button', { name: '✨' });
+  const { x, y } = (await sticker.boundingBox())!;
+  const bottom = page.viewportSize()!.height - 50;
+  await swipe(
+    page,
+    [y + 30, y + 200, bottom].map((top) => ({ x: x + 30, y: top })),
+  );
+  await expect(sticker).toHaveCount(0);
+
+  await press(page, 'Indietro');
+  await resumeLatestDraft(page);
+  await expect(stage(page).getByRole('button')).toHaveText([/Quasi finita/, 'Ora è pronta']);
+  await expect(stage(page).getByRole('img')).toHaveCSS('filter', /sepia\(0.18\)/);
+
+  await press(page, 'Avanti');
+  await press(page, 'Bozza');
+  await expect(page.getByText('Bozza salvata')).toBeVisible();
+  await setHidden(page);
+  await setHidden(page, false);
+  expect(world.backend.db.all(saying, '%Ora è pronta%')).toEqual([{ state: 'draft' }]);
+
+  await press(page, 'Bozza');
+  await press(page, 'Elimina');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Elimina' }).click();
+  await expect(page.getByText('Nessuna bozza disponibile')).toBeVisible();
+});
+
+test('leaving the creator stops its music and keeps the story as a draft', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await pickMedia(page, 'pizza.mp4');
+  await typeText(page, 'Torno subito');
+  for (const name of ['Fine', 'Musica', 'Seleziona traccia', 'Ascolta']) await press(page, name);
+  await expect.poll(() => isMusicPlaying(page)).toBe(true);
+  await navigate(page, '/Home');
+  await expect.poll(() => isMusicPlaying(page)).toBe(false);
+  await expect
+    .poll(() => world.backend.db.all(saying, '%Torno subito%'))
+    .toEqual([{ state: 'draft' }]);
+});

@@ -1,0 +1,119 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { CaptureMode, FlashMode, NativeCaptureOutcome } from '../capture/capture.records.ts';
+import {
+  captureNativePhoto,
+  isNativeApp,
+  pickNativeMedia,
+  recordNativeVideo,
+} from '../capture/nativeCamera.adapter.ts';
+import { captureErrorText, isCameraCancellation } from '../capture/nativeMedia.records.ts';
+import { NativeStoryCaptureStart } from '../capture/NativeStoryCaptureStart.tsx';
+import { StoryCaptureScreen } from '../capture/StoryCaptureScreen.tsx';
+import { useWebCamera } from '../capture/useWebCamera.ts';
+import {
+  type StoryDraftRecord,
+  storyImageMaxBytes,
+  storyVideoMaxBytes,
+  storyVideoMaxSeconds,
+} from './story.records.ts';
+import type { StoryEditor } from './storyEditor.controller.ts';
+
+interface StoryCaptureStepProps {
+  editor: StoryEditor;
+  /** Whether the browser's camera may run. */
+  enabled: boolean;
+  serverDraft?: StoryDraftRecord;
+  onOpenDrafts(): void;
+  /** There is something to see: the live picture, or why there is none. */
+  onReady(): void;
+  onClose(): void;
+  /** The phone's shell takes its camera away; the creator must be gone on return. */
+  onNativeCancel(): boolean;
+}
+
+export function StoryCaptureStep(props: StoryCaptureStepProps) {
+  return isNativeApp() ? <NativeCapture {...props} /> : <WebCapture {...props} />;
+}
+
+function useReady(isReady: boolean, onReady: () => void): void {
+  const tell = useEffectEvent(onReady);
+  useEffect(() => {
+    if (isReady) tell();
+  }, [isReady]);
+}
+
+function WebCapture({ editor, enabled, serverDraft, ...props }: StoryCaptureStepProps) {
+  const [captureMode, setCaptureMode] = useState<CaptureMode>('photo');
+  const [flashMode, setFlashMode] = useState<FlashMode>('off');
+  const camera = useWebCamera({
+    enabled,
+    audio: captureMode === 'video',
+    maxDurationMs: storyVideoMaxSeconds * 1000,
+    maxFileBytes: storyVideoMaxBytes,
+    onCapture: editor.onCaptured,
+    onRecordingComplete: editor.onCaptured,
+  });
+  useReady(camera.cameraReady || Boolean(camera.cameraError), props.onReady);
+  return (
+    <StoryCaptureScreen
+      {...camera}
+      {...{ captureMode, setCaptureMode, flashMode, setFlashMode, serverDraft }}
+      lastPickedThumb={editor.lastPickedThumb()}
+      onPickFile={editor.onPickFile}
+      onOpenDrafts={props.onOpenDrafts}
+      onClose={props.onClose}
+      onFlip={camera.switchCamera}
+      onCapturePhoto={camera.capturePhoto}
+      onStartRecording={camera.startRecording}
+      onStopRecording={camera.stopRecording}
+    />
+  );
+}
+
+function NativeCapture({ editor, onReady, onClose, onNativeCancel }: StoryCaptureStepProps) {
+  useReady(true, onReady);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => void (isShown.current = false);
+  }, []);
+
+  function refuse(message: string): NativeCaptureOutcome {
+    if (isShown.current) alert(message);
+    return { status: 'error' };
+  }
+
+  async function capture(mode: CaptureMode): Promise<NativeCaptureOutcome> {
+    const isVideo = mode === 'video';
+    try {
+      const open = isVideo ? recordNativeVideo : captureNativePhoto;
+      const onCancel = () => isShown.current && onNativeCancel();
+      const { file: blob, durationSec } = await open({ onCancel });
+      if (!isShown.current) return { status: 'empty' };
+      if (blob.size > (isVideo ? storyVideoMaxBytes : storyImageMaxBytes)) {
+        return refuse('File troppo grande (max32MiB video /10MiB immagini)');
+      }
+      if (durationSec > storyVideoMaxSeconds) return refuse('Video troppo lungo (max 15 secondi)');
+      const url = URL.createObjectURL(blob);
+      editor.onCaptured({ blob, url, mediaType: isVideo ? 'video' : 'image', durationSec });
+      return { status: 'success' };
+    } catch (error) {
+      if (isCameraCancellation(error)) return { status: 'cancelled' };
+      return refuse(captureErrorText(error, 'Impossibile aprire la fotocamera'));
+    }
+  }
+
+  async function openGallery(): Promise<void> {
+    try {
+      const picked = await pickNativeMedia('all');
+      if (picked && isShown.current) editor.onPickFile({ target: { files: [picked.file] } });
+    } catch (error) {
+      if (isCameraCancellation(error)) return;
+      refuse(captureErrorText(error, 'Impossibile aprire la galleria'));
+    }
+  }
+
+  return (
+    <NativeStoryCaptureStart onClose={onClose} onCapture={capture} onOpenGallery={openGallery} />
+  );
+}

@@ -1,0 +1,133 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useController } from '#core/hooks/useController.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
+import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import { CreatorFullscreenShell, veilFadeMs } from '../stage/CreatorFullscreenShell.tsx';
+import type { StoryPublishChoices } from './story.records.ts';
+import { StoryCaptureStep } from './StoryCaptureStep.tsx';
+import { createStoryDrafts, type StoryDrafts } from './storyDrafts.controller.ts';
+import { StoryDraftsSheet } from './StoryDraftsSheet.tsx';
+import {
+  createStoryEditor,
+  type StoryEditor,
+  type StoryEditorState,
+} from './storyEditor.controller.ts';
+import { StoryEditStep } from './StoryEditStep.tsx';
+import { StoryPublishDialog } from './StoryPublishDialog.tsx';
+import { StoryPublishSheet } from './StoryPublishSheet.tsx';
+import { useLocalWorkingCopy } from './useLocalWorkingCopy.ts';
+
+interface StoryCreatorProps {
+  runtime: ContentRuntime;
+  onClose(): void;
+  onPublished(): Promise<void>;
+  /** Takes the creator off the screen before it returns. */
+  retireNativeOwner(): void;
+}
+
+/** Capture, edit, publish: for one account and profile, by which its parent keys it. */
+export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) {
+  const { creator, lifetimeKey, foreground } = runtime;
+  const [story, editor] = useController<StoryEditorState, StoryEditor>(
+    () => createStoryEditor(creator),
+    lifetimeKey,
+  );
+  const [{ drafts }, draftStore] = useController<
+    ReturnType<StoryDrafts['getSnapshot']>,
+    StoryDrafts
+  >(() => createStoryDrafts(creator, editor), lifetimeKey);
+  const [isCameraSettled, setCameraSettled] = useState(false);
+  const [showDrafts, setShowDrafts] = useState(false);
+  const [closing, setClosing] = useState(false);
+  const [publication, setPublication] = useState<StoryPublishChoices | null>(null);
+  const { media, mode } = story;
+  useLocalWorkingCopy(lifetimeKey, story);
+
+  function saveInBackground(): void {
+    // A save beside a publication would change the draft under it.
+    if (!publication) draftStore.save().catch(() => {});
+  }
+  const saveOnLeaving = useEffectEvent(saveInBackground);
+  useEffect(() => {
+    const saveIfHidden = () => isDocumentVisible() || saveOnLeaving();
+    document.addEventListener('visibilitychange', saveIfHidden);
+    return () => {
+      document.removeEventListener('visibilitychange', saveIfHidden);
+      saveOnLeaving();
+    };
+  }, []);
+
+  useEffect(() => {
+    if (mode === 'capture' && foreground) void draftStore.load();
+  }, [mode, foreground, draftStore]);
+
+  const leave = useEffectEvent(onClose);
+  useEffect(() => {
+    const timer = closing ? setTimeout(() => leave(), veilFadeMs) : undefined;
+    return () => clearTimeout(timer);
+  }, [closing]);
+
+  return (
+    <CreatorFullscreenShell closing={closing} readyToReveal={isCameraSettled || mode !== 'capture'}>
+      {mode === 'capture' && (
+        <StoryCaptureStep
+          enabled={foreground && !closing}
+          serverDraft={drafts[0]}
+          editor={editor}
+          onOpenDrafts={() => setShowDrafts(true)}
+          onReady={() => setCameraSettled(true)}
+          onClose={() => setClosing(true)}
+          onNativeCancel={() => {
+            props.retireNativeOwner();
+            onClose();
+            return true;
+          }}
+        />
+      )}
+      <StoryEditStep
+        {...{ story, editor, foreground }}
+        isPublishing={story.panel === 'publish' || publication !== null}
+        onBack={() => {
+          saveInBackground();
+          draftStore.cancelResume();
+          editor.backToCapture();
+        }}
+      />
+      {showDrafts && (
+        <StoryDraftsSheet
+          drafts={drafts}
+          onClose={() => setShowDrafts(false)}
+          onDelete={draftStore.deleteDraft}
+          onResume={(draft) => {
+            setShowDrafts(false);
+            draftStore.resume(draft).catch(() => toast.error('Impossibile aprire la bozza'));
+          }}
+        />
+      )}
+      {media && story.panel === 'publish' && (
+        <StoryPublishSheet
+          media={media}
+          story={story}
+          saveDraft={draftStore.save}
+          onSaved={editor.leaveAsDraft}
+          onCancel={() => editor.showPanel(null)}
+          onConfirm={(choices) => {
+            editor.showPanel(null);
+            setPublication(choices);
+          }}
+        />
+      )}
+      {media && publication && (
+        <StoryPublishDialog
+          media={media}
+          filterId={story.filterId}
+          publish={() => draftStore.publish(story, publication).then(editor.markPublished)}
+          onSuccess={props.onPublished}
+          onPublishedClose={onClose}
+          onClose={() => setPublication(null)}
+        />
+      )}
+    </CreatorFullscreenShell>
+  );
+}

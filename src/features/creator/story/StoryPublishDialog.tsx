@@ -1,0 +1,109 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Button } from '#ui/commands/Button.tsx';
+import { PercentBar } from '#ui/figures/PercentBar.tsx';
+import { Dialog } from '#ui/overlays/Dialog.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
+import { PublishPreview, PublishProgressRing, type PublishStatus } from './PublishParts.tsx';
+import type { StoryMedia } from './story.records.ts';
+
+interface StoryPublishDialogProps {
+  media: StoryMedia;
+  filterId: string;
+  /** The same request at every call, so that a lost reply makes no second story. */
+  publish(): Promise<void>;
+  onSuccess(): Promise<void>;
+  onPublishedClose(): void;
+  /** Back to the editor, after a failure. */
+  onClose(): void;
+}
+
+const publishStageTexts = {
+  processing: ['Pubblicazione', 'La storia sta per essere pubblicata', 'Finalizzazione'],
+  success: ['Storia pubblicata', 'Aggiorniamo il tuo profilo e il feed', 'Completata'],
+  error: ['Pubblicazione non riuscita', 'Puoi riprovare senza perdere la storia', 'Errore'],
+} as const;
+
+const successShownMs = 520;
+
+/** Publishes as it appears, and cannot be left before the outcome. */
+export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDialogProps) {
+  const [status, setStatus] = useState<PublishStatus>('processing');
+  const [error, setError] = useState('');
+  const isLocked = useRef(false);
+  const hasReported = useRef(false);
+
+  function publish(): void {
+    if (isLocked.current) return;
+    isLocked.current = true;
+    props.publish().then(
+      () => setStatus('success'),
+      (failure: Partial<Error> | null) => {
+        isLocked.current = false;
+        setError(failure?.message || 'Errore durante la pubblicazione');
+        setStatus('error');
+      },
+    );
+  }
+  function retry(): void {
+    setStatus('processing');
+    publish();
+  }
+  function reportSuccess(): void {
+    if (hasReported.current) return;
+    hasReported.current = true;
+    toast.success('Storia pubblicata');
+    void props.onSuccess();
+  }
+  function close(): void {
+    if (status === 'error') props.onClose();
+    if (status !== 'success') return;
+    reportSuccess();
+    props.onPublishedClose();
+  }
+
+  const start = useEffectEvent(publish);
+  useEffect(() => start(), []);
+  const finish = useEffectEvent(reportSuccess);
+  useEffect(() => {
+    const timer = status === 'success' ? setTimeout(() => finish(), successShownMs) : undefined;
+    return () => clearTimeout(timer);
+  }, [status]);
+
+  const [title, subtitle, step] = publishStageTexts[status];
+  const percent = status === 'success' ? 100 : 20;
+  const footer = status !== 'processing' && (
+    <>
+      <Button className="grow" onClick={close}>
+        Chiudi
+      </Button>
+      {status === 'error' && (
+        <Button className="grow" variant="filled" onClick={retry}>
+          Riprova
+        </Button>
+      )}
+    </>
+  );
+  return (
+    <Dialog title={title} header={<div className="h-6" />} footer={footer} onClose={close}>
+      <div className="flex items-center justify-center gap-6">
+        <PublishPreview media={media} filterId={filterId} className="w-20" />
+        <PublishProgressRing percent={percent} status={status} />
+      </div>
+      <div role="status" className="my-4 text-center">
+        <p className="text-lg font-semibold">{title}</p>
+        <p className="text-muted">{subtitle}</p>
+      </div>
+      <PercentBar
+        label={step}
+        value={percent}
+        tone={status === 'error' ? 'red' : undefined}
+        className="mb-2"
+      />
+      {status === 'error' && (
+        <p role="alert" className="mt-3 rounded-md bg-red-tint p-3 text-red-ink">
+          {error}
+        </p>
+      )}
+    </Dialog>
+  );
+}

@@ -1,0 +1,123 @@
+import { createLatest } from '#core/data/currency.ts';
+import { isRefusedWrite } from '#core/data/refusals.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { toLegacyStoryRecord } from '#features/ephemeral/adapter/content.records.ts';
+import type { EphemeralCreator } from '#features/ephemeral/adapter/creator.controller.ts';
+import type { SavedRow, StoryDraftInput } from '#features/ephemeral/adapter/creator.records.ts';
+import {
+  presentationOf,
+  type StoryComposition,
+  type StoryDraftRecord,
+  type StoryMedia,
+  toDraftInput,
+} from './story.records.ts';
+import type { StoryEditor } from './storyEditor.controller.ts';
+
+/** What the backend has of one story. A story from new media continues no listed draft. */
+interface Saved {
+  draft?: SavedRow;
+  digest?: string;
+  /** A save that may have arrived. Until it is repeated, the creator refuses any other. */
+  unconfirmed?: StoryComposition;
+}
+
+const digestOf = (story: StoryComposition) => JSON.stringify(presentationOf(story));
+
+/** The drafts of the acting profile, and the way of the editor's story into and out of them. */
+export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor) {
+  const { subscribe, getSnapshot, patch } = createSnapshot({
+    drafts: [] as readonly StoryDraftRecord[],
+  });
+  const savedByMedia = new WeakMap<StoryMedia, Saved>();
+  const listing = createLatest();
+  const resuming = createLatest();
+  let lastWrite: Promise<unknown> = Promise.resolve();
+
+  /** One at a time: the second save of a story must find the draft that the first one made. */
+  function inTurn<Result>(story: StoryComposition, work: (saved: Saved) => Promise<Result>) {
+    const saved = savedByMedia.get(story.media!) ?? {};
+    savedByMedia.set(story.media!, saved);
+    const turn = lastWrite.then(async () => {
+      if (saved.unconfirmed) await write(saved.unconfirmed, saved);
+      return work(saved);
+    });
+    lastWrite = turn.catch(() => {});
+    return turn;
+  }
+
+  async function write(story: StoryComposition, saved: Saved): Promise<void> {
+    const digest = digestOf(story);
+    if (digest === saved.digest && !saved.unconfirmed) return;
+    try {
+      const draft = await creator.keepStoryDraft(toDraftInput(story), saved.draft);
+      Object.assign(saved, { draft, digest, unconfirmed: undefined });
+    } catch (error) {
+      saved.unconfirmed = isRefusedWrite(error) ? undefined : story;
+      throw error;
+    }
+  }
+
+  /** Saves the story as it stands now, whatever the editor does next. False if there is none. */
+  async function save(): Promise<boolean> {
+    const story = editor.getSnapshot();
+    if (!story.media || story.mode === 'published') return false;
+    await inTurn(story, (saved) => write(story, saved));
+    return true;
+  }
+
+  async function load(): Promise<void> {
+    const isCurrent = listing.begin();
+    await lastWrite;
+    if (!isCurrent()) return;
+    const rows = await creator.listStoryDrafts().catch(() => []);
+    if (!isCurrent()) return;
+    const live = rows.filter(
+      ({ expires_at }) => !expires_at || Date.parse(expires_at) > Date.now(),
+    );
+    patch({ drafts: live.map(toLegacyStoryRecord) });
+  }
+
+  async function resume({ id }: StoryDraftRecord): Promise<void> {
+    const isCurrent = resuming.begin();
+    editor.awaitDraft();
+    try {
+      // A save may still be on its way to this very draft.
+      await load();
+      if (!isCurrent()) return;
+      const draft = getSnapshot().drafts.find((listed) => listed.id === id);
+      if (!draft) throw new Error('The draft is gone.');
+      await editor.openDraft(draft, isCurrent);
+      const story = editor.getSnapshot();
+      if (!isCurrent() || !story.media) return;
+      savedByMedia.set(story.media, { draft: draft.native_draft, digest: digestOf(story) });
+    } catch (error) {
+      if (!isCurrent()) return;
+      editor.backToCapture();
+      throw error;
+    }
+  }
+
+  return Object.freeze({
+    subscribe,
+    getSnapshot,
+    load,
+    save,
+    resume,
+    cancelResume: resuming.retire,
+    async deleteDraft(id: string) {
+      await creator.deleteStoryDraft(id);
+      listing.retire();
+      patch({ drafts: getSnapshot().drafts.filter((draft) => draft.id !== id) });
+    },
+    /** Publishes the story's own draft if it has one, so that none is left behind. */
+    publish: (story: StoryComposition, choices: StoryDraftInput) =>
+      inTurn(story, ({ draft }) =>
+        creator.publishStory({ ...toDraftInput(story), ...choices, native_draft: draft }),
+      ),
+    dispose() {
+      listing.retire();
+      resuming.retire();
+    },
+  });
+}
+export type StoryDrafts = ReturnType<typeof createStoryDrafts>;

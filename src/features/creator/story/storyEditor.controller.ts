@@ -1,0 +1,138 @@
+import { createSnapshot } from '#core/data/snapshot.ts';
+import type { CapturedMedia } from '../capture/capture.records.ts';
+import { createMediaPicker, type MediaPickerOptions } from '../capture/mediaPicker.controller.ts';
+import type { BinState } from '../stage/overlayGesture.controller.ts';
+import {
+  type EditorOverlay,
+  isBlank,
+  normalizeStickerOverlay,
+  normalizeTextOverlay,
+  type OverlayChange,
+  toEditorOverlay,
+} from '../stage/overlays.records.ts';
+import {
+  emptyStory,
+  type StoryComposition,
+  type StoryDraftRecord,
+  storyVideoMaxBytes,
+  storyVideoMaxSeconds,
+} from './story.records.ts';
+
+export type EditorPanel = 'stickers' | 'music' | 'filters' | 'publish';
+
+export interface StoryEditorState extends StoryComposition {
+  /** "edit" without media: that of a draft is on its way. */
+  mode: 'capture' | 'edit' | 'published';
+  panel: EditorPanel | null;
+  selectedId: string | null;
+  /** The text that is open in the text editor. */
+  editingId: string | null;
+  bin: BinState;
+}
+
+const atCamera: StoryEditorState = {
+  ...emptyStory,
+  mode: 'capture',
+  panel: null,
+  selectedId: null,
+  editingId: null,
+  bin: 'hidden',
+};
+
+const captureSettleMs = 160;
+
+/** The story being composed, from the camera to its publication. */
+export function createStoryEditor(creator: MediaPickerOptions['creator']) {
+  const { subscribe, getSnapshot, patch } = createSnapshot(atCamera);
+  const picker = createMediaPicker({
+    creator,
+    maxFileBytes: storyVideoMaxBytes,
+    maxDurationSec: storyVideoMaxSeconds,
+    onEnterEditor: () => restart({ ...pickedMedia(), audio: getSnapshot().audio, mode: 'edit' }),
+  });
+  let settleTimer: ReturnType<typeof setTimeout> | undefined;
+
+  function pickedMedia() {
+    const { mediaBlob: blob, mediaUrl: url, mediaType, ...held } = picker.getSnapshot();
+    const media = url && mediaType ? { blob, url, mediaType, durationSec: held.durationSec } : null;
+    return { media, mediaTransform: held.mediaTransform };
+  }
+
+  function restart(next: Partial<StoryEditorState> = {}): void {
+    clearTimeout(settleTimer);
+    patch({ ...atCamera, ...next });
+  }
+
+  function add(overlay: EditorOverlay): string {
+    patch({ overlays: [...getSnapshot().overlays, overlay], selectedId: overlay.id });
+    return overlay.id;
+  }
+
+  function deleteOverlay(id: string): void {
+    const overlays = getSnapshot().overlays.filter((overlay) => overlay.id !== id);
+    patch({ overlays, selectedId: null, editingId: null, bin: 'hidden' });
+  }
+
+  const find = (id: string | null) => getSnapshot().overlays.find((overlay) => overlay.id === id);
+  const requestEditText = (id: string) => patch({ selectedId: id, editingId: id, panel: null });
+
+  return Object.freeze({
+    subscribe,
+    getSnapshot,
+    dispose() {
+      clearTimeout(settleTimer);
+      picker.dispose();
+    },
+
+    onPickFile: picker.operations.onPickFile,
+    lastPickedThumb: () => picker.getSnapshot().lastPickedThumb,
+    /** The camera stays a moment longer, so that the shutter is seen to close. */
+    onCaptured(captured: CapturedMedia) {
+      picker.operations.setCapturedMedia(captured);
+      restart({ ...pickedMedia(), audio: getSnapshot().audio });
+      settleTimer = setTimeout(() => patch({ mode: 'edit' }), captureSettleMs);
+    },
+    awaitDraft: () => restart({ mode: 'edit' }),
+    async openDraft(draft: StoryDraftRecord, isWanted: () => boolean) {
+      await picker.operations.restoreMediaFromServerDraft(draft);
+      if (!isWanted()) return;
+      const { audio, filter_id: filterId } = draft;
+      const overlays = draft.overlays.map(toEditorOverlay);
+      restart({ ...pickedMedia(), overlays, audio, filterId, mode: 'edit' });
+    },
+    backToCapture() {
+      restart();
+      picker.operations.resetMedia();
+    },
+    /** Without its media nothing can be saved over the draft. The music stays for the next story. */
+    leaveAsDraft: () => restart({ audio: getSnapshot().audio }),
+    markPublished: () => patch({ mode: 'published' }),
+
+    showPanel: (panel: EditorPanel | null) => patch({ panel }),
+    setFilter: (filterId: StoryComposition['filterId']) => patch({ filterId }),
+    changeAudio: (change: Partial<StoryComposition['audio']>) =>
+      patch({ audio: { ...getSnapshot().audio, ...change } }),
+
+    select: (selectedId: string | null) => patch({ selectedId }),
+    setBin: (bin: BinState) => patch({ bin }),
+    addSticker: (content: string) => add(normalizeStickerOverlay({ content })),
+    deleteOverlay,
+    updateOverlay(id: string, change: OverlayChange) {
+      const changed = (overlay: EditorOverlay) =>
+        overlay.id === id ? ({ ...overlay, ...change } as EditorOverlay) : overlay;
+      patch({ overlays: getSnapshot().overlays.map(changed) });
+    },
+    requestEditText,
+    /** Opens the selected text, or a new one. */
+    openTextEditor() {
+      const selected = find(getSnapshot().selectedId);
+      requestEditText(selected?.type === 'text' ? selected.id : add(normalizeTextOverlay()));
+    },
+    confirmTextEdit() {
+      const text = find(getSnapshot().editingId);
+      if (text && isBlank(text)) deleteOverlay(text.id);
+      else patch({ editingId: null });
+    },
+  });
+}
+export type StoryEditor = ReturnType<typeof createStoryEditor>;
