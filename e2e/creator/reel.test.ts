@@ -55,7 +55,8 @@ test('Giulia films a Reel with a price, and it stands in Marco’s Home', async 
   await button(page, 'TOT').click();
   await publish(page, 'Una madia in noce');
   await page.getByRole('link', { name: 'Vedi nel feed' }).click();
-  await expect(reelCard(page, /Una madia in noce/)).toBeVisible();
+  await press(page, 'Vedi tutti i Reel');
+  await expect(currentReel(page)).toContainText('Una madia in noce');
 
   const marco = await world.visit({ as: 'marco', path: '/Home' });
   await expect(reelCard(marco, /Una madia in noce/)).toContainText('1500€ tot');
@@ -104,7 +105,7 @@ test('unfit files get one sentence each, and a lost reply makes one Reel', async
   await expect(previewCard(page)).toBeDisabled();
   await button(page, 'Chiudi').click();
   await expect(page).toHaveURL(/\/Azienda$/);
-  await navigate(page, '/Home');
+  await page.goto('/Home');
   await expect(reelCard(page, /Il nuovo laboratorio/)).toHaveCount(1);
 });
 
