@@ -24,6 +24,10 @@ const cards = `
     FROM worker
     UNION ALL
     SELECT 'company', id, name, 'Azienda', headline, city, logo_asset_id FROM company
+    WHERE lifecycle_state = 'active'
+    UNION ALL
+    SELECT 'company', id, name, 'Azienda', NULL, NULL, NULL FROM company
+    WHERE lifecycle_state <> 'active'
   ) p LEFT JOIN alias ON context_type = p.type AND context_id = p.id`;
 
 export function identityCard(db: Database, type: ContextType, id: string): IdentityCard | null {
@@ -44,6 +48,7 @@ export function identityCards(db: Database, ids: readonly string[]): Map<string,
  * first, then whom one is not connected with yet: without words, whom to get to know.
  */
 const search = `SELECT * FROM (${cards}) WHERE type = ?2 AND alias IS NOT NULL
+    AND id NOT IN company_resting
     AND id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
     AND (?3 IS NULL OR id IN (SELECT value FROM json_each(?3)))
   ORDER BY instr(lower(name), lower(?4)) <> 1,

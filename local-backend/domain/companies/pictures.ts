@@ -14,7 +14,7 @@ import type { Database } from '../../core/database.ts';
 import type { Asset } from '../../core/media.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Account, Tools } from '../../core/tools.ts';
-import { actingContext, type Context, readerOf, viewingMembers } from '../contexts.ts';
+import { actingContext, mayAct, readerOf, viewingMembers } from '../contexts.ts';
 import { isOfTeam } from './profiles.ts';
 import { requireCompanySight } from './sight.ts';
 
@@ -51,8 +51,6 @@ export const findBrandUpload = (db: Database, companyId: string, id: string) =>
     purposeOf(companyId),
   );
 
-export const mayEditCompany = ({ role }: Context) => role === 'owner' || role === 'admin';
-
 /** A paused company keeps its pictures for its team only. */
 export function showPicture(
   { db, media, account }: Tools & { account: Account | null },
@@ -76,7 +74,7 @@ export function manageUpload(
   sent: Checked<typeof uploadCommand>,
 ) {
   const context = actingContext(db, account.id, 'company', sent.context_id);
-  if (!mayEditCompany(context)) refuse(403, 'not_allowed');
+  if (!mayAct(context)) refuse(403, 'not_allowed');
   if (sent.action === 'delete') {
     if (db.get('SELECT 1 FROM media_use WHERE asset_id = ?', sent.id)) refuse(409, 'image_in_use');
     // Nobody's pictures are cleared away soon.

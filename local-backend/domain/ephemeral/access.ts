@@ -33,7 +33,7 @@ export type Call = Tools & { context: Context };
  */
 export const isVisible = `ifnull(expires_at, '9') > ?3 AND CASE
   WHEN author_id = ?1 THEN ?4 OR state = 'published'
-  ELSE state = 'published'
+  ELSE state = 'published' AND author_id NOT IN company_resting
     AND iif(?2 = 'worker', audience_workers, audience_companies)
     AND author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
     AND (privacy = 'public' OR (privacy = 'followers'

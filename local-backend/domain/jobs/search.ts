@@ -21,7 +21,7 @@ export interface JobFilters {
 type Paging = Omit<Parameters<typeof readPage>[3], 'scope'>;
 
 /** What others can find. ?1 is the reader, null for a visitor; ?2 is the time. */
-export const isOpen = `status = 'aperta' AND active_until > ?2
+export const isOpen = `status = 'aperta' AND active_until > ?2 AND author_id NOT IN company_resting
   AND author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)`;
 
 /** ?3 holds the filters. */

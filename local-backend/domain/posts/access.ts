@@ -25,6 +25,7 @@ export interface PostRow {
 const isOpen = (post: string) => `
   ${post}.status <> 'rejected'
   AND ${post}.author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+  AND (${post}.author_id = ?1 OR ${post}.author_id NOT IN company_resting)
   AND (${post}.privacy = 'public' OR ${post}.author_id = ?1 OR (${post}.privacy = 'followers'
     AND ${post}.author_id IN (SELECT other_id FROM network_circle WHERE context_id = ?1)))`;
 

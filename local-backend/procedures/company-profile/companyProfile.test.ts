@@ -233,7 +233,7 @@ it('takes a logo from those who edit the company, shows it to nobody else, and l
   const bytes = readFileSync(new URL('../../seed/pictures/ferrerolegno.png', import.meta.url));
   form.append('file', new Blob([bytes]), 'asset');
 
-  expect(await ask(await person('marco', 'ferrerolegno'), form)).toBeNull();
+  expect(await ask(await person('irina', 'ferrerolegno'), form)).toBeNull();
   const { item } = await ask(company, form);
   expect(await ask(company, { ...upload, action: 'get_status' })).toMatchObject({ item });
   const about = (action: string) => ({ ...target, action, id: item.id });

@@ -30,6 +30,17 @@ export const ownedJobs: PlainScreen = {
   render: (shell) => <OwnedJobsManager {...ownedJobsRuntime(shell)} />,
 };
 
+/** The open announcements as a block of the company's own page. */
+export const renderProfileJobs = (shell: Shell, { active }: { active: boolean }) => (
+  <OwnedJobsManager
+    {...ownedJobsRuntime(shell)}
+    presentation="profile"
+    active={active}
+    isCurrent={shell.isInteractive}
+    onManage={() => void shell.navigate('/Annunci')}
+  />
+);
+
 function ownedJobsRuntime({ runtime, services, navigate }: Shell) {
   return {
     accountId: runtime.accountId,

@@ -1,6 +1,7 @@
 import { FromFrame } from '#app/shell/frameContext.ts';
 import type { Shell } from '#app/shell/useShell.ts';
 import { ownerProfilePath } from '#core/routing/paths.ts';
+import { CompanyLifecyclePanel } from '#features/company-management/lifecycle/CompanyLifecyclePanel.tsx';
 import type {
   GuestPanels,
   SettingsRuntime,
@@ -76,7 +77,19 @@ function guestPanels(shell: Shell): GuestPanels {
 
     music: null,
 
-    companyLifecycle: null,
+    companyLifecycle: (
+      <CompanyLifecyclePanel
+        service={shell.services.companyLifecycleService}
+        accountId={shell.accountId}
+        authGeneration={shell.auth.authGeneration}
+        foreground={shell.isReady}
+        isAdmin={shell.user.role === 'admin'}
+        onChanged={async () => {
+          await shell.auth.checkAppState();
+          await shell.contexts.refresh();
+        }}
+      />
+    ),
 
     erasure: accountErasureService && (
       <AccountErasurePanel

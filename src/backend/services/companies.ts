@@ -1,11 +1,9 @@
 import { brandMediaPolicy } from '#features/company-management/adapter/brandMedia.records.ts';
+import { createCompanyLifecycleService } from '#features/company-management/lifecycle/lifecycleService.adapter.ts';
 import { createProfileImagesAdapter } from '#features/worker-editor/images/profileImages.adapter.ts';
 import { expose } from '../boundaries.ts';
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
-import { unbuiltService } from '../unbuilt.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
-
-const adapters = () => import('#features/company-management/stub.adapter.ts');
 
 /** A company's page and its management: one adapter serves both. */
 export function companyServices({ client, options, live }: Wiring) {
@@ -17,14 +15,14 @@ export function companyServices({ client, options, live }: Wiring) {
       getProfileMediaPolicy: () => brandMediaPolicy,
     },
   );
-  const { resolve, given, when } = planCapabilities(
+  const { resolve, given } = planCapabilities(
     {
       'company.analytics': company,
       'company.brand_media': company,
       'company.ccnl_catalog': company,
       'company.ccnl_declarations': company,
       'company.inbound_insights': company,
-      'company.intelligence': lazy(adapters, (m) => m.createCompanyIntelligenceAdapter(client)),
+      'company.intelligence': company,
       'company.lifecycle': company,
       'company.management': company,
       'company.members': company,
@@ -62,8 +60,8 @@ export function companyServices({ client, options, live }: Wiring) {
     }),
     companyInboundService: expose('company.inbound_insights', inbound, ['manageInboundRequests']),
     companyInsightService: expose('company.inbound_insights', inbound, ['trackInsightEvent']),
-    companyIntelligenceService: when('company.intelligence', () => unbuiltService()),
-    companyLifecycleService: unbuiltService<{ bindAccount(accountId: string | null): void }>(),
+    companyIntelligenceService: given('company.intelligence'),
+    companyLifecycleService: createCompanyLifecycleService(resolve('company.lifecycle')),
     companyMediaService: resolve('company.brand_media'),
     companyProfileService: resolve('company.public_profile'),
     companyPublicContentService: given('company.public_content'),

@@ -14,10 +14,10 @@ import {
   checkReviewPublicationPacket,
   type PublicationCommand,
 } from '#features/worker-editor/reviews/publication.records.ts';
+import { ownerCalls } from '../owner/ownerCalls.records.ts';
 import { sectionCalls } from '../section/sectionCalls.records.ts';
 import { companyProfileTarget, companyUnmigratedOperations } from './companyFields.records.ts';
 import { inboundRequests, type insightEventTypes } from './inboundRequests.records.ts';
-import { managementRequests } from './managementRequests.records.ts';
 import { profileRequests } from './profileRequests.records.ts';
 
 interface CompanyTarget {
@@ -49,8 +49,8 @@ const idOf = (target: CompanyTarget) => companyProfileTarget({ ...target }).cont
 export const companyCalls = {
   ...companyUnmigratedOperations,
   ...profileRequests,
-  ...managementRequests,
   ...sectionCalls,
+  ...ownerCalls,
   getCollectiveAgreementCatalog: jobCalls.catalog,
   getPublicProfile: call<CompanyTarget & Viewing & { public_preview?: boolean }>(
     profileRequests.getPublicProfile,

@@ -1,3 +1,14 @@
+import {
+  type Checked,
+  count,
+  flag,
+  having,
+  list,
+  maybe,
+  oneOf,
+  type Rule,
+  text,
+} from '#core/data/exact.ts';
 import { hasStatus } from '#core/data/refusals.ts';
 
 /** Commands that change nothing, and so may be sent while another one waits for its answer. */
@@ -9,3 +20,83 @@ export const lifecycleReadActions: ReadonlySet<string> = new Set([
 
 /** The backend refused the command for good; after any other failure it may have been carried out. */
 export const isFinalLifecycleFailure = hasStatus(400, 401, 403, 404, 409, 413, 429);
+
+export const companyLifecycleLabels = { active: 'Attiva', paused: 'In pausa', closed: 'Chiusa' };
+
+/** How long the references for a recovery, and those of its review, must and may be. */
+export const referenceLength = { min: 20, max: 2000 } as const;
+
+type AsSeen = { company_id: string; expected_revision: number };
+
+export type LifecycleIntent =
+  | { action: 'list' | 'recovery_queue' }
+  | { action: 'inspect'; company_id: string }
+  | ({ action: 'pause' | 'resume' } & AsSeen)
+  | ({ action: 'close'; confirmation: 'CLOSE_COMPANY' } & AsSeen)
+  | ({ action: 'offer_transfer'; target_account_id: string } & AsSeen)
+  | { action: 'respond_transfer'; request_id: string; accept: boolean }
+  | { action: 'cancel_transfer' | 'cancel_recovery'; request_id: string }
+  | { action: 'request_recovery'; company_id: string; evidence_reference: string }
+  | {
+      action: 'review_recovery';
+      request_id: string;
+      decision: 'approve' | 'reject';
+      review_reference: string;
+    }
+  | { action: 'accept_recovery'; request_id: string; confirmation: 'ACCEPT_COMPANY_OWNERSHIP' };
+
+export type LifecycleCommand = LifecycleIntent & { operation_id?: string };
+
+/** Whether the command changes which contexts the account has, or what it may do in them. */
+export const changesContexts = (command: LifecycleIntent) =>
+  command.action === 'respond_transfer'
+    ? command.accept
+    : ['pause', 'resume', 'close', 'accept_recovery'].includes(command.action);
+
+const ok = oneOf(true);
+const company = {
+  id: text(1),
+  name: text(),
+  state: oneOf('active', 'paused', 'closed'),
+  revision: count,
+};
+const listedCompany = having({ ...company, role: maybe(text()) });
+const request = having({
+  id: text(1),
+  kind: oneOf('transfer', 'recovery'),
+  company_name: maybe(text()),
+  state: text(),
+  incoming: maybe(flag),
+});
+export type ListedCompany = Checked<typeof listedCompany>;
+export type OwnershipRequest = Checked<typeof request>;
+
+export const lifecycleList = having({
+  ok,
+  companies: list(listedCompany),
+  requests: list(request),
+});
+
+export const lifecycleInspection = having({
+  ok,
+  company: having(company),
+  members: list(having({ account_id: text(1), name: maybe(text()), role: text() })),
+});
+export type LifecycleInspection = Checked<typeof lifecycleInspection>;
+
+export const recoveryQueue = having({
+  ok,
+  requests: list(
+    having({ id: text(1), requested_company_key: text(), evidence_reference: text() }),
+  ),
+});
+export type RecoveryQueue = Checked<typeof recoveryQueue>;
+
+export const lifecycleReceipt = having({ ok });
+export type LifecycleReceipt = Checked<typeof lifecycleReceipt>;
+
+export function lifecycleReplyTo({ action }: LifecycleCommand): Rule<LifecycleReceipt> {
+  if (action === 'list') return lifecycleList;
+  if (action === 'inspect') return lifecycleInspection;
+  return action === 'recovery_queue' ? recoveryQueue : lifecycleReceipt;
+}

@@ -1,0 +1,53 @@
+import { actAs, expect, loseReply, navigate, press, test } from '../harness/index.ts';
+import { manage } from './sectionsSteps.ts';
+
+const path = '/Impostazioni?group=company';
+
+test('a closing whose reply was lost is reconciled, and happens once', async ({ world }) => {
+  const marco = await world.visit({ as: 'marco', path: '/Home' });
+  await manage(marco);
+  await expect(marco.getByRole('article', { name: 'Editor azienda' })).toBeVisible();
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await actAs(page, 'Ferrero Legno');
+  await navigate(page, path);
+  const revision = () =>
+    world.backend.db.get<{ revision: number }>(
+      "SELECT * FROM company WHERE name = 'Ferrero Legno'",
+    )!.revision;
+
+  await press(page, 'Metti in pausa');
+  await expect(page.getByRole('heading', { name: 'Ferrero Legno · In pausa' })).toBeVisible();
+  await expect(marco.getByText('Azienda in pausa')).toBeVisible();
+  const before = revision();
+
+  await press(page, 'Chiudi l’azienda');
+  const confirm = page.getByRole('button', { name: 'Conferma chiusura dell’azienda' });
+  await page.getByLabel('Scrivi CHIUDI').fill('CHIUDI ');
+  await expect(confirm).toBeDisabled();
+  await page.getByLabel('Scrivi CHIUDI').fill('CHIUDI');
+  await loseReply(page, 'manage_company_lifecycle');
+  await confirm.click();
+  await press(page, 'Riconcilia operazione');
+  await expect(page.getByRole('heading', { name: 'Ferrero Legno · Chiusa' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Riconcilia operazione' })).toBeHidden();
+  expect(revision()).toBe(before + 1);
+  await expect(marco.getByRole('article', { name: 'Editor azienda' })).toBeHidden();
+  await expect(page.getByRole('option', { name: 'Ferrero Legno' })).toHaveCount(0);
+});
+
+test('Marco accepts the ownership, and Giulia stays as admin', async ({ world }) => {
+  const giulia = await world.visit({ as: 'giulia', path });
+  await press(giulia, 'Gestisci azienda');
+  await giulia
+    .getByLabel('Nuovo proprietario')
+    .selectOption({ label: 'Marco Bellandi · Selezione' });
+  await press(giulia, 'Proponi trasferimento');
+  await expect(giulia.getByText('Trasferimento di Ferrero Legno · In attesa')).toBeVisible();
+
+  const marco = await world.visit({ as: 'marco', path });
+  await press(marco, 'Accetta proprietà');
+  await expect(marco.getByRole('button', { name: 'Chiudi l’azienda' })).toBeVisible();
+  await press(giulia, 'Aggiorna aziende');
+  await expect(giulia.getByRole('button', { name: 'Chiudi l’azienda' })).toBeHidden();
+  await expect(giulia.getByRole('heading', { name: 'Ferrero Legno · Attiva' })).toBeVisible();
+});

@@ -1,0 +1,177 @@
+import type { Page } from '@playwright/test';
+import {
+  expect,
+  failCall,
+  holdCall,
+  loseReply,
+  navigate,
+  nextReply,
+  press,
+  recordCalls,
+  setOffline,
+  test,
+} from '../harness/index.ts';
+import { manage, openSection } from './sectionsSteps.ts';
+
+const picture = 'local-backend/seed/pictures/fornovesuvio.png';
+const ownPage = (page: Page) => page.getByRole('article', { name: 'Editor azienda' });
+
+test('the quick edit keeps what is typed through news, a taken alias and a lost reply', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await manage(page);
+  const { sheet, button } = await openSection(page, 'Modifica', 'Modifica profilo');
+  await sheet.getByLabel('Nome Azienda').fill('Ferrero Arredi');
+  await sheet.getByLabel('Alias Azienda').fill('Sara Conti');
+
+  const { id } = world.backend.db.get<{ id: string }>(
+    "SELECT id FROM company WHERE name = 'Ferrero Legno'",
+  )!;
+  await world
+    .as('marco')
+    .call('update_company_profile', { companyId: id, patch: { description: 'Dal 1962' } });
+  await expect(sheet.getByLabel('Bio aziendale')).toHaveValue('Dal 1962');
+  await button('Salva e chiudi').click();
+  await expect(sheet.getByText('Alias già in uso')).toBeVisible();
+
+  await sheet.getByLabel('Alias Azienda').fill('ferreroarredi');
+  await setOffline(page);
+  await button('Salva e chiudi').click();
+  await expect(sheet.getByText(/non è confermato|Sei offline/)).toBeVisible();
+  await setOffline(page, false);
+  await loseReply(page, 'update_company_profile');
+  await button('Salva e chiudi').click();
+  await expect(page.getByText('Ferrero Arredi').first()).toBeAttached();
+  await expect(sheet.getByLabel('Nome Azienda')).toHaveValue('Ferrero Arredi');
+});
+
+test('data, culture, audiences and layout reach the visitors', async ({ world }) => {
+  const page = await world.visit({ as: 'elena', path: '/Home' });
+  await manage(page, 'Casa Adige');
+  const sent = recordCalls(page, 'update_company_profile');
+
+  const data = await openSection(page, 'Dati azienda', 'Dati aziendali');
+  await data.button('Modifica').click();
+  await data.sheet.getByLabel('Telefono').fill('045 000 111');
+  await data.button('Salva dati').click();
+  await expect(data.sheet.getByTitle('045 000 111')).toBeVisible();
+  expect(JSON.stringify(sent)).toContain('"patch":{"phone":"045 000 111"}');
+  await data.button('Chiudi').click();
+
+  const culture = await openSection(page, 'Cultura', 'Cultura aziendale');
+  await culture.sheet
+    .getByRole('button', { name: /(Modifica|Aggiungi) cultura/ })
+    .first()
+    .click();
+  await culture.sheet.getByLabel('Descrizione cultura').fill(' Turni decisi insieme. ');
+  await expect(culture.sheet.getByText('21 caratteri · Breve')).toBeVisible();
+  await culture.button('Salva cultura').click();
+  await expect(culture.sheet.getByText('“Turni decisi insieme.”')).toBeVisible();
+  await culture.button('Chiudi').click();
+
+  const showcase = await openSection(page, 'Pubblicazione', 'Vetrina e pubblicazioni');
+  await showcase.button('Pubblica Cultura').click();
+  await expect(showcase.button('Salva pubblicazione')).toBeDisabled();
+  await showcase.sheet.getByText('Confermo le sezioni da pubblicare').click();
+  await showcase.button('Salva pubblicazione').click();
+  await expect(showcase.sheet).toBeHidden();
+
+  await navigate(page, '/GestioneAzienda?manage=visibility');
+  await press(page, 'Email e telefono: Pubblico');
+  await press(page, 'Salva privacy');
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  const layout = await openSection(page, 'Personalizza', 'Personalizza il profilo');
+  const contacts = layout.sheet.getByRole('group', { name: 'Contatti', exact: true });
+  await contacts.getByRole('button', { name: 'Evidenza' }).click();
+  for (let step = 0; step < 3; step += 1) await layout.button('Sposta su Contatti').click();
+  await layout.button('Salva disposizione').click();
+  // Nor does the address open the privacy panel again.
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  await press(page, 'Anteprima');
+  const cards = page
+    .getByRole('article', { name: 'Profilo pubblico aziendale' })
+    .locator('[data-company-card]');
+  await expect(cards).toHaveText([/In evidenza.*045 000 111/, /Turni decisi insieme/]);
+});
+
+test('of two logos saved at once the second is refused, and a PDF is no picture', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', path: '/Home' });
+  await manage(page);
+  const { sheet } = await openSection(page, 'Immagini', 'Logo e copertina');
+  const input = sheet.locator('input[type=file]').first();
+  const preview = page.getByRole('dialog', { name: 'Modifica logo aziendale' });
+  const save = () => preview.getByRole('button', { name: 'Salva' }).click();
+  const stored = () =>
+    world.backend.db.get<{ id: string; logo_asset_id: string | null; brand_revision: number }>(
+      "SELECT * FROM company WHERE name = 'Ferrero Legno'",
+    )!;
+  const first = stored();
+
+  await input.setInputFiles({
+    name: 'logo.png',
+    mimeType: 'image/png',
+    buffer: Buffer.from('%PDF-1.7\n'),
+  });
+  await save();
+  await expect(preview.getByRole('alert')).toBeVisible();
+  await preview.getByRole('button', { name: 'Annulla' }).click();
+  await expect(preview).toBeHidden();
+
+  await input.setInputFiles(picture);
+  const release = await holdCall(page, 'update_company_profile');
+  const asked = page.waitForRequest(/update_company_profile/);
+  await save();
+  await asked;
+  await world.as('giulia').call('update_company_profile', {
+    companyId: first.id,
+    patch: { logo_asset_id: null },
+    expected_brand_revision: first.brand_revision,
+  });
+  release();
+  await expect(preview.getByRole('alert')).toBeVisible();
+  expect(stored().logo_asset_id).toBeNull();
+
+  await save();
+  await expect(page.getByText('Immagine aggiornata')).toBeVisible();
+  await expect(sheet.getByRole('img', { name: 'Logo aziendale' })).toBeVisible();
+});
+
+test('a viewer reads the page and its announcements, and has no figures', async ({ world }) => {
+  const page = await world.visit({ as: 'irina', path: '/Home' });
+  await manage(page);
+  await expect(ownPage(page).getByText('Accesso in sola lettura.')).toBeVisible();
+  await expect(ownPage(page).getByText('Come si lavora davvero qui')).toBeVisible();
+  await expect(page.getByText('la sezione non è ancora pubblicata')).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Privacy', exact: true })).toBeDisabled();
+  await expect(page.getByRole('tab')).toHaveText(['Profilo', 'Annunci']);
+  const jobs = nextReply(page, 'manage_job_request');
+  await page.getByRole('tab', { name: 'Annunci' }).click();
+  await jobs;
+  await expect(page.getByRole('region', { name: 'Annunci aziendali' })).toBeVisible();
+  await navigate(page, '/CompanyIntelligence');
+  await expect(page.getByText('Accesso non disponibile')).toBeVisible();
+});
+
+test('the figures follow the period, and come back after a failure', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await manage(page);
+  await press(page, 'Analisi');
+  const days = page.getByRole('table', { name: 'Visite profilo' }).getByRole('row');
+  await expect(days).toHaveCount(30);
+  await press(page, '7 giorni');
+  await expect(days).toHaveCount(7);
+
+  await navigate(page, '/CompanyIntelligence');
+  await expect(page.getByText('Stato: aperto').first()).toBeVisible();
+  const repair = await failCall(page, 'get_company_intelligence_data');
+  await page.getByLabel('Periodo').selectOption('90');
+  await expect(page.getByText('Non riusciamo a leggere i dati')).toBeVisible();
+  await repair();
+  await press(page, 'Aggiorna dati');
+  await expect(page.getByText('Candidature ricevute')).toBeVisible();
+});

@@ -1,0 +1,49 @@
+import notifications from '../../channels/notifications.ts';
+import type { Database } from '../../core/database.ts';
+import { refuse } from '../../core/refusal.ts';
+import type { Tools } from '../../core/tools.ts';
+import { actingContext } from '../contexts.ts';
+import { changeJob, type JobRow } from '../jobs/announcements.ts';
+import { announce } from '../posts/notices.ts';
+import { announceConsentChange } from '../radar/talents.ts';
+import { writeCompany } from './changes.ts';
+import { type Company, findCompany } from './profiles.ts';
+
+/** The caller's own company. With a revision, only as it was when they looked. */
+export function requireOwnCompany(db: Database, accountId: string, id: string, revision?: number) {
+  if (actingContext(db, accountId, 'company', id).role !== 'owner') refuse(403, 'not_allowed');
+  const company = findCompany(db, id)!;
+  if (revision !== undefined && revision !== company.revision) refuse(409, 'company_changed');
+  return company;
+}
+
+/** Nothing is deleted by a pause: the view `company_resting` hides, and resuming shows again. */
+export function setLifecycleState(tools: Tools, id: string, state: Company['lifecycle_state']) {
+  writeCompany(tools, id, { lifecycle_state: state });
+  tools.hint(notifications, id);
+  announce(tools);
+  announceConsentChange(tools, { type: 'company', id });
+}
+
+/** What is ended here stays ended after a recovery: team, jobs, consents, alerts and the badge. */
+export function closeCompany(tools: Tools, id: string, ownerId: string): void {
+  const { db, now } = tools;
+  const open = "SELECT * FROM job_request WHERE author_id = ? AND status = 'aperta'";
+  for (const job of db.all<JobRow>(open, id)) changeJob(tools, job, { status: 'cancellata' });
+  db.run('DELETE FROM company_member WHERE company_id = ?', id);
+  db.run('DELETE FROM company_former_member WHERE company_id = ?', id);
+  db.run('DELETE FROM job_saved_search WHERE context_id = ?', id);
+  db.run(
+    `UPDATE radar_consent SET participation = 'off', withdrawn_at = ?, revision = revision + 1
+     WHERE id = ? AND participation <> 'off'`,
+    now,
+    id,
+  );
+  db.update('company', id, {
+    closed_by: ownerId,
+    verification_badge_status: 'none',
+    accepts_spontaneous_applications: false,
+    accepts_collaboration_proposals: false,
+  });
+  setLifecycleState(tools, id, 'closed');
+}

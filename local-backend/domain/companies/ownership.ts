@@ -1,0 +1,136 @@
+import notifications from '../../channels/notifications.ts';
+import type { Database } from '../../core/database.ts';
+import { refuse } from '../../core/refusal.ts';
+import { newId, type Tools } from '../../core/tools.ts';
+import { ownerOfAlias } from '../aliases.ts';
+import { openErasure } from '../erasure.ts';
+import { notify } from '../notifications.ts';
+import { addMember } from '../spaces.ts';
+import { setLifecycleState } from './lifecycle.ts';
+import { type Company, findCompany, isOfTeam } from './profiles.ts';
+
+interface Request {
+  id: string;
+  company_id: string;
+  state: 'pending' | 'approved';
+  account_id: string;
+  target_account_id: string | null;
+}
+
+const table = 'company_ownership_request';
+export const isOpenRequest = "state IN ('pending', 'approved')";
+
+/** A request that still waits. To whom it does not concern, it does not exist. */
+function requireOpen(db: Database, kind: string, id: string, concerns: (one: Request) => boolean) {
+  const found = db.get<Request>(`SELECT * FROM ${table} WHERE id = ? AND kind = ?`, id, kind);
+  if (!found || !concerns(found)) refuse(404, 'request_not_found');
+  return found.state === 'pending' || found.state === 'approved'
+    ? found
+    : refuse(409, 'request_ended');
+}
+
+function tell(tools: Tools, accountId: string, title: string, message: string): void {
+  const worker = tools.db.get<{ id: string }>(
+    'SELECT id FROM worker WHERE account_id = ?',
+    accountId,
+  );
+  const to = worker && { type: 'worker' as const, id: worker.id };
+  if (to) notify(tools, { to, type: 'company_ownership', title, message });
+}
+
+const whereToAnswer = 'Rispondi da Impostazioni, in «Le mie aziende».';
+
+export function offerTransfer(tools: Tools, company: Company, ownerId: string, targetId: string) {
+  const { db, now } = tools;
+  if (company.lifecycle_state !== 'active') refuse(409, 'company_paused');
+  if (targetId === ownerId || !isOfTeam(db, company.id, targetId) || openErasure(db, targetId)) {
+    refuse(409, 'member_not_found');
+  }
+  const waiting = `SELECT 1 FROM ${table} WHERE company_id = ? AND ${isOpenRequest}`;
+  if (db.get(waiting, company.id)) refuse(409, 'transfer_pending');
+  db.insert(table, {
+    id: newId(),
+    company_id: company.id,
+    kind: 'transfer',
+    account_id: ownerId,
+    target_account_id: targetId,
+    created_at: now,
+  });
+  tell(tools, targetId, `Ti è stata proposta la proprietà di ${company.name}`, whereToAnswer);
+}
+
+export function answerTransfer(tools: Tools, accountId: string, id: string, accept: boolean): void {
+  const { db } = tools;
+  const offer = requireOpen(db, 'transfer', id, (one) => one.target_account_id === accountId);
+  const { company_id, account_id: ownerId } = offer;
+  db.update(table, id, { state: accept ? 'accepted' : 'rejected' });
+  const { name } = findCompany(db, company_id)!;
+  if (!accept) return tell(tools, ownerId, 'Trasferimento rifiutato', `${name} resta tua.`);
+  const setRole = 'UPDATE company_member SET role = ? WHERE company_id = ? AND account_id = ?';
+  db.run(setRole, 'admin', company_id, ownerId);
+  db.run(setRole, 'owner', company_id, accountId);
+  db.run('UPDATE company SET revision = revision + 1 WHERE id = ?', company_id);
+  tools.hint(notifications, company_id);
+  tell(tools, ownerId, 'Trasferimento accettato', `Resti in ${name} come amministratore.`);
+}
+
+export function cancelRequest(db: Database, accountId: string, kind: string, id: string): void {
+  requireOpen(db, kind, id, (one) => one.account_id === accountId);
+  db.update(table, id, { state: 'cancelled' });
+}
+
+export function requestRecovery(tools: Tools, accountId: string, key: string, evidence: string) {
+  const { db, now } = tools;
+  const named = ownerOfAlias(db, key.replace(/^@/, '').toLowerCase())?.context_id ?? key;
+  if (findCompany(db, named)?.lifecycle_state !== 'closed') refuse(404, 'company_not_found');
+  const waiting = `SELECT 1 FROM ${table} WHERE company_id = ? AND account_id = ? AND ${isOpenRequest}`;
+  if (db.get(waiting, named, accountId)) refuse(409, 'recovery_pending');
+  db.insert(table, {
+    id: newId(),
+    company_id: named,
+    kind: 'recovery',
+    account_id: accountId,
+    requested_company_key: key,
+    evidence_reference: evidence,
+    created_at: now,
+  });
+}
+
+export function reviewRecovery(
+  tools: Tools,
+  adminId: string,
+  review: { request_id: string; decision: 'approve' | 'reject'; review_reference: string },
+): void {
+  const { request_id, decision, review_reference } = review;
+  const asked = requireOpen(tools.db, 'recovery', request_id, () => true);
+  if (asked.account_id === adminId) refuse(403, 'own_request');
+  if (asked.state !== 'pending') refuse(409, 'request_reviewed');
+  const state = decision === 'approve' ? 'approved' : 'rejected';
+  tools.db.update(table, request_id, { state, review_reference, reviewed_by: adminId });
+  const { name } = findCompany(tools.db, asked.company_id)!;
+  const [title, message] =
+    state === 'approved'
+      ? [`Recupero di ${name} approvato`, whereToAnswer]
+      : [`Recupero di ${name} non approvato`, 'I riferimenti non hanno confermato la proprietà.'];
+  tell(tools, asked.account_id, title, message);
+}
+
+/** The company comes back paused, with its new owner as its only member. */
+export function acceptRecovery(tools: Tools, accountId: string, id: string): void {
+  const { db } = tools;
+  const { state, company_id } = requireOpen(
+    db,
+    'recovery',
+    id,
+    (one) => one.account_id === accountId,
+  );
+  if (state !== 'approved') refuse(409, 'not_approved');
+  db.update(table, id, { state: 'accepted' });
+  db.run(
+    `UPDATE ${table} SET state = 'rejected' WHERE company_id = ? AND ${isOpenRequest}`,
+    company_id,
+  );
+  addMember(tools, company_id, accountId, 'owner');
+  db.update('company', company_id, { closed_by: null });
+  setLifecycleState(tools, company_id, 'paused');
+}

@@ -1,0 +1,111 @@
+import { expect, it } from 'vitest';
+import { ownerOfAlias } from '../../domain/aliases.ts';
+import { findCompany } from '../../domain/companies/profiles.ts';
+import { removeMember } from '../../domain/companies/team.ts';
+import { contextsOf } from '../../domain/contexts.ts';
+import { searchCards } from '../../domain/identities.ts';
+import { openJobsOf } from '../../domain/jobs/search.ts';
+import { isReadable } from '../../domain/posts/access.ts';
+import { demoAccountId } from '../../seed/people.ts';
+import { openTestBackend } from '../../testing.ts';
+
+const reference = 'Visura camerale numero 12345 del mese scorso';
+
+async function open() {
+  const backend = await openTestBackend();
+  const { clientFor, db } = backend;
+  const company_id = ownerOfAlias(db, 'ferrerolegno')!.context_id;
+  const sara = ownerOfAlias(db, 'saraconti')!.context_id;
+  async function call(login: string, payload: object, name = 'manage_company_lifecycle') {
+    const { data, status } = await (await clientFor(login)).rpc(name, { payload });
+    return status === 200 ? data : status;
+  }
+  const send = (login: string, action: string, rest: object) =>
+    call(login, { action, operation_id: crypto.randomUUID(), ...rest });
+  const asSeen = () => ({ company_id, expected_revision: findCompany(db, company_id)!.revision });
+  return {
+    ...backend,
+    company_id,
+    call,
+    send,
+    asSeen,
+    close: () => send('giulia', 'close', { ...asSeen(), confirmation: 'CLOSE_COMPANY' }),
+    requestOf: async (login: string) => ({
+      request_id: (await call(login, { action: 'list' })).requests[0].id,
+    }),
+    roleOf: (login: string) =>
+      contextsOf(db, demoAccountId(login)).find(({ id }) => id === company_id)?.role,
+    mayErase: async (login: string) => {
+      const prepare = { action: 'prepare', operation_id: crypto.randomUUID() };
+      return !(await call(login, prepare, 'manage_account_erasure')).blocked;
+    },
+    seenBySara: () => ({
+      jobs: openJobsOf({ db, now: new Date().toISOString() }, company_id).length > 0,
+      posts: !!db.get(
+        `SELECT 1 FROM post WHERE author_id = ?2 AND ${isReadable}`,
+        sara,
+        company_id,
+      ),
+      card: searchCards(db, sara, { type: 'company' }).some(({ id }) => id === company_id),
+    }),
+  };
+}
+
+it('hides a paused company, and shows it again as it was', async () => {
+  const { send, asSeen, seenBySara, roleOf } = await open();
+  const stale = asSeen();
+  expect(await send('marco', 'pause', stale)).toBe(403);
+  await send('giulia', 'pause', stale);
+  expect(seenBySara()).toEqual({ jobs: false, posts: false, card: false });
+  expect(roleOf('marco')).toBe('recruiter');
+  expect(await send('giulia', 'resume', stale)).toBe(409);
+  await send('giulia', 'resume', asSeen());
+  expect(seenBySara()).toEqual({ jobs: true, posts: true, card: true });
+});
+
+it('hands a company over only when the chosen member accepts', async () => {
+  const { send, asSeen, requestOf, roleOf, mayErase, command, company_id } = await open();
+  const offerTo = (login: string) =>
+    send('giulia', 'offer_transfer', { ...asSeen(), target_account_id: demoAccountId(login) });
+  expect(await offerTo('sara')).toBe(409);
+
+  await offerTo('irina');
+  const lapsed = await requestOf('irina');
+  expect(await offerTo('marco')).toBe(409);
+  command((tools) => removeMember(tools, company_id, `member-${demoAccountId('irina')}`));
+  expect(await send('irina', 'respond_transfer', { ...lapsed, accept: true })).toBe(409);
+
+  await offerTo('marco');
+  const yes = { ...(await requestOf('marco')), accept: true };
+  expect(await send('giulia', 'respond_transfer', yes)).toBe(404);
+  expect(await mayErase('giulia')).toBe(false);
+  await send('marco', 'respond_transfer', yes);
+  expect([roleOf('marco'), roleOf('giulia')]).toEqual(['owner', 'admin']);
+  expect(await mayErase('giulia')).toBe(true);
+});
+
+it('closes a company for all, and gives it back paused and empty after a review', async () => {
+  const { call, send, close, asSeen, requestOf, roleOf, mayErase, seenBySara } = await open();
+  const recovery = { company_id: '@FerreroLegno', evidence_reference: reference };
+  expect(await send('marco', 'request_recovery', recovery)).toBe(404);
+  await close();
+  expect([roleOf('giulia'), roleOf('marco')]).toEqual([undefined, undefined]);
+  expect(seenBySara()).toEqual({ jobs: false, posts: false, card: false });
+  expect((await call('giulia', { action: 'list' })).companies).toMatchObject([{ state: 'closed' }]);
+  expect(await mayErase('giulia')).toBe(true);
+
+  await send('marco', 'request_recovery', recovery);
+  const asked = await requestOf('marco');
+  const acceptance = { ...asked, confirmation: 'ACCEPT_COMPANY_OWNERSHIP' };
+  const approval = { ...asked, decision: 'approve', review_reference: reference };
+  expect(await send('marco', 'accept_recovery', acceptance)).toBe(409);
+  expect(await send('marco', 'review_recovery', approval)).toBe(403);
+  expect(await call('marco', { action: 'recovery_queue' })).toBe(403);
+  expect((await call('admin', { action: 'recovery_queue' })).requests).toHaveLength(1);
+  await send('admin', 'review_recovery', approval);
+  expect(await send('giulia', 'accept_recovery', acceptance)).toBe(404);
+  await send('marco', 'accept_recovery', acceptance);
+  expect([roleOf('marco'), roleOf('giulia')]).toEqual(['owner', undefined]);
+  await send('marco', 'resume', asSeen());
+  expect(seenBySara()).toEqual({ jobs: false, posts: true, card: true });
+});

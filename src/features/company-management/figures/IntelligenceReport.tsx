@@ -1,0 +1,113 @@
+import type { ReactNode } from 'react';
+import { formatDate, formatNumber } from '#core/display/format.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { StatusPill } from '#ui/marks/StatusPill.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { type CompanyIntelligenceReport, jobStatusLabels } from './intelligence.records.ts';
+
+export function IntelligenceReport({ report }: { report: CompanyIntelligenceReport }) {
+  const { metrics, signal_metrics: signals, job_performance: jobs } = report;
+  return (
+    <>
+      <Block title="Annunci e candidature" link="Apri candidature" to="/Candidature">
+        <dl className="grid grid-cols-2 gap-2 md:grid-cols-4">
+          <CompanyIntelligenceTile label="Annunci aperti" value={metrics.open_jobs} />
+          <CompanyIntelligenceTile label="Candidature ricevute" value={metrics.applications} />
+          <CompanyIntelligenceTile
+            label="Candidature accettate"
+            value={metrics.accepted_applications}
+          />
+          <CompanyIntelligenceTile
+            label="Profili salvati consultabili"
+            value={metrics.saved_workers}
+          />
+        </dl>
+        <p className="text-xs text-muted">
+          Le candidature appartengono al periodo scelto. Gli annunci aperti e i profili Radar
+          descrivono la situazione attuale. Una candidatura accettata non conferma un'assunzione.
+        </p>
+      </Block>
+      <Block title="I tuoi annunci" link="Apri annunci" to="/Annunci">
+        {jobs.length === 0 && <p className="text-muted">Non ci sono annunci di questa azienda.</p>}
+        <ul className="-my-2 divide-y divide-line empty:hidden">
+          {jobs.map(({ id, title, status, applications, accepted_applications }) => (
+            <li key={id} className="flex flex-wrap items-center gap-x-3 gap-y-1 py-3">
+              <div className="min-w-0 grow basis-64">
+                <p className="font-semibold wrap-anywhere">{title}</p>
+                <p className="text-muted">
+                  {applications} candidature · {accepted_applications} accettate nel periodo
+                </p>
+              </div>
+              <StatusPill tone={status === 'aperta' ? 'green' : 'grey'}>
+                Stato: {jobStatusLabels[status]}
+              </StatusPill>
+            </li>
+          ))}
+        </ul>
+        {report.jobs_has_more && (
+          <p className="text-xs text-muted">
+            Qui trovi i 30 annunci più recenti. I conteggi comprendono tutti gli annunci
+            dell'azienda.
+          </p>
+        )}
+      </Block>
+      <Block title="Segnali e Radar" link="Apri Radar" to="/CompanyRadar">
+        {signals ? (
+          <dl className="grid grid-cols-2 gap-2">
+            <CompanyIntelligenceTile label="Segnali inviati" value={signals.total} />
+            <CompanyIntelligenceTile
+              label="Interessi per assunzione"
+              value={signals.hiring_intent}
+            />
+          </dl>
+        ) : (
+          <p className="text-muted">
+            I conteggi Radar non sono disponibili con le autorizzazioni attuali. Non sono stati
+            considerati i profili che non puoi più consultare.
+          </p>
+        )}
+      </Block>
+      <Note tone="grey" title="Dati non ancora disponibili">
+        <p>
+          Visualizzazioni degli annunci, rapporto tra visite e candidature, assunzioni concluse,
+          tempi e tariffe medie non hanno una fonte completa in questa versione. Non mostriamo zero
+          al loro posto.
+        </p>
+        <p className="mt-1">
+          I trend di altri settori non vengono ricavati dai punteggi o dai dati privati dei
+          lavoratori.
+        </p>
+      </Note>
+      <footer className="text-xs text-muted">
+        Aggiornato il {formatDate(report.generated_at, 'dateTime')}. Il periodo è calcolato in UTC.
+      </footer>
+    </>
+  );
+}
+
+function Block(props: { title: string; link: string; to: string; children: ReactNode }) {
+  const link = (
+    <Button size="sm" className="shrink-0" to={props.to}>
+      {props.link}
+    </Button>
+  );
+  return (
+    <Card as="section" className="flex flex-col gap-3">
+      <SectionHeading action={link}>{props.title}</SectionHeading>
+      {props.children}
+    </Card>
+  );
+}
+
+function CompanyIntelligenceTile({ label, value }: { label: string; value: number | null }) {
+  return (
+    <div className="flex flex-col justify-between gap-1 rounded-md bg-sunken p-3">
+      <dt className="text-xs text-muted">{label}</dt>
+      <dd className={value === null ? 'text-muted' : 'text-xl font-bold tabular-nums'}>
+        {value === null ? 'Non disponibile' : formatNumber(value)}
+      </dd>
+    </div>
+  );
+}

@@ -1,0 +1,128 @@
+import { useEffect, useRef, useState } from 'react';
+import { checkReply } from '#core/data/exact.ts';
+import { errorStatus } from '#core/data/errors.ts';
+import { useResource } from '#core/hooks/useResource.ts';
+import {
+  changesContexts,
+  isFinalLifecycleFailure,
+  type LifecycleCommand,
+  lifecycleInspection,
+  type LifecycleInspection,
+  type LifecycleIntent,
+  lifecycleList,
+  type LifecycleReceipt,
+  recoveryQueue,
+  type RecoveryQueue,
+} from './lifecycle.records.ts';
+import type { CompanyLifecycleService } from './lifecycleService.adapter.ts';
+
+export interface LifecycleRuntime {
+  service: CompanyLifecycleService;
+  accountId: string;
+  isAdmin?: boolean;
+  /** Checks the account anew and reads its contexts. */
+  onChanged(): Promise<unknown>;
+}
+
+/** What lies open beside the list. Any change closes it, since it was made for the old state. */
+interface Opened {
+  inspection?: LifecycleInspection;
+  queue?: RecoveryQueue['requests'];
+}
+
+function failureText(failure: unknown): string {
+  if (!isFinalLifecycleFailure(failure)) {
+    return 'Esito non confermato. Usa “Riconcilia operazione” per verificare lo stesso tentativo.';
+  }
+  return errorStatus(failure) === 401
+    ? 'Accedi nuovamente prima di confermare questa operazione.'
+    : 'Operazione non eseguita: autorizzazione o stato cambiati. Aggiorna e riprova.';
+}
+
+/** The account's companies, and one command at a time on them. */
+export function useCompanyLifecycle({ service, accountId, onChanged }: LifecycleRuntime) {
+  const send = (command: LifecycleCommand) =>
+    service.manageLifecycle(command, { expectedAccountId: accountId });
+  const list = useResource({
+    key: accountId,
+    read: async () =>
+      checkReply(lifecycleList, await send({ action: 'list' }), 'LIFECYCLE_UNAVAILABLE'),
+  });
+  const [pending, setPending] = useState(() => service.pendingOperation(accountId));
+  const [running, setRunning] = useState(false);
+  const [message, setMessage] = useState<string | null>(null);
+  const [opened, setOpened] = useState<Opened>({});
+  const view = useRef({ isMounted: true, isBusy: false });
+  useEffect(() => {
+    const mine = view.current;
+    mine.isMounted = true;
+    return () => {
+      mine.isMounted = false;
+    };
+  }, []);
+
+  async function follow(command: LifecycleCommand, reply: LifecycleReceipt): Promise<void> {
+    if (command.action === 'inspect' && lifecycleInspection(reply)) {
+      return setOpened({ ...opened, inspection: reply });
+    }
+    if (command.action === 'recovery_queue' && recoveryQueue(reply)) {
+      return setOpened({ ...opened, queue: reply.requests });
+    }
+    setOpened({});
+    if (!(await list.refresh())) {
+      setMessage('Operazione confermata. Aggiorna le aziende per rileggere lo stato.');
+    }
+    if (!changesContexts(command)) return;
+    await onChanged().catch(() => setMessage('Operazione confermata. Aggiorna il profilo attivo.'));
+  }
+
+  /** Tells whether the command was confirmed. */
+  async function runLifecycleCommand(command: LifecycleCommand): Promise<boolean> {
+    const mine = view.current;
+    if (mine.isBusy) return false;
+    mine.isBusy = true;
+    setRunning(true);
+    setPending(command);
+    setMessage(null);
+    try {
+      const reply = await send(command);
+      // Unacknowledged, it is offered to the next view, which then follows it up.
+      if (!mine.isMounted) return false;
+      service.acknowledgeOperation(command.operation_id, accountId);
+      setPending(null);
+      await follow(command, reply);
+      return true;
+    } catch (failure) {
+      if (isFinalLifecycleFailure(failure)) setPending(null);
+      setMessage(failureText(failure));
+      return false;
+    } finally {
+      mine.isBusy = false;
+      setRunning(false);
+    }
+  }
+
+  const hasFailed = list.value === null && list.error !== null;
+  return {
+    list: list.value,
+    isReading: list.refreshing,
+    ...opened,
+    message: message ?? (hasFailed ? 'Gestione aziende non disponibile. Riprova.' : null),
+    running,
+    /** A command waits to be reconciled. */
+    isUnknown: pending !== null && !running,
+    isLocked: pending !== null || running,
+    async run(intent: LifecycleIntent): Promise<boolean> {
+      if (pending) return false;
+      const id = intent.action !== 'recovery_queue' && { operation_id: crypto.randomUUID() };
+      return runLifecycleCommand({ ...intent, ...id });
+    },
+    reconcile: () => void (pending && runLifecycleCommand(pending)),
+    async refresh(): Promise<void> {
+      setMessage(null);
+      if (!(await list.refresh())) setMessage('Impossibile aggiornare le aziende.');
+    },
+  };
+}
+
+export type CompanyLifecycle = ReturnType<typeof useCompanyLifecycle>;

@@ -1,0 +1,89 @@
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useParkable } from '#core/hooks/useParkable.ts';
+import { isActingRole } from '#core/identity/scope.ts';
+import { prefersReducedMotion } from '#core/page/motion.ts';
+import { PageNotice } from '#features/worker-editor/owner/EditorNotices.tsx';
+import { ProfileColumn } from '#features/worker-profile/tabs/ProfileColumn.tsx';
+import { ProfileTabsBar } from '#features/worker-profile/tabs/ProfileTabsBar.tsx';
+import { CompanyOwnerCards } from './CompanyOwnerCards.tsx';
+import { CompanyOwnerDialogs } from './CompanyOwnerDialogs.tsx';
+import { CompanyOwnerHero, CompanyOwnerStatus } from './CompanyOwnerHero.tsx';
+import { CompanyOwnerTools } from './CompanyOwnerTools.tsx';
+import { type OwnerPageInputs, useOwnerPage } from './useOwnerPage.ts';
+
+type Tab = 'profile' | 'jobs' | 'activity';
+
+/** It stays mounted through reads and saves, with its scroll position, its tab and what is open. */
+export function CompanyOwnerPage(inputs: OwnerPageInputs) {
+  const page = useOwnerPage(inputs);
+  const { runtime, editor, permissions, dialog, isIdle } = page;
+  const { parts, scope, active } = runtime;
+
+  const tabs: { value: Tab; label: string }[] = [{ value: 'profile', label: 'Profilo' }];
+  if (parts.jobs) tabs.push({ value: 'jobs', label: 'Annunci' });
+  if (parts.activity && permissions.can_edit_profile && isActingRole(scope.role)) {
+    tabs.push({ value: 'activity', label: 'Attività' });
+  }
+  // The chosen one is last. A tab is built at its first visit and kept from then on.
+  const [visited, setVisited] = useState<readonly Tab[]>(['profile']);
+  const tab = tabs.find(({ value }) => value === visited.at(-1))?.value ?? 'profile';
+  const select = (next: Tab) => setVisited([...visited.filter((one) => one !== next), next]);
+  const tabsBlock = useRef<HTMLDivElement>(null);
+  function showJobs(): void {
+    flushSync(() => select('jobs'));
+    tabsBlock.current?.scrollIntoView({ behavior: prefersReducedMotion() ? 'auto' : 'smooth' });
+  }
+  const panel = (one: 'jobs' | 'activity', label: string) =>
+    visited.includes(one) &&
+    tabs.some(({ value }) => value === one) && (
+      <section aria-label={label} hidden={tab !== one} className="min-h-[70dvh]">
+        <ProfileColumn>{parts[one]?.({ active: active && tab === one })}</ProfileColumn>
+      </section>
+    );
+
+  useParkable(
+    runtime.canParkRef,
+    () =>
+      isIdle &&
+      tab !== 'jobs' &&
+      editor.canRetain() &&
+      runtime.keepSessionView() &&
+      !document.querySelector('[role=dialog][data-state=open]'),
+  );
+
+  return (
+    <article
+      aria-label="Editor azienda"
+      data-ui-navigation-ready="true"
+      data-persistent-page-ready={page.isPainted || undefined}
+    >
+      <CompanyOwnerHero page={page} onJobsClick={parts.jobs && showJobs} />
+      <ProfileColumn>
+        <CompanyOwnerStatus page={page} />
+        <CompanyOwnerTools page={page} />
+      </ProfileColumn>
+      <ProfileTabsBar<Tab>
+        ref={tabsBlock}
+        ariaLabel="Sezioni profilo aziendale"
+        uppercase={false}
+        tabs={tabs}
+        value={tab}
+        onValueChange={select}
+      >
+        <section aria-label="Profilo aziendale" hidden={tab !== 'profile'}>
+          <ProfileColumn>
+            <CompanyOwnerCards page={page} active={active && tab === 'profile'} />
+          </ProfileColumn>
+        </section>
+        {panel('jobs', 'Annunci aziendali')}
+        {panel('activity', 'Attività aziendale')}
+      </ProfileTabsBar>
+      {dialog ? (
+        <CompanyOwnerDialogs page={page} dialog={dialog} />
+      ) : (
+        <PageNotice editor={editor} />
+      )}
+    </article>
+  );
+}

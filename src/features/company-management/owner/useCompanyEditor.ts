@@ -1,0 +1,67 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useOwnerEditorResource } from '#features/worker-editor/owner/useOwnerEditorResource.ts';
+import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
+import { prepareCompanyPatch } from './management.records.ts';
+import type { CompanyOwnerRuntime } from './owner.records.ts';
+
+const shownElsewhere = ['name', 'alias', 'logo_asset_id'];
+
+export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
+  const { accountId, scope, service } = runtime;
+  const companyId = scope.context_id ?? '';
+  const allowed = scope.context_type === 'company';
+  const pinned = { expected_account_id: accountId };
+  const [readRevision, setReadRevision] = useState(0);
+  const isAskedBySection = useRef(false);
+
+  const editor = useOwnerEditorResource({
+    accountId,
+    scope,
+    service,
+    allowed,
+    resourceKey: JSON.stringify([runtime.authGeneration, scope.role, scope.authority_version]),
+    active: runtime.active,
+    async read(assertCurrent) {
+      const data = await service.getManagement({ companyId, ...pinned }, { assertCurrent });
+      // Or a section that is refused and this page would make each other read without end.
+      if (!isAskedBySection.current) setReadRevision((last) => last + 1);
+      isAskedBySection.current = false;
+      return data;
+    },
+    prepare: prepareCompanyPatch,
+    write: (command) => service.updateProfile({ ...command, ...pinned }),
+    onConfirmedSave(data, { patch }) {
+      const visibilityKeys = Object.keys(patch.visibility ?? {});
+      runtime.onConfirmedProfilePolicy(data, { visibilityKeys, isPublic: false });
+      if (shownElsewhere.some((name) => name in patch)) runtime.onContextsChanged();
+    },
+  });
+
+  const leave = useEffectEvent(runtime.onContextsChanged);
+  useEffect(() => {
+    if (editor.isRefused) leave();
+  }, [editor.isRefused]);
+
+  const cachedPresentation = useProfilePresentationSnapshot({
+    cache: runtime.presentationCache,
+    kind: 'company',
+    targetId: companyId,
+    enabled: allowed && scope.isReady,
+    source: editor.data,
+    retired: editor.isRefused,
+  });
+  return {
+    ...editor,
+    cachedPresentation,
+    /** Rises when the sections should read again too. */
+    readRevision,
+    /** What is typed outlives a change of rights, but not of account or company. */
+    formKey: `company-owner ${accountId} ${companyId}`,
+    checkAccess(): void {
+      isAskedBySection.current = true;
+      void editor.refresh();
+    },
+  };
+}
+
+export type CompanyEditor = ReturnType<typeof useCompanyEditor>;
