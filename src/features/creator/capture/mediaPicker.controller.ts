@@ -24,12 +24,6 @@ export interface ServerDraftMedia extends SavedRow {
   media_transform?: MediaTransform | null;
 }
 
-export type LocalDraftMedia = {
-  [Name in 'mediaType' | 'mediaUrl' | 'mediaTransform' | 'durationSec']?:
-    | StoryMediaState[Name]
-    | null;
-};
-
 export interface MediaPickerOptions {
   creator: Pick<EphemeralCreator, 'assertCurrent' | 'resolveDraftMedia'>;
   maxFileBytes: number;
@@ -107,17 +101,6 @@ export function createMediaPicker(options: MediaPickerOptions) {
     show({ ...facts, mediaUrl: URL.createObjectURL(blob), mediaTransform });
   }
 
-  function restoreMediaFromDraft(draft?: LocalDraftMedia | null): void {
-    if (!draft) return;
-    const { mediaType, mediaUrl, mediaTransform, durationSec } = draft;
-    show({
-      ...(mediaType && { mediaType }),
-      ...(mediaUrl && { mediaUrl }),
-      ...(mediaTransform && { mediaTransform }),
-      durationSec: durationSec ?? 0,
-    });
-  }
-
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
@@ -130,9 +113,7 @@ export function createMediaPicker(options: MediaPickerOptions) {
       },
       setCapturedMedia: ({ blob, url, mediaType, durationSec = 0 }: CapturedMedia) =>
         show({ ...noMedia, mediaBlob: blob, mediaUrl: url, mediaType, durationSec }),
-      setMediaTransform: (mediaTransform: MediaTransform) => state.patch({ mediaTransform }),
       resetMedia,
-      restoreMediaFromDraft,
       restoreMediaFromServerDraft,
     }),
   });
