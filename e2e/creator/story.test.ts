@@ -79,6 +79,24 @@ test('a page hidden in the middle leaves a draft, which is then the one publishe
   expect(states()).toEqual([{ state: 'published' }]);
 });
 
+test('a tab closed in the middle leaves a draft with all its texts', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await pickMedia(page, 'pane.webp');
+  await typeText(page, 'Prima riga');
+  await press(page, 'Fine');
+  const text = (await stage(page).getByRole('button').boundingBox())!;
+  await page.mouse.dblclick(text.x + 20, text.y + 20);
+  await expect(page.getByPlaceholder('Scrivi qualcosa...')).toBeFocused();
+  await page.keyboard.insertText(' e seconda');
+  await expect.poll(() => world.backend.db.all(saying, '%riga e seconda%')).toHaveLength(1);
+
+  const tab = await page.context().newPage();
+  await tab.goto(page.url());
+  await page.close();
+  await resumeLatestDraft(tab);
+  await expect(stage(tab).getByRole('button')).toHaveText('Prima riga e seconda');
+});
+
 test('a resumed draft keeps its filter and its changes, and can be deleted', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path });
   await resumeLatestDraft(page);

@@ -125,7 +125,10 @@ export function TextEditorToolbar(props: TextEditorToolbarProps) {
 
   return (
     <div role="presentation" className="mx-auto max-w-md" onClick={() => vibrate('tap')}>
-      <div key={panel} className="ql-scroller flex h-12 items-center gap-2 px-3">
+      <div
+        key={panel}
+        className="ql-scroller flex min-h-12 items-center gap-2 px-3 pointer-fine:flex-wrap pointer-fine:justify-center pointer-fine:pb-2"
+      >
         {panels[panel]}
       </div>
       <div className="ql-scroller mx-3 mt-0.5 flex h-10 rounded-full bg-raised p-0.5">

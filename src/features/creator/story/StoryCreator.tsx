@@ -26,6 +26,8 @@ interface StoryCreatorProps {
   retireNativeOwner(): void;
 }
 
+const writingPauseMs = 2000;
+
 /** Capture, edit, publish: for one account and profile, by which its parent keys it. */
 export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) {
   const { creator, lifetimeKey, foreground } = runtime;
@@ -41,22 +43,29 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
   const [showDrafts, setShowDrafts] = useState(false);
   const [closing, setClosing] = useState(false);
   const [publication, setPublication] = useState<StoryPublishChoices | null>(null);
-  const { media, mode } = story;
+  const { media, mode, overlays } = story;
   useLocalWorkingCopy(lifetimeKey, story);
 
   function saveInBackground(): void {
     // A save beside a publication would change the draft under it.
     if (!publication) draftStore.save().catch(() => {});
   }
-  const saveOnLeaving = useEffectEvent(saveInBackground);
+  const keepDraft = useEffectEvent(saveInBackground);
   useEffect(() => {
-    const saveIfHidden = () => isDocumentVisible() || saveOnLeaving();
+    const saveIfHidden = () => isDocumentVisible() || keepDraft();
     document.addEventListener('visibilitychange', saveIfHidden);
     return () => {
       document.removeEventListener('visibilitychange', saveIfHidden);
-      saveOnLeaving();
+      keepDraft();
     };
   }, []);
+
+  // A tab that is closed has no time left for an upload, so what was written is saved at each pause.
+  useEffect(() => {
+    if (!foreground || overlays.length === 0) return undefined;
+    const timer = setTimeout(() => keepDraft(), writingPauseMs);
+    return () => clearTimeout(timer);
+  }, [foreground, overlays]);
 
   useEffect(() => {
     if (mode === 'capture' && foreground) void draftStore.load();

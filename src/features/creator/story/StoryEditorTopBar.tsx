@@ -25,9 +25,9 @@ function CreatorToolButton({ active, ...button }: CreatorToolButtonProps) {
       <ViewerButton
         {...button}
         title={button.label}
-        className={active ? 'bg-white text-black' : ''}
+        className={active ? 'bg-black/75 text-accent' : ''}
       />
-      {active && <span className="absolute top-0.5 right-0.5 size-2.5 rounded-full bg-brand" />}
+      {active && <span className="absolute top-0.5 right-0.5 size-2.5 rounded-full bg-accent" />}
     </span>
   );
 }

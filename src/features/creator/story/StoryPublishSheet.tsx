@@ -133,7 +133,7 @@ export function StoryPublishSheet({ media, story, onCancel, ...props }: StoryPub
               key={key}
               type="button"
               aria-pressed={key === lifetime}
-              className="ql-press rounded-lg border border-line px-3 py-2.5 aria-pressed:border-accent aria-pressed:bg-sky-tint"
+              className="ql-press rounded-lg border border-transparent bg-sunken px-3 py-2.5 aria-pressed:border-accent aria-pressed:bg-sky-tint"
               onClick={() => setLifetime(key)}
             >
               <TwoLines title={title} text={text} />
