@@ -7,7 +7,8 @@ import {
 import { verificationProjection } from '#features/company-management/verification/verification.records.ts';
 import { admit } from '../../core/actors.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import type { Tools } from '../../core/tools.ts';
+import type { Account, Tools } from '../../core/tools.ts';
+import { recordDecision } from '../../domain/admin/decisions.ts';
 import { changeCompany, requireCompanyRight } from '../../domain/companies/rights.ts';
 import {
   cancelVerification,
@@ -61,11 +62,16 @@ function apply(tools: Tools, accountId: string, sent: Checked<typeof ofCompany>)
 }
 
 /** Answers with the list in which the decision was made. */
-function review(tools: Tools, reviewerId: string, sent: Checked<typeof ofReviewer>) {
-  if ('requestId' in sent) decideVerification(tools, reviewerId, sent);
+function review(tools: Tools & { account: Account }, sent: Checked<typeof ofReviewer>) {
+  if ('requestId' in sent) {
+    decideVerification(tools, tools.account.id, sent);
+    const { requestId: subject_id, action: decision, rejection_reason: reason } = sent;
+    recordDecision(tools, { subject_type: 'verification', subject_id, decision, reason });
+  }
   if ('expected_badge_status' in sent) {
     const to = sent.action === 'suspend_badge' ? 'suspended' : 'active';
     switchBadge(tools, sent.companyId, sent.expected_badge_status, to);
+    recordDecision(tools, { subject_type: 'company', subject_id: sent.companyId, decision: to });
   }
   return 'requestId' in sent || sent.action === 'list_pending'
     ? { ok: true as const, requests: pendingVerifications(tools.db) }
@@ -81,6 +87,6 @@ export default defineProcedure({
     const { account, payload } = call;
     if (ofCompany(payload)) return apply(call, account.id, payload);
     admit('admin', account);
-    return review(call, account.id, payload);
+    return review(call, payload);
   },
 });

@@ -50,7 +50,7 @@ export function CompanyAgreementLinkCard({
   const name = link.agreement_name ?? link.agreement.name ?? '';
   const invitation = hasLevels(link) ? 'Vedi livelli e fonte' : 'Vedi dettagli e fonte';
   return (
-    <article aria-label={name} className="overflow-hidden rounded-lg border border-line">
+    <article aria-label={name} className="overflow-hidden rounded-lg border border-line bg-surface">
       <div className="flex flex-col gap-2 p-3 wrap-anywhere">
         <div className="flex items-center gap-1.5">
           <div className="flex min-w-0 grow flex-wrap gap-1.5">

@@ -44,7 +44,7 @@ export function DeclarationForm({ formKey, entry, link, editor, onClose }: Decla
       busy={editor.saving}
       locked={editor.isLocked}
       onSubmit={(values) => void save(values)}
-      className="rounded-lg border border-accent p-3"
+      className="rounded-lg border border-accent bg-surface p-3"
     >
       <h4 ref={useInSight<HTMLHeadingElement>(true)} className="font-semibold">
         {entry.name}

@@ -61,7 +61,7 @@ function Shell<V extends object>({
       busy={busy}
       locked={locked || !isComplete}
       onSubmit={onSubmit}
-      className="rounded-lg border border-accent p-4"
+      className="rounded-lg border border-accent bg-surface p-4"
     >
       <SectionHeading level={3} text={texts.text}>
         {texts.title}

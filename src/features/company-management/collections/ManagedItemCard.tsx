@@ -49,7 +49,7 @@ export function ManagedItemCard(props: ItemCardProps) {
   return (
     <article
       aria-label={item.title}
-      className="flex flex-col gap-2 rounded-lg border border-line p-4"
+      className="flex flex-col gap-2 rounded-lg border border-line bg-surface p-4"
     >
       <div className="flex items-center gap-2">
         <h4 className="min-w-0 grow truncate font-semibold">{item.title}</h4>

@@ -83,7 +83,7 @@ function RequestCard({
   return (
     <article
       aria-label={`Richiesta di ${name || 'lavoratore'}`}
-      className="flex flex-col gap-3 rounded-lg border border-line p-4"
+      className="flex flex-col gap-3 rounded-lg border border-line bg-surface p-4"
     >
       <div className="flex items-center gap-3">
         <AvatarImage

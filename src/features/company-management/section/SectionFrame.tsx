@@ -63,7 +63,7 @@ export function SectionFrame<Data>({
     <div className="flex flex-col gap-4">
       {phase !== 'ready' && (
         <ErrorBox
-          unasked={phase === 'error' && !data}
+          unasked={phase === 'error'}
           retryLabel={texts.refresh}
           busy={refreshing}
           onRetry={() => void refresh()}

@@ -92,7 +92,7 @@ function AddMember({ team }: { team: CompanyTeam }) {
   return (
     <section
       aria-label="Aggiungi membro"
-      className="flex flex-col gap-3 rounded-lg border border-line p-4"
+      className="flex flex-col gap-3 rounded-lg border border-line bg-surface p-4"
     >
       <SectionHeading
         level={3}

@@ -101,7 +101,7 @@ function StatusPanel({ section, data, onOpenForm }: ViewProps & { onOpenForm(): 
   return (
     <section
       aria-label="Stato verifica"
-      className="flex flex-col gap-3 rounded-lg border border-line p-4"
+      className="flex flex-col gap-3 rounded-lg border border-line bg-surface p-4"
     >
       <SectionHeading level={3} text={verificationStatusText(data)}>
         Stato verifica

@@ -1,0 +1,129 @@
+import { expect, loseReply, recordCalls, setOffline, test } from '../harness/index.ts';
+import { chooseInMenu, manage, openSection } from './sectionsSteps.ts';
+
+const ferrero = "SELECT context_id AS id FROM alias WHERE alias = 'ferrerolegno'";
+
+test('no letter of the Ririzud Izad is lost while requests arrive, and it is published once attested', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia' });
+  await manage(page);
+  const { sheet, button } = await openSection(page, 'Ririzud Izad', 'Condizioni e impegni');
+  const note = sheet.getByRole('textbox', { name: 'Informazioni finali' });
+  await note.fill('');
+  const companyId = world.backend.db.get<{ id: string }>(ferrero)!.id;
+  for (const [login, words] of Object.entries({
+    sara: 'Ad agosto ',
+    chiara: 'la bottega ',
+    luca: 'è chiusa.',
+  })) {
+    const sender = world.as(login);
+    await sender.call('manage_company_inbound_requests', {
+      action: 'create',
+      companyId,
+      workerProfileId: sender.acting.context_id,
+      client_request_id: crypto.randomUUID(),
+      type: 'profile_contact',
+      source: 'company_profile_action',
+    });
+    await page.keyboard.type(words, { delay: 25 });
+  }
+  await expect(note).toHaveValue('Ad agosto la bottega è chiusa.');
+
+  const attestation = sheet.getByLabel('Conferma prima di pubblicare');
+  await attestation.check();
+  await button('Ibrido').click();
+  await expect(button('Pubblica')).toBeDisabled();
+  await attestation.check();
+  await button('Pubblica').click();
+  await expect(page.getByText('Ririzud Izad pubblicata.')).toBeVisible();
+  await button('Sospendi pubblicazione').click();
+  await expect(button('Riporta in bozza')).toBeVisible();
+  await expect(note).toHaveValue('Ad agosto la bottega è chiusa.');
+});
+
+test('a project’s form survives a lost reply and being offline', async ({ world }) => {
+  const page = await world.visit({ as: 'marco' });
+  await manage(page);
+  const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');
+  await button('Aggiungi progetto').click();
+  await sheet.getByLabel('Nome progetto').fill('Banco da lavoro');
+  await sheet.getByLabel('Budget min').fill('1.500');
+  await loseReply(page, 'manage_company_projects');
+  await button('Salva progetto').click();
+  await expect(sheet.getByText('Operazione non confermata.')).toBeVisible();
+  await expect(button('Salva progetto')).toBeDisabled();
+  await expect(sheet.getByLabel('Nome progetto')).toHaveValue('Banco da lavoro');
+  await button('Aggiorna elenco').click();
+  const card = sheet.getByRole('article', { name: 'Banco da lavoro' });
+  await expect(card).toContainText('Budget: 1.500–—');
+
+  await card.getByRole('button', { name: 'Azioni progetto' }).click();
+  await chooseInMenu(page, 'Elimina');
+  await page.getByRole('button', { name: 'Elimina', exact: true }).click();
+  await expect(card).toBeHidden();
+
+  await setOffline(page);
+  await sheet.getByLabel('Nome progetto').press('Enter');
+  await expect(sheet.getByText('Sei offline.').first()).toBeVisible();
+  await expect(sheet.getByLabel('Nome progetto')).toHaveValue('Banco da lavoro');
+});
+
+test('made a viewer while he edits, Marco keeps reading and saves nothing', async ({ world }) => {
+  const page = await world.visit({ as: 'marco' });
+  await manage(page);
+  const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');
+  await button('Azioni progetto').first().click();
+  await chooseInMenu(page, 'Modifica');
+  await sheet.getByLabel('Nome progetto').fill('Un altro nome');
+  const sent = recordCalls(page, 'manage_company_projects');
+  await world.as('giulia').call('manage_company_members', {
+    companyId: world.backend.db.get<{ id: string }>(ferrero)!.id,
+    action: 'update_role',
+    memberId: `member-${world.as('marco').accountId}`,
+    role: 'viewer',
+  });
+  await expect(page.getByText('Accesso in sola lettura.')).toBeAttached();
+  if (!(await sheet.isVisible())) await openSection(page, 'Progetti', 'Progetti pubblici');
+  await expect(sheet.getByText('Elenco in sola lettura.')).toBeVisible();
+  await expect(sheet.getByRole('article').first()).toBeVisible();
+  await expect(button('Salva modifiche')).toBeHidden();
+  expect(sent.length).toBeLessThan(6);
+});
+
+test('Giulia declares another principal agreement', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia' });
+  await manage(page);
+  const { sheet, button } = await openSection(page, 'CCNL', 'Contratti applicati');
+  await button('Vedi livelli e fonte').first().click();
+  await expect(sheet.getByText('Minimo mensile').first()).toBeVisible();
+  await sheet.getByLabel('Cerca contratto').fill('zzz');
+  await expect(sheet.getByText('Nessun CCNL trovato')).toBeVisible();
+  await sheet.getByLabel('Cerca contratto').fill('turismo');
+  await sheet
+    .getByRole('button', { name: /^CNEL .*turismo/i })
+    .first()
+    .click();
+  await sheet.getByLabel('Ambito di applicazione').fill('La foresteria');
+  await button('Salva contratto').click();
+  const first = sheet.getByRole('article').first();
+  await expect(first).toContainText('La foresteria');
+  await expect(first).toContainText('CCNL principale');
+  await first.getByRole('button', { name: /^Rimuovi / }).click();
+  await expect(sheet.getByText('La foresteria')).toBeHidden();
+});
+
+test('requests are marked and archived', async ({ world }) => {
+  const page = await world.visit({ as: 'marco' });
+  await manage(page);
+  const { sheet } = await openSection(page, 'Richieste', 'Richieste ricevute');
+  const request = sheet.getByRole('article', { name: 'Richiesta di Elena Marchetti' });
+  await request.getByRole('button', { name: 'Segna contattata' }).click();
+  await expect(request.getByText('Contattata', { exact: true })).toBeVisible();
+  await request.getByRole('button', { name: 'Archivia' }).click();
+  await expect(request).toBeHidden();
+  await sheet.getByLabel('Mostra archiviate').click();
+  await expect(request).toContainText('Archiviata');
+  await request.getByRole('button', { name: 'Vedi profilo' }).click();
+  await expect(page.getByRole('heading', { name: 'Elena Marchetti' }).first()).toBeVisible();
+});

@@ -1,0 +1,49 @@
+import { expect, test } from '../harness/index.ts';
+import { chooseInMenu, manage, openSection } from './sectionsSteps.ts';
+
+test('Giulia adds Sara to the team, changes her role, removes her and brings her back', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia' });
+  await manage(page);
+  const { sheet, button } = await openSection(page, 'Team', 'Team azienda');
+  await sheet.getByLabel('Cerca membri').fill('@sarac');
+  await sheet.getByRole('button', { name: /Sara Conti/ }).click();
+  await button('Aggiungi al team').click();
+  const sara = sheet.getByRole('listitem', { name: 'Sara Conti' });
+  async function choose(entry: string): Promise<void> {
+    await sara.getByRole('button', { name: 'Gestisci membro' }).click();
+    await chooseInMenu(page, entry);
+  }
+  await expect(sara).toContainText('Selezione');
+  await choose('Amministratore');
+  await expect(sara).toContainText('Amministratore');
+  await choose('Rimuovi dal team');
+  await expect(sara).toBeHidden();
+  await button('Mostra membri rimossi').click();
+  await choose('Riattiva membro');
+  await expect(sara).toContainText('Attivo');
+});
+
+test('Nadia corrects her verification, and the approval gives the badge', async ({ world }) => {
+  const page = await world.visit({ as: 'nadia' });
+  await manage(page, 'Vigne di Sanluri');
+  const { sheet, button } = await openSection(page, 'Verifica', 'Verifica azienda');
+  await expect(sheet.getByText('visura camerale')).toBeVisible();
+  await button('Aggiorna e reinvia').click();
+  await sheet.getByLabel('PEC').fill('vigne@pec');
+  await button('Aggiorna e reinvia').click();
+  await expect(sheet.getByText('PEC non valida')).toBeVisible();
+  await sheet.getByLabel('PEC').fill('vigne@pec.example');
+  await button('Aggiorna e reinvia').click();
+  await expect(sheet.getByText('Richiesta inviata')).toBeVisible();
+
+  const review = (sent: object) =>
+    world
+      .as('admin')
+      .call<{ requests: Record<string, string>[] }>('manage_company_verification', sent);
+  const { requests } = await review({ action: 'list_pending' });
+  const { id, updated_date } = requests.find(({ pec }) => pec === 'vigne@pec.example')!;
+  await review({ action: 'approve', requestId: id, expected_updated_date: updated_date });
+  await expect(sheet.getByText('Azienda verificata')).toBeVisible();
+});
