@@ -21,7 +21,9 @@ test('the quick edit keeps what is typed through news, a taken alias and a lost 
 }) => {
   const page = await world.visit({ as: 'giulia', path: '/Home' });
   await manage(page);
-  const { sheet, button } = await openSection(page, 'Modifica', 'Modifica profilo');
+  await page.getByLabel('Modifica', { exact: true }).click();
+  const sheet = page.getByRole('dialog', { name: 'Modifica profilo' });
+  const button = (name: string) => sheet.getByRole('button', { name });
   await sheet.getByLabel('Nome Azienda').fill('Ferrero Arredi');
   await sheet.getByLabel('Alias Azienda').fill('Sara Conti');
 
@@ -42,7 +44,8 @@ test('the quick edit keeps what is typed through news, a taken alias and a lost 
   await setOffline(page, false);
   await loseReply(page, 'update_company_profile');
   await button('Salva e chiudi').click();
-  await expect(page.getByText('Ferrero Arredi').first()).toBeAttached();
+  // Behind the sheet: the hint of the save itself ends the doubt.
+  await expect(page.locator('article').getByText('@ferreroarredi')).toBeAttached();
   await expect(sheet.getByLabel('Nome Azienda')).toHaveValue('Ferrero Arredi');
 });
 

@@ -16,7 +16,7 @@ export function FiguresPage({ overline, title, text, isReady, children }: Figure
     <div
       data-persistent-page-ready={isReady || undefined}
       data-ui-navigation-ready={isReady || undefined}
-      className="flex flex-col gap-4 pt-3 pb-6"
+      className="flex flex-col gap-4 px-3 pt-3 pb-6 sm:px-5"
     >
       <header>
         <p className="text-xs font-semibold text-accent uppercase">{overline}</p>

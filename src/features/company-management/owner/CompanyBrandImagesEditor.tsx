@@ -73,7 +73,7 @@ export function CompanyBrandImagesEditor({ page }: { page: OwnerPage }) {
                 Scegli immagine
               </FileButton>
               {(company[field] || company[asset]) && (
-                <Button size="sm" variant="plain" tone="red" onClick={() => remove(field, asset)}>
+                <Button size="sm" tone="red" onClick={() => remove(field, asset)}>
                   Rimuovi {label.toLowerCase()}
                 </Button>
               )}

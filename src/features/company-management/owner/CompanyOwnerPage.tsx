@@ -6,10 +6,12 @@ import { prefersReducedMotion } from '#core/page/motion.ts';
 import { PageNotice } from '#features/worker-editor/owner/EditorNotices.tsx';
 import { ProfileColumn } from '#features/worker-profile/tabs/ProfileColumn.tsx';
 import { ProfileTabsBar } from '#features/worker-profile/tabs/ProfileTabsBar.tsx';
+import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { CompanyOwnerCards } from './CompanyOwnerCards.tsx';
 import { CompanyOwnerDialogs } from './CompanyOwnerDialogs.tsx';
 import { CompanyOwnerHero, CompanyOwnerStatus } from './CompanyOwnerHero.tsx';
 import { CompanyOwnerTools } from './CompanyOwnerTools.tsx';
+import type { CompanyEditor } from './useCompanyEditor.ts';
 import { type OwnerPageInputs, useOwnerPage } from './useOwnerPage.ts';
 
 type Tab = 'profile' | 'jobs' | 'activity';
@@ -82,8 +84,25 @@ export function CompanyOwnerPage(inputs: OwnerPageInputs) {
       {dialog ? (
         <CompanyOwnerDialogs page={page} dialog={dialog} />
       ) : (
-        <PageNotice editor={editor} />
+        <CompanyNotice editor={editor} />
       )}
     </article>
+  );
+}
+
+function CompanyNotice({ editor }: { editor: CompanyEditor }) {
+  const isInterrupted = editor.transportInterrupted && editor.phase === 'ready' && !editor.error;
+  if (!isInterrupted) return <PageNotice editor={editor} />;
+  return (
+    <div className="ql-profile-reconnection">
+      <CommandNotice
+        unasked
+        retryLabel="Riprova aggiornamento"
+        busy={editor.rechecking}
+        onRetry={() => void editor.refresh()}
+      >
+        Aggiornamento del profilo interrotto. I comandi saranno disponibili dopo la verifica.
+      </CommandNotice>
+    </div>
   );
 }

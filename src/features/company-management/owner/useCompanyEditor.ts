@@ -1,10 +1,24 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { NotificationEvents } from '#backend/services/wiring.ts';
 import { useOwnerEditorResource } from '#features/worker-editor/owner/useOwnerEditorResource.ts';
 import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
 import { prepareCompanyPatch } from './management.records.ts';
 import type { CompanyOwnerRuntime } from './owner.records.ts';
 
 const shownElsewhere = ['name', 'alias', 'logo_asset_id'];
+
+/** Whoever is no longer of the team gets no hint: their channel just closes, and a read tells why. */
+const readingOnClose = (service: NotificationEvents): NotificationEvents => ({
+  subscribeNotificationEvents: (onHint, options) =>
+    service.subscribeNotificationEvents(onHint, {
+      ...options,
+      onClose(reason) {
+        const { context_type, context_id } = options;
+        onHint({ type: 'notifications_changed', context_type, context_id });
+        options.onClose?.(reason);
+      },
+    }),
+});
 
 export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
   const { accountId, scope, service } = runtime;
@@ -17,7 +31,7 @@ export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
   const editor = useOwnerEditorResource({
     accountId,
     scope,
-    service,
+    service: readingOnClose(service),
     allowed,
     resourceKey: JSON.stringify([runtime.authGeneration, scope.role, scope.authority_version]),
     active: runtime.active,
