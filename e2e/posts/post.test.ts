@@ -18,8 +18,10 @@ test('two people talk about a post, and its author takes it back', async ({ worl
   await say(giulia, 'Ti aspetto alle nove');
   await sara.getByText('Ti aspetto alle nove', { exact: true }).waitFor();
 
-  await sara.getByRole('button', { name: 'Elimina' }).click();
-  await sara.getByRole('alertdialog').getByRole('button', { name: 'Elimina' }).click();
+  const hers = sara.getByRole('listitem').filter({ hasText: 'Passo domani mattina' });
+  await hers.getByRole('button', { name: 'Opzioni commento' }).click();
+  await sara.getByRole('menuitem', { name: 'Elimina' }).click();
+  await hers.getByRole('button', { name: 'Sì' }).click();
   await sara.getByText('Passo domani mattina', { exact: true }).waitFor({ state: 'detached' });
 
   await sara.goto('/Home');

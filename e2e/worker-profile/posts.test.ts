@@ -119,7 +119,8 @@ test('a comment being written outlives a change of the profile and a hidden page
   await expect(rows.first()).toContainText('Risposta a un commento');
 
   await loseReply(page, 'post-media');
-  await rows.first().getByRole('button', { name: 'Elimina' }).click();
+  await rows.first().getByRole('button', { name: 'Opzioni commento' }).click();
+  await page.getByRole('menuitem', { name: 'Elimina' }).click();
   await press(page, 'Sì');
   await press(page, 'Riprova eliminazione');
   await expect(rows).toHaveCount(1);

@@ -111,7 +111,12 @@ const screens: [string, string, object, (answer: Answer) => ReactElement][] = [
     'comments',
     commentsPage,
     (getComments) => (
-      <InlineComments post={samplePost} scope={scope} service={posts({ getComments })} />
+      <InlineComments
+        post={samplePost}
+        scope={scope}
+        service={posts({ getComments })}
+        workflow={{} as PostWorkflow}
+      />
     ),
   ],
   [

@@ -1,44 +1,121 @@
-import { CommentComposerLayout, CommentSendButton } from './composerPieces.tsx';
-import type { useCommentDraft } from './useCommentDraft.ts';
+import { useRef, useState } from 'react';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { postScopeKey } from '#core/identity/actingScope.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
+import {
+  checkCommentImage,
+  createPostMediaDraft,
+} from '#features/posts/adapter/postCommands.records.ts';
+import { usePostServices } from '#features/posts/services/PostServicesContext.tsx';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
+import { Pressable } from '#ui/commands/Pressable.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
+import { refusedImageText } from './comments.records.ts';
+import {
+  CommentAttachmentPreview,
+  CommentComposerLayout,
+  CommentImageAttachButton,
+  CommentSendButton,
+} from './composerPieces.tsx';
+import { type CommentDraft, useCommentDraft } from './useCommentDraft.ts';
+import { useCommentMentions } from './useCommentMentions.tsx';
+import type { DiscussionProps } from './useComments.ts';
 
-interface CommentComposerProps extends ReturnType<typeof useCommentDraft> {
-  placeholder: string;
-  sending: boolean;
-  onSend(): void;
+interface CommentComposerProps extends Pick<DiscussionProps, 'post' | 'scope' | 'workflow'> {
+  presentation: 'sheet' | 'inline';
+  /** Answers whether the comment was written. */
+  onSend(draft: CommentDraft): Promise<boolean>;
 }
 
-export function CommentComposer(props: CommentComposerProps) {
-  const { draft, write, placeholder, sending, onSend } = props;
-  const { text, replyTo } = draft;
+const placeholders = { sheet: 'Partecipa alla conversazione...', inline: 'Scrivi un commento…' };
 
+export function CommentComposer(props: CommentComposerProps) {
+  const { post, scope, workflow, presentation } = props;
+  const { activeContext: author } = useUserContext();
+  const writing = useCommentDraft(postScopeKey(scope, post.id));
+  const { draft, write } = writing;
+  const { text, replyTo, image } = draft;
+  const service = usePostServices()?.mentionService;
+  const mentions = useCommentMentions(writing, { service, workflow, scope });
+  const [sending, setSending] = useState(false);
+  const isEmpty = !text.trim() && !image;
+  const isInline = presentation === 'inline';
+
+  const field = useRef<HTMLTextAreaElement>(null);
+  useOnChange(replyTo, () => {
+    if (!replyTo) return;
+    field.current?.focus({ preventScroll: true });
+    if (isInline) field.current?.scrollIntoView({ block: 'center' });
+  });
+
+  async function send(): Promise<void> {
+    if (sending || isEmpty) return;
+    setSending(true);
+    if (await props.onSend(draft)) writing.clear();
+    setSending(false);
+  }
+
+  function attach(file: File): void {
+    try {
+      write({ image: createPostMediaDraft(checkCommentImage(file)) });
+    } catch {
+      toast.error(refusedImageText);
+    }
+  }
+
+  const name = author.displayName ?? '';
   return (
-    <CommentComposerLayout
-      onSend={onSend}
-      reply={
-        replyTo && (
-          <>
-            <span className="min-w-0 truncate">
-              Rispondi a <b className="font-semibold text-text">{replyTo.name}</b>
-            </span>
-            <button
-              type="button"
-              className="ql-press ql-reach font-semibold text-accent"
-              onClick={() => write({ replyTo: null })}
-            >
-              Annulla
-            </button>
-          </>
-        )
-      }
-      input={{
-        maxLength: 4000,
-        'aria-label': 'Scrivi un commento',
-        placeholder: replyTo ? `Rispondi a ${replyTo.name}...` : placeholder,
-        value: text,
-        readOnly: sending,
-        onChange: (event) => write({ text: event.target.value }),
-      }}
-      actions={<CommentSendButton disabled={!text.trim()} busy={sending} />}
-    />
+    <div className="flex w-full min-w-0 flex-col gap-2 *:border-t-0">
+      {!isInline && mentions.list}
+      <CommentComposerLayout
+        onSend={() => void send()}
+        avatar={
+          isInline && <AvatarImage identity={author} src={author.imageUrl} name={name} size={32} />
+        }
+        attachmentPreview={
+          image && (
+            <CommentAttachmentPreview
+              file={image.file}
+              disabled={sending}
+              onRemove={() => write({ image: null })}
+            />
+          )
+        }
+        reply={
+          replyTo && (
+            <>
+              <span className="min-w-0 truncate">
+                Rispondi a <b className="font-semibold text-text">{replyTo.name}</b>
+              </span>
+              <Pressable
+                className="ql-press ql-reach font-semibold text-accent"
+                disabled={sending}
+                onClick={() => write({ replyTo: null })}
+              >
+                Annulla
+              </Pressable>
+            </>
+          )
+        }
+        input={{
+          ...mentions.input,
+          ref: field,
+          maxLength: 4000,
+          'aria-label': 'Scrivi un commento',
+          placeholder: replyTo ? `Rispondi a ${replyTo.name}...` : placeholders[presentation],
+          value: text,
+          readOnly: sending,
+        }}
+        attachment={
+          <CommentImageAttachButton
+            disabled={sending}
+            uploading={sending && image !== null}
+            onSelect={attach}
+          />
+        }
+        actions={<CommentSendButton disabled={isEmpty} busy={sending} />}
+      />
+      {isInline && mentions.list}
+    </div>
   );
 }

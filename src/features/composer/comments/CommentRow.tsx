@@ -1,76 +1,42 @@
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import {
   type CommentReaction,
   commentReactions,
   type PostComment,
 } from '#features/posts/adapter/replies.records.ts';
-import { MentionLinkedText } from '#features/posts/card/pieces.tsx';
-import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
-import { formatDate, parseInstant } from '#core/display/format.ts';
 import { Popover } from '#ui/overlays/Popover.tsx';
-import { commentAuthorName, type CommentNode } from './comments.records.ts';
+import { CommentFrame } from './CommentFrame.tsx';
+import type { CommentNode } from './comments.records.ts';
 
 export interface CommentCommands {
   onReply(comment: PostComment): void;
-  onDelete(comment: PostComment): void;
+  /** Answers whether the comment is gone. */
+  onDelete(comment: PostComment): Promise<boolean>;
+  onReport(comment: PostComment): void;
   onReaction(comment: PostComment, reaction: CommentReaction): void;
   canDelete(comment: PostComment): boolean;
+  readImageUrl(comment: PostComment): Promise<string | null>;
 }
 
 const quiet = 'ql-press ql-reach font-semibold text-muted';
-
-interface CommentFrameProps {
-  comment: PostComment;
-  note?: string | null;
-  children: ReactNode;
-}
-
-/** Who wrote what, and when; below it stands what can be done with the comment. */
-export function CommentFrame({ comment, note, children }: CommentFrameProps) {
-  const name = commentAuthorName(comment);
-  const date = parseInstant(comment.created_date);
-  return (
-    <li className="ql-post-comment-row">
-      <AvatarImage
-        identity={comment._author}
-        src={comment._author?.avatar}
-        name={name}
-        type={comment.author_context_type}
-        size={32}
-      />
-      <div className="ql-post-comment-body">
-        {note && <p className="text-xs text-muted">{note}</p>}
-        <p className="ql-post-comment-identity">
-          <span className="truncate font-semibold">{name}</span>
-          <span className="shrink-0 text-xs text-muted">
-            {date ? `${formatDate(date, 'dayMonth')} alle ${formatDate(date, 'time')}` : 'Ora'}
-          </span>
-        </p>
-        <p className="mt-0.5 wrap-anywhere whitespace-pre-line">
-          <MentionLinkedText content={comment.content} mentions={comment.mentions} />
-        </p>
-        {children}
-      </div>
-    </li>
-  );
-}
 
 /** One comment with the answers to it. */
 export function CommentRow({ node, ...commands }: { node: CommentNode } & CommentCommands) {
   const { comment, replies } = node;
   return (
-    <CommentFrame comment={comment}>
+    <CommentFrame
+      canInteract
+      comment={comment}
+      readImageUrl={() => commands.readImageUrl(comment)}
+      onDelete={commands.canDelete(comment) ? () => commands.onDelete(comment) : undefined}
+      onReport={() => commands.onReport(comment)}
+    >
       <div className="mt-2 flex flex-wrap items-center gap-x-5 gap-y-2 text-xs">
         <button type="button" className={quiet} onClick={() => commands.onReply(comment)}>
           Rispondi
         </button>
         <ReactionPicker comment={comment} onReaction={commands.onReaction} />
-        {commands.canDelete(comment) && (
-          <button type="button" className={quiet} onClick={() => commands.onDelete(comment)}>
-            Elimina
-          </button>
-        )}
         <ReactionChips comment={comment} onReaction={commands.onReaction} />
       </div>
       {replies.length > 0 && (

@@ -1,4 +1,3 @@
-import { useWhenHidden } from '#features/posts/card/useWhenHidden.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { CommentComposer } from './CommentComposer.tsx';
 import { CommentList } from './CommentList.tsx';
@@ -10,18 +9,21 @@ interface CommentsSheetProps extends DiscussionProps {
   onClose(): void;
 }
 
-/** The same discussion over the page, for a post in a list. */
+/**
+ * The same discussion over the page, for a post in a list. It stays open while the page is hidden:
+ * a phone's camera hides it to take the comment's photo.
+ */
 export default function CommentsSheet({ onClose, ...props }: CommentsSheetProps) {
   const { list, composer } = useDiscussion(props);
-  useWhenHidden(onClose);
   return (
     <Sheet
       editor
       title="Commenti"
+      closeLabel="Chiudi commenti"
       height={75}
       open={props.open}
       onClose={onClose}
-      footer={<CommentComposer {...composer} placeholder="Partecipa alla conversazione..." />}
+      footer={<CommentComposer {...composer} presentation="sheet" />}
     >
       <CommentList {...list} />
     </Sheet>

@@ -7,13 +7,17 @@ import { useDiscussion } from './useDiscussion.ts';
 export default function InlineComments(props: DiscussionProps) {
   const { list, composer } = useDiscussion(props);
   return (
-    <div className="ql-post-comments-inline">
+    <section
+      aria-label="Commenti del post"
+      aria-busy={list.query.isPending}
+      className="ql-post-comments-inline"
+    >
       <header className="ql-post-comments-heading">
         <h2 className="text-lg font-semibold">Commenti</h2>
         <span className="text-xs text-muted">Più recenti</span>
       </header>
-      <CommentComposer {...composer} placeholder="Scrivi un commento…" />
+      <CommentComposer {...composer} presentation="inline" />
       <CommentList {...list} />
-    </div>
+    </section>
   );
 }

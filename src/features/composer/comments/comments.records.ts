@@ -27,6 +27,8 @@ export function commentTree(comments: readonly PostComment[]): CommentNode[] {
 export const commentAuthorName = ({ _author, author_context_type }: PostComment) =>
   _author?.name || (author_context_type === 'company' ? 'Azienda' : 'Utente');
 
+export const refusedImageText = 'Usa un’immagine JPEG, PNG o WebP fino a 10 MB.';
+
 type Reactions = NonNullable<PostComment['reactions']>;
 
 /** One reaction for each person: another one takes its place, the same one takes it back. */

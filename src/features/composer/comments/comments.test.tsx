@@ -1,11 +1,12 @@
-import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
+import { fireEvent, screen, waitFor } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import { idOf, samplePost, sampleReplies } from '#features/posts/adapter/replies.fixtures.ts';
 import type { PostComment } from '#features/posts/adapter/replies.records.ts';
-import { fakePosts, press, showAs } from '#features/posts/card/card.fixtures.tsx';
-import { ConfirmHost } from '#ui/overlays/Confirm.tsx';
+import { choose, fakePosts, press, showAs } from '#features/posts/card/card.fixtures.tsx';
+import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
 import { commentTree, reactTo } from './comments.records.ts';
 import InlineComments from './InlineComments.tsx';
 
@@ -19,11 +20,10 @@ function open(replies: Parameters<typeof fakePosts>[0]) {
   // Drafts outlive a discussion, so every test has a post of its own.
   post = { ...samplePost, id: crypto.randomUUID() };
   const service = fakePosts<PostService>(replies);
+  const { createPostComment: createComment, deletePostComment: deleteComment } = service;
+  const workflow = { createComment, deleteComment } as unknown as PostWorkflow;
   const discussion = (change = {}) => (
-    <>
-      <InlineComments post={{ ...post, ...change }} scope={scope} service={service} />
-      <ConfirmHost />
-    </>
+    <InlineComments post={{ ...post, ...change }} {...{ scope, service, workflow }} />
   );
   return { service, discussion, ...showAs(discussion()) };
 }
@@ -74,6 +74,8 @@ it('sends a comment again under its id, until somebody changes it', async () => 
     post_id: post.id,
     client_id: ids[2],
     content: 'Ottimo lavoro',
+    mentions: [],
+    image: null,
     context_type: 'worker',
     context_id: 'g1',
     expected_account_id: 'giulia',
@@ -118,9 +120,9 @@ it('deletes an own comment after asking', async () => {
     },
   });
   await screen.findByText('Commento 2');
-  await press('Elimina');
+  await userEvent.click(screen.getAllByRole('button', { name: 'Opzioni commento' })[1]!);
+  await choose('Elimina');
   expect(service.deletePostComment).not.toHaveBeenCalled();
-  const question = within(await screen.findByRole('alertdialog'));
-  await act(async () => question.getByRole('button', { name: 'Elimina' }).click());
+  await press('Sì');
   await waitFor(() => expect(screen.queryByText('Commento 2')).toBeNull());
 });

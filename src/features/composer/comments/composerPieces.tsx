@@ -5,6 +5,7 @@ import { Pressable } from '#ui/commands/Pressable.tsx';
 import { CloseIcon, ImageIcon, SendIcon } from '#ui/icons.ts';
 
 interface CommentComposerLayoutProps {
+  avatar?: ReactNode;
   attachmentPreview?: ReactNode;
   /** Says what is being answered. */
   reply?: ReactNode;
@@ -26,6 +27,7 @@ export function CommentComposerLayout(props: CommentComposerLayoutProps) {
       {props.attachmentPreview}
       {props.reply && <p className="flex items-center gap-2 text-xs text-muted">{props.reply}</p>}
       <div className="ql-post-inline-composer-row">
+        {props.avatar && <span className="mb-1.5 flex shrink-0">{props.avatar}</span>}
         <div className="ql-post-inline-composer-entry">
           <textarea
             rows={1}
@@ -60,6 +62,17 @@ interface CommentImageAttachButtonProps {
 
 export function CommentImageAttachButton(props: CommentImageAttachButtonProps) {
   const input = useRef<HTMLInputElement>(null);
+  // A phone's picker hides the page, which may unmount this. React would then miss the choice.
+  useEffect(() => {
+    const picker = input.current!;
+    // oxlint-disable-next-line unicorn/prefer-add-event-listener
+    picker.onchange = () => {
+      const file = picker.files?.[0];
+      // The same file can be chosen again.
+      picker.value = '';
+      if (file) props.onSelect(file);
+    };
+  });
   return (
     <>
       <IconButton
@@ -70,18 +83,7 @@ export function CommentImageAttachButton(props: CommentImageAttachButtonProps) {
         busy={props.uploading}
         onClick={() => input.current?.click()}
       />
-      <input
-        ref={input}
-        hidden
-        type="file"
-        accept="image/jpeg,image/png,image/webp"
-        onChange={({ target }) => {
-          const file = target.files?.[0];
-          // The same file can be chosen again.
-          target.value = '';
-          if (file) props.onSelect(file);
-        }}
-      />
+      <input ref={input} hidden type="file" accept="image/jpeg,image/png,image/webp" />
     </>
   );
 }

@@ -1,31 +1,36 @@
-import { useState } from 'react';
+import { useSyncExternalStore } from 'react';
+import { createListeners } from '#core/data/listeners.ts';
+import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
 import type { PostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
 
-interface CommentDraft {
+export interface CommentDraft {
   /** Another one for every change, so that only the very same comment is sent twice under it. */
   readonly clientId: string;
   readonly text: string;
+  readonly mentions: readonly PostMention[];
   readonly replyTo: { readonly id: string; readonly name: string } | null;
-  readonly image?: PostMediaDraft | null;
+  readonly image: PostMediaDraft | null;
 }
 
-/** What was typed and not sent. It outlives a closed sheet and a page that was left. */
-const kept = new Map<string, CommentDraft>();
+const blank: CommentDraft = { clientId: '', text: '', mentions: [], replyTo: null, image: null };
 
+/** What was typed and not sent. It outlives a closed sheet and a page that was left or hidden. */
+const kept = new Map<string, CommentDraft>();
+const listeners = createListeners<void>('comment drafts');
+
+export function writeCommentDraft(key: string, change: Partial<CommentDraft>): void {
+  kept.set(key, { ...(kept.get(key) ?? blank), ...change, clientId: crypto.randomUUID() });
+  listeners.tell();
+}
+
+/** `write` and `clear` still work after the composer has gone, as it does behind a phone's camera. */
 export function useCommentDraft(key: string) {
-  const [draft, setDraft] = useState(
-    (): CommentDraft => kept.get(key) ?? { clientId: '', text: '', replyTo: null },
-  );
   return {
-    draft,
-    write(change: Partial<CommentDraft>) {
-      const next = { ...draft, ...change, clientId: crypto.randomUUID() };
-      kept.set(key, next);
-      setDraft(next);
-    },
+    draft: useSyncExternalStore(listeners.subscribe, () => kept.get(key) ?? blank),
+    write: (change: Partial<CommentDraft>) => writeCommentDraft(key, change),
     clear() {
       kept.delete(key);
-      setDraft({ clientId: '', text: '', replyTo: null });
+      listeners.tell();
     },
   };
 }

@@ -1,8 +1,11 @@
 import { type InfiniteData, useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
 import { errorCode } from '#core/data/errors.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
+import { hasStatus } from '#core/data/refusals.ts';
+import { useForParts } from '#core/hooks/useForParts.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
-import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import { actingAs, type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import type {
@@ -11,8 +14,12 @@ import type {
   PostComment,
 } from '#features/posts/adapter/replies.records.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
 import { commentsQueryKey, readComments } from './comments.adapter.ts';
-import { commentTree, reactTo } from './comments.records.ts';
+import { commentTree, reactTo, refusedImageText } from './comments.records.ts';
+import { createReactionQueue } from './reactionQueue.controller.ts';
+import type { CommentDraft } from './useCommentDraft.ts';
 
 function assertOnline(): void {
   if (navigator.onLine) return;
@@ -24,12 +31,13 @@ export interface DiscussionProps {
   /** Who reads and writes. */
   scope: PostScope;
   service: PostService;
+  workflow: PostWorkflow;
   /** A closed discussion reads nothing. */
   open?: boolean;
 }
 
 /** The comments of a post, and what the person does with them. Commands fail with a text to show. */
-export function useComments({ post, scope, service, open = true }: DiscussionProps) {
+export function useComments({ post, scope, service, workflow, open = true }: DiscussionProps) {
   const client = useQueryClient();
   const queryKey = commentsQueryKey(scope, post.id);
   const query = useInfiniteQuery({
@@ -45,10 +53,20 @@ export function useComments({ post, scope, service, open = true }: DiscussionPro
     retry: false,
   });
 
+  const readAgain = () => void client.invalidateQueries({ queryKey, exact: true });
   // Somebody else wrote or deleted one meanwhile.
-  useOnChange(post.comments_count, () => {
-    void client.invalidateQueries({ queryKey, exact: true });
-  });
+  useOnChange(post.comments_count, readAgain);
+
+  const acting = actingAs(scope);
+  const reactions = useForParts([service, postScopeKey(scope, post.id)], () =>
+    createReactionQueue({
+      send: ({ commentId: comment_id, reaction }) =>
+        service.toggleCommentReaction({ comment_id, reaction, ...acting }),
+      onError: () => toast.error('Errore nella reazione. Il commento verrà aggiornato.'),
+      reconcile: readAgain,
+    }),
+  );
+  useEffect(() => (open ? reactions.flush : undefined), [reactions, open]);
 
   /** Whatever became of a command, the lists and counts are read again. */
   async function run(command: () => Promise<unknown>, unconfirmed: string): Promise<void> {
@@ -58,7 +76,7 @@ export function useComments({ post, scope, service, open = true }: DiscussionPro
     } catch (error) {
       throw errorCode(error) === 'INVALID_COMMENT_RECEIPT' ? new Error(unconfirmed) : error;
     } finally {
-      void client.invalidateQueries({ queryKey, exact: true });
+      readAgain();
       invalidateFeedScope(client, scope, post.id);
     }
   }
@@ -75,33 +93,46 @@ export function useComments({ post, scope, service, open = true }: DiscussionPro
     comments: commentTree(rowsOf(query.data?.pages ?? [])),
     isLimited: query.data?.pages[0]?.limited === true,
     /** Sent again unchanged, a comment is written once. */
-    send: (draft: { client_id: string; content: string; parent_id?: string }) =>
+    send: ({ clientId, text, mentions, replyTo, image }: CommentDraft) =>
       run(
-        () => service.createPostComment({ post_id: post.id, ...draft, ...actingAs(scope) }),
+        () =>
+          workflow
+            .createComment({
+              ...acting,
+              post_id: post.id,
+              client_id: clientId,
+              content: text.trim(),
+              mentions,
+              image,
+              ...(replyTo && { parent_id: replyTo.id }),
+            })
+            .catch((error: unknown) => {
+              // Text and mentions were checked here; only the backend looks inside the file.
+              throw image && hasStatus(400, 413, 415)(error) ? new Error(refusedImageText) : error;
+            }),
         'Invio non confermato. Verifica i commenti prima di riprovare.',
       ),
     remove: (id: string) =>
       run(
-        () => service.deletePostComment({ post_id: post.id, comment_id: id, ...actingAs(scope) }),
+        () => workflow.deleteComment({ post_id: post.id, comment_id: id, ...acting }),
         'Cancellazione non confermata. Aggiorna i commenti.',
       ),
+    async report(comment_id: string) {
+      assertOnline();
+      try {
+        return await service.reportComment({ comment_id, reason: 'inappropriate', ...acting });
+      } catch (error) {
+        const isUnconfirmed = errorCode(error) === 'INVALID_REPORT_RECEIPT';
+        throw isUnconfirmed ? new Error('Segnalazione non confermata. Riprova.') : error;
+      }
+    },
     async react(comment: PostComment, pressed: CommentReaction) {
       assertOnline();
-      const reactions = reactTo(comment.reactions, pressed);
+      const next = reactTo(comment.reactions, pressed);
+      // A page that is on its way knows nothing of this press.
       await client.cancelQueries({ queryKey, exact: true });
-      patch(comment.id, (item) => ({ ...item, reactions }));
-      const reaction = reactions.viewer_reaction;
-      try {
-        await service.toggleCommentReaction({
-          comment_id: comment.id,
-          reaction,
-          ...actingAs(scope),
-        });
-      } catch {
-        throw new Error('Errore nella reazione. Il commento verrà aggiornato.');
-      } finally {
-        void client.invalidateQueries({ queryKey, exact: true });
-      }
+      patch(comment.id, (item) => ({ ...item, reactions: next }));
+      reactions.enqueue({ commentId: comment.id, reaction: next.viewer_reaction ?? null });
     },
   };
 }

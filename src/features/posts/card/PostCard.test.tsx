@@ -172,8 +172,9 @@ it('closes what is open when the page is hidden, and then does nothing', async (
   await hidePage(false);
   await press('Apri commenti (1)');
   expect(await screen.findByRole('dialog', { name: 'Commenti' })).toBeVisible();
+  // Only the comments stay: a phone's camera hides the page to take their photo.
   await hidePage();
-  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  expect(screen.getByRole('dialog', { name: 'Commenti' })).toBeVisible();
 });
 
 it('hides and reports a post', async () => {

@@ -46,6 +46,8 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
     discussion.current?.focus({ preventScroll: true });
   }
 
+  const { commentService: service, postWorkflow: workflow } = card;
+  const commenting = scope && service && workflow && { post, scope, service, workflow };
   const shown = card.isRepost ? post.original_post : post;
   const isBusy = removal.state !== 'idle';
   const hasPictures = Boolean(shown?.media?.length);
@@ -84,7 +86,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
           <VisitorActions card={card} />
         )}
       </article>
-      {isEditorial && scope && card.commentService && (
+      {isEditorial && commenting && (
         <section
           ref={discussion}
           tabIndex={-1}
@@ -98,19 +100,13 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
               </div>
             }
           >
-            <InlineComments post={post} scope={scope} service={card.commentService} />
+            <InlineComments {...commenting} />
           </Suspense>
         </section>
       )}
-      {comments !== null && scope && card.commentService && (
+      {comments !== null && commenting && (
         <Suspense>
-          <CommentsSheet
-            post={post}
-            scope={scope}
-            service={card.commentService}
-            open={comments}
-            onClose={() => setComments(false)}
-          />
+          <CommentsSheet {...commenting} open={comments} onClose={() => setComments(false)} />
         </Suspense>
       )}
     </div>

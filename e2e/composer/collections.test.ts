@@ -1,0 +1,85 @@
+import type { Locator, Page } from '@playwright/test';
+import {
+  expect,
+  failCall,
+  loseReply,
+  navigate,
+  press,
+  recordCalls,
+  test,
+} from '../harness/index.ts';
+import { feedPost, publishedPost } from './steps.ts';
+
+async function pressBehindMore(post: Locator, name: string): Promise<void> {
+  await post.getByRole('button', { name: 'Altre azioni del post' }).click();
+  await post.getByRole('button', { name }).click();
+}
+
+const dialog = (page: Page) => page.getByRole('dialog', { name: 'Condividi post' });
+
+test('a share whose reply was lost is repeated from the next dialog, once', async ({ world }) => {
+  const { path } = await publishedPost(world, 'sara', 'Corso di intaglio a marzo');
+  const page = await world.visit({ as: 'giulia', path });
+  await pressBehindMore(page.getByRole('article'), 'Condividi post');
+  await dialog(page).getByRole('searchbox').fill('marco');
+  await dialog(page).getByRole('button', { name: /Marco/ }).first().click();
+  await dialog(page).getByLabel('Messaggio').fill('Ti interessa?');
+  const send = dialog(page).getByRole('button', { name: 'Invia', exact: true });
+  await expect(send).toBeEnabled();
+  const sent = recordCalls(page, 'manage_chat_messages');
+  await page.route('**/manage_chat_messages', async (route) => {
+    if (!route.request().postData()?.includes('shared_post_id')) return route.fallback();
+    await route.fetch();
+    await route.abort();
+  });
+  await send.click();
+  await expect(dialog(page)).toContainText('Invio non confermato.');
+  await page.unroute('**/manage_chat_messages');
+  await press(page, 'Annulla');
+
+  await press(page, 'Condividi post');
+  await expect(dialog(page).getByLabel('Messaggio')).toHaveValue('Ti interessa?');
+  await press(page, 'Riprova invio');
+  await expect(page.getByText('Post condiviso.')).toBeVisible();
+  await expect(dialog(page)).toBeHidden();
+  const shares = sent.filter((call) => JSON.stringify(call).includes('shared_post_id'));
+  expect(shares).toEqual([shares[0], shares[0]]);
+});
+
+test('a saved post is found, and its removal survives a lost reply', async ({ world }) => {
+  await publishedPost(world, 'sara', 'Corso di intaglio a marzo');
+  const page = await world.visit({ as: 'giulia' });
+  const post = feedPost(page, 'Corso di intaglio a marzo');
+  await pressBehindMore(post, 'Salva post');
+  await expect(page.getByText('Salvato', { exact: true })).toBeVisible();
+
+  const repair = await failCall(page, 'get_post_feed');
+  await navigate(page, '/PostSalvati');
+  await expect(page.getByText('Non è stato possibile caricare i post salvati.')).toBeVisible();
+  await repair();
+  await press(page, 'Riprova');
+  await loseReply(page, 'remove_saved_post');
+  await pressBehindMore(post, 'Rimuovi dai salvati');
+  await press(page, 'Riprova rimozione');
+  await expect(page.getByText('La rimozione dai salvati non è confermata.')).toBeHidden();
+  await expect(post).toHaveCount(0);
+});
+
+test('a post hidden after the first visit is on the kept page, and comes back', async ({
+  world,
+}) => {
+  await publishedPost(world, 'sara', 'Corso di intaglio a marzo');
+  const page = await world.visit({ as: 'giulia', path: '/PostNascosti' });
+  await expect(page.getByText('Nessun post nascosto disponibile')).toBeVisible();
+  await navigate(page, '/Home');
+  const post = feedPost(page, 'Corso di intaglio a marzo');
+  await pressBehindMore(post, 'Azioni post');
+  await page.getByRole('menuitem', { name: 'Nascondi' }).click();
+  await expect(post).toHaveCount(0);
+
+  await navigate(page, '/PostNascosti');
+  await expect(post).toBeVisible();
+  await press(page, 'Mostra di nuovo');
+  await expect(page.getByText('Il post può comparire di nuovo nel tuo feed.')).toBeVisible();
+  await expect(post).toHaveCount(0);
+});

@@ -1,0 +1,94 @@
+import type { Page } from '@playwright/test';
+import {
+  expect,
+  failCall,
+  loseReply,
+  press,
+  setHidden,
+  setOffline,
+  test,
+} from '../harness/index.ts';
+import { say } from '../posts/steps.ts';
+import { feedPost, photo, publishedPost } from './steps.ts';
+
+const field = (page: Page) => page.getByRole('textbox', { name: 'Scrivi un commento' });
+const row = (page: Page, text: string) =>
+  page.getByRole('listitem').filter({ hasText: text }).last();
+
+async function openPicker(page: Page) {
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, 'Aggiungi immagine al commento');
+  return chooser;
+}
+
+test('Marco and Sara comment with a photo and a mention, answer, react and report', async ({
+  world,
+}) => {
+  const { path } = await publishedPost(world, 'giulia', 'Chi passa in laboratorio?');
+  const marco = await world.visit({ as: 'marco', path });
+  await field(marco).pressSequentially('Vengo con @sar');
+  await marco.getByRole('option', { name: /Sara Conti/ }).click();
+  // A phone's camera hides the page.
+  const picker = await openPicker(marco);
+  await setHidden(marco);
+  await picker.setFiles([await photo(marco, 30)]);
+  await setHidden(marco, false);
+  await expect(marco.getByAltText('Anteprima allegato')).toBeVisible();
+  await loseReply(marco, 'manage_post_comment');
+  await press(marco, 'Invia commento');
+  await expect(row(marco, 'Vengo con')).toBeVisible();
+  await press(marco, 'Invia commento');
+  await expect(field(marco)).toHaveValue('');
+
+  const sara = await world.visit({ as: 'sara', path });
+  const his = row(sara, 'Vengo con');
+  await expect(sara.getByAltText('Immagine allegata al commento')).toHaveCount(1);
+  await expect(his.getByRole('link', { name: /^@sara/ })).toBeVisible();
+  await press(sara, 'Reagisci');
+  await press(sara, '🙏');
+  await press(sara, 'Opzioni commento');
+  await sara.getByRole('menuitem', { name: 'Segnala commento' }).click();
+  await expect(sara.getByText('Segnalazione inviata')).toBeVisible();
+  await press(sara, 'Rispondi');
+  await expect(field(sara)).toBeFocused();
+  await say(sara, 'Ci sarò');
+  await expect(row(marco, 'Vengo con').getByRole('list')).toContainText('Ci sarò');
+  await marco.reload();
+  await expect(marco.getByRole('button', { name: '🙏 1' })).toBeVisible();
+});
+
+test('offline, refused or with a file that is no photo, the comment stays', async ({ world }) => {
+  await publishedPost(world, 'giulia', 'Chi passa in laboratorio?');
+  const page = await world.visit({ as: 'sara' });
+  await feedPost(page, 'Chi passa in laboratorio?')
+    .getByRole('button', { name: 'Apri commenti' })
+    .click();
+  const notice = (text: string | RegExp) =>
+    page.locator('[data-sonner-toast]').filter({ hasText: text });
+  await page.getByText('Nessun commento ancora').waitFor();
+  await setOffline(page);
+  await say(page, 'Io, domani');
+  await expect(notice('Sei offline. La bozza resta disponibile')).toBeVisible();
+  await setOffline(page, false);
+
+  await failCall(page, 'manage_post_comment', { status: 403, times: 1 });
+  await press(page, 'Invia commento');
+  await expect(notice(/autorizz|permess|consentit/i)).toBeVisible();
+
+  const buffer = Buffer.from('solo testo');
+  await (await openPicker(page)).setFiles({ name: 'nota.jpg', mimeType: 'image/jpeg', buffer });
+  await press(page, 'Invia commento');
+  await expect(notice('Usa un’immagine JPEG, PNG o WebP')).toBeVisible();
+  await expect(field(page)).toHaveValue('Io, domani');
+  await press(page, 'Rimuovi allegato dalla bozza');
+
+  await page.setViewportSize({ width: 390, height: 420 });
+  await field(page).pressSequentially(' con @mar');
+  const option = page.getByRole('option').first();
+  for (const part of [option, field(page), page.getByRole('button', { name: 'Invia commento' })]) {
+    await expect(part).toBeInViewport();
+  }
+  await page.keyboard.press('Enter');
+  await press(page, 'Invia commento');
+  await expect(row(page, 'Io, domani con @')).toBeVisible();
+});

@@ -1,0 +1,119 @@
+import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
+import { isAccessLost } from '#core/data/refusals.ts';
+import { actingAs, isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
+import type { AccountRecord } from '#core/identity/auth.ts';
+import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import type { PostService } from '#features/posts/adapter/postService.records.ts';
+import {
+  type FeedEvent,
+  feedEvents,
+  isFeedPatchEvent,
+} from '#features/posts/feed/feedEvents.controller.ts';
+import { type FeedData, nextFeedPageParam } from '#features/posts/feed/feedQueries.adapter.ts';
+import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
+import { type Collection, collectionQueryKey, readCollectionPage } from './collections.adapter.ts';
+
+/** What both pages get from the shell. */
+export interface CollectionRuntime extends ScreenRuntime {
+  user: AccountRecord;
+  /** Changes with the session and with the acting context's rights. */
+  rightsKey: string;
+  service: PostService;
+  postWorkflow: PostWorkflow;
+  /** This page is the one on screen, and its session stands. */
+  foreground: boolean;
+  canParkRef: ParkRef;
+}
+
+export interface CollectionProps<R = CollectionRuntime> {
+  runtime: R;
+  scope: PostScope;
+}
+
+/** Listens to what happens to the scope's posts while the page is seen. */
+function usePostActivity({ runtime, scope }: CollectionProps, onHint: () => void) {
+  const { service, foreground } = runtime;
+  const [attempt, setAttempt] = useState(0);
+  const [status, setStatus] = useState<'joining' | 'joined' | 'lost'>('joining');
+  const hear = useEffectEvent(onHint);
+  const acting = useEffectEvent(() => actingAs(scope));
+  useEffect(() => {
+    if (!foreground) return;
+    let isAlive = true;
+    const lose = () => isAlive && setStatus('lost');
+    const leave = service.subscribePostActivityEvents?.(
+      ({ domain, reason }) => {
+        const isChange = domain === 'post_activity' || reason === 'reconnected';
+        if (!isAlive || !isChange || reason === 'online') return;
+        if (reason === 'reconnected') setStatus('joined');
+        hear();
+      },
+      { ...acting(), onError: lose, onClose: lose },
+    );
+    leave?.ready.then(() => isAlive && setStatus('joined'), lose);
+    return () => {
+      isAlive = false;
+      leave?.();
+      setStatus('joining');
+    };
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies
+  }, [service, foreground, attempt]);
+  return { status, rejoin: () => setAttempt(attempt + 1) };
+}
+
+/**
+ * The saved or the hidden posts, read again at every return to the page and whenever one of them may
+ * have changed. They stay on screen meanwhile, and so does a comment that is being typed at one.
+ */
+export function useCollection(collection: Collection, props: CollectionProps) {
+  const { runtime, scope } = props;
+  const client = useQueryClient();
+  const queryKey = collectionQueryKey(collection, scope, runtime.rightsKey);
+  const invalidate = () => void client.invalidateQueries({ queryKey });
+  const channel = usePostActivity(props, invalidate);
+  const query = useInfiniteQuery({
+    queryKey,
+    queryFn: ({ pageParam: cursor, signal }) =>
+      readCollectionPage(runtime.service, { collection, scope, cursor }, signal),
+    initialPageParam: null as unknown,
+    getNextPageParam: nextFeedPageParam,
+    // A saved post that is withdrawn before the channel has joined would stay unnoticed.
+    enabled: runtime.foreground && (collection === 'hidden' || channel.status === 'joined'),
+    staleTime: 0,
+    gcTime: 0,
+    refetchOnMount: 'always',
+    networkMode: 'always',
+    retry: false,
+  });
+
+  function remove(postId: string): void {
+    client.setQueryData<FeedData>(
+      queryKey,
+      (data) => data && changeAllRows(data, (post) => (post.id === postId ? [] : [post])),
+    );
+  }
+
+  const onEvent = useEffectEvent((event: FeedEvent) => {
+    if (!isFeedPatchEvent(event) || !isSamePostScope(event.scope, scope)) return;
+    if (event.type === 'DELETE' && event.postId) remove(event.postId);
+    invalidate();
+  });
+  useEffect(() => feedEvents.subscribe((event) => onEvent(event)), []);
+
+  const isDenied = isAccessLost(query.error);
+  const isChannelLost = channel.status === 'lost';
+  return {
+    query,
+    posts: isDenied ? [] : rowsOf(query.data?.pages ?? []),
+    isDenied,
+    isChannelLost,
+    hasFailed: query.isError && (!query.isFetchNextPageError || isDenied),
+    remove,
+    reload(): void {
+      if (isChannelLost) channel.rejoin();
+      invalidate();
+    },
+  };
+}

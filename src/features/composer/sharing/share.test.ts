@@ -1,0 +1,74 @@
+import { expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/data/errors.ts';
+import { createPostShareController, type ShareOptions } from './share.controller.ts';
+import { createPostShareRegistry } from './shareRegistry.controller.ts';
+
+const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
+const me = { context_type: 'worker', context_id: 'g1', is_current_user: true };
+
+/** Dialogs of one post, whose sends fail with these statuses and then succeed. */
+function dialogs(...statuses: number[]) {
+  const attempts = createPostShareRegistry();
+  const sendMessage = vi.fn(async (_command: object) => {
+    if (statuses.length) throw createBackendError(statuses.shift());
+  });
+  const chatSyncService = {
+    getContextConversations: async () => ({ conversations: [{ id: 'open' }, { id: 'closed' }] }),
+    getConversationBootstrap: async ({ conversation_id }: { conversation_id: string }) => ({
+      currentParticipant: { ...me, conversation_id },
+      can_message: true,
+      capabilities: { shared_posts: conversation_id === 'open' },
+    }),
+  };
+  const services = { chatService: { sendMessage }, chatSyncService } as unknown as ShareOptions;
+  async function open(conversation = 'open') {
+    const share = createPostShareController({ ...services, scope, postId: 'p', attempts });
+    await share.load();
+    await share.select(conversation);
+    return share;
+  }
+  return { attempts, sendMessage, open };
+}
+
+it.each([
+  ['a first try that is refused is dropped', [403], 'selection_error'],
+  ['a refused retry keeps what may have arrived', [503, 403], 'uncertain'],
+  ['a retry completes it', [503], 'confirmed'],
+])('%s', async (_name, statuses, phase) => {
+  const share = await dialogs(...statuses).open();
+  await share.send();
+  await share.retry();
+  expect(share.getSnapshot()).toMatchObject({ phase, pending: phase === 'uncertain' });
+});
+
+it('sends nothing to a conversation that takes no posts', async () => {
+  const { open, sendMessage } = dialogs();
+  const share = await open('closed');
+  await share.send();
+  expect(share.getSnapshot().phase).toBe('selection_error');
+  expect(sendMessage).not.toHaveBeenCalled();
+});
+
+it('lets two dialogs repeat one share once, unchanged', async () => {
+  const { open, sendMessage } = dialogs(503);
+  const first = await open();
+  first.setContent(' Guarda ');
+  await first.send();
+  const second = await open('closed');
+  second.setContent('Altro');
+  expect(second.getSnapshot()).toMatchObject({ selectedId: 'open', content: 'Guarda' });
+  await Promise.all([first.retry(), second.retry()]);
+  const [sent, ...repeated] = sendMessage.mock.calls;
+  expect(repeated).toEqual([sent]);
+  expect(second.getSnapshot().phase).toBe('confirmed');
+});
+
+it('forgets the shares of an account that leaves, and no others', async () => {
+  const { open, attempts } = dialogs(503);
+  const share = await open();
+  await share.send();
+  attempts.clearAccount('giu');
+  expect(share.getSnapshot().pending).toBe(true);
+  attempts.clearAccount('giulia');
+  expect(share.getSnapshot().pending).toBe(false);
+});
