@@ -50,6 +50,7 @@ export function openBackend({ database, files }: BackendOptions) {
         now: clock.now(),
         origin,
         joined: realtime.joined,
+        accountOf: auth.accountOf,
         media: openMedia(store, origin),
         files,
         hint(channel, key = '', extra = {}) {

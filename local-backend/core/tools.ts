@@ -21,6 +21,8 @@ export interface Tools {
   hint(channel: Channel, key?: string, extra?: Record<string, unknown>): string;
   /** The ids of the accounts that have joined the channel and may still hear it. */
   joined(channel: Channel, key?: string): ReadonlySet<string>;
+  /** Who is signed in with an access token that came in a payload; null when nobody is. */
+  accountOf(token: string): Account | null;
 }
 
 /**

@@ -7,6 +7,8 @@ export interface ErasureJob {
   account_id: string | null;
   stage: ErasureStage;
   capability: string | null;
+  /** 1 when an administrator resets the account: its sign-in stays. */
+  is_reset: number;
   changed_at: string;
 }
 
@@ -20,10 +22,20 @@ export function openErasure(db: Database, accountId: string): ErasureJob | undef
   return jobs.find(isErasureOpen);
 }
 
+/** Without the resets that were only confirmed: an administrator starts those by hand. */
 export function erasuresWaitingSince(db: Database, moment: string): ErasureJob[] {
   return db
     .all<ErasureJob>('SELECT * FROM erasure_job WHERE changed_at < ?', moment)
-    .filter(isErasureOpen);
+    .filter(isErasureOpen)
+    .filter(({ is_reset, stage }) => !is_reset || stage !== 'requested');
+}
+
+/** From now on this proof drives the job; whoever held the one before may still watch it. */
+export function passErasureOn({ db }: Tools, job: ErasureJob, capability: string): void {
+  if (job.capability) {
+    db.run('INSERT OR IGNORE INTO erasure_watcher VALUES (?, ?)', job.id, job.capability);
+  }
+  db.update('erasure_job', job.id, { capability });
 }
 
 export function setErasureStage(tools: Tools, job: ErasureJob, stage: ErasureStage): ErasureJob {
@@ -37,8 +49,15 @@ export function advanceErasure(tools: Tools, job: ErasureJob): ErasureJob {
   const accountId = job.account_id!;
   if (stage === 'files_deleted') eraseFiles(tools, accountId);
   if (stage === 'data_deleted') eraseData(tools, accountId);
-  if (stage === 'complete') tools.db.run('DELETE FROM auth_account WHERE id = ?', accountId);
+  if (stage === 'complete') eraseAccount(tools, job);
   return setErasureStage(tools, job, stage);
+}
+
+/** A reset puts the bare sign-in back afterwards, so that all that hangs on the account goes too. */
+function eraseAccount({ db }: Tools, { account_id, is_reset }: ErasureJob): void {
+  const signIn = db.get('SELECT * FROM auth_account WHERE id = ?', account_id);
+  db.run('DELETE FROM auth_account WHERE id = ?', account_id);
+  if (is_reset) db.insert('auth_account', { ...signIn, notification_preferences: '{}' });
 }
 
 /** What a company or somebody else uses stays, whoever sent it. */

@@ -6,7 +6,7 @@ import { connect } from '../network.ts';
 export async function openPeople() {
   const backend = await openTestBackend();
   const { db, command, clientFor } = backend;
-  for (const table of ['post', 'network_connection', 'notification']) {
+  for (const table of ['post', 'post_report', 'network_connection', 'notification']) {
     db.run(`DELETE FROM ${table}`);
   }
   db.run("DELETE FROM media_asset WHERE purpose = 'post'");

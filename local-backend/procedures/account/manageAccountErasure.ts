@@ -12,7 +12,12 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { digestOf } from '../../core/signing.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
-import { type ErasureJob, openErasure, setErasureStage } from '../../domain/erasure.ts';
+import {
+  type ErasureJob,
+  openErasure,
+  passErasureOn,
+  setErasureStage,
+} from '../../domain/erasure.ts';
 
 const reply = either(erasurePreview, either(erasureProgress, planRetirement));
 
@@ -101,12 +106,10 @@ const actions = {
 };
 
 /** From now on only the asking device drives the job. Others sign in anew, or watch it end. */
-function handOver({ db, account, payload }: Call, job: ErasureJob): void {
+function handOver(call: Call, job: ErasureJob): void {
+  const { db, account, payload } = call;
   if (!payload.capability) refuse(400, 'capability_required');
-  if (job.capability) {
-    db.run('INSERT OR IGNORE INTO erasure_watcher VALUES (?, ?)', job.id, job.capability);
-  }
-  db.update('erasure_job', job.id, { capability: digestOf(payload.capability) });
+  passErasureOn(call, job, digestOf(payload.capability));
   db.run(
     'DELETE FROM auth_session WHERE account_id = ? AND id <> ?',
     account.id,

@@ -2,6 +2,7 @@ import { either, exact, integer, maybe, oneOf, optional, uuid } from '#core/data
 import { decisionReasons } from '#features/posts/adapter/moderation.records.ts';
 import { doneReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
+import { recordDecision } from '../../domain/admin/decisions.ts';
 import { pageCursor, readPage } from '../../domain/cursors.ts';
 import {
   decidePost,
@@ -49,6 +50,11 @@ export default defineProcedure({
   handler(call) {
     const { db, payload } = call;
     const success = true as const;
+    if ('status' in payload) {
+      const subject_type = payload.action === 'set_post_status' ? 'post' : 'report';
+      const { id: subject_id, status, decision_reason: reason } = payload;
+      recordDecision(call, { subject_type, subject_id, decision: status, reason });
+    }
     if (payload.action === 'set_post_status') {
       const { id, status, expected_revision } = payload;
       decidePost(call, id, expected_revision, status);

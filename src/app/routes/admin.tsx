@@ -1,12 +1,37 @@
+import type { Shell } from '#app/shell/useShell.ts';
+import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts';
+import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
 
-export const area: PlainScreen = {};
+const AdminArea = lazyView(() => import('#features/admin/area/AdminArea.tsx'));
+const AdminAccountReset = lazyView(() => import('#features/admin/reset/AccountResetPage.tsx'));
+const ModerazionePost = lazyView(() => import('#features/admin/posts/PostModerationPage.tsx'));
+const ModerazioneRecensioni = lazyView(
+  () => import('#features/admin/reviews/ReviewModerationPage.tsx'),
+);
 
-export const verification: PlainScreen = {};
+export const area: PlainScreen = {
+  render: (shell) => <AdminArea runtime={adminRuntime(shell)} />,
+};
 
-export const monitor: PlainScreen = {};
+export const verification: PlainScreen = {
+  render: (shell) => (
+    <AdminArea
+      runtime={adminRuntime(shell)}
+      page="verification"
+      onViewCompany={(id) => shell.navigate(`/ProfiloAzienda?companyId=${encodeURIComponent(id)}`)}
+    />
+  ),
+};
 
-export const accountReset: PlainScreen = { loading: 'Preparazione dello strumento…' };
+export const monitor: PlainScreen = {
+  render: (shell) => <AdminArea runtime={adminRuntime(shell)} page="monitor" />,
+};
+
+export const accountReset: PlainScreen = {
+  loading: 'Preparazione dello strumento…',
+  render: (shell) => <AdminAccountReset runtime={adminRuntime(shell)} />,
+};
 
 export const payTables: PlainScreen = {};
 
@@ -15,9 +40,38 @@ export const market: KeptScreen = {
   when: ({ user, services }) => user.role === 'admin' && services.marketService,
 };
 
-export const postModeration: KeptScreen = { name: 'post-moderation' };
+export const postModeration: KeptScreen = {
+  name: 'post-moderation',
+  render: (shell, { active: routeActive, canParkRef }) => {
+    const { keepSessionView } = shell.runtime;
+    const runtime = { ...adminRuntime(shell), routeActive, canParkRef, keepSessionView };
+    return <ModerazionePost runtime={runtime} />;
+  },
+};
 
 export const reviewModeration: KeptScreen = {
   name: 'review-moderation',
   loading: 'Apertura moderazione recensioni…',
+  render: (shell, { active: routeActive, canParkRef }) => (
+    <ModerazioneRecensioni runtime={{ ...adminRuntime(shell), routeActive, canParkRef }} />
+  ),
 };
+
+function adminRuntime({ services, ...shell }: Shell): AdminRuntime {
+  return {
+    accountId: shell.accountId,
+    scope: shell.scope,
+    authGeneration: shell.auth.authGeneration,
+    isPlatformAdmin: shell.user.role === 'admin',
+    foreground: shell.isReady,
+    isInteractive: shell.isInteractive,
+    verificationService: services.companyVerificationService,
+    ccnlAdminService: services.ccnlAdminService,
+    adminMonitorService: services.adminMonitorService ?? null,
+    marketService: services.marketService ?? null,
+    postService: services.postService,
+    postWorkflow: services.postWorkflow ?? null,
+    adminAccountResetService: services.adminAccountResetService ?? null,
+    reviewModerationService: services.reviewModerationService ?? null,
+  };
+}

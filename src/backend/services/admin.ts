@@ -1,8 +1,10 @@
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
-import { unbuiltService } from '../unbuilt.ts';
 import { erasureGateway, planCapabilities, type Wiring } from './wiring.ts';
 
 const adapters = () => import('#features/admin/stub.adapter.ts');
+const monitor = () => import('#features/admin/monitor/monitor.adapter.ts');
+const reviews = () => import('#features/admin/reviews/reviews.adapter.ts');
+const reset = () => import('#features/admin/reset/reset.adapter.ts');
 const erasure = () => import('../erasure/erasure.adapter.ts');
 
 export function adminServices({ client, options }: Wiring) {
@@ -12,10 +14,10 @@ export function adminServices({ client, options }: Wiring) {
         m.createAdminAccountResetAdapter(client, erasureGateway(options)),
       ),
       'admin.market_intelligence': lazy(adapters, (m) => m.createMarketAdapter(client)),
-      'admin.monitor_readonly': lazy(adapters, (m) => m.createAdminMonitorAdapter(client)),
+      'admin.monitor_readonly': lazy(monitor, (m) => m.createAdminMonitorAdapter(client)),
       'ccnl.admin_status': lazy(adapters, (m) => m.createCnelStatusAdapter(client)),
       'ccnl.economics': lazy(adapters, (m) => m.createCnelEconomicsAdapter(client)),
-      'reviews.admin_moderation': lazy(adapters, (m) => m.createReviewModerationAdapter(client)),
+      'reviews.admin_moderation': lazy(reviews, (m) => m.createReviewModerationAdapter(client)),
     },
     {
       'admin.account_reset': options.adminAccountResetEnabled,
@@ -26,7 +28,9 @@ export function adminServices({ client, options }: Wiring) {
     },
   );
   return {
-    adminAccountResetService: when('admin.account_reset', () => unbuiltService()),
+    adminAccountResetService: when('admin.account_reset', () =>
+      lazy(reset, (m) => m.createAdminAccountResetService(resolve('admin.account_reset'))),
+    ),
     adminMonitorService: given('admin.monitor_readonly'),
     ccnlAdminService: resolve('ccnl.admin_status'),
     ccnlEconomicsService: given('ccnl.economics'),

@@ -1,10 +1,5 @@
 import { unbuiltAdapter } from '#backend/unbuilt.ts';
 
-export const createAdminMonitorAdapter = unbuiltAdapter('ADMIN_MONITOR', 'admin.monitor_readonly');
 export const createCnelEconomicsAdapter = unbuiltAdapter('CNEL_ECONOMICS', 'ccnl.economics');
 export const createCnelStatusAdapter = unbuiltAdapter('CNEL_STATUS', 'ccnl.admin_status');
 export const createMarketAdapter = unbuiltAdapter('MARKET', 'admin.market_intelligence');
-export const createReviewModerationAdapter = unbuiltAdapter(
-  'REVIEW_MODERATION',
-  'reviews.admin_moderation',
-);

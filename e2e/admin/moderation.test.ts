@@ -1,0 +1,80 @@
+import type { Page } from '@playwright/test';
+import { expect, loseReply, press, recordCalls, setOffline, test } from '../harness/index.ts';
+
+const path = '/ModerazionePost';
+
+async function confirm(page: Page, reason: string) {
+  await page.getByLabel('Motivo della decisione').selectOption({ label: reason });
+  await press(page, 'Conferma decisione');
+}
+
+test('a rejected post leaves an open feed', async ({ world }) => {
+  const sara = world.as('sara');
+  const { post } = await sara.call<{ post: { id: string } }>('manage_post', {
+    ...sara.acting,
+    action: 'create',
+    request_id: crypto.randomUUID(),
+    patch: { content: 'Compra follower qui', privacy: 'public' },
+  });
+  for (const login of ['luca', 'irina', 'nadia']) {
+    const reporter = world.as(login);
+    const report = { content_type: 'post', content_id: post.id, reason: 'spam' };
+    await reporter.call('report_post_content', { ...reporter.acting, ...report });
+  }
+  const feed = await world.visit({ as: 'marco', path: '/Home' });
+  await expect(feed.getByText('Compra follower qui')).toBeVisible();
+
+  const page = await world.visit({ as: 'admin', path });
+  const waiting = page.getByRole('article').filter({ hasText: 'Compra follower qui' });
+  await waiting.getByRole('button', { name: 'Rifiuta' }).click();
+  await expect(page.getByLabel('Motivo della decisione')).toBeFocused();
+  // Somebody's like re-reads the queue under the open dialog.
+  const reads = recordCalls(page, 'manage_post_moderation');
+  await sara.call('manage_post_like', { ...sara.acting, post_id: post.id, liked: true });
+  await expect.poll(() => reads.length).toBeGreaterThan(0);
+  await confirm(page, 'Spam');
+  await expect(page.getByText('1 elemento caricato')).toBeVisible();
+  await expect(feed.getByText('Compra follower qui')).toBeHidden();
+});
+
+test('a reported comment is deleted once, although the reply was lost', async ({ world }) => {
+  const page = await world.visit({ as: 'admin', path });
+  await press(page, 'Visualizza allegato');
+  await expect(page.getByAltText('Allegato da moderare')).toBeVisible();
+  await press(page, 'Segnalazioni');
+  await press(page, 'Elimina commento');
+  await loseReply(page, 'manage_post_moderation');
+  await confirm(page, 'Molestie');
+  await expect(page.getByText('Esito non confermato.')).toBeVisible();
+  await press(page, 'Riprova la stessa decisione');
+  await expect(page.getByText('3 elementi caricati')).toBeVisible();
+  const { db } = world.backend;
+  expect(db.all("SELECT 1 FROM post_comment WHERE content LIKE '%cretino%'")).toEqual([]);
+  expect(db.all('SELECT decision, reason FROM admin_decision')).toEqual([
+    { decision: 'actioned', reason: 'harassment' },
+  ]);
+});
+
+test('offline no decision is sent', async ({ world }) => {
+  const page = await world.visit({ as: 'admin', path });
+  await press(page, 'Approva');
+  const sent = recordCalls(page, 'manage_post_moderation');
+  await setOffline(page);
+  await confirm(page, 'Rispetta le regole');
+  await expect(page.getByText('Sei offline. Riprova quando torni online.')).toBeVisible();
+  expect(sent).toEqual([]);
+});
+
+test('a review is rejected once, with its reason', async ({ world }) => {
+  const page = await world.visit({ as: 'admin', path: '/ModerazioneRecensioni' });
+  await page.getByRole('button', { name: 'Leggi e controlla' }).first().click();
+  await page.getByLabel('Motivo della decisione').selectOption('unrelated');
+  await expect(page.getByRole('button', { name: 'Approva recensione' })).toBeDisabled();
+  await loseReply(page, 'manage_profile_review_moderation');
+  await press(page, 'Rifiuta recensione');
+  await press(page, 'Verifica lo stesso invio');
+  await expect(page.getByText('Motivo registrato: Non riguarda il lavoro svolto')).toBeVisible();
+  expect(world.backend.db.all('SELECT 1 FROM admin_decision')).toHaveLength(1);
+  await page.getByLabel('Recensioni da mostrare').selectOption('rejected');
+  await expect(page.getByText('Accordo verificato · Rifiutate')).toHaveCount(2);
+});

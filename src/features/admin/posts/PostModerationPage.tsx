@@ -1,0 +1,122 @@
+import { useState } from 'react';
+import { AdminPage, AdminRefusal } from '#features/admin/area/AdminPage.tsx';
+import { adminScopeKey } from '#features/admin/area/adminScope.records.ts';
+import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
+import { readModerationMediaUrl } from '#features/posts/media/postMedia.adapter.ts';
+import { Segmented } from '#ui/choices/Segmented.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { SuccessIcon } from '#ui/icons.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import { CommandNotice } from '#ui/states/CommandNotice.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { type Choice, DecisionDialog } from './DecisionDialog.tsx';
+import { QueueCard } from './QueueCard.tsx';
+import { type PostModerationRuntime, usePostModeration } from './usePostModeration.ts';
+
+export default function PostModerationPage({ runtime }: { runtime: PostModerationRuntime }) {
+  const { postService: service, postWorkflow: workflow } = runtime;
+  const isHeld = runtime.isInteractive() || runtime.keepSessionView();
+  const key = isHeld && adminScopeKey(runtime);
+  if (!key) return <AdminRefusal title="Accesso non consentito." />;
+  if (!service || !workflow) return <AdminRefusal title="Moderazione non disponibile." />;
+  return <Queues key={key} runtime={runtime} service={service} workflow={workflow} />;
+}
+
+const queues = [
+  { value: 'posts', label: 'Post in attesa' },
+  { value: 'reports', label: 'Segnalazioni' },
+] as const;
+
+interface QueuesProps {
+  runtime: PostModerationRuntime;
+  service: NonNullable<PostModerationRuntime['postService']>;
+  workflow: NonNullable<PostModerationRuntime['postWorkflow']>;
+}
+
+function Queues({ runtime, service, workflow }: QueuesProps) {
+  const { controller, interactive, ...state } = usePostModeration(runtime, service);
+  const { phase, queue, items, busy, intent, error } = state;
+  const [choice, setChoice] = useState<Choice | null>(null);
+  if (phase === 'forbidden') return <AdminRefusal title="Accesso non consentito." />;
+
+  const isWaiting = !interactive || busy || intent !== null;
+  const locked = isWaiting || state.needsCheck;
+  const reader = { workflow, expectedAccountId: runtime.accountId };
+
+  function confirm({ entry, status }: Choice, reason: string): void {
+    setChoice(null);
+    if (navigator.onLine) void controller.decide(entry, status, reason);
+    else toast.error('Sei offline. Riprova quando torni online.');
+  }
+
+  return (
+    <AdminPage
+      label="Moderazione Post"
+      text="Esamina i Post in attesa e le segnalazioni. Ogni decisione richiede un motivo."
+      isReady={phase !== 'loading'}
+    >
+      <nav aria-label="Code di moderazione">
+        <Segmented
+          label="Coda da mostrare"
+          items={queues}
+          value={queue}
+          disabled={isWaiting}
+          onValueChange={controller.select}
+        />
+      </nav>
+      {!interactive && (
+        <Note role="status">
+          I comandi saranno disponibili quando torni sulla pagina e la sessione è pronta.
+        </Note>
+      )}
+      {error && intent && (
+        <CommandNotice retryLabel="Riprova la stessa decisione" onRetry={controller.retry}>
+          {error}
+        </CommandNotice>
+      )}
+      {error && !intent && (
+        <ErrorBox retryLabel="Aggiorna la coda" busy={busy} onRetry={controller.refresh}>
+          {error}
+        </ErrorBox>
+      )}
+      {phase === 'loading' && <ListSkeleton label="Caricamento della coda…" />}
+      {phase === 'ready' && (
+        <div className="flex flex-col gap-3">
+          <p role="status" className="text-xs text-muted">
+            {items.length} {items.length === 1 ? 'elemento caricato' : 'elementi caricati'}
+          </p>
+          {items.length === 0 && (
+            <Card>
+              <Empty icon={SuccessIcon} title="Nessun elemento da moderare." />
+            </Card>
+          )}
+          {items.map((entry) => (
+            <QueueCard
+              key={entry.id}
+              {...{ queue, entry, locked }}
+              mediaKey={`${state.mediaRevision} ${locked}`}
+              sign={(asset) => readModerationMediaUrl(asset, reader)}
+              onChoose={(status) => setChoice({ entry, status })}
+            />
+          ))}
+          {state.next_cursor && (
+            <Button className="self-center" disabled={locked} onClick={controller.more}>
+              Carica altri
+            </Button>
+          )}
+        </div>
+      )}
+      {choice && runtime.routeActive && (
+        <DecisionDialog
+          {...choice}
+          locked={locked}
+          onConfirm={(reason) => confirm(choice, reason)}
+          onClose={() => setChoice(null)}
+        />
+      )}
+    </AdminPage>
+  );
+}

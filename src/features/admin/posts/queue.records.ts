@@ -1,0 +1,78 @@
+import { type Checked, flag, having, integer, list, maybe, text } from '#core/data/exact.ts';
+import type { PlainRecord } from '#core/data/guards.ts';
+import type { ModerationDecision } from '#features/posts/adapter/commandTypes.records.ts';
+import type { decisionReasons } from '#features/posts/adapter/moderation.records.ts';
+
+/** Why a moderator decides so; reporters choose among the same. */
+export const moderationDecisionReasons: Readonly<Record<string, string>> = {
+  compliant: 'Rispetta le regole',
+  spam: 'Spam',
+  scam: 'Truffa',
+  harassment: 'Molestie',
+  hate_or_abuse: 'Odio o abusi',
+  sexual_content: 'Contenuti sessuali',
+  violence_or_threats: 'Violenza o minacce',
+  privacy: 'Violazione della privacy',
+  misinformation: 'Informazioni false',
+  no_violation: 'Nessuna violazione riscontrata',
+  insufficient_information: 'Informazioni insufficienti',
+  other: 'Altro motivo',
+} satisfies Record<(typeof decisionReasons)[number], string>;
+
+export const queueDecisions = {
+  posts: ['approved', 'rejected'],
+  reports: ['reviewed', 'dismissed', 'actioned'],
+} as const;
+export type ModerationQueue = keyof typeof queueDecisions;
+export type ModerationStatus = (typeof queueDecisions)[ModerationQueue][number];
+
+const asset = having({ id: text(1) });
+const words = { content: maybe(text()), media: maybe(list(asset)) };
+const ofPost = { id: text(1), ...words, original_post: maybe(having(words)) };
+const revision = integer(1);
+
+/** A post, or a comment with its one image. */
+const moderatedContent = having({ ...ofPost, post_id: maybe(text()), image: maybe(asset) });
+export type ModeratedContent = Checked<typeof moderatedContent>;
+
+const waitingPost = having({ ...ofPost, revision });
+const report = having({
+  id: text(1),
+  revision,
+  reason: maybe(text()),
+  details: maybe(text()),
+  content_type: maybe(text()),
+  content: maybe(moderatedContent),
+  content_revision: maybe(revision),
+});
+
+export const waitingPostsPage = having({ items: list(waitingPost), has_more: flag });
+export const reportsPage = having({ items: list(report), has_more: flag });
+
+/** A report, or a waiting post, which is its own content. */
+export type QueueEntry = Checked<typeof report>;
+
+export interface QueuePage {
+  items: readonly QueueEntry[];
+  /** Null on the last page. */
+  next_cursor: PlainRecord | null;
+}
+
+export interface DecisionIntent {
+  id: string;
+  status: ModerationStatus;
+  options: ModerationDecision;
+}
+
+export const isAboutComment = ({ content_type }: QueueEntry) => content_type === 'comment';
+
+/** Nothing is left to remove once the reported content is gone. */
+export const allows = (queue: ModerationQueue, entry: QueueEntry, status: ModerationStatus) =>
+  queueDecisions[queue].some((one) => one === status) &&
+  (status !== 'actioned' || Boolean(entry.content));
+
+/** A reported post that was edited meanwhile is not what the moderator has read. */
+export const isSameVersion = (one: QueueEntry, other: QueueEntry) =>
+  one.id === other.id &&
+  one.revision === other.revision &&
+  one.content_revision === other.content_revision;

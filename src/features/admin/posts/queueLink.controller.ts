@@ -1,0 +1,49 @@
+import type { HintOptions } from '#backend/hintChannels.records.ts';
+import { createLatest } from '#core/data/currency.ts';
+import type { ModerationService } from './queue.adapter.ts';
+
+interface LinkOptions {
+  service: ModerationService;
+  acting: Pick<HintOptions, 'context_type' | 'context_id' | 'expected_account_id'>;
+  onChange(): void;
+  onTrouble(error: unknown): void;
+}
+
+/** Hears that the queues may have changed. Unlike a feed, a moderator is told when that fails. */
+export function createQueueLink({ service, acting, onChange, onTrouble }: LinkOptions) {
+  const latest = createLatest();
+  let isOpen = false;
+  let leave: (() => void) | undefined;
+
+  function close(): void {
+    latest.retire();
+    isOpen = false;
+    leave?.();
+    leave = undefined;
+  }
+
+  /** Does nothing while the link stands. */
+  function open(): void {
+    if (isOpen) return;
+    close();
+    isOpen = true;
+    const isMine = latest.begin();
+    const onError = (error: unknown) => {
+      if (isMine()) onTrouble(error);
+    };
+    const onClose = (reason: unknown) => {
+      if (isMine()) isOpen = false;
+      onError(reason);
+    };
+    const subscription = service.subscribePostActivityEvents?.(
+      ({ domain, reason }) => {
+        if (isMine() && (domain === 'post_activity' || reason)) onChange();
+      },
+      { ...acting, onError, onClose },
+    );
+    subscription?.ready?.catch(onError);
+    leave = subscription;
+  }
+
+  return Object.freeze({ open, close });
+}

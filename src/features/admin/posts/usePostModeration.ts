@@ -1,0 +1,46 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { useController } from '#core/hooks/useController.ts';
+import { useParkable } from '#core/hooks/useParkable.ts';
+import { useStable } from '#core/hooks/useStable.ts';
+import type { ParkRef } from '#core/identity/screenRuntime.ts';
+import { onComeback } from '#core/page/windowEvents.ts';
+import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts';
+import { adminContextOf } from '#features/admin/area/adminScope.records.ts';
+import { markPostViewsStale, type ModerationService } from './queue.adapter.ts';
+import {
+  createPostModerationController,
+  type ModerationSnapshot,
+  type PostModerationController,
+} from './queue.controller.ts';
+
+export interface PostModerationRuntime extends AdminRuntime {
+  routeActive: boolean;
+  canParkRef: ParkRef;
+  keepSessionView(): boolean;
+}
+
+export function usePostModeration(runtime: PostModerationRuntime, service: ModerationService) {
+  const { accountId, routeActive, foreground } = runtime;
+  const queryClient = useQueryClient();
+  const isInteractive = () => routeActive && foreground && runtime.isInteractive();
+  const calls = useStable({
+    isInteractive,
+    keepSessionView: runtime.keepSessionView,
+    onDecided: () => markPostViewsStale(queryClient, accountId),
+  });
+  const context = adminContextOf(runtime);
+  const [snapshot, controller] = useController<ModerationSnapshot, PostModerationController>(
+    () => createPostModerationController({ accountId, context, service, ...calls }),
+    '',
+  );
+  const interactive = isInteractive();
+  useEffect(() => {
+    if (!interactive) return;
+    controller.resume();
+    // Offline no read starts.
+    return onComeback(controller.resume);
+  }, [controller, interactive]);
+  useParkable(runtime.canParkRef, controller.canPark);
+  return { ...snapshot, controller, interactive };
+}

@@ -1,0 +1,126 @@
+import { useState } from 'react';
+import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
+import { Segmented } from '#ui/choices/Segmented.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { RetryIcon, VerifiedIcon } from '#ui/icons.ts';
+import { Empty } from '#ui/states/Empty.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import type { DecisionIntent } from './decisions.records.ts';
+import {
+  useCompanyVerificationReview,
+  type VerificationReviewOptions,
+  type VerificationReviewState,
+} from './useCompanyVerificationReview.ts';
+import { VerificationRequestRow, VerifiedCompanyCard } from './VerificationCards.tsx';
+import { VerificationRequestSheet } from './VerificationRequestSheet.tsx';
+
+interface Viewing {
+  onViewCompany?(companyId: string): void;
+}
+
+export function CompanyVerificationAdmin(props: VerificationReviewOptions & Viewing) {
+  const review = useCompanyVerificationReview(props);
+  return <VerificationReviewPanel review={review} onViewCompany={props.onViewCompany} />;
+}
+
+const tabs = [
+  { value: 'pending', label: 'Da revisionare' },
+  { value: 'verified', label: 'Aziende verificate' },
+] as const;
+
+const failures: Partial<Record<VerificationReviewState['phase'], string>> = {
+  forbidden: 'Accesso alla revisione non consentito.',
+  conflict: 'La richiesta o il badge sono cambiati. Aggiorna e verifica i dati prima di decidere.',
+  uncertain: 'Operazione non confermata. Aggiorna lo stato prima di ripetere la decisione.',
+  error: 'Revisione non disponibile. Aggiorna e riprova.',
+};
+
+function VerificationReviewPanel(props: { review: VerificationReviewState } & Viewing) {
+  const { review, onViewCompany } = props;
+  const { phase, data, saving, pendingAction } = review;
+  const [openId, setOpenId] = useState<string | null>(null);
+  const [message, setMessage] = useState('');
+  const isLoading = phase === 'waiting' || phase === 'loading';
+  const error = failures[phase] ?? (review.error || message);
+  const requests = data && 'requests' in data ? data.requests : null;
+  const companies = data && 'companies' in data ? data.companies : null;
+  const opened = requests?.find(({ id }) => id === openId);
+
+  function open(id: string | null): void {
+    setOpenId(id);
+    setMessage('');
+  }
+
+  function decide(intent: DecisionIntent): void {
+    setMessage('');
+    review.mutate(intent).catch((refusal: Error) => setMessage(refusal.message));
+  }
+
+  return (
+    <section aria-label="Verifiche aziende" className="flex flex-col gap-3">
+      <h2 className="sr-only">Verifiche aziende</h2>
+      <div className="flex items-center justify-between gap-3">
+        <p className="text-muted">Revisione richieste e gestione badge pubblico.</p>
+        <Button
+          size="sm"
+          icon={RetryIcon}
+          disabled={saving || isLoading}
+          onClick={() => {
+            open(null);
+            review.refresh();
+          }}
+        >
+          Aggiorna verifiche
+        </Button>
+      </div>
+      <Segmented
+        label="Elenco da mostrare"
+        items={tabs}
+        value={review.tab}
+        disabled={saving}
+        onValueChange={(tab) => {
+          open(null);
+          review.changeTab(tab);
+        }}
+      />
+      {isLoading && <ListSkeleton label="Caricamento verifiche…" />}
+      {error && <ErrorBox>{error}</ErrorBox>}
+      {requests?.length === 0 && (
+        <Empty icon={VerifiedIcon} title="Nessuna richiesta di verifica in attesa." />
+      )}
+      {requests?.map((request) => (
+        <VerificationRequestRow
+          key={request.id}
+          request={request}
+          disabled={saving}
+          onOpen={() => open(request.id)}
+        />
+      ))}
+      {companies?.length === 0 && (
+        <Empty icon={VerifiedIcon} title="Nessuna azienda verificata al momento." />
+      )}
+      {companies?.map((company) => (
+        <VerifiedCompanyCard
+          key={company.company_id}
+          company={company}
+          disabled={saving}
+          busy={pendingAction?.id === company.company_id}
+          onView={onViewCompany}
+          onSuspend={() => decide({ action: 'suspend_badge', id: company.company_id })}
+          onReactivate={() => decide({ action: 'reactivate_badge', id: company.company_id })}
+        />
+      ))}
+      {opened && (
+        <VerificationRequestSheet
+          // A reason was written for the request as it was.
+          key={opened.updated_date}
+          request={opened}
+          pendingAction={pendingAction?.action}
+          error={error}
+          onDecide={(action, reason) => decide({ action, id: opened.id, reason })}
+          onClose={() => setOpenId(null)}
+        />
+      )}
+    </section>
+  );
+}
