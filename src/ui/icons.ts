@@ -3,6 +3,7 @@ export type { LucideIcon as Icon } from 'lucide-react';
 /* Icons by what they mean here. A new meaning gets a new line, even for a picture already used. */
 export {
   Archive as ArchiveIcon,
+  ArchiveRestore as RestoreIcon,
   ArrowLeft as BackIcon,
   ArrowLeftRight as SwitchIdentityIcon,
   AtSign as MentionIcon,

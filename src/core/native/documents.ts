@@ -49,14 +49,17 @@ export function documentExtension(url: string): string {
   return /\.[a-z0-9]{1,8}$/i.exec(URL.parse(url)?.pathname ?? '')?.[0].toLowerCase() ?? '.pdf';
 }
 
-export function documentFileName(displayName: string): string {
-  const plain = displayName
+/** Letters without their accents, digits and dashes: what every file system takes. */
+export function plainFileName(name: string): string {
+  return name
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
     .replace(/[^\w-]+/g, '-')
     .replace(/^-+|-+$/g, '');
-  return plain.slice(0, 48) || 'documento';
 }
+
+export const documentFileName = (displayName: string) =>
+  plainFileName(displayName).slice(0, 48) || 'documento';
 
 /** In a browser a new tab opens; the phone's shell downloads the file and hands it to its viewer. */
 export const openDocument = (url: string, displayName = 'Documento', opening: Opening = {}) =>

@@ -3,7 +3,7 @@ import { shellPlugin } from './shellPlugin.ts';
 
 interface Place {
   path: string;
-  directory: 'CACHE' | 'DATA' | 'LIBRARY';
+  directory: 'CACHE' | 'DATA' | 'DOCUMENTS' | 'LIBRARY';
 }
 
 interface FileFacts {
@@ -14,9 +14,9 @@ interface FileFacts {
 export interface NativeFiles {
   readdir(of: Place): Promise<{ files: (FileFacts & { name: string })[] }>;
   readFile(of: Place & { encoding: 'utf8' }): Promise<{ data: string }>;
-  /** With `recursive`, folders that are missing on the way are made. */
+  /** Without `encoding` the data are Base64. With `recursive`, missing folders are made. */
   writeFile(
-    file: Place & { data: string; encoding: 'utf8'; recursive?: boolean },
+    file: Place & { data: string; encoding?: 'utf8'; recursive?: boolean },
   ): Promise<{ uri: string }>;
   mkdir(folder: Place & { recursive: boolean }): Promise<void>;
   deleteFile(of: Place): Promise<void>;

@@ -4,7 +4,8 @@ import { formatNumber } from '#core/display/format.ts';
 import { filled, type Tone } from '#ui/tones.ts';
 
 interface PercentBarProps {
-  label: ReactNode;
+  /** Left out where the figure stands nearby: then there is only the bar. */
+  label?: ReactNode;
   /** From 0 to 100; what lies beyond is drawn at the end. */
   value: number | null;
   tone?: Tone;
@@ -16,13 +17,15 @@ export function PercentBar({ label, value, tone, className }: PercentBarProps) {
   const width = Math.min(100, Math.max(0, value ?? 0));
   return (
     <div className={cx('min-w-0', className)}>
-      <div className="mb-1.5 flex justify-between gap-3">
-        <span className="truncate">{label}</span>
-        <span className="font-semibold tabular-nums">
-          {formatNumber(value, 0)}
-          {value !== null && '%'}
-        </span>
-      </div>
+      {label !== undefined && (
+        <div className="mb-1.5 flex justify-between gap-3">
+          <span className="truncate">{label}</span>
+          <span className="font-semibold tabular-nums">
+            {formatNumber(value, 0)}
+            {value !== null && '%'}
+          </span>
+        </div>
+      )}
       <div aria-hidden className="h-2 overflow-hidden rounded-full bg-sunken">
         <div
           className={cx(

@@ -14,6 +14,7 @@ import {
   timestamp,
 } from '#core/data/exact.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
+import type { WorkerAnalytics } from '../analytics/analytics.records.ts';
 
 /** One line of at most `max` characters. */
 const line = (max: number, min = 0) => text(min, max, /^[^\p{Cc}]*$/u);
@@ -52,10 +53,46 @@ const report = also(
 );
 
 /** How a worker's skills compare with what announcements ask for. */
-type SkillMatchingReport = Checked<typeof report>;
+export type SkillMatchingReport = Checked<typeof report>;
 
 export function validateSkillMatching(value: unknown, scope: ScopeRef): SkillMatchingReport {
   const isTheirs = scope.context_type === 'worker' && report(value);
   if (!isTheirs || value.context_id !== scope.context_id) throw codeError('INVALID_SKILL_MATCHING');
   return structuredClone(value);
+}
+
+export function toSkillMatching(analytics: WorkerAnalytics, scope: ScopeRef): SkillMatchingReport {
+  const { context_type, context_id, generated_at, skill_gap: gap } = analytics;
+  if (!gap) throw codeError('INVALID_SKILL_MATCHING');
+  const { total_requirements: total, satisfied, partial, missing } = gap.coverage;
+  const demand = (skill: { name: string; demand_count: number }) => ({
+    name: skill.name,
+    count: skill.demand_count,
+  });
+  const reduced: SkillMatchingReport = {
+    ok: true,
+    context_type,
+    context_id,
+    generated_at,
+    skills: gap.current_skills.map((skill) => ({ name: skill.name, level: skill.level })),
+    sample: {
+      jobs: gap.sampled_open_jobs_count,
+      analyzed: gap.analyzed_jobs_count,
+      truncated: gap.sample_truncated,
+      lists_truncated: gap.lists_truncated,
+    },
+    coverage: { total, satisfied, partial, missing },
+    missing: gap.missing_skills.map((skill) => ({
+      ...demand(skill),
+      reason: skill.reason,
+      level: skill.required_level,
+    })),
+    gaps: gap.level_gaps.map((skill) => ({
+      ...demand(skill),
+      current: skill.current_level,
+      required: skill.required_level,
+    })),
+    strengths: gap.strengths.map(demand),
+  };
+  return validateSkillMatching(reduced, scope);
 }

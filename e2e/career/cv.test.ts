@@ -1,0 +1,85 @@
+import { createHash } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { expect, loseReply, openPhoneShell, type Page, press, test } from '../harness/index.ts';
+
+const path = '/ProfiloLavoratore';
+
+async function openStudio(page: Page) {
+  await page.getByRole('button', { name: /Percorso e PDF/ }).click();
+  await press(page, 'Versioni');
+  await expect(page.getByRole('button', { name: 'Genera e salva' })).toBeEnabled();
+}
+
+test('a CV whose reply was lost is stored once, as the very file that is downloaded', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path });
+  await openStudio(page);
+  await expect(page.getByText('Nessuna versione disponibile')).toBeVisible();
+  await press(page, 'Anteprima');
+  const preview = page.getByRole('img', { name: 'Anteprima della prima pagina del curriculum' });
+  await expect(preview).toHaveCSS('opacity', '1');
+
+  await press(page, 'Configura');
+  await loseReply(page, 'worker-cv');
+  await press(page, 'Genera e salva');
+  await expect(page.getByText('Operazione non confermata.')).toBeVisible();
+  await expect(page.getByLabel('Nome versione')).toBeDisabled();
+  await page.keyboard.press('Escape');
+
+  const downloading = page.waitForEvent('download');
+  await press(page, 'Genera e salva');
+  const download = await downloading;
+  await expect(page.getByRole('button', { name: 'Disponibili · 1' })).toBeVisible();
+  expect(download.suggestedFilename()).toBe('CV-Sara-Conti.pdf');
+  const digest = createHash('sha256')
+    .update(await readFile(await download.path()))
+    .digest('hex');
+  const stored = 'SELECT digest FROM career_cv JOIN media_asset ON media_asset.id = asset_id';
+  expect(world.backend.db.all(stored)).toEqual([{ digest }]);
+});
+
+test('a second tab learns that the version changed, then restores and deletes it', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path });
+  await openStudio(page);
+  await press(page, 'Genera e salva');
+  await expect(page.getByRole('button', { name: 'Disponibili · 1' })).toBeVisible();
+  const other = await page.context().newPage();
+  await other.goto(page.url());
+  await openStudio(other);
+
+  await press(page, 'Archivia CV Sara Conti');
+  await expect(page.getByRole('button', { name: 'Archiviati · 1' })).toBeVisible();
+  await press(other, 'Archivia CV Sara Conti');
+  await expect(other.getByText('La versione è cambiata.')).toBeVisible();
+  await press(other, 'Aggiorna versioni');
+  await press(other, 'Archiviati · 1');
+  await press(other, 'Ripristina CV Sara Conti');
+  await press(other, 'Disponibili · 1');
+  await press(other, 'Elimina CV Sara Conti');
+  await press(other, 'Elimina');
+  await expect(other.getByText('Nessuna versione disponibile')).toBeVisible();
+});
+
+test('a phone shares a CV without storing it, and shows a saved one', async ({ world }) => {
+  const shell = openPhoneShell('ios', { FileViewer: { openDocumentFromLocalPath: () => ({}) } });
+  const page = await world.visit({ as: 'sara', path, shell });
+  await openStudio(page);
+  await press(page, 'Condividi CV');
+  const file = expect.stringMatching(/quillorant-cv\/CV-Sara-Conti\.pdf$/);
+  await expect
+    .poll(() => shell.callsOf('Share.share'))
+    .toMatchObject([{ title: 'CV Sara Conti', text: 'Curriculum Vitae', url: file }]);
+  expect(world.backend.db.all('SELECT 1 FROM career_cv')).toEqual([]);
+
+  await press(page, 'Genera e salva');
+  await expect
+    .poll(() => shell.callsOf('FileViewer.openDocumentFromLocalPath'))
+    .toEqual([{ path: file }]);
+  await press(page, 'Configura');
+  await press(page, 'Gestisci percorso');
+  await expect(page.getByRole('dialog', { name: 'CV Studio' })).toBeHidden();
+  await expect(page.getByRole('dialog')).toContainText('Esperienz');
+});

@@ -1,0 +1,173 @@
+import type { IsCurrent } from '#core/data/currency.ts';
+import { codeError } from '#core/data/errors.ts';
+import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
+import { isAccessLost, isConflict, isRefusedWrite } from '#core/data/refusals.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import {
+  type CvDocument,
+  type CvFields,
+  maxCvBytes,
+  type WorkerCvService,
+} from './cvDocument.records.ts';
+
+export interface CvStudioSnapshot {
+  phase: 'idle' | 'loading' | 'ready' | 'error';
+  /** Active and archived ones together. */
+  items: readonly CvDocument[];
+  busy: boolean;
+  error: string;
+  /** A save or a change may have been carried out, and is held to be sent again. */
+  uncertain: boolean;
+}
+
+export interface CvSaveArtifact {
+  file: Blob;
+  fields: CvFields;
+  /** Gives the person the file, once it is stored. */
+  handOut(isLive: IsCurrent): Promise<void>;
+}
+
+interface Options {
+  accountId: string;
+  workerId: string;
+  service: WorkerCvService;
+  openUrl(url: string, title: string, isLive: IsCurrent): Promise<void>;
+}
+
+const operations = {
+  archive: 'archiveCvDocument',
+  restore: 'restoreCvDocument',
+  delete: 'deleteCvDocument',
+} as const;
+export type CvAction = 'open' | keyof typeof operations;
+
+interface Change {
+  action: keyof typeof operations;
+  id: string;
+  expected_version: string;
+}
+
+function messageOf(error: unknown): string {
+  if (isAccessLost(error)) return 'Accedi di nuovo per continuare.';
+  return isConflict(error)
+    ? 'La versione è cambiata. Aggiorna l’elenco e riprova.'
+    : 'Operazione non confermata. Riprova la stessa richiesta o aggiorna le versioni.';
+}
+
+/** A worker's stored CVs. One operation runs at a time; each tells whether it succeeded. */
+export function createCvStudioController({ accountId, workerId, service, openUrl }: Options) {
+  const target = { context_type: 'worker', context_id: workerId } as const;
+  const guard = { expectedAccountId: accountId };
+  const state = createSnapshot<CvStudioSnapshot>({
+    phase: 'idle',
+    items: [],
+    busy: false,
+    error: '',
+    uncertain: false,
+  });
+  let isDisposed = false;
+  /** The held save is stored already: only its list is missing. */
+  let isUploaded = false;
+  const isLive = () => !isDisposed;
+  const list = () => service.listCvDocuments({ ...target, include_archived: true }, guard);
+
+  const saving = createHeldCommand({
+    isRefusal: (error) => !isUploaded && isRefusedWrite(error),
+    async send({ file, fields, request_id }: CvSaveArtifact & { request_id: string }) {
+      if (!isUploaded) {
+        await service.saveCvDocument({ ...target, ...fields, file, request_id }, guard);
+        if (saving.held?.request_id === request_id) isUploaded = true;
+      }
+      return list();
+    },
+  });
+  const changing = createHeldCommand({
+    async send({ action, ...version }: Change) {
+      await service[operations[action]]({ ...target, ...version }, guard);
+      return list();
+    },
+  });
+
+  async function run(operation: () => Promise<void>): Promise<boolean> {
+    if (isDisposed || state.getSnapshot().busy) return false;
+    state.patch({ busy: true, error: '' });
+    try {
+      await operation();
+      return isLive();
+    } catch (error) {
+      const hasNoList = isAccessLost(error) || state.getSnapshot().phase === 'loading';
+      state.patch({ error: messageOf(error), ...(hasNoList && { phase: 'error', items: [] }) });
+      return false;
+    } finally {
+      state.patch({ busy: false, uncertain: Boolean(saving.held ?? changing.held) });
+    }
+  }
+
+  function showList(outcome: Outcome<CvDocument[]>): void {
+    if ('error' in outcome) throw outcome.error;
+    if (outcome.end === 'done') state.patch({ phase: 'ready', items: outcome.reply });
+  }
+
+  function mayPerform(action: CvAction, { id, version, operation_state }: CvDocument): boolean {
+    const { held } = changing;
+    return (
+      !saving.held &&
+      state.getSnapshot().items.some((one) => one.id === id && one.version === version) &&
+      (!held || (held.action === action && held.id === id && held.expected_version === version)) &&
+      (action === 'delete' || operation_state === 'ready')
+    );
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    isCurrent: isLive,
+    refresh: () =>
+      run(async () => {
+        state.patch({ phase: 'loading' });
+        state.patch({ phase: 'ready', items: await withWriteTimeout(list) });
+        // The list says what became of an uncertain change.
+        changing.release();
+      }),
+    perform: async (action: CvAction, item: CvDocument) =>
+      mayPerform(action, item) &&
+      run(async () => {
+        const { id, version: expected_version } = item;
+        if (action !== 'open') {
+          const change = { action, id, expected_version };
+          return showList(await (changing.held ? changing.repeat() : changing.give(change)));
+        }
+        const url = await withWriteTimeout(() =>
+          service.getCvDocumentUrl({ ...target, id }, guard),
+        );
+        if (isLive()) await openUrl(url, item.title, isLive);
+      }),
+    /** An uncertain save is sent again as it is, without `render`. */
+    save: async (render: () => Promise<CvSaveArtifact>) =>
+      !changing.held &&
+      run(async () => {
+        const artifact = saving.held ?? (await render());
+        if (isDisposed) return;
+        const { size, type } = artifact.file;
+        if (type !== 'application/pdf' || size < 5 || size > maxCvBytes) {
+          throw codeError('INVALID_CV_FILE');
+        }
+        if (saving.held) showList(await saving.repeat());
+        else {
+          isUploaded = false;
+          showList(await saving.give({ ...artifact, request_id: crypto.randomUUID() }));
+        }
+        if (isLive()) await artifact.handOut(isLive);
+      }),
+    clearError: () => state.patch({ error: '' }),
+    dispose() {
+      isDisposed = true;
+      saving.dispose();
+      changing.dispose();
+      state.clear();
+    },
+  });
+}
+
+export type CvStudioController = ReturnType<typeof createCvStudioController>;

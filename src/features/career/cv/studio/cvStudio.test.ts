@@ -1,0 +1,112 @@
+import { expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/data/errors.ts';
+import { defaultCvConfig } from '../templates/cv.records.ts';
+import { cvCalls, type CvDocument, maxCvBytes } from './cvDocument.records.ts';
+import { createCvStudioController } from './cvStudio.controller.ts';
+import { reorderCvForJob } from './tailoring.records.ts';
+
+const fields = {
+  title: 'CV',
+  template: 'classico' as const,
+  included_sections: [],
+  contact_options: defaultCvConfig.contact,
+};
+const item: CvDocument = {
+  ...fields,
+  id: crypto.randomUUID(),
+  version: crypto.randomUUID(),
+  status: 'active',
+  operation_state: 'ready',
+  created_date: '2026-03-05T10:00:00Z',
+  updated_date: '2026-03-05T10:00:00Z',
+};
+
+function openStudio(size = 5) {
+  const done = () => vi.fn(async () => ({ success: true as const }));
+  const service = {
+    listCvDocuments: vi.fn(async () => [item]),
+    saveCvDocument: vi.fn(async (_upload: object) => item),
+    getCvDocumentUrl: vi.fn(async () => 'https://files.example/cv'),
+    archiveCvDocument: done(),
+    restoreCvDocument: done(),
+    deleteCvDocument: done(),
+  };
+  const handOut = vi.fn(async () => {});
+  const file = new Blob([new Uint8Array(size)], { type: 'application/pdf' });
+  const render = vi.fn(async () => ({ file, fields, handOut }));
+  const openUrl = async () => {};
+  const studio = createCvStudioController({ accountId: 'a', workerId: 'w', service, openUrl });
+  return { service, studio, render, handOut };
+}
+
+it('resends an uncertain upload as it was, and an acknowledged one not at all', async () => {
+  const { service, studio, render, handOut } = openStudio();
+  service.saveCvDocument.mockRejectedValueOnce(createBackendError());
+  service.listCvDocuments.mockRejectedValueOnce(createBackendError(400));
+  expect([await studio.save(render), await studio.save(render)]).toEqual([false, false]);
+  expect(studio.getSnapshot().uncertain).toBe(true);
+  expect(await studio.save(render)).toBe(true);
+  const [first, ...others] = service.saveCvDocument.mock.calls;
+  expect(others).toEqual([first]);
+  expect(render).toHaveBeenCalledOnce();
+  expect(handOut).toHaveBeenCalledOnce();
+  await studio.save(render);
+  expect(service.saveCvDocument).toHaveBeenCalledTimes(3);
+});
+
+it.each([4, maxCvBytes + 1])('never sends a file of %i bytes', async (size) => {
+  const { service, studio, render } = openStudio(size);
+  expect(await studio.save(render)).toBe(false);
+  expect(service.saveCvDocument).not.toHaveBeenCalled();
+  expect(studio.getSnapshot()).toMatchObject({ uncertain: false, busy: false });
+});
+
+it('takes only the same change while one is uncertain, until the list is read', async () => {
+  const { service, studio, render } = openStudio();
+  await studio.refresh();
+  service.archiveCvDocument.mockRejectedValue(createBackendError());
+  await studio.perform('archive', item);
+  expect([await studio.perform('delete', item), await studio.save(render)]).toEqual([false, false]);
+  await studio.perform('archive', item);
+  expect(service.archiveCvDocument).toHaveBeenCalledTimes(2);
+  await studio.refresh();
+  service.deleteCvDocument.mockRejectedValue(createBackendError(401));
+  await studio.perform('delete', item);
+  expect(studio.getSnapshot()).toMatchObject({
+    ...{ phase: 'error', items: [], uncertain: false },
+    error: 'Accedi di nuovo per continuare.',
+  });
+});
+
+it('refuses a list with a repeated or unknown version, and an insecure address', () => {
+  const asked = { context_id: 'w', id: item.id };
+  for (const items of [[item, item], [{ ...item, template: 'Classico' }], [{ ...item, x: 1 }]]) {
+    expect(() => cvCalls.listCvDocuments.read({ success: true, items }, asked)).toThrow(
+      expect.objectContaining({ status: 503 }),
+    );
+  }
+  for (const signed_url of ['http://files.example/cv', 'https://me:pw@files.example/cv']) {
+    expect(() => cvCalls.getCvDocumentUrl.read({ success: true, signed_url }, asked)).toThrow(
+      expect.objectContaining({ status: 503 }),
+    );
+  }
+});
+
+it('puts first what a job asks for, and changes nothing else', () => {
+  const profile = {
+    technical_skills: [{ name: 'Guida' }, { name: 'Microsoft Excel' }, { name: 'caffe' }],
+    work_experiences: [{ title: 'Autista' }, { title: 'Barista', description: 'Caffè e cassa' }],
+  };
+  const required_skills = ['Excel', { name: 'Excel' }, ' excel ', { skill_name: 'Caffè' }];
+  const { profile: tailored, explanation } = reorderCvForJob(profile, { required_skills });
+  expect(tailored.technical_skills.map(({ name }) => name)).toEqual([
+    'Microsoft Excel',
+    'caffe',
+    'Guida',
+  ]);
+  expect(explanation).toMatchObject({
+    required_skills: ['Excel', 'excel', 'Caffè'],
+    relevant_experiences: ['Barista'],
+  });
+  expect(reorderCvForJob(profile, {}).profile).toMatchObject(profile);
+});

@@ -1,0 +1,110 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useController } from '#core/hooks/useController.ts';
+import { openDocument } from '#core/native/documents.ts';
+import { defaultCvConfig, SECTION_OPTIONS } from '../templates/cv.records.ts';
+import { joined } from '../templates/cvTexts.records.ts';
+import { maxCvTitle, type WorkerCvService } from './cvDocument.records.ts';
+import { type CvPictures, drawCv, loadTemplates, type StudioProfile } from './cvDrawing.adapter.ts';
+import { handOutCv } from './cvFile.adapter.ts';
+import {
+  createCvStudioController,
+  type CvAction,
+  type CvStudioController,
+  type CvStudioSnapshot,
+} from './cvStudio.controller.ts';
+import { type CvJob, reorderCvForJob } from './tailoring.records.ts';
+
+export interface CvStudioRuntime extends CvPictures {
+  service: WorkerCvService;
+  profile: StudioProfile;
+  /** For a version that puts first what this job asks for. */
+  job?: CvJob;
+}
+
+export type StudioTab = 'config' | 'preview' | 'versions';
+
+export function useCvStudio(runtime: CvStudioRuntime) {
+  const { accountId, service, profile, job } = runtime;
+  const [snapshot, controller] = useController<CvStudioSnapshot, CvStudioController>(
+    () =>
+      createCvStudioController({
+        ...{ accountId, workerId: profile.id, service },
+        openUrl: (url, title, isCurrent) => openDocument(url, title, { isCurrent }),
+      }),
+    `${accountId} ${profile.id}`,
+  );
+  const [tab, setTab] = useState<StudioTab>('config');
+  const [title, setTitle] = useState(() =>
+    joined([`CV ${profile.full_name ?? ''}`, job?.title], ' — ').slice(0, maxCvTitle),
+  );
+  const [config, setConfig] = useState(defaultCvConfig);
+  const [running, setRunning] = useState<'save' | 'share' | null>(null);
+  const [shareError, setShareError] = useState('');
+  // The preview is drawn again for every new profile, so this one must keep its identity.
+  const tailored = useMemo(() => job && reorderCvForJob(profile, job), [profile, job]);
+  const cvProfile = tailored?.profile ?? profile;
+
+  useEffect(() => {
+    void controller.refresh();
+    // Whoever draws asks again, and reports a failure.
+    loadTemplates().catch(() => {});
+  }, [controller]);
+
+  const available = SECTION_OPTIONS.filter((section) => section.isAvailable(cvProfile));
+  const selected = available.filter(({ key }) => config.sections.includes(key));
+  const busy = snapshot.busy || running !== null;
+  const configLocked = busy || snapshot.uncertain;
+
+  async function save(): Promise<void> {
+    const { template, sections: included_sections, contact: contact_options } = config;
+    setShareError('');
+    setRunning('save');
+    const isSaved = await controller.save(async () => {
+      const doc = await drawCv(runtime, cvProfile, config);
+      return {
+        file: doc.output('blob'),
+        fields: { title, template, included_sections, contact_options },
+        handOut: (isLive) => handOutCv('view', doc, title, isLive),
+      };
+    });
+    setRunning(null);
+    if (isSaved) setTab('versions');
+  }
+
+  async function share(): Promise<void> {
+    setShareError('');
+    controller.clearError();
+    setRunning('share');
+    try {
+      await handOutCv(
+        'share',
+        await drawCv(runtime, cvProfile, config),
+        title,
+        controller.isCurrent,
+      );
+    } catch {
+      setShareError('Condivisione non disponibile. Riprova.');
+    }
+    setRunning(null);
+  }
+
+  return {
+    ...{ tab, setTab, title, setTitle, config, setConfig, cvProfile },
+    ...{ busy, configLocked, running, save, share },
+    tailoring: tailored?.explanation,
+    hasContent: selected.length > 0,
+    completeness: Math.round((100 * selected.length) / Math.max(1, available.length)),
+    error: snapshot.error || shareError,
+    phase: snapshot.phase,
+    versions: snapshot.items,
+    refresh() {
+      setShareError('');
+      void controller.refresh();
+    },
+    perform(action: CvAction, item: CvStudioSnapshot['items'][number]) {
+      setShareError('');
+      void controller.perform(action, item);
+    },
+  };
+}
+export type CvStudioModel = ReturnType<typeof useCvStudio>;

@@ -1,0 +1,46 @@
+/**
+ * The picture at `address`, cropped to fill that size, as a data address. Null after any failure:
+ * a CV without a picture is still a CV.
+ */
+export async function loadCvImage(
+  address: string | null | undefined,
+  width: number,
+  height: number,
+  circle = false,
+): Promise<string | null> {
+  if (!address) return null;
+  try {
+    const response = await fetch(address, { signal: AbortSignal.timeout(15_000) });
+    if (!response.ok) return null;
+    const image = await decode(await response.blob());
+    const canvas = Object.assign(document.createElement('canvas'), { width, height });
+    const surface = canvas.getContext('2d')!;
+    if (circle) {
+      surface.arc(width / 2, height / 2, Math.min(width, height) / 2, 0, 2 * Math.PI);
+      surface.clip();
+    } else {
+      surface.fillStyle = 'white';
+      surface.fillRect(0, 0, width, height);
+    }
+    const scale = Math.max(width / image.width, height / image.height);
+    const [wide, high] = [image.width * scale, image.height * scale];
+    surface.drawImage(image, (width - wide) / 2, (height - high) / 2, wide, high);
+    if ('close' in image) image.close();
+    return circle ? canvas.toDataURL('image/png') : canvas.toDataURL('image/jpeg', 0.9);
+  } catch {
+    return null;
+  }
+}
+
+export const loadCvPortrait = (address: string | null | undefined) =>
+  loadCvImage(address, 600, 750);
+
+async function decode(file: Blob): Promise<ImageBitmap | HTMLImageElement> {
+  try {
+    return await createImageBitmap(file, { imageOrientation: 'from-image' });
+  } catch {
+    const image = Object.assign(new Image(), { src: URL.createObjectURL(file) });
+    await image.decode().finally(() => URL.revokeObjectURL(image.src));
+    return image;
+  }
+}

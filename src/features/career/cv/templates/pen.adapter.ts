@@ -1,0 +1,155 @@
+import { jsPDF } from 'jspdf';
+import { productName } from '#core/release/product.ts';
+import type { Rgb } from './cv.records.ts';
+import type { CvContactItem } from './cvTexts.records.ts';
+
+/* Lengths are millimetres from the upper left of an A4 page; the y of a text is its baseline. */
+
+export const bottom = 282;
+export const white: Rgb = [255, 255, 255];
+
+export interface Style {
+  size: number;
+  color: Rgb;
+  face: 'normal' | 'bold';
+}
+export const regular = (size: number, color: Rgb): Style => ({ size, color, face: 'normal' });
+export const bold = (size: number, color: Rgb): Style => ({ size, color, face: 'bold' });
+
+type Stroke = readonly [color: Rgb, width: number];
+interface Paint {
+  fill?: Rgb;
+  stroke?: Stroke;
+  radius?: number;
+}
+
+/** TrueType files, one character for each byte. */
+export type WideFaces = Record<Style['face'], string>;
+
+/** One letter beyond the built-in faces, such as ș or ł, garbles its whole line. */
+export const needsWideFace = (text: string) =>
+  /[^\n\x20-\x7e\xa0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/.test(printable(text));
+
+const printable = (text: string) =>
+  text
+    .normalize()
+    .replace(/\r\n?/g, '\n')
+    .replace(/[^\P{Cc}\n]/gu, ' ');
+
+const lineHeight = (1.15 * 25.4) / 72;
+
+/** A new document, and what the templates draw on it with. */
+export function createPen(wideFaces?: WideFaces) {
+  const doc = new jsPDF({ unit: 'mm', format: 'a4', compress: true, putOnlyUsedFonts: true });
+  for (const [face, file] of Object.entries(wideFaces ?? {})) {
+    doc.addFileToVFS(`${face}.ttf`, file);
+    doc.addFont(`${face}.ttf`, 'Arimo', face);
+  }
+
+  /** Chooses the font for this text, and gives the text as it can be drawn. */
+  function set(text: string, size: number, face: Style['face'] = 'normal'): string {
+    doc.setFont(wideFaces && needsWideFace(text) ? 'Arimo' : 'helvetica', face).setFontSize(size);
+    return printable(text);
+  }
+
+  function paint({ fill, stroke }: Paint): string {
+    if (fill) doc.setFillColor(...fill);
+    if (stroke) doc.setDrawColor(...stroke[0]).setLineWidth(stroke[1]);
+    if (!stroke) return 'F';
+    return fill ? 'FD' : 'S';
+  }
+
+  const pen = {
+    doc,
+    /** Measured in the regular face, however it is drawn. An empty text is one line. */
+    wrap: (text: string, width: number, size: number, max = Infinity): string[] =>
+      doc.splitTextToSize(set(text, size), width).slice(0, max),
+    widthOf: (text: string, size: number) => doc.getTextWidth(set(text, size)),
+    text(
+      lines: string | readonly string[],
+      x: number,
+      y: number,
+      { size, color, face }: Style,
+      align: 'left' | 'right' | 'center' = 'left',
+    ): void {
+      doc.setTextColor(...color);
+      for (const [at, line] of [lines].flat().entries()) {
+        if (line) doc.text(set(line, size, face), x, y + at * size * lineHeight, { align });
+      }
+    },
+    contact({ label, url }: CvContactItem, x: number, y: number, style: Style): void {
+      pen.text(label, x, y, style);
+      const height = style.size * lineHeight;
+      // The writer puts an address into the file as it is, in single bytes.
+      const link = url?.replace(/[^\x21-\x7e]+/gu, (odd) => encodeURIComponent(odd));
+      if (link)
+        doc.link(x, y - 0.8 * height, pen.widthOf(label, style.size), height, { url: link });
+    },
+    box(x: number, y: number, width: number, height: number, look: Paint): void {
+      const { radius } = look;
+      if (radius) doc.roundedRect(x, y, width, height, radius, radius, paint(look));
+      else doc.rect(x, y, width, height, paint(look));
+    },
+    ellipse: (x: number, y: number, radiusX: number, radiusY: number, look: Paint) =>
+      void doc.ellipse(x, y, radiusX, radiusY, paint(look)),
+    circle: (x: number, y: number, radius: number, look: Paint) =>
+      void doc.circle(x, y, radius, paint(look)),
+    line: (x: number, y: number, toX: number, toY: number, stroke: Stroke) =>
+      void doc.line(x, y, toX, toY, paint({ stroke })),
+    /** False when the writer refuses the picture, which is then left out. */
+    image(data: string, x: number, y: number, width: number, height: number): boolean {
+      const format = data.startsWith('data:image/png') ? 'PNG' : 'JPEG';
+      try {
+        doc.addImage(data, format, x, y, width, height, undefined, 'FAST');
+        return true;
+      } catch {
+        return false;
+      }
+    },
+  };
+  return pen;
+}
+export type Pen = ReturnType<typeof createPen>;
+
+interface ContactLine {
+  x: number;
+  y: number;
+  width: number;
+  style: Style;
+  rowGap: number;
+  bullet: { color: Rgb; at: number; room: number };
+}
+
+/** Contacts one after the other, in two rows at most. Gives the y at which the page goes on. */
+export function flowContacts(pen: Pen, items: readonly CvContactItem[], line: ContactLine): number {
+  const { style, bullet } = line;
+  let [x, row] = [line.x, 0];
+  for (const item of items) {
+    const width = pen.widthOf(item.label, style.size);
+    if (x > line.x && x + bullet.room + width > line.x + line.width) [x, row] = [line.x, row + 1];
+    if (row === 2) break;
+    const y = line.y + row * line.rowGap;
+    if (x > line.x) {
+      pen.text('•', x + bullet.at, y, { ...style, color: bullet.color });
+      x += bullet.room;
+    }
+    pen.contact(item, x, y, style);
+    x += width;
+  }
+  return line.y + row * line.rowGap + 4.5;
+}
+
+export function stampCvFooter({ doc, text }: Pen): void {
+  const pages = doc.getNumberOfPages();
+  for (let page = 1; page <= pages; page += 1) {
+    doc.setPage(page);
+    const footer = `Generato con ${productName} · Pagina ${page}/${pages}`;
+    text(footer, 105, 291, regular(7.5, [148, 163, 184]), 'center');
+  }
+}
+
+/** The items in rows of `size`; the last row may be shorter. */
+export const inRows = <T>(items: readonly T[], size: number) =>
+  Array.from({ length: Math.ceil(items.length / size) }, (_, row) =>
+    items.slice(row * size, (row + 1) * size),
+  );

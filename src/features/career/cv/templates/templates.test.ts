@@ -1,0 +1,90 @@
+import { readFile } from 'node:fs/promises';
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { describe, expect, it, vi } from 'vitest';
+import {
+  cvFileName,
+  type CvProfile,
+  type CvTemplate,
+  cvTemplates,
+  defaultCvConfig,
+} from './cv.records.ts';
+import {
+  buildCvContactItems,
+  cvPeriodLabel,
+  cvSkillEntries,
+  cvSkillLevel,
+  cvSkillNames,
+} from './cvTexts.records.ts';
+import { renderCvPdf } from './renderCvPdf.adapter.ts';
+
+vi.mock('./cvFaces.adapter.ts', () => {
+  const face = (weight: string) =>
+    readFile(`node_modules/@expo-google-fonts/arimo/${weight}/Arimo_${weight}.ttf`, 'latin1');
+  return {
+    loadWideFaces: async () => ({ normal: await face('400Regular'), bold: await face('700Bold') }),
+  };
+});
+
+/** The texts of each page, as a reader of PDFs finds them. */
+async function pagesOf(profile: CvProfile, template: CvTemplate): Promise<string[][]> {
+  const doc = await renderCvPdf(profile, { ...defaultCvConfig, template });
+  const read = await getDocument({ data: doc.output('arraybuffer'), verbosity: 0 }).promise;
+  return Promise.all(
+    Array.from({ length: read.numPages }, async (_, at) => {
+      const { items } = await (await read.getPage(at + 1)).getTextContent();
+      return items.flatMap((item) => ('str' in item ? item.str : []));
+    }),
+  );
+}
+
+const many = (count: number, name: string) =>
+  Array.from({ length: count }, (_, at) => `<${name}${at}>`);
+
+describe.each(cvTemplates.map(({ key }) => key))('%s', (template) => {
+  it('draws an empty profile on one page', async () => {
+    const pages = await pagesOf({}, template);
+    expect(pages).toHaveLength(1);
+    expect(pages[0]).toContain('Generato con Quillorant · Pagina 1/1');
+  });
+
+  it('keeps the letters of a name, also beside a sign that no face has', async () => {
+    const [page] = await pagesOf({ full_name: 'Ștefan Čapek', bio: 'Łódź 🙂 e Torino' }, template);
+    expect(page).toContain('Ștefan Čapek');
+    expect(page!.join(' ')).toMatch(/Łódź.*e Torino/);
+  });
+
+  it('draws every item and every line of a long description once', async () => {
+    const titled = (count: number, name: string) => many(count, name).map((title) => ({ title }));
+    const description = many(170, 'riga').join('\n');
+    const profile = {
+      work_experiences: [...titled(12, 'lavoro'), { title: 'Lungo', description }],
+      skills: many(7, 'abilita'),
+      education: titled(3, 'scuola'),
+      certifications: titled(3, 'titolo'),
+      languages: many(5, 'lingua').map((name) => ({ name })),
+      portfolio_items: titled(9, 'progetto'),
+    };
+    const text = (await pagesOf(profile, template)).flat().join(' ');
+    const marks = (of: string) => of.match(/<\w+>/g)!.toSorted();
+    expect(marks(text)).toEqual(marks(JSON.stringify(profile)));
+    expect(text).toContain('Lungo · continua');
+  });
+});
+
+it('writes names, periods, links and levels', () => {
+  expect(['Perché è così', ' !? '].map(cvFileName)).toEqual(['Perche-e-cosi', 'curriculum']);
+  const period = { start_date: '2020-05', end_date: '2021-01', current: true };
+  expect([period, {}].map(cvPeriodLabel)).toEqual(['mag 2020 – Presente', '']);
+  const profile = { phone: '1', social_links: { linkedin: 'www.example.com/in/sara/' } };
+  expect(buildCvContactItems(profile, defaultCvConfig)).toEqual([
+    { label: 'example.com/in/sara', url: 'https://www.example.com/in/sara/' },
+  ]);
+  const levels = [
+    { percentage: 0, proficiency: 80, level: 'base' },
+    { score: 150 },
+    { score: 66.5 },
+  ];
+  expect(levels.map((skill) => cvSkillLevel(skill).label)).toEqual(['base', '100%', '67%']);
+  const twice = { technical_skills: [{ name: 'Saldatura' }], skills: ['saldatura'] };
+  expect([cvSkillEntries(twice).length, cvSkillNames(twice).length]).toEqual([1, 2]);
+});

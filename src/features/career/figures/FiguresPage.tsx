@@ -1,0 +1,78 @@
+import type { ReactNode } from 'react';
+import { formatDate } from '#core/display/format.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { BackIcon, ErrorIcon, PrivateIcon, RetryIcon } from '#ui/icons.ts';
+import { Empty } from '#ui/states/Empty.tsx';
+import { StatusScreen } from '#ui/states/StatusScreen.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import type { OwnFigures } from './useOwnFigures.ts';
+
+interface FiguresPageProps<T> {
+  figures: OwnFigures<T>;
+  texts: Record<'title' | 'refresh' | 'note' | 'forbidden' | 'loading' | 'error', string>;
+  badge: ReactNode;
+  onClose(): void;
+  children(data: T): ReactNode;
+}
+
+const settled = { 'data-persistent-page-ready': true, 'data-ui-navigation-ready': true };
+
+/** What analytics and progress share: their waiting and refusing views, and their heading. */
+export function FiguresPage<T extends { profile: { name: string }; generated_at: string }>(
+  props: FiguresPageProps<T>,
+) {
+  const { figures, texts, badge, onClose, children } = props;
+  const { phase, data, refresh } = figures;
+  if (phase === 'loading') return <StatusScreen logoOnly>{texts.loading}</StatusScreen>;
+  if (!data) {
+    const hasFailed = phase === 'error';
+    return (
+      <div {...settled} role={hasFailed ? 'alert' : undefined}>
+        <Empty
+          isPage
+          icon={hasFailed ? ErrorIcon : PrivateIcon}
+          title={hasFailed ? texts.error : texts.forbidden}
+          action={
+            <div className="flex flex-wrap justify-center gap-2">
+              {hasFailed && (
+                <Button variant="filled" icon={RetryIcon} onClick={refresh}>
+                  Riprova
+                </Button>
+              )}
+              <Button onClick={onClose}>Torna al profilo</Button>
+            </div>
+          }
+        />
+      </div>
+    );
+  }
+  return (
+    <div {...settled} className="flex flex-col gap-4 px-3 py-4 sm:px-5">
+      <header className="flex items-center gap-3">
+        <IconButton variant="soft" icon={BackIcon} label="Torna al profilo" onClick={onClose} />
+        <div className="min-w-0 grow">
+          <p className="text-xs font-semibold text-accent">Profilo lavoratore</p>
+          <h1 className="text-xl font-bold">{texts.title}</h1>
+        </div>
+        <IconButton variant="soft" icon={RetryIcon} label={texts.refresh} onClick={refresh} />
+      </header>
+      <div className="flex items-center justify-between gap-3">
+        <div className="min-w-0">
+          <p className="truncate text-base font-semibold">
+            {data.profile.name || 'Profilo lavoratore'}
+          </p>
+          <p className="text-xs text-muted">
+            Aggiornato {formatDate(data.generated_at, 'dayMonth')} ·{' '}
+            {formatDate(data.generated_at, 'time')}
+          </p>
+        </div>
+        {badge}
+      </div>
+      <Note tone="grey" className="text-xs">
+        {texts.note}
+      </Note>
+      {children(data)}
+    </div>
+  );
+}

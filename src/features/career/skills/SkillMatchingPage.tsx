@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { Segmented } from '#ui/choices/Segmented.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { ErrorIcon, OfflineIcon, PrivateIcon, RetryIcon } from '#ui/icons.ts';
+import { Empty } from '#ui/states/Empty.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { type Owner, ownerOf } from '../figures/figures.records.ts';
+import { DeclaredSkills, SkillComparisonView } from './SkillComparisonView.tsx';
+import { SkillMatchingIntro } from './SkillMatchingIntro.tsx';
+import { type SkillMatchingRuntime, useSkillMatching } from './useSkillMatching.ts';
+
+const tabs = [
+  { value: 'comparison', label: 'Confronto con gli annunci' },
+  { value: 'skills', label: 'Le tue competenze' },
+];
+
+export default function SkillMatchingPage({ runtime }: { runtime: SkillMatchingRuntime }) {
+  const owner = ownerOf(runtime);
+  if (owner) return <Comparison runtime={runtime} owner={owner} />;
+  return (
+    <section role="alert" data-persistent-page-ready="true" data-ui-navigation-ready="true">
+      <Empty
+        isPage
+        icon={PrivateIcon}
+        title="Skill Matching"
+        text="Attiva il tuo profilo lavoratore per confrontare le tue competenze. I profili di altre persone restano riservati."
+      />
+    </section>
+  );
+}
+
+function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: Owner }) {
+  const matching = useSkillMatching(runtime, owner);
+  const { data, cached, isShown, hasFailed, isReading, onEdit, onExplore } = matching;
+  const [tab, setTab] = useState('comparison');
+  const report = data ?? cached;
+  const isSaved = !data && cached !== null;
+  const isSettled = report !== null || hasFailed;
+  const View = tab === 'skills' ? DeclaredSkills : SkillComparisonView;
+
+  return (
+    <div
+      data-persistent-page-ready={isSettled}
+      data-ui-navigation-ready={isSettled}
+      className="flex flex-col gap-4 px-3 py-4 sm:px-5"
+    >
+      <SkillMatchingIntro />
+      <div className="grid gap-3 sm:grid-cols-[1fr_auto]">
+        <Segmented
+          label="Confronto delle competenze"
+          value={tab}
+          onValueChange={setTab}
+          items={tabs}
+          disabled={!data || !isShown}
+          className="max-sm:grid-cols-[auto_auto] max-sm:*:px-2"
+        />
+        <Button icon={RetryIcon} busy={isReading} disabled={!isShown} onClick={matching.refresh}>
+          Aggiorna confronto
+        </Button>
+      </div>
+
+      {isSaved && (
+        <Note tone="amber" icon={OfflineIcon} role={hasFailed ? 'alert' : 'status'}>
+          Dati salvati su questo dispositivo, in sola lettura.{' '}
+          {isReading
+            ? 'Verifica dei dati aggiornati…'
+            : 'Aggiornamento non disponibile. Puoi riprovare.'}
+        </Note>
+      )}
+      {report && (
+        <fieldset
+          aria-label={isSaved ? 'Confronto salvato' : 'Confronto attuale'}
+          disabled={isSaved || !isShown}
+          className="flex min-w-0 flex-col gap-4"
+        >
+          <View report={report} onEdit={onEdit} onExplore={onExplore} />
+        </fieldset>
+      )}
+      {!report && hasFailed && (
+        <section role="alert">
+          <Empty
+            icon={ErrorIcon}
+            title="Confronto non disponibile"
+            text="Non è stato possibile verificare i dati del profilo attivo. Premi Aggiorna confronto per riprovare."
+          />
+        </section>
+      )}
+      {!isSettled && (
+        <Loading label="Caricamento delle competenze e dei requisiti…" className="grid gap-4">
+          <Skeleton className="h-60" />
+          <Skeleton className="h-80" />
+        </Loading>
+      )}
+    </div>
+  );
+}
