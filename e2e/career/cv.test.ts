@@ -5,7 +5,7 @@ import { expect, loseReply, openPhoneShell, type Page, press, test } from '../ha
 const path = '/ProfiloLavoratore';
 
 async function openStudio(page: Page) {
-  await page.getByRole('button', { name: /Percorso e PDF/ }).click();
+  await page.getByRole('button', { name: 'CV', exact: true }).click();
   await press(page, 'Versioni');
   await expect(page.getByRole('button', { name: 'Genera e salva' })).toBeEnabled();
 }

@@ -26,7 +26,7 @@ test('analytics count what others really did, each application on its path', asy
   });
 
   const page = await world.visit({ as: 'sara', path: '/ProfiloLavoratore' });
-  await page.getByRole('button', { name: /Dati e Skill Gap/ }).click();
+  await page.getByRole('button', { name: 'Analisi', exact: true }).click();
   await expect(page.getByText('1 visitatore unico · profilo intero')).toBeVisible();
   await expect(page.getByText('0 candidature inviate nel percorso')).toBeVisible();
   await expect(page.getByRole('region', { name: 'Copertura delle prove' })).toBeVisible();

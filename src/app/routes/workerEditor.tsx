@@ -8,7 +8,7 @@ import type {
 } from '#features/worker-editor/owner/owner.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import { agenda } from './agenda.tsx';
-import { analytics, progress } from './career.tsx';
+import { analytics, progress, renderCvStudio } from './career.tsx';
 import { createStory } from './creator.tsx';
 import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
 import { networkRuntime } from './network.tsx';
@@ -82,6 +82,7 @@ function ownerRuntime(shell: Shell): WorkerOwnerRuntime {
 function ownerParts(shell: Shell): OwnerParts {
   return {
     activity: (visit) => renderOwnActivity(shell, visit),
+    cv: (visit) => renderCvStudio(shell, visit),
     ...(hasOwnReviews(shell) && { reviews: (visit) => renderOwnReviews(shell, visit) }),
   };
 }

@@ -53,7 +53,7 @@ export function FiguresPage<T extends { profile: { name: string }; generated_at:
         <IconButton variant="soft" icon={BackIcon} label="Torna al profilo" onClick={onClose} />
         <div className="min-w-0 grow">
           <p className="text-xs font-semibold text-accent">Profilo lavoratore</p>
-          <h1 className="text-xl font-bold">{texts.title}</h1>
+          <h1 className="text-lg font-bold sm:text-xl">{texts.title}</h1>
         </div>
         <IconButton variant="soft" icon={RetryIcon} label={texts.refresh} onClick={refresh} />
       </header>

@@ -54,7 +54,7 @@ function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: 
           onValueChange={setTab}
           items={tabs}
           disabled={!data || !isShown}
-          className="max-sm:grid-cols-[auto_auto] max-sm:*:px-2"
+          className="max-sm:grid-cols-[auto_auto] max-sm:*:px-2 max-sm:*:text-xs"
         />
         <Button icon={RetryIcon} busy={isReading} disabled={!isShown} onClick={matching.refresh}>
           Aggiorna confronto
