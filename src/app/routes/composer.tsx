@@ -35,7 +35,6 @@ export const hiddenPosts: KeptScreen = {
     <HiddenPosts
       runtime={{
         ...collectionRuntime(shell, slot),
-        onClose: () => void shell.navigate(-1),
         onOpenPost: shell.post.onOpenSupabaseDetail,
       }}
     />

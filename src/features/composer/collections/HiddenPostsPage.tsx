@@ -6,8 +6,7 @@ import { useParkable } from '#core/hooks/useParkable.ts';
 import { actingAs, buildPostScope } from '#core/identity/actingScope.ts';
 import { PostCard, PostCardSkeleton } from '#features/posts/card/PostCard.tsx';
 import { Button } from '#ui/commands/Button.tsx';
-import { IconButton } from '#ui/commands/IconButton.tsx';
-import { BackIcon, HideIcon, ShowIcon } from '#ui/icons.ts';
+import { HideIcon, ShowIcon } from '#ui/icons.ts';
 import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -18,7 +17,6 @@ import { CollectionFrame, CollectionUnavailable } from './CollectionFrame.tsx';
 import { type CollectionProps, type CollectionRuntime, useCollection } from './useCollection.ts';
 
 export interface HiddenPostsRuntime extends CollectionRuntime {
-  onClose(): void;
   onOpenPost(post: { id: string }): void;
 }
 
@@ -72,9 +70,7 @@ function HiddenPostsPage(props: CollectionProps<HiddenPostsRuntime>) {
     <CollectionFrame
       title="Post nascosti"
       text="Questi post non compaiono nel tuo feed. Nasconderli non li elimina e non blocca chi li ha pubblicati."
-      lead={
-        <IconButton icon={BackIcon} label="Indietro" className="-ml-2" onClick={runtime.onClose} />
-      }
+      lead={<HideIcon className="size-6 text-accent" />}
       isSettled={!query.isPending}
       isBusy={query.isFetching || unhide.status === 'sending'}
       onReload={reload}
@@ -98,9 +94,9 @@ function HiddenPostsPage(props: CollectionProps<HiddenPostsRuntime>) {
         />
       )}
       {posts.map((post) => (
-        <div key={post.id} className="flex flex-col gap-2 border-t border-line pt-3">
+        <div key={post.id} className="flex flex-col gap-2 pt-2">
           <div className="flex flex-wrap items-center gap-2">
-            <p className="grow text-xs text-muted">Nascosto dal tuo feed</p>
+            <p className="w-full grow text-xs text-muted sm:w-auto">Nascosto dal tuo feed</p>
             {canAuthorPosts(runtime.scope) && (
               <Button
                 size="sm"

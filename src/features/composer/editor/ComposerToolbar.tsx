@@ -62,7 +62,7 @@ export function ComposerToolbar(toolbar: ComposerToolbarProps) {
       {!props.postWorkflow && props.legacy?.writingTools && (
         <IconButton
           icon={WritingToolsIcon}
-          label="Strumenti di scrittura"
+          label={isWriting ? 'Chiudi strumenti di scrittura' : 'Strumenti di scrittura'}
           aria-expanded={isWriting}
           disabled={isLocked}
           onClick={() => change({ composerMode: isWriting ? 'compact' : 'ai' })}
