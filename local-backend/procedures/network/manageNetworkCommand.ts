@@ -12,6 +12,7 @@ import { actingMembers } from '../../domain/contexts.ts';
 import { identityCard } from '../../domain/identities.ts';
 import { changeTie, otherSide, tieBetween } from '../../domain/network.ts';
 import { notify } from '../../domain/notifications.ts';
+import { announceProofsBetween } from '../../domain/proofs/parties.ts';
 
 const unchanged = {
   ...actingMembers,
@@ -64,6 +65,7 @@ export default defineProcedure({
     const status = connectionEnds[action];
     const revision = tie.revision + 1;
     const connection_id = changeTie(call, context, other, { status, revision });
+    announceProofsBetween(call, context, other);
     const notice = notices[action];
     if (notice) {
       const [type, title, did] = notice;

@@ -12,6 +12,7 @@ import {
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { mayAct } from '../../domain/contexts.ts';
+import { radarEvidenceOf } from '../../domain/proofs/evidence.ts';
 import { compare } from '../../domain/radar/comparison.ts';
 import {
   focusOf,
@@ -82,7 +83,9 @@ export default defineProcedure({
       const seesEvidence = can_manage && path === 'career';
       const worker: RadarWorker = {
         ...talent,
-        evidence: { state: seesEvidence ? 'available' : 'unavailable', skills: [] },
+        evidence: seesEvidence
+          ? { state: 'available', skills: radarEvidenceOf(db, talent) }
+          : { state: 'unavailable', skills: [] },
       };
       return focus ? { ...worker, comparison: compare(worker, focus) } : worker;
     }

@@ -15,6 +15,7 @@ import { renderProfileJobs } from './jobPublication.tsx';
 import { networkRuntime } from './network.tsx';
 import { plans } from './notifications.tsx';
 import { hasOwnReviews, renderOwnActivity, renderOwnReviews } from './ownerContent.tsx';
+import { renderEndorsements, renderPracticalTests } from './proofs.tsx';
 
 const CompanyOwnerProfile = lazyView(
   () => import('#features/company-management/owner/CompanyOwnerProfile.tsx'),
@@ -100,6 +101,11 @@ function companyOwnerParts(shell: Shell): CompanyOwnerParts {
   return {
     jobs: (visit) => <Suspense fallback={<Loading />}>{renderProfileJobs(shell, visit)}</Suspense>,
     activity: (visit) => renderOwnActivity(shell, visit),
+    practicalTests: ({ active }) =>
+      renderPracticalTests(shell, { label: 'Prove pratiche', canOpen: active, active }),
+    ...(shell.scope.role === 'owner' && {
+      endorsements: ({ onClose }) => renderEndorsements(shell, { authored: true }, onClose),
+    }),
     ...(hasOwnReviews(shell) && { reviews: (visit) => renderOwnReviews(shell, visit) }),
   };
 }

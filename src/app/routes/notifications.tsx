@@ -8,6 +8,7 @@ import type {
 } from '#features/notifications/settings/SettingsScreen.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
+import { renderRadarConsent } from './proofs.tsx';
 
 const NotificationsScreen = lazyView(
   () => import('#features/notifications/centre/NotificationsScreen.tsx'),
@@ -73,7 +74,7 @@ function settingsRuntime(shell: Shell): SettingsRuntime {
 function guestPanels(shell: Shell): GuestPanels {
   const { accountErasureService } = shell.services;
   return {
-    radarConsent: null,
+    radarConsent: renderRadarConsent(shell),
 
     music: null,
 

@@ -12,10 +12,15 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { renderCompanyProfile } from './companyProfile.tsx';
 import { renderProposal } from './applications.tsx';
 import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
+import { PublicEvidenceReader, visitorProofParts } from './proofs.tsx';
 
-const WorkerPublicProfile = lazyView(async () => ({
-  default: (await import('#features/worker-profile/WorkerPublicProfile.tsx')).WorkerPublicProfile,
-}));
+const WorkerPublicProfile = lazyView(async () => {
+  const [page] = await Promise.all([
+    import('#features/worker-profile/WorkerPublicProfile.tsx'),
+    PublicEvidenceReader.preload(),
+  ]);
+  return { default: page.WorkerPublicProfile };
+});
 const ProfilePosts = lazyView(
   () => import('#features/worker-profile/posts/ProfilePostsSection.tsx'),
 );
@@ -82,6 +87,7 @@ function renderProfile(shell: Shell, target: ProfileTarget, slot?: KeptSlot): Re
 /** What other features show on a worker's page. */
 function workerProfileParts(shell: Shell): ProfileParts {
   return {
+    ...visitorProofParts(shell),
     proposal: (visit, scope, label) => renderProposal(shell, visit, scope, label),
     ...(shell.ephemeralEnabled && {
       stories: ({ target }) => (

@@ -6,6 +6,7 @@ import type { CompanyRadarRuntime } from '#features/network/radar/radarRuntime.r
 import { lazyView } from '#ui/lazyView.tsx';
 import { openApplicationLink } from './applications.tsx';
 import { inCompany, type KeptScreen, type PlainScreen } from './entries.ts';
+import { renderPracticalTests } from './proofs.tsx';
 
 export const CompanyRadarScreen = lazyView(
   () => import('#features/network/radar/CompanyRadarScreen.tsx'),
@@ -69,6 +70,12 @@ function radarRuntime(shell: Shell, slot: KeptSlot): CompanyRadarRuntime {
     pipelineService,
     notificationService,
     onProfile: shell.chat.onProfile,
+    practicalTests: ({ id: workerId, full_name: workerName }, source) =>
+      renderPracticalTests(shell, {
+        ...{ workerId, workerName, source },
+        label: 'Proponi o rivedi una prova pratica',
+        active: slot.active,
+      }),
   };
 }
 

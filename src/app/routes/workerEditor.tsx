@@ -14,6 +14,7 @@ import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
 import { networkRuntime } from './network.tsx';
 import { plans } from './notifications.tsx';
 import { hasOwnReviews, renderOwnActivity, renderOwnReviews } from './ownerContent.tsx';
+import { ownerProofParts } from './proofs.tsx';
 
 const WorkerOwnerPage = lazyView(() => import('#features/worker-editor/owner/WorkerOwnerPage.tsx'));
 // One of the tab bar's pages.
@@ -81,6 +82,7 @@ function ownerRuntime(shell: Shell): WorkerOwnerRuntime {
 /** What other features show on one's own profile. */
 function ownerParts(shell: Shell): OwnerParts {
   return {
+    ...ownerProofParts(shell),
     activity: (visit) => renderOwnActivity(shell, visit),
     cv: (visit) => renderCvStudio(shell, visit),
     ...(hasOwnReviews(shell) && { reviews: (visit) => renderOwnReviews(shell, visit) }),

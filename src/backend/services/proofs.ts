@@ -3,7 +3,7 @@ import type { companyServices } from './companies.ts';
 import type { networkServices } from './network.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
-const adapters = () => import('#features/proofs/stub.adapter.ts');
+const adapters = () => import('#features/proofs/proofs.adapter.ts');
 const hints = () => import('#features/proofs/references/referenceHints.adapter.ts');
 
 type Neighbours = ReturnType<typeof companyServices> & ReturnType<typeof networkServices>;
@@ -14,40 +14,29 @@ export function proofServices(
 ) {
   const evidence = lazy(adapters, (m) => m.createEvidenceAdapter(client));
   const referenceHints = lazy(hints, (m) => m.createReferenceHints(client));
-  const { resolve, when } = planCapabilities(
-    {
-      'evidence.endorsements_connections': evidence,
-      'evidence.owner_scoped': evidence,
-      'evidence.public': evidence,
-      'practical.tests': lazy(adapters, (m) => m.createPracticalTestAdapter(client)),
-      'reference.connections': lazy(adapters, (m) => m.createReferenceAdapter(client), {
-        subscribePublicReferenceEvents: referenceHints.subscribePublicReferenceEvents,
-      }),
-    },
-    // Not built yet. Profile pages do without these services, but not with ones that only fail.
-    {
-      'evidence.endorsements_connections': false,
-      'evidence.public': false,
-    },
-  );
+  const { resolve } = planCapabilities({
+    'evidence.endorsements_connections': evidence,
+    'evidence.owner_scoped': evidence,
+    'evidence.public': evidence,
+    'practical.tests': lazy(adapters, (m) => m.createPracticalTestAdapter(client)),
+    'reference.connections': lazy(adapters, (m) => m.createReferenceAdapter(client), {
+      subscribePublicReferenceEvents: referenceHints.subscribePublicReferenceEvents,
+    }),
+  });
   const managePracticalTest = resolve('practical.tests').manage;
+  const endorsements = resolve('evidence.endorsements_connections').manageConnectionEndorsements;
   return {
-    endorsementService: when(
-      'evidence.endorsements_connections',
-      ({ manageConnectionEndorsements: manage }) =>
-        Object.freeze({ getData: manage, manage, ...live }),
-    ),
+    endorsementService: Object.freeze({ getData: endorsements, manage: endorsements, ...live }),
     practicalService: Object.freeze({
       managePracticalTest,
       getCompanyManagement: companyEditorService.getManagement,
       ...live,
     }),
-    publicEvidenceService: when('evidence.public', ({ getVisibleEvidence }) =>
-      Object.freeze({ getData: getVisibleEvidence, ...live }),
-    ),
-    referenceService: when('reference.connections', (references) =>
-      Object.freeze({ ...references, ...live }),
-    ),
+    publicEvidenceService: Object.freeze({
+      getData: resolve('evidence.public').getVisibleEvidence,
+      ...live,
+    }),
+    referenceService: Object.freeze({ ...resolve('reference.connections'), ...live }),
     workerEvidenceService: Object.freeze({
       ...resolve('evidence.owner_scoped'),
       manageRadarPreferences: radarService.manageRadarPreferences,

@@ -1,0 +1,134 @@
+import {
+  expect,
+  failCall,
+  navigate,
+  nextReply,
+  press,
+  setOffline,
+  test,
+  type World,
+} from '../harness/index.ts';
+import { button, disturb, visitAsCompany } from './steps.ts';
+
+const path = '/ReferenzeProfessionali';
+const words =
+  'Sara ha guidato la cucina della nostra festa aziendale con calma e precisione, senza un solo ritardo.';
+
+async function endConnection(world: World, login: string, otherLogin: string): Promise<void> {
+  const { call, acting } = world.as(login);
+  const tie = await call<{
+    connection_id: string;
+    revision: number;
+    write_access: { version: string };
+  }>('get_network_commands', {
+    ...acting,
+    action: 'status',
+    target_context_type: 'worker',
+    target_context_id: world.as(otherLogin).workerId,
+  });
+  await call('manage_network_command', {
+    ...acting,
+    action: 'remove',
+    connection_id: tie.connection_id,
+    expected_revision: tie.revision,
+    expected_write_version: tie.write_access.version,
+    mutation_id: crypto.randomUUID(),
+  });
+}
+
+test('a reference outlives every trouble while it is written, and is shown while the two are connected', async ({
+  world,
+}) => {
+  const sara = await world.visit({ as: 'sara', path });
+  await press(sara, 'Chiedi una referenza');
+  await expect(sara.getByRole('radio', { name: /Davide Esposito/ })).toBeDisabled();
+  await sara.getByRole('radio', { name: /Marco Bellandi/ }).check();
+  await sara.getByLabel('Messaggio della richiesta').fill('Due righe sulla festa?');
+  await press(sara, 'Invia richiesta');
+  await sara.getByRole('tab', { name: 'Richieste · 1' }).click();
+
+  const marco = await world.visit({ as: 'marco', path });
+  await marco.getByRole('tab', { name: 'Da scrivere · 1' }).click();
+  await press(marco, 'Scrivi referenza');
+  const field = marco.getByLabel('Testo della referenza');
+  await marco.getByPlaceholder('Competenze separate da virgola').fill('Banchetti, , HACCP,');
+  await field.fill(words);
+  const reread = nextReply(marco, 'get_professional_references_data');
+  await disturb(world, 'marco');
+  await reread;
+  await expect(field).toBeFocused();
+  await setOffline(marco);
+  await setOffline(marco, false);
+  await failCall(marco, 'manage_professional_reference', { times: 1 });
+  await press(marco, 'Invia referenza');
+  const sheet = marco.getByRole('dialog');
+  await expect(sheet).toContainText('Esito non confermato.');
+  await expect(field).toHaveValue(words);
+  await expect(button(marco, 'Invia referenza')).toBeDisabled();
+  await sheet.getByRole('button', { name: 'Aggiorna referenze' }).click();
+  await press(marco, 'Invia referenza');
+  await expect(marco.getByText('Nessuna referenza da scrivere')).toBeVisible();
+
+  const giulia = await world.visit({ as: 'giulia', path: '/@saraconti' });
+  await giulia.getByRole('tab', { name: /Esperienz/ }).click();
+  await expect(giulia.getByLabel('Referenza di Davide Esposito')).toBeVisible();
+  await press(sara, 'Pubblica');
+  const shown = giulia.getByLabel('Referenza di Marco Bellandi');
+  await expect(shown).toContainText(words);
+  await expect(shown).toContainText('BanchettiHACCP');
+
+  await endConnection(world, 'marco', 'sara');
+  await expect(shown).toBeHidden();
+  await sara.getByRole('tab', { name: /Ricevute/ }).click();
+  await expect(sara.getByText('Il collegamento non è più disponibile.')).toBeVisible();
+});
+
+test('of two tabs that decide on one reference the second is refused and learns the truth', async ({
+  world,
+}) => {
+  const late = await world.visit({ as: 'giulia', path, blockSockets: true });
+  const first = await world.visit({ as: 'giulia', path });
+  for (const page of [late, first]) await page.getByRole('tab', { name: /Richieste/ }).click();
+  await press(first, 'Accetta privata');
+  await expect(first.getByRole('tab', { name: 'Ricevute · 2' })).toBeVisible();
+  await press(late, 'Rifiuta');
+  await expect(late.getByRole('alert')).toContainText('Modifica non salvata.');
+  await late.getByRole('alert').getByRole('button').click();
+  await late.getByRole('tab', { name: 'Ricevute · 2' }).click();
+  await expect(late.getByLabel('Referenza di Irina Popescu')).toContainText('Privata');
+});
+
+test('an endorsement is sent, accepted, made public and withdrawn', async ({ world }) => {
+  const marco = await world.visit({ as: 'marco', path: '/@saraconti' });
+  await press(marco, 'Conferma competenze');
+  await marco.getByLabel('Competenza da confermare').selectOption('HACCP');
+  await marco.getByLabel('Osservazione sulla competenza').fill('Registri sempre in ordine.');
+  await press(marco, 'Invia conferma');
+  const sent = marco.getByLabel('Conferma HACCP');
+  await expect(sent).toContainText('Da valutare · Privata');
+  await expect(marco.getByLabel('Osservazione sulla competenza')).toHaveValue('');
+
+  const sara = await world.visit({ as: 'sara', path: '/ProfiloLavoratore' });
+  await sara.getByRole('tab', { name: 'Esperienza' }).click();
+  await sara.getByRole('button', { name: /Conferme ricevute/ }).click();
+  await press(sara, 'Accetta privata');
+  await expect(sent).toContainText('Accettata · Privata');
+  await press(sara, 'Rendi pubblica');
+  const shown = marco.getByText('Confermata da Marco Bellandi');
+  await expect(shown).toBeAttached();
+
+  await press(marco, 'Ritira conferma');
+  await expect(sara.getByLabel('Conferma HACCP')).toContainText('Ritirata · Privata');
+  await expect(shown).not.toBeAttached();
+});
+
+test('a company’s owner finds what it has endorsed on its page', async ({ world }) => {
+  const giulia = await visitAsCompany(world, 'giulia', '/@saraconti');
+  await press(giulia, 'Conferma competenze');
+  await press(giulia, 'Invia conferma');
+  await expect(giulia.getByLabel('Conferma Pasta fresca')).toContainText('Ferrero Legno');
+  await navigate(giulia, '/GestioneAzienda');
+  await press(giulia, 'Conferme inviate');
+  await press(giulia, 'Ritira conferma');
+  await expect(giulia.getByLabel('Conferma pasta fresca')).toContainText('Ritirata');
+});

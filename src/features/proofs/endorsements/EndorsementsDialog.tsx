@@ -1,0 +1,161 @@
+import { isActingRole } from '#core/identity/scope.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { KeptForm } from '#ui/forms/KeptForm.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import { TextArea } from '#ui/forms/TextArea.tsx';
+import { RetryIcon } from '#ui/icons.ts';
+import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { ProofNotice, ReadOnlyNote } from '../workflow/ProofNotice.tsx';
+import { useProofForm } from '../workflow/useProofForm.ts';
+import { type ProofWorkflowState, useProofWorkflow } from '../workflow/useProofWorkflow.ts';
+import type { ProofBinding } from '../workflow/workflow.records.ts';
+import { type EndorsementList, isStanding } from './endorsement.records.ts';
+import { EndorsementCard } from './EndorsementCard.tsx';
+import {
+  authoredEndorsementDescriptor,
+  type EndorsementChoice,
+  endorsementDescriptor,
+  type EndorsementService,
+} from './endorsementCommands.records.ts';
+
+const texts = {
+  loading: 'Caricamento conferme…',
+  unavailable: 'Conferme non disponibili per questa identità o relazione.',
+  uncertain: 'Salvataggio non confermato: aggiorna prima di riprovare.',
+  refresh: 'Aggiorna conferme',
+};
+
+interface EndorsementsDialogProps extends ProofBinding<EndorsementService> {
+  open: boolean;
+  /** What the acting context has sent, to whomever. Else those of the target, or its own. */
+  authored?: boolean;
+  onClose(): void;
+}
+
+export default function EndorsementsDialog(props: EndorsementsDialogProps) {
+  const { open, authored, onClose } = props;
+  const proofs = useProofWorkflow(
+    props,
+    authored ? authoredEndorsementDescriptor : endorsementDescriptor,
+  );
+  return (
+    <Sheet
+      editor
+      open={open}
+      title={authored ? 'Le tue conferme inviate' : 'Conferme delle competenze'}
+      closeLabel="Chiudi conferme"
+      onClose={() => !proofs.saving && onClose()}
+    >
+      <div className="flex flex-col gap-4">
+        <p className="text-pretty text-muted">
+          Opinioni dei collegamenti professionali: non sono verifiche indipendenti e non influiscono
+          automaticamente sul Radar. Il destinatario decide se accettarle e renderle pubbliche.
+        </p>
+        <ProofNotice proofs={proofs} texts={texts} />
+        {proofs.data && (
+          <Endorsements
+            list={proofs.data}
+            proofs={proofs}
+            mayAct={isActingRole(props.scope.role)}
+          />
+        )}
+      </div>
+    </Sheet>
+  );
+}
+
+interface ListProps {
+  list: EndorsementList;
+  proofs: ProofWorkflowState<unknown, EndorsementChoice>;
+}
+
+function Endorsements({ list, proofs, mayAct }: ListProps & { mayAct: boolean }) {
+  const { mode, endorsements } = list;
+  const isSender = mode !== 'list_incoming';
+  const none = isSender ? 'Non hai ancora inviato conferme.' : 'Nessuna conferma ricevuta.';
+  return (
+    <>
+      {mode === 'list_authored' && (
+        <Note tone="grey">
+          Qui trovi solo ciò che hai inviato. Puoi ritirarlo anche se il profilo o il collegamento
+          non sono più disponibili.
+        </Note>
+      )}
+      {!mayAct && <ReadOnlyNote />}
+      {mayAct && mode === 'list_target' && <EndorsementForm list={list} proofs={proofs} />}
+      <SectionHeading level={3} text={endorsements.length === 0 && none}>
+        {isSender ? 'Le tue conferme' : 'Conferme ricevute'}
+      </SectionHeading>
+      {endorsements.map((endorsement) => (
+        <EndorsementCard
+          key={endorsement.id}
+          {...{ endorsement, mode, mayAct }}
+          isLocked={proofs.isLocked}
+          onStep={(step) => void proofs.mutate({ ...step, endorsement_id: endorsement.id })}
+        />
+      ))}
+      {proofs.phase === 'ready' && (
+        <Button variant="plain" icon={RetryIcon} disabled={proofs.saving} onClick={proofs.refresh}>
+          {texts.refresh}
+        </Button>
+      )}
+    </>
+  );
+}
+
+function EndorsementForm({ list, proofs }: ListProps) {
+  const form = useProofForm(`${proofs.key} new`, { skill: '', comment: '' });
+  const taken = new Set(list.endorsements.filter(isStanding).map(({ skill_key }) => skill_key));
+  const skills = list.skills.filter(({ skill_key }) => !taken.has(skill_key));
+  const chosen = skills.find(({ skill_key }) => skill_key === form.values.skill) ?? skills[0];
+
+  async function send(skill_key: string): Promise<void> {
+    const comment = form.values.comment.trim();
+    if (await proofs.mutate({ action: 'create', skill_key, comment })) form.close();
+  }
+
+  return (
+    <Card className="flex flex-col gap-3">
+      <SectionHeading
+        level={3}
+        text={!chosen && 'Nessuna nuova competenza disponibile da confermare.'}
+      >
+        Invia una conferma privata
+      </SectionHeading>
+      {chosen && (
+        <KeptForm
+          form={form}
+          busy={proofs.saving}
+          locked={proofs.isLocked}
+          onSubmit={() => void send(chosen.skill_key)}
+        >
+          <Select
+            label="Competenza"
+            aria-label="Competenza da confermare"
+            {...form.field('skill')}
+            value={chosen.skill_key}
+          >
+            {skills.map(({ skill_key, skill_name }) => (
+              <option key={skill_key} value={skill_key}>
+                {skill_name}
+              </option>
+            ))}
+          </Select>
+          <TextArea
+            label="Cosa hai osservato"
+            aria-label="Osservazione sulla competenza"
+            hint="Scrivi solo fatti professionali pertinenti, senza dati sensibili."
+            maxLength={1000}
+            {...form.field('comment')}
+          />
+          <Button type="submit" variant="filled" disabled={proofs.isLocked}>
+            Invia conferma
+          </Button>
+        </KeptForm>
+      )}
+    </Card>
+  );
+}

@@ -1,0 +1,49 @@
+import type { RadarPreferences } from '#features/network/consent/radarConsent.records.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { type Participation, radarMatchingPermissions } from '../radar-consent/consent.records.ts';
+import { PermissionChecks } from '../radar-consent/PermissionChecks.tsx';
+import { useConsentSwitches } from '../workflow/useProofForm.ts';
+import type { EvidenceWorkflow } from './EvidenceConsentEditor.tsx';
+
+export function RadarParticipationEditor(props: {
+  radar: RadarPreferences;
+  proofs: EvidenceWorkflow;
+}) {
+  const { radar, proofs } = props;
+  const [values, change] = useConsentSwitches(proofs.formRevision, radar.preference);
+  const { participation, matching_permissions } = values;
+  return (
+    <fieldset disabled={proofs.saving} className="mt-2 flex min-w-0 flex-col gap-4">
+      <SectionHeading
+        level={3}
+        text="Scegli se partecipare e quali dati usare per trovare opportunità. La privacy del profilo e i consensi delle singole fonti restano validi."
+      >
+        3. Consensi Radar
+      </SectionHeading>
+      <Select
+        label="Partecipazione"
+        aria-label="Partecipazione Radar"
+        value={participation}
+        onChange={({ target }) => change({ participation: target.value as Participation })}
+      >
+        <option value="off">Disattivato</option>
+        <option value="paused">In pausa</option>
+        <option value="active">Attivo</option>
+      </Select>
+      <PermissionChecks
+        labels={radarMatchingPermissions}
+        prefix="Radar: "
+        values={matching_permissions}
+        onChange={(next) => change({ matching_permissions: next })}
+      />
+      <Button
+        disabled={proofs.isLocked}
+        onClick={() => void proofs.mutate({ action: 'radar', participation, matching_permissions })}
+      >
+        Salva consensi Radar
+      </Button>
+    </fieldset>
+  );
+}

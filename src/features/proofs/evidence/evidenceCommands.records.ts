@@ -1,0 +1,181 @@
+import { call, type Operations } from '#backend/call.records.ts';
+import { passed } from '#backend/commandParts.records.ts';
+import { needed, part, rpc } from '#backend/operation.records.ts';
+import { also, checkReply, having, oneOf } from '#core/data/exact.ts';
+import type { RadarPreferences } from '#features/network/consent/radarConsent.records.ts';
+import {
+  buildParticipationUpdate,
+  type RadarConsentService,
+  type RadarParticipation,
+} from '../radar-consent/consent.records.ts';
+import type { PracticalService, TestConsent } from '../practical/testCalls.records.ts';
+import {
+  type ContextRef,
+  isRefusedUnlessTooLarge,
+  type ProofKindDescriptor,
+  refuseChoice,
+} from '../workflow/workflow.records.ts';
+import {
+  type EvidenceConsent,
+  type EvidenceType,
+  invalidOwnerEvidenceReceipt as code,
+  isActiveLink,
+  isTestSource,
+  linkedSourceKey,
+  linkValueMembers,
+  type LinkValues,
+  mayBack,
+  type OwnerEvidenceCatalog,
+  parseEvidenceCatalog,
+  sourceKey,
+  sourceScope,
+  type SourceScope,
+  storedLink,
+  workerContext,
+} from './catalog.records.ts';
+
+export interface SkillEvidenceSnapshot {
+  catalog: OwnerEvidenceCatalog;
+  radar: RadarPreferences;
+}
+
+interface LinkEnds {
+  skill_key: string;
+  evidence_type: EvidenceType;
+  source_id: string;
+}
+
+type LinkChoice =
+  | ({ action: 'link' } & LinkEnds & LinkValues)
+  | ({ action: 'update'; link_id: string } & LinkValues)
+  | { action: 'unlink'; link_id: string };
+
+export type EvidenceChoice =
+  | LinkChoice
+  | ({ action: 'practical'; source_id: string } & EvidenceConsent)
+  | ({ action: 'radar' } & RadarParticipation);
+
+type LinkCommand = LinkChoice & { source_scope: SourceScope; expected_catalog_revision: string };
+
+type EvidenceCommand =
+  | { method: 'manageEvidence'; payload: LinkCommand }
+  | { method: 'managePracticalTest'; payload: TestConsent }
+  | { method: 'manageRadarPreferences'; payload: ReturnType<typeof buildParticipationUpdate> };
+
+function isPossible({ skills, sources, links }: OwnerEvidenceCatalog, choice: LinkChoice): boolean {
+  const ends: LinkEnds | undefined =
+    choice.action === 'link'
+      ? choice
+      : links.find((link) => link.id === choice.link_id && isActiveLink(link));
+  // A link whose skill or source is gone can still be removed.
+  if (!ends || choice.action === 'unlink') return ends !== undefined;
+  const source = sources.find((one) => sourceKey(one) === linkedSourceKey(ends));
+  return (
+    source !== undefined &&
+    mayBack(source, ends.skill_key) &&
+    skills.some(({ key }) => key === ends.skill_key) &&
+    having(linkValueMembers)(choice)
+  );
+}
+
+export function buildEvidenceCommand(
+  { catalog, radar }: SkillEvidenceSnapshot,
+  choice: EvidenceChoice,
+): EvidenceCommand {
+  if (choice.action === 'radar') {
+    return { method: 'manageRadarPreferences', payload: buildParticipationUpdate(radar, choice) };
+  }
+  if (choice.action === 'practical') {
+    const { source_id, visibility, use_for_matching } = choice;
+    const test = catalog.sources.filter(isTestSource).find(({ id }) => id === source_id);
+    if (!test) refuseChoice(code);
+    const ofTest = { practical_test_id: test.id, expected_revision: test.practical_revision };
+    return {
+      method: 'managePracticalTest',
+      payload: { action: 'consent_matching', ...ofTest, visibility, use_for_matching },
+    };
+  }
+  if (!isPossible(catalog, choice)) refuseChoice(code);
+  const { source_scope, catalog_revision: expected_catalog_revision } = catalog;
+  return {
+    method: 'manageEvidence',
+    payload: { ...choice, source_scope, expected_catalog_revision },
+  };
+}
+
+export const linkReceipt = having({ ok: oneOf(true), source_scope: sourceScope, link: storedLink });
+
+function checkEvidenceAck(data: unknown, sent: LinkCommand) {
+  const rule = also(linkReceipt, ({ source_scope, link }) => {
+    if (source_scope !== sent.source_scope) return false;
+    if (sent.action === 'link') {
+      return link.skill_key === sent.skill_key && linkedSourceKey(link) === linkedSourceKey(sent);
+    }
+    const isWithdrawn =
+      link.verification_status === 'revoked' &&
+      link.visibility === 'private' &&
+      !link.use_for_matching;
+    return link.id === sent.link_id && (sent.action === 'update' || isWithdrawn);
+  });
+  return checkReply(rule, data, code);
+}
+
+type CatalogQuestion = { action: 'list'; source_scope: SourceScope };
+
+export const evidenceCalls = {
+  manageEvidence: call<(LinkCommand | CatalogQuestion) & ContextRef>(
+    rpc(
+      'manage_skill_evidence',
+      'INVALID_WORKER_CONTEXT',
+      [
+        needed('source_scope', sourceScope, 'EVIDENCE_SCOPE_NOT_MIGRATED', 501),
+        workerContext,
+        part(['action'], ({ action = 'list' }) => ({ action })),
+        passed('skill_key', 'evidence_type', 'source_id', 'link_id'),
+        passed(...Object.keys(linkValueMembers), 'approved', 'expected_catalog_revision'),
+      ],
+      { members: 'any' },
+    ),
+  ).readsByAction({
+    list: parseEvidenceCatalog,
+    link: checkEvidenceAck,
+    update: checkEvidenceAck,
+    unlink: checkEvidenceAck,
+  }),
+};
+
+export type WorkerEvidenceService = Operations<typeof evidenceCalls> &
+  PracticalService &
+  RadarConsentService;
+
+export const skillEvidenceDescriptor = (
+  source_scope: SourceScope,
+): ProofKindDescriptor<
+  WorkerEvidenceService,
+  SkillEvidenceSnapshot,
+  EvidenceChoice,
+  EvidenceCommand
+> => ({
+  key: `skill-evidence ${source_scope}`,
+  isRefusal: isRefusedUnlessTooLarge,
+  async list(service, { acting, guard, after }) {
+    const isAfterRadar = after?.command.method === 'manageRadarPreferences';
+    const [catalog, radar] = await Promise.all([
+      after && isAfterRadar
+        ? after.data.catalog
+        : service.manageEvidence({ ...acting, action: 'list', source_scope }, guard),
+      after && !isAfterRadar
+        ? after.data.radar
+        : service.manageRadarPreferences({ ...acting, action: 'get' }, guard),
+    ]);
+    return { catalog, radar };
+  },
+  operation: buildEvidenceCommand,
+  write(service, { method, payload }, acting) {
+    if (method === 'manageEvidence') return service.manageEvidence({ ...acting, ...payload });
+    if (method === 'managePracticalTest') {
+      return service.managePracticalTest({ ...acting, ...payload });
+    }
+    return service.manageRadarPreferences({ ...acting, ...payload });
+  },
+});

@@ -1,0 +1,100 @@
+import { Button } from '#ui/commands/Button.tsx';
+import { RetryIcon, TestIcon } from '#ui/icons.ts';
+import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { CommandNotice } from '#ui/states/CommandNotice.tsx';
+import { Empty } from '#ui/states/Empty.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { ProofNotice, ReadOnlyNote } from '../workflow/ProofNotice.tsx';
+import type { PracticalTestList } from './practicalTest.records.ts';
+import { PracticalTestCard } from './PracticalTestCard.tsx';
+import { PracticalTestProposalForm } from './PracticalTestProposalForm.tsx';
+import {
+  type PracticalTests,
+  type PracticalTestsBinding,
+  usePracticalTests,
+} from './usePracticalTests.ts';
+
+const texts = {
+  loading: 'Caricamento prove pratiche…',
+  unavailable: 'Prove pratiche non disponibili o permessi cambiati. Aggiorna gli accessi.',
+  uncertain: 'Risultato non confermato. Aggiorna per verificare prima di riprovare.',
+  refresh: 'Aggiorna prove pratiche',
+};
+
+interface PracticalTestsSheetProps extends PracticalTestsBinding {
+  open: boolean;
+  workerName?: string;
+  onConfirmed(): void;
+  onClose(): void;
+}
+
+export default function PracticalTestsSheet(props: PracticalTestsSheetProps) {
+  const tests = usePracticalTests(props, props.onConfirmed);
+  return (
+    <Sheet
+      editor
+      data-no-swipe-back=""
+      title="Prove pratiche"
+      description="Proposta, risposta, consegna e revisione umana. Ogni azione conferma la modifica sul server."
+      closeLabel="Chiudi prove pratiche"
+      onClose={props.onClose}
+    >
+      <div className="flex flex-col gap-4">
+        {tests.phase === 'waiting' && <Note tone="grey">Seleziona un profilo professionale.</Note>}
+        <ProofNotice proofs={tests} texts={texts} />
+        {tests.data && <Tests {...props} tests={tests} list={tests.data} />}
+      </div>
+    </Sheet>
+  );
+}
+
+function Tests(
+  props: PracticalTestsSheetProps & { tests: PracticalTests; list: PracticalTestList },
+) {
+  const { tests, list, workerId, workerName, source, initialTestId } = props;
+  const side = props.scope.context_type!;
+  const mayPropose = side === 'company' && Boolean(workerId) && list.canManage;
+  const isUnconfirmed = tests.pendingProposal && !tests.saving;
+  return (
+    <>
+      {!list.canManage && <ReadOnlyNote />}
+      {isUnconfirmed && tests.phase === 'ready' && (
+        <CommandNotice
+          retryLabel="Verifica invio della proposta"
+          busy={tests.isLocked}
+          {...(list.canManage && { onRetry: () => void tests.recoverProposal() })}
+        >
+          Una proposta inviata attende conferma. Questo controllo usa lo stesso invio e non crea una
+          seconda proposta.
+        </CommandNotice>
+      )}
+      {mayPropose && !isUnconfirmed && (
+        <PracticalTestProposalForm {...{ tests, workerName, source }} />
+      )}
+      {list.items.length === 0 && (
+        <Empty
+          icon={TestIcon}
+          title={
+            initialTestId
+              ? 'La prova non è disponibile per il profilo attivo.'
+              : 'Nessuna prova pratica disponibile.'
+          }
+        />
+      )}
+      {list.reachedLimit && (
+        <Note tone="grey">
+          Sono mostrate le {list.limit} prove più recenti. Per l’azienda puoi aprire le prove del
+          singolo lavoratore dal suo profilo.
+        </Note>
+      )}
+      {list.items.map((test) => (
+        <PracticalTestCard key={test.id} {...{ test, tests, side }} canManage={list.canManage} />
+      ))}
+      {tests.phase === 'ready' && (
+        <Button variant="plain" icon={RetryIcon} disabled={tests.saving} onClick={tests.refresh}>
+          {texts.refresh}
+        </Button>
+      )}
+    </>
+  );
+}

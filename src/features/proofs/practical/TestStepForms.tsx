@@ -1,0 +1,130 @@
+import { formatNumber } from '#core/display/format.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { Check } from '#ui/forms/Check.tsx';
+import { KeptForm } from '#ui/forms/KeptForm.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import { TextArea } from '#ui/forms/TextArea.tsx';
+import { useProofForm } from '../workflow/useProofForm.ts';
+import {
+  type PracticalOutcome,
+  practicalOutcomeLabels,
+  type PracticalTest,
+  practicalTestOutcomes,
+} from './practicalTest.records.ts';
+import { hasLostItsSource, type TestStep } from './testCommands.records.ts';
+import type { PracticalTests } from './usePracticalTests.ts';
+
+interface StepProps {
+  test: PracticalTest;
+  tests: PracticalTests;
+}
+
+const look = 'border-t border-line pt-3';
+
+/** The form of the test's next step, emptied only when that step was confirmed. */
+function useStep<V extends object>({ test, tests }: StepProps, blank: V) {
+  const form = useProofForm(`${tests.formKey} ${test.id} ${test.status}`, blank);
+  const locked = tests.isLocked || tests.pendingProposal;
+  async function take(step: TestStep): Promise<void> {
+    if (await tests.mutate({ ...step, id: test.id })) form.close();
+  }
+  return { form, take, locked, frame: { form, locked, busy: tests.saving, className: look } };
+}
+
+export function ResponseForm(props: StepProps) {
+  const { test } = props;
+  const { form, take, locked } = useStep(props, { note: '' });
+  const answers = (accepted: boolean, commercial_use_consent = false) => ({
+    disabled: locked,
+    onClick: () =>
+      void take({ action: 'respond', accepted, commercial_use_consent, note: form.values.note }),
+  });
+  const mayAccept = !hasLostItsSource(test);
+  return (
+    <fieldset disabled={props.tests.saving} className={`flex min-w-0 flex-col gap-2 ${look}`}>
+      <TextArea
+        label="Nota di risposta"
+        aria-label={`Nota di risposta ${test.title}`}
+        placeholder="Facoltativa"
+        rows={2}
+        maxLength={1000}
+        className="mb-1"
+        {...form.field('note')}
+      />
+      {mayAccept && (
+        <Button variant="filled" {...answers(true)}>
+          Accetta senza uso commerciale
+        </Button>
+      )}
+      {mayAccept && test.commercial_use_policy === 'paid_use_proposed' && (
+        <Button {...answers(true, true)}>
+          Accetta anche l’uso commerciale per {formatNumber(test.commercial_use_compensation)}
+          &nbsp;€
+        </Button>
+      )}
+      <Button variant="plain" tone="red" {...answers(false)}>
+        Rifiuta prova
+      </Button>
+    </fieldset>
+  );
+}
+
+export function SubmissionForm(props: StepProps) {
+  const { form, take, locked, frame } = useStep(props, { submission_text: '' });
+  return (
+    <KeptForm {...frame} onSubmit={(values) => void take({ action: 'submit', ...values })}>
+      <TextArea
+        required
+        counter
+        label="Consegna"
+        aria-label={`Consegna ${props.test.title}`}
+        hint="Invia una risposta testuale. Dopo l’invio la consegna attende la revisione dell’azienda."
+        rows={6}
+        maxLength={5000}
+        {...form.field('submission_text')}
+      />
+      <Button
+        type="submit"
+        variant="filled"
+        disabled={locked || !form.values.submission_text.trim()}
+      >
+        Invia consegna
+      </Button>
+    </KeptForm>
+  );
+}
+
+export function ReviewForm(props: StepProps) {
+  const { title } = props.test;
+  const { form, take, locked, frame } = useStep(props, {
+    review_note: '',
+    review_outcome: 'demonstrated' as PracticalOutcome,
+    human_review_confirmed: false,
+  });
+  const isComplete = form.values.human_review_confirmed && form.values.review_note.trim() !== '';
+  return (
+    <KeptForm {...frame} onSubmit={(values) => void take({ action: 'review', ...values })}>
+      <TextArea
+        required
+        label="Valutazione"
+        aria-label={`Valutazione ${title}`}
+        maxLength={2000}
+        {...form.field('review_note')}
+      />
+      <Select label="Esito" aria-label={`Esito ${title}`} {...form.field('review_outcome')}>
+        {practicalTestOutcomes.map((outcome) => (
+          <option key={outcome} value={outcome}>
+            {practicalOutcomeLabels[outcome]}
+          </option>
+        ))}
+      </Select>
+      <Check
+        label="Confermo la revisione umana della consegna"
+        {...form.check('human_review_confirmed')}
+      />
+      <Button type="submit" variant="filled" disabled={locked || !isComplete}>
+        Conferma valutazione
+      </Button>
+    </KeptForm>
+  );
+}

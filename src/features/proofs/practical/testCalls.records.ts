@@ -1,0 +1,174 @@
+import { call, type CallGuard, type Operations } from '#backend/call.records.ts';
+import { anyId, passed } from '#backend/commandParts.records.ts';
+import { needed, part, rpc } from '#backend/operation.records.ts';
+import { createBackendError } from '#core/data/errors.ts';
+import { anything, checkReply, contextType, having, oneOf, optional } from '#core/data/exact.ts';
+import type { RadarPath } from '#core/routing/notificationLinks.ts';
+import {
+  type Acting,
+  type ContextRef,
+  type EvidenceVisibility,
+  isRefusedUnlessTooLarge,
+  type LiveService,
+  type ProofKindDescriptor,
+} from '../workflow/workflow.records.ts';
+import {
+  checkPracticalTest,
+  checkPracticalTestList,
+  invalidPracticalReceipt as code,
+  type PracticalTest,
+  type PracticalTestList,
+  statusAfterReview,
+  taskMembers,
+  type TestQuestion,
+} from './practicalTest.records.ts';
+import {
+  buildPracticalTestCommand,
+  type PracticalTestCommand,
+  type Proposal,
+  type StepCommand,
+  type TestChoice,
+  type TestOpportunity,
+} from './testCommands.records.ts';
+
+/** Who may see a verified test, and whether the Radar may use it. */
+export interface TestConsent {
+  action: 'consent_matching';
+  practical_test_id: string;
+  expected_revision: number;
+  visibility: EvidenceVisibility;
+  use_for_matching: boolean;
+}
+
+function confirmsProposal(test: PracticalTest, sent: Proposal, isRepeated: boolean): boolean {
+  const names = Object.keys(taskMembers) as (keyof typeof taskMembers)[];
+  const isSameTask =
+    names.every((name) => test[name] === sent[name]) &&
+    JSON.stringify(test.source_reference) === JSON.stringify(sent.source ?? null) &&
+    test.opportunity_scope === (sent.opportunity_scope ?? null);
+  // One that is sent again may have been answered since, which changes its terms.
+  if (test.status !== 'proposed') return isSameTask && isRepeated;
+  return (
+    isSameTask &&
+    test.commercial_use_policy === sent.commercial_use_policy &&
+    test.commercial_use_compensation === (sent.commercial_use_compensation ?? null)
+  );
+}
+
+function confirmsStep(test: PracticalTest, sent: StepCommand | TestConsent): boolean {
+  const { practical_test_id, expected_revision: before } = sent;
+  if (test.id !== practical_test_id || (before && test.revision !== before + 1)) return false;
+  switch (sent.action) {
+    case 'respond':
+      return (
+        test.status === (sent.accepted ? 'accepted' : 'declined') &&
+        (test.commercial_use_policy === 'paid_use_agreed') === sent.commercial_use_consent
+      );
+    case 'submit':
+      return test.status === 'submitted' && test.submission_text === sent.submission_text;
+    case 'review':
+      return (
+        test.status === statusAfterReview(sent.review_outcome) &&
+        test.review_outcome === sent.review_outcome &&
+        test.review_note === sent.review_note
+      );
+    case 'consent_matching':
+      return test.visibility === sent.visibility && test.use_for_matching === sent.use_for_matching;
+  }
+}
+
+type Sent = (PracticalTestCommand | TestConsent) & ContextRef;
+
+function checkPracticalTestAck(data: unknown, sent: Sent): PracticalTest {
+  const rule = having({ success: oneOf(true), item: anything, duplicate: optional(anything) });
+  const { item, duplicate } = checkReply(rule, data, code);
+  const test = checkPracticalTest(item, sent);
+  const isConfirmed =
+    sent.action === 'propose'
+      ? confirmsProposal(test, sent, duplicate === true)
+      : confirmsStep(test, sent);
+  if (!isConfirmed) throw createBackendError(503, code);
+  return test;
+}
+
+const request = rpc(
+  'manage_practical_test_result',
+  'INVALID_CONTEXT',
+  [
+    needed('context_type', contextType, 'INVALID_CONTEXT'),
+    anyId('context_id', 'INVALID_CONTEXT'),
+    part(['action', 'request_id'], ({ action = 'list', request_id }) => ({
+      action,
+      ...(action === 'propose' && { request_id: request_id ?? crypto.randomUUID() }),
+    })),
+    passed('worker_context_id', 'worker_profile_id', 'practical_test_id', 'id'),
+    passed(...Object.keys(taskMembers), 'commercial_use_policy', 'commercial_use_compensation'),
+    passed('accepted', 'commercial_use_consent', 'note', 'submission_text'),
+    passed('review_outcome', 'review_note', 'use_for_matching', 'visibility'),
+    passed('related_job_request_id', 'related_pipeline_id', 'source', 'opportunity_scope'),
+    passed('expected_revision', 'expected_source_revision', 'human_review_confirmed'),
+  ],
+  { members: 'any' },
+);
+
+export const practicalTestCalls = {
+  manage: call<Sent | (TestQuestion & { action: 'list' })>(request).readsByAction({
+    list: checkPracticalTestList,
+    propose: checkPracticalTestAck,
+    respond: checkPracticalTestAck,
+    submit: checkPracticalTestAck,
+    review: checkPracticalTestAck,
+    consent_matching: checkPracticalTestAck,
+  }),
+};
+
+export interface PracticalService extends LiveService {
+  managePracticalTest: Operations<typeof practicalTestCalls>['manage'];
+  /** Needed where a company acts. */
+  getCompanyManagement?(
+    request: Acting & { companyId: string },
+    guard: CallGuard,
+  ): Promise<{ permissions: { role: string } }>;
+}
+
+/** Which tests a dialog is about. */
+export interface TestSelection {
+  /** A company then works on this worker's tests, and may propose one. */
+  workerId?: string | undefined;
+  source?: TestOpportunity | null;
+  initialTestId?: string | undefined;
+  initialPath?: RadarPath | null | undefined;
+}
+
+async function mayManage(service: PracticalService, acting: Acting, guard: CallGuard) {
+  if (acting.context_type === 'worker') return true;
+  if (!service.getCompanyManagement) throw createBackendError(400, 'INVALID_PRACTICAL_RUNTIME');
+  const companyId = acting.context_id;
+  const management = await service.getCompanyManagement({ ...acting, companyId }, guard);
+  return management.permissions.role !== 'viewer';
+}
+
+export function practicalTestDescriptor(
+  selection: TestSelection,
+): ProofKindDescriptor<PracticalService, PracticalTestList, TestChoice, PracticalTestCommand> {
+  const { workerId, initialTestId, initialPath } = selection;
+  return {
+    key: JSON.stringify(['practical-tests', workerId, initialTestId, initialPath]),
+    isRefusal: isRefusedUnlessTooLarge,
+    async list(service, { acting, guard }) {
+      const asked = {
+        ...acting,
+        ...(acting.context_type === 'company' && workerId && { worker_context_id: workerId }),
+        ...(initialTestId && { practical_test_id: initialTestId }),
+        ...(initialTestId && initialPath && { opportunity_scope: initialPath }),
+      };
+      const [tests, canManage] = await Promise.all([
+        service.managePracticalTest({ ...asked, action: 'list' }, guard),
+        mayManage(service, acting, guard),
+      ]);
+      return { ...tests, canManage };
+    },
+    operation: (list, choice, acting) => buildPracticalTestCommand(list, choice, acting, selection),
+    write: (service, command, acting) => service.managePracticalTest({ ...acting, ...command }),
+  };
+}

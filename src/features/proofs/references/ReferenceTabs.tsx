@@ -1,0 +1,123 @@
+import { useState } from 'react';
+import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
+import { Button } from '#ui/commands/Button.tsx';
+import { EditIcon, ProfessionalIcon, SendIcon } from '#ui/icons.ts';
+import { Empty } from '#ui/states/Empty.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import type { ProofWorkflowState } from '../workflow/useProofWorkflow.ts';
+import type { ProfessionalReference, ReferencesData } from './reference.records.ts';
+import { ReferenceCard, ReferenceList, RequestMessage, UntiedNote } from './ReferenceCard.tsx';
+import type { ReferenceChoice } from './referenceCommands.records.ts';
+
+export const waitingRequests = (data: ReferencesData) =>
+  data.to_write.filter(({ status }) => status === 'requested');
+
+const referenceTabs = [
+  {
+    id: 'received',
+    label: 'Ricevute',
+    rowsOf: (data: ReferencesData) => data.received.filter(({ status }) => status === 'accepted'),
+    empty: {
+      icon: ProfessionalIcon,
+      title: 'Nessuna referenza accettata',
+      text: 'Le referenze accettate restano qui, sia private sia pubbliche secondo la tua scelta.',
+    },
+  },
+  {
+    id: 'requested',
+    label: 'Richieste',
+    rowsOf: (data: ReferencesData) => data.received.filter(({ status }) => status !== 'accepted'),
+    empty: {
+      icon: SendIcon,
+      title: 'Nessuna richiesta nell’elenco',
+      text: 'Puoi richiedere una referenza a un collegamento accettato.',
+    },
+  },
+  {
+    id: 'write',
+    label: 'Da scrivere',
+    rowsOf: waitingRequests,
+    empty: {
+      icon: EditIcon,
+      title: 'Nessuna referenza da scrivere',
+      text: 'Quando un collegamento ti invierà una richiesta, apparirà qui.',
+    },
+  },
+];
+
+interface ReferenceTabsProps {
+  data: ReferencesData;
+  proofs: Pick<ProofWorkflowState<ReferencesData, ReferenceChoice>, 'isLocked' | 'mutate'>;
+  mayAct: boolean;
+  onWrite(referenceId: string): void;
+}
+
+export function ReferenceTabs(props: ReferenceTabsProps) {
+  const { data, proofs, mayAct } = props;
+  const [chosen, setChosen] = useState('received');
+  const tabs = referenceTabs.map((tab) => ({ ...tab, rows: tab.rowsOf(data) }));
+  const received = (reference: ProfessionalReference) => (
+    <ReferenceCard
+      key={reference.id}
+      reference={reference}
+      ownerView
+      busy={proofs.isLocked}
+      onAction={
+        mayAct ? (step) => void proofs.mutate({ ...step, reference_id: reference.id }) : undefined
+      }
+    />
+  );
+  const toWrite = (reference: ProfessionalReference) => (
+    <RequestCard key={reference.id} reference={reference} {...props} />
+  );
+  return (
+    <Tabs
+      label="Sezioni Referenze"
+      value={chosen}
+      onValueChange={setChosen}
+      items={tabs.map(({ id, label, rows }) => ({
+        value: id,
+        label: rows.length > 0 ? `${label} · ${rows.length}` : label,
+      }))}
+    >
+      {tabs.map(({ id, label, rows, empty }) => (
+        <TabPanel key={id} value={id} className="pt-4">
+          <h2 className="sr-only">{label}</h2>
+          {rows.length === 0 ? (
+            <Empty {...empty} className="rounded-lg border border-dashed border-line" />
+          ) : (
+            <ReferenceList references={rows}>{id === 'write' ? toWrite : received}</ReferenceList>
+          )}
+        </TabPanel>
+      ))}
+    </Tabs>
+  );
+}
+
+function RequestCard(props: ReferenceTabsProps & { reference: ProfessionalReference }) {
+  const { reference, proofs, mayAct, onWrite } = props;
+  const isTied = reference.is_verified_relationship;
+  return (
+    <Card as="article" className="flex flex-col gap-3">
+      <h3 className="font-semibold">Referenza per {reference.target_name}</h3>
+      <RequestMessage of={reference} />
+      {!isTied && <UntiedNote />}
+      {mayAct && (
+        <fieldset disabled={!isTied} className="flex flex-wrap gap-2">
+          <Button size="sm" icon={EditIcon} onClick={() => onWrite(reference.id)}>
+            Scrivi referenza
+          </Button>
+          <Button
+            size="sm"
+            variant="plain"
+            tone="red"
+            disabled={proofs.isLocked}
+            onClick={() => void proofs.mutate({ action: 'decline', reference_id: reference.id })}
+          >
+            Rifiuta richiesta
+          </Button>
+        </fieldset>
+      )}
+    </Card>
+  );
+}

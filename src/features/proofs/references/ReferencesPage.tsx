@@ -1,0 +1,121 @@
+import { useState } from 'react';
+import { isActingRole } from '#core/identity/scope.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
+import { AddIcon, CloseIcon, RetryIcon } from '#ui/icons.ts';
+import { Card } from '#ui/surfaces/Card.tsx';
+import { ProofNotice, ReadOnlyNote } from '../workflow/ProofNotice.tsx';
+import { useProofWorkflow } from '../workflow/useProofWorkflow.ts';
+import type { ProofBinding } from '../workflow/workflow.records.ts';
+import type { ReferencesData } from './reference.records.ts';
+import { referenceDescriptor, type ReferenceService } from './referenceCommands.records.ts';
+import { ReferenceRequestDialog } from './ReferenceRequestDialog.tsx';
+import { ReferenceTabs, waitingRequests } from './ReferenceTabs.tsx';
+import { ReferenceWriteDialog } from './ReferenceWriteDialog.tsx';
+
+const texts = {
+  loading: 'Caricamento referenze…',
+  unavailable: 'Referenze non disponibili per questo profilo.',
+  uncertain: 'Esito non confermato. Verifica le referenze prima di riprovare.',
+  refresh: 'Aggiorna referenze',
+};
+
+interface ReferencesPageProps extends ProofBinding<ReferenceService> {
+  onClose(): void;
+}
+
+export default function ReferencesPage({ onClose, ...runtime }: ReferencesPageProps) {
+  const proofs = useProofWorkflow(runtime, referenceDescriptor);
+  const [isAsking, setAsking] = useState(false);
+  const [writingId, setWritingId] = useState<string | null>(null);
+  const { data } = proofs;
+  const mayAct = isActingRole(runtime.scope.role);
+  const writing = data && waitingRequests(data).find(({ id }) => id === writingId);
+  const notice = <ProofNotice proofs={proofs} texts={texts} />;
+  const isReady = proofs.phase !== 'loading' || undefined;
+  return (
+    <section
+      aria-label="Referenze professionali"
+      data-persistent-page-ready={isReady}
+      data-ui-navigation-ready={isReady}
+      className="mx-auto flex max-w-170 flex-col gap-4 px-3 py-4 sm:px-5"
+    >
+      <header className="flex items-center">
+        <div className="grow">
+          <p className="text-xs font-semibold text-muted">Identità professionale</p>
+          <h1 className="text-2xl font-bold">Referenze</h1>
+        </div>
+        <IconButton
+          icon={RetryIcon}
+          label={texts.refresh}
+          disabled={proofs.saving}
+          onClick={proofs.refresh}
+        />
+        <IconButton icon={CloseIcon} label="Chiudi referenze" onClick={onClose} />
+      </header>
+      {data && (
+        <Card className="flex flex-col gap-4">
+          <Summary data={data} />
+          {/* Only workers are given references. */}
+          {data.context.context_type === 'worker' && (
+            <Button
+              variant="filled"
+              icon={AddIcon}
+              disabled={proofs.saving}
+              onClick={() => setAsking(true)}
+            >
+              Chiedi una referenza
+            </Button>
+          )}
+          {!mayAct && <ReadOnlyNote />}
+        </Card>
+      )}
+      {!writing && !(data && isAsking) && notice}
+      {data && <ReferenceTabs {...{ data, proofs, mayAct }} onWrite={setWritingId} />}
+      {data && isAsking && (
+        <ReferenceRequestDialog
+          authors={data.eligible_authors}
+          {...{ proofs, notice }}
+          onClose={() => setAsking(false)}
+        />
+      )}
+      {writing && (
+        <ReferenceWriteDialog
+          reference={writing}
+          {...{ proofs, notice }}
+          onClose={() => setWritingId(null)}
+        />
+      )}
+    </section>
+  );
+}
+
+function Summary({ data }: { data: ReferencesData }) {
+  const counters = {
+    Pubbliche: data.received.filter(({ is_public }) => is_public).length,
+    'Da approvare': data.received.filter(({ status }) => status === 'submitted').length,
+    'Da scrivere': waitingRequests(data).length,
+  };
+  return (
+    <>
+      <div>
+        <h2 className="truncate text-base font-semibold">{data.context.name}</h2>
+        <p className="text-pretty text-muted">
+          Una referenza racconta un rapporto professionale. Un collegamento accettato non verifica
+          le competenze descritte e non modifica il rating delle recensioni.
+        </p>
+      </div>
+      <div>
+        <p className="mb-2 text-xs text-muted">Nell’elenco caricato</p>
+        <dl className="grid grid-cols-3 gap-2 text-center">
+          {Object.entries(counters).map(([label, count]) => (
+            <div key={label} className="flex flex-col-reverse rounded-md bg-sunken px-1 py-2.5">
+              <dt className="text-xs text-muted">{label}</dt>
+              <dd className="text-xl font-bold tabular-nums">{count}</dd>
+            </div>
+          ))}
+        </dl>
+      </div>
+    </>
+  );
+}

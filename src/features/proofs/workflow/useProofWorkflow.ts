@@ -1,0 +1,150 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { dropped, type Outcome } from '#core/data/heldCommand.ts';
+import { useResource } from '#core/hooks/useResource.ts';
+import { contextScopeKey } from '#core/identity/scope.ts';
+import {
+  type Acting,
+  adviceOf,
+  isRefusedProof,
+  type LiveService,
+  type ProofBinding,
+  type ProofKindDescriptor,
+} from './workflow.records.ts';
+
+export interface ProofStatus {
+  phase: 'waiting' | 'loading' | 'ready' | 'error' | 'uncertain';
+  /** The phase `error` follows a command, not a read. */
+  isRefused: boolean;
+  saving: boolean;
+  /** Nothing can be sent now. Typing goes on. */
+  isLocked: boolean;
+  refreshing: boolean;
+  /** Why the last choice was not sent. */
+  error: string | null;
+  refresh(): void;
+}
+
+export interface ProofWorkflowState<Data, Choice, Command = unknown> extends ProofStatus {
+  /** Stays through re-reads and outages, so that no open form is taken away. */
+  data: Data | null;
+  /** Grows with every successful read. */
+  formRevision: number;
+  /** Account, context, kind and target: what the key of a kept form begins with. */
+  key: string;
+  /** Null when nothing can be sent now, or `error` says why this choice cannot. */
+  build(choice: Choice): Command | null;
+  send(command: Command): Promise<Outcome<unknown>>;
+  /** Builds and sends; true when the backend confirmed it. */
+  mutate(choice: Choice): Promise<boolean>;
+}
+
+/**
+ * Reads one kind of proof, keeps it current, and sends one command at a time. No command is sent
+ * again by itself: after an unknown outcome the next read shows what happened.
+ */
+export function useProofWorkflow<Service extends LiveService, Data, Choice, Command extends object>(
+  binding: ProofBinding<Service>,
+  kind: ProofKindDescriptor<Service, Data, Choice, Command>,
+): ProofWorkflowState<Data, Choice, Command> {
+  const { accountId, scope, service, target, refreshKey } = binding;
+  const { open = true, active = true, previewAsVisitor = false } = binding;
+  const scopeKey = contextScopeKey(accountId, scope);
+  const key = JSON.stringify([scopeKey, kind.key, target?.context_id, previewAsVisitor]);
+  const isEnabled = open && scopeKey !== null && (!target || target.context_type === 'worker');
+  const acting: Acting = {
+    context_type: scope.context_type!,
+    context_id: scope.context_id!,
+    expected_account_id: accountId,
+  };
+  const [advice, setAdvice] = useState<{ key: string; text: string } | null>(null);
+  const reads = useRef(0);
+  const sinceRead = useRef<{ command?: Command; data?: Data; isHinted?: true }>({});
+
+  const resource = useResource<{ data: Data; formRevision: number }, Command>({
+    key: isEnabled ? key : null,
+    active,
+    isRepeatable: false,
+    isRefusal: kind.isRefusal ?? isRefusedProof,
+    async read(assertCurrent) {
+      const { command, data: before, isHinted } = sinceRead.current;
+      const after = command && before && !isHinted ? { command, data: before } : null;
+      sinceRead.current = {};
+      const guard = { assertCurrent };
+      const data = await kind.list(service, { acting, target, previewAsVisitor, guard, after });
+      assertCurrent();
+      sinceRead.current.data = data;
+      reads.current += 1;
+      return { data, formRevision: reads.current };
+    },
+    async send(command, isCurrent) {
+      await kind.write!(service, command, acting);
+      if (isCurrent()) sinceRead.current.command = command;
+    },
+    ...(refreshKey === undefined && {
+      hints: (onHint, watch) =>
+        service.subscribeNotificationEvents?.(
+          () => {
+            sinceRead.current.isHinted = true;
+            onHint();
+          },
+          { ...acting, ...watch },
+        ),
+    }),
+  });
+
+  const readFor = useRef(refreshKey);
+  const readAgain = useEffectEvent(resource.refresh);
+  useEffect(() => {
+    if (!active || readFor.current === refreshKey) return;
+    readFor.current = refreshKey;
+    void readAgain();
+  }, [active, refreshKey]);
+
+  const { value, command, saving } = resource;
+  const isLocked = resource.isLocked || !active;
+  const isRefused = command.status === 'refused';
+
+  function phaseOf(): ProofStatus['phase'] {
+    if (!isEnabled) return 'waiting';
+    if (command.status === 'unknown') return 'uncertain';
+    if (isRefused || resource.error !== null) return 'error';
+    return value ? 'ready' : 'loading';
+  }
+
+  function build(choice: Choice): Command | null {
+    if (isLocked || !value || !kind.operation) return null;
+    try {
+      const built = kind.operation(value.data, choice, acting);
+      setAdvice(null);
+      return built;
+    } catch (refusal) {
+      setAdvice({ key, text: adviceOf(refusal) });
+      return null;
+    }
+  }
+
+  const send = async (built: Command) => (isLocked ? dropped : resource.give(built));
+
+  return {
+    key,
+    phase: phaseOf(),
+    data: value?.data ?? null,
+    formRevision: value?.formRevision ?? 0,
+    error: advice?.key === key ? advice.text : null,
+    refreshing: resource.refreshing,
+    isRefused,
+    isLocked,
+    saving,
+    build,
+    send,
+    async mutate(choice) {
+      const built = build(choice);
+      return built !== null && (await send(built)).end === 'done';
+    },
+    refresh() {
+      setAdvice(null);
+      resource.dismiss();
+      void resource.refresh();
+    },
+  };
+}

@@ -1,0 +1,90 @@
+import type { CallGuard } from '#backend/call.records.ts';
+import type { HintOptions } from '#backend/hintChannels.records.ts';
+import type { Unsubscribe } from '#backend/hintChannels.ts';
+import { codeError } from '#core/data/errors.ts';
+import { also, oneOf, text } from '#core/data/exact.ts';
+import { type ErrorTest, refusedWrite } from '#core/data/refusals.ts';
+import type { ContextRole, ContextType, ScopeRef } from '#core/identity/scope.ts';
+
+export interface ContextRef {
+  context_type: ContextType;
+  context_id: string;
+}
+export interface Acting extends ContextRef {
+  expected_account_id: string;
+}
+
+export const isSameContext = (one: ContextRef, other: ContextRef) =>
+  one.context_type === other.context_type && one.context_id === other.context_id;
+
+export const filledText = (max?: number) => also(text(1, max), (value) => value.trim() !== '');
+
+/** From the narrowest to the widest. */
+export const evidenceVisibilities = ['private', 'followers', 'public'] as const;
+export const evidenceVisibility = oneOf(...evidenceVisibilities);
+export type EvidenceVisibility = (typeof evidenceVisibilities)[number];
+
+export interface LiveService {
+  subscribeNotificationEvents?(onHint: () => void, options: HintOptions): Unsubscribe;
+}
+
+/** Who looks at proofs, and at whose. */
+export interface ProofBinding<Service> {
+  accountId: string;
+  scope: ScopeRef & { role?: ContextRole | null };
+  service: Service;
+  /** Without one the proofs are the acting context's own. */
+  target?: ContextRef | undefined;
+  previewAsVisitor?: boolean;
+  /** False keeps the workflow idle. */
+  open?: boolean;
+  /** The screen is in the foreground. */
+  active?: boolean;
+  /** Given by a page that listens to hints itself: each change makes the proofs be read again. */
+  refreshKey?: string;
+}
+
+export interface ProofRead<Data, Command> {
+  acting: Acting;
+  target: ContextRef | undefined;
+  previewAsVisitor: boolean;
+  guard: CallGuard;
+  /** Nothing but this command has happened since `data` was read: what it left alone may be reused. */
+  after: { command: Command; data: Data } | null;
+}
+
+/** One kind of proof. A kind that is only read has neither `operation` nor `write`. */
+export interface ProofKindDescriptor<Service, Data, Choice = never, Command = never> {
+  key: string;
+  list(service: Service, read: ProofRead<Data, Command>): Promise<Data>;
+  /** Makes a command of what the person chose and what was read last, or throws. */
+  operation?(data: Data, choice: Choice, acting: Acting): Command;
+  write?(service: Service, command: Command, acting: Acting): Promise<unknown>;
+  isRefusal?: ErrorTest;
+}
+
+export const isRefusedProof = refusedWrite({ also: [501], except: [410] });
+export const isRefusedUnlessTooLarge = refusedWrite({ also: [501], except: [410, 413] });
+
+/** The members of a visitor's read that say whose proofs are wanted, and by whom. */
+export const visitOf = ({
+  acting,
+  target,
+  previewAsVisitor,
+}: Pick<ProofRead<unknown, unknown>, 'acting' | 'target' | 'previewAsVisitor'>) => ({
+  ...acting,
+  context_type: 'worker' as const,
+  context_id: (target ?? acting).context_id,
+  viewer_context_type: acting.context_type,
+  viewer_context_id: acting.context_id,
+  view_mode: 'authenticated_visitor' as const,
+  preview_as_visitor: previewAsVisitor,
+});
+
+/** Ends the making of a command; `advice` tells the person what to mend. */
+export function refuseChoice(code: string, advice?: string): never {
+  throw codeError(code, { advice });
+}
+
+export const adviceOf = (refusal: unknown): string =>
+  (refusal as { advice?: string } | null)?.advice ?? 'Scelta non valida. Aggiorna e riprova.';

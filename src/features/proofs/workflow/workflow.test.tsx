@@ -1,0 +1,83 @@
+import { act, renderHook, waitFor } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/data/errors.ts';
+import { useConsentSwitches } from './useProofForm.ts';
+import { useProofWorkflow } from './useProofWorkflow.ts';
+import { type ProofRead, refuseChoice } from './workflow.records.ts';
+
+const scope = { isReady: true, context_type: 'worker', context_id: 'w1' } as const;
+
+async function open(refreshKey?: string) {
+  let hint = () => {};
+  const service = {
+    subscribeNotificationEvents(onHint: () => void) {
+      hint = onHint;
+      return Object.assign(() => {}, { ready: new Promise<void>(() => {}) });
+    },
+  };
+  const kind = {
+    key: 'kind',
+    list: vi.fn(async (_service: unknown, _read: ProofRead<string, object>) => 'read'),
+    operation: (_data: string, isSound: boolean) => (isSound ? {} : refuseChoice('INVALID')),
+    write: vi.fn(async () => {}),
+  };
+  const { result, rerender } = renderHook(
+    (more) => {
+      const proofs = useProofWorkflow({ accountId: 'a1', scope, service, ...more }, kind);
+      const [switches, change] = useConsentSwitches(proofs.formRevision, { isOn: false });
+      return { ...proofs, switches, change };
+    },
+    { initialProps: refreshKey ? { refreshKey } : {} },
+  );
+  const rests = () => waitFor(() => expect(result.current.isLocked).toBe(false));
+  await rests();
+  const mutate = (isSound = true) => act(() => result.current.mutate(isSound));
+  return { result, rerender, kind, rests, mutate, hint: () => hint() };
+}
+
+it('folds a burst of hints into one further read, which resets consent switches', async () => {
+  const { result, kind, rests, hint } = await open();
+  act(() => result.current.change({ isOn: true }));
+  act(() => {
+    for (let i = 0; i < 11; i += 1) hint();
+  });
+  expect(result.current).toMatchObject({ data: 'read', isLocked: true });
+  await rests();
+  expect(kind.list).toHaveBeenCalledTimes(3);
+  expect(result.current.switches).toEqual({ isOn: false });
+});
+
+it.each([
+  [409, 'error'],
+  [501, 'error'],
+  [503, 'uncertain'],
+])('keeps its data after a command fails with %i, and never resends', async (status, phase) => {
+  const { result, kind, rests, mutate } = await open();
+  kind.write.mockRejectedValueOnce(createBackendError(status));
+  expect(await mutate()).toBe(false);
+  expect(result.current).toMatchObject({ phase, data: 'read' });
+  act(() => result.current.refresh());
+  await rests();
+  expect(result.current.phase).toBe('ready');
+  expect(kind.write).toHaveBeenCalledTimes(1);
+});
+
+it('sends nothing for a choice that is refused, or over data that could not be read again', async () => {
+  const { result, rerender, kind, mutate } = await open('first');
+  await mutate(false);
+  expect(result.current.error).toBe('Scelta non valida. Aggiorna e riprova.');
+  kind.list.mockRejectedValueOnce(createBackendError());
+  rerender({ refreshKey: 'second' });
+  await waitFor(() => expect(result.current).toMatchObject({ phase: 'error', data: 'read' }));
+  await mutate();
+  expect(kind.write).not.toHaveBeenCalled();
+});
+
+it('lets the read after a command reuse data only when no hint came meanwhile', async () => {
+  const { kind, mutate, hint } = await open();
+  await mutate();
+  expect(kind.list.mock.lastCall![1].after).toEqual({ command: {}, data: 'read' });
+  kind.write.mockImplementationOnce(async () => hint());
+  await mutate();
+  expect(kind.list.mock.lastCall![1].after).toBeNull();
+});
