@@ -10,13 +10,16 @@ async function look(page: Page, login: string) {
 test('a reset that was left halfway is taken up again, and keeps the sign-in', async ({
   world,
 }) => {
-  const messages = () => world.backend.db.all('SELECT id FROM chat_message ORDER BY id');
+  const { db } = world.backend;
+  const { context_id } = world.as('marco').acting;
+  const messages = () => db.all('SELECT id FROM chat_message WHERE author_id = ?', context_id);
   const before = messages();
   const page = await world.visit({ as: 'admin', path: '/AdminAccountReset' });
   await look(page, 'sara');
   await expect(page.getByRole('alert')).toContainText('ha un profilo aziendale');
   await press(page, 'Nuova verifica');
-  world.backend.db.run('DELETE FROM company_member WHERE account_id = ?', demoAccountId('sara'));
+  // Only somebody who belongs to no company can be reset.
+  db.run('DELETE FROM company_member WHERE account_id = ?', demoAccountId('sara'));
 
   await look(page, 'sara');
   await page.getByLabel('Ripeti l’ID dell’account').fill(demoAccountId('sara'));

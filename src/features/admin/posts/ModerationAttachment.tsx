@@ -1,18 +1,12 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
+import { useController } from '#core/hooks/useController.ts';
+import {
+  type CommentImageSession,
+  type CommentImageState,
+  createCommentImageSession,
+} from '#features/composer/comments/imageSession.controller.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { ImageIcon } from '#ui/icons.ts';
-
-/** Less than a signed address lasts. */
-const shownMs = 240_000;
-
-type View =
-  { status: 'empty' | 'loading' | 'failed' } | { status: 'ready'; url: string; expiresAt: number };
-
-const labels = {
-  empty: 'Visualizza allegato',
-  loading: 'Caricamento…',
-  failed: 'Riprova a visualizzare l’allegato',
-};
 
 interface AttachmentProps {
   sign(): Promise<string>;
@@ -21,40 +15,35 @@ interface AttachmentProps {
 
 /** Nothing of a reported picture is fetched until the moderator asks for it. */
 export function ModerationAttachment({ sign, disabled }: AttachmentProps) {
-  const [view, setView] = useState<View>({ status: 'empty' });
-  const fail = () => setView({ status: 'failed' });
-
-  useEffect(() => {
-    if (view.status !== 'ready') return;
-    const timer = setTimeout(() => setView({ status: 'failed' }), view.expiresAt - Date.now());
-    return () => clearTimeout(timer);
-  }, [view]);
-
-  function show(): void {
-    const expiresAt = Date.now() + shownMs;
-    setView({ status: 'loading' });
-    sign().then((url) => setView({ status: 'ready', url, expiresAt }), fail);
-  }
-
-  if (view.status === 'ready') {
+  const [{ status, url }, session] = useController<CommentImageState, CommentImageSession>(
+    () => createCommentImageSession(sign),
+    '',
+  );
+  const [step, setStep] = useState<'unasked' | 'asked' | 'broken'>('unasked');
+  if (url && step === 'asked') {
     return (
       <img
-        src={view.url}
+        src={url}
         alt="Allegato da moderare"
         className="max-h-96 w-full rounded-md bg-sunken object-contain"
-        onError={fail}
+        onError={() => setStep('broken')}
       />
     );
   }
+  const isLoading = step === 'asked' && status === 'loading';
+  const label = step === 'unasked' ? 'Visualizza allegato' : 'Riprova a visualizzare l’allegato';
   return (
     <Button
       size="sm"
       icon={ImageIcon}
-      busy={view.status === 'loading'}
+      busy={isLoading}
       disabled={disabled}
-      onClick={show}
+      onClick={() => {
+        setStep('asked');
+        void session.refresh();
+      }}
     >
-      {labels[view.status]}
+      {isLoading ? 'Caricamento…' : label}
     </Button>
   );
 }
