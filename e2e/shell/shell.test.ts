@@ -77,8 +77,13 @@ test('changes who acts in one tap, and keeps no screen of whoever acted before',
 test('answers every address with a page, and grows no heavier with visits', async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   const devtools = await page.context().newCDPSession(page);
+  /** A page that is painted may still be reading: it is weighed once nothing more is added. */
   async function weigh() {
-    await page.waitForTimeout(500);
+    const count = () => page.evaluate(() => document.querySelectorAll('*').length);
+    for (let last = -1, now = await count(); now !== last; now = await count()) {
+      last = now;
+      await page.waitForTimeout(1000);
+    }
     for (let turn = 0; turn < 3; turn += 1) await devtools.send('HeapProfiler.collectGarbage');
     const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters');
     const { usedSize } = await devtools.send('Runtime.getHeapUsage');
@@ -89,9 +94,10 @@ test('answers every address with a page, and grows no heavier with visits', asyn
     ...['/DisponibilitaLavoratore', '/SmartMatches', '/SkillMatching', '/PostSalvati', '/Premium'],
     ...['/PostNascosti', '/GestioneAzienda', '/Post', '/CreaStory', '/Aiuto', '/niente', '/Home'],
   ];
-  await visitAll(page, paths);
-  const before = await weigh();
   const again = [...paths, ...paths];
+  // Left at once, a first visit has fetched only a part of its page's code.
+  await visitAll(page, again);
+  const before = await weigh();
   await visitAll(page, again);
   const after = await weigh();
   // A page that left anything behind would do so at every visit.
