@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
-import { useLocation, useNavigationType } from 'react-router';
+import { NavigationType, useLocation, useNavigationType } from 'react-router';
 import type { PagePresentation } from '#core/page/layoutContexts.ts';
 import { recordNavigation, resetNavigationHistory } from '#core/routing/navigationHistory.ts';
 
@@ -20,7 +20,11 @@ type LayoutMenu = 'side' | 'create';
 
 /** The one menu that is open. It belongs to the page it was opened on, so a navigation closes it. */
 export function useLayoutMenu() {
-  const { key } = useLocation();
+  const location = useLocation();
+  // A redirect is no step of the person: on a slow start it would close the menu just opened.
+  const isRedirect = useNavigationType() === NavigationType.Replace;
+  const [key, setKey] = useState(location.key);
+  if (!isRedirect && key !== location.key) setKey(location.key);
   const [opened, setOpened] = useState<{ menu: LayoutMenu; key: string } | null>(null);
   const toggle = (menu: LayoutMenu) => (open: boolean) => setOpened(open ? { menu, key } : null);
   return {
