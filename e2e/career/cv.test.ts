@@ -13,6 +13,8 @@ async function openStudio(page: Page) {
 test('a CV whose reply was lost is stored once, as the very file that is downloaded', async ({
   world,
 }) => {
+  // The "ș" needs a face that the built client must deliver.
+  world.backend.db.update('worker', world.as('sara').acting.context_id, { city: 'Timișoara' });
   const page = await world.visit({ as: 'sara', path });
   await openStudio(page);
   await expect(page.getByText('Nessuna versione disponibile')).toBeVisible();

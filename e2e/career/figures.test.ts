@@ -75,7 +75,7 @@ test('the comparison leads to a search, and stays read-only until it is refused'
   const skill = /“(.+)”/.exec(await search.innerText())![1]!;
   await search.click();
   await expect(page).toHaveURL(/Esplora/);
-  await expect(page.getByRole('searchbox').first()).toHaveValue(skill);
+  await expect(page.getByLabel('Cosa cerchi?')).toHaveValue(skill);
   await page.goBack();
   await expect(search).toBeEnabled();
 

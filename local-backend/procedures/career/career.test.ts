@@ -121,6 +121,25 @@ it('has figures that the client takes, and it refuses them for one difference', 
   }
 });
 
+it('counts a proof only while its source is in the profile', async () => {
+  const backend = await openTestBackend();
+  const { me, worker } = await signIn(backend, 'sara');
+  backend.db.run('DELETE FROM proof_evidence');
+  backend.db.update('worker_profile', me.context_id, {
+    technical_skills: [{ name: 'Caffè / bar' }, { name: 'Excel' }],
+    portfolio_items: [{ id: 'p1', title: 'Il chiosco' }],
+  });
+  backend.db.insert('proof_evidence', {
+    ...{ id: 'e1', worker_id: me.context_id, skill_key: 'caffe bar', skill_name: 'Caffè / bar' },
+    ...{ evidence_type: 'portfolio', source_id: 'p1', verification_status: 'linked' },
+    ...{ visibility: 'private', use_for_matching: 0, public_note: '', owner_note: '' },
+  });
+  const summary = async () => (await worker.getWorkerEvidenceAnalytics(me)).summary;
+  expect(await summary()).toMatchObject({ supported_skills: 1, evidence_coverage_percent: 50 });
+  backend.db.update('worker_profile', me.context_id, { portfolio_items: [] });
+  expect(await summary()).toMatchObject({ unproven_skills: 2 });
+});
+
 it('gives a company no figures', async () => {
   const { client, company } = await signIn(await openTestBackend(), 'marco');
   const payload = { context_type: 'company', context_id: company!.id };

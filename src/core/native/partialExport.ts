@@ -1,4 +1,5 @@
 import { codeError } from '#core/data/errors.ts';
+import { downloadFile } from './download.ts';
 import { files } from './files.ts';
 import { isNativePlatform } from './platform.ts';
 import { shareSheet } from './share.ts';
@@ -21,16 +22,7 @@ export async function exportPartialData(
   const content = JSON.stringify(packet, null, 2);
   if (!isCurrent()) return;
   if (isNativePlatform()) await shareFile(name, content, isCurrent);
-  else downloadFile(name, content, isCurrent);
-}
-
-function downloadFile(name: string, content: string, isCurrent: () => boolean): void {
-  const address = URL.createObjectURL(new Blob([content], { type: 'application/json' }));
-  const link = Object.assign(document.createElement('a'), { href: address, download: name });
-  document.body.append(link);
-  if (isCurrent()) link.click();
-  link.remove();
-  setTimeout(() => URL.revokeObjectURL(address), 1000);
+  else downloadFile(name, new Blob([content], { type: 'application/json' }), isCurrent);
 }
 
 /** The file lies in the app's cache no longer than the share sheet needs it. */

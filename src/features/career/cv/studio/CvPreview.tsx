@@ -15,8 +15,8 @@ export function CvPreview({ pictures, profile, config }: CvPreviewProps) {
   const preview = useResource({
     key: JSON.stringify([profile, config]),
     async read() {
-      const bytes = (await drawCv(pictures, profile, config)).output('arraybuffer');
-      return { loadBytes: async () => bytes };
+      const file = await drawCv(pictures, profile, config);
+      return { loadBytes: () => file.arrayBuffer() };
     },
   });
   return (

@@ -1,4 +1,3 @@
-import type { jsPDF } from 'jspdf';
 import type { ProfileImages } from '#features/worker-editor/images/profileImages.adapter.ts';
 import { type CvConfig, type CvProfile, listOf, maxCovers } from '../templates/cv.records.ts';
 
@@ -17,7 +16,7 @@ export async function drawCv(
   { accountId, imageService }: CvPictures,
   profile: StudioProfile,
   config: CvConfig,
-): Promise<jsPDF> {
+): Promise<Blob> {
   const owner = { context_type: 'worker', context_id: profile.id } as const;
   async function addressOf(id: string | null | undefined | false) {
     if (!id) return null;

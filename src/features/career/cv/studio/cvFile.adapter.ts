@@ -1,6 +1,6 @@
-import type { jsPDF } from 'jspdf';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { FileViewer } from '#core/native/documents.ts';
+import { downloadFile } from '#core/native/download.ts';
 import { files } from '#core/native/files.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { shareSheet } from '#core/native/share.ts';
@@ -9,11 +9,18 @@ import { cvFileName } from '../templates/cv.records.ts';
 const folder = 'quillorant-cv';
 const directory = 'DOCUMENTS';
 
+const base64Of = (file: Blob) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader();
+    reader.addEventListener('load', () => resolve((reader.result as string).split(',')[1]!));
+    reader.addEventListener('error', () => reject(reader.error));
+    reader.readAsDataURL(file);
+  });
+
 /** The file's address on the phone; null when nobody wants it any more. */
-export async function writeNativePdf(doc: jsPDF, name: string, isCurrent: IsCurrent) {
+export async function writeNativePdf(file: Blob, name: string, isCurrent: IsCurrent) {
   if (!isCurrent()) return null;
-  const address = doc.output('datauristring');
-  const data = address.slice(address.indexOf(',') + 1);
+  const data = await base64Of(file);
   // The folder usually exists already.
   await files.mkdir({ path: folder, directory, recursive: true }).catch(() => {});
   if (!isCurrent()) return null;
@@ -24,16 +31,13 @@ export async function writeNativePdf(doc: jsPDF, name: string, isCurrent: IsCurr
 /** A browser downloads the file; a phone keeps it among its documents, then shows or shares it. */
 export async function handOutCv(
   way: 'view' | 'share',
-  doc: jsPDF,
+  file: Blob,
   title: string,
   isCurrent: IsCurrent,
 ): Promise<void> {
   const name = cvFileName(title);
-  if (!isNativePlatform()) {
-    if (isCurrent()) doc.save(`${name}.pdf`);
-    return;
-  }
-  const url = await writeNativePdf(doc, name, isCurrent);
+  if (!isNativePlatform()) return downloadFile(`${name}.pdf`, file, isCurrent);
+  const url = await writeNativePdf(file, name, isCurrent);
   if (!url) return;
   if (way === 'view') await FileViewer.openDocumentFromLocalPath({ path: url });
   else

@@ -60,11 +60,11 @@ export function useCvStudio(runtime: CvStudioRuntime) {
     setShareError('');
     setRunning('save');
     const isSaved = await controller.save(async () => {
-      const doc = await drawCv(runtime, cvProfile, config);
+      const file = await drawCv(runtime, cvProfile, config);
       return {
-        file: doc.output('blob'),
+        file,
         fields: { title, template, included_sections, contact_options },
-        handOut: (isLive) => handOutCv('view', doc, title, isLive),
+        handOut: (isLive) => handOutCv('view', file, title, isLive),
       };
     });
     setRunning(null);

@@ -22,6 +22,7 @@ import {
   type CvSection,
   listOf,
 } from './cv.records.ts';
+import type { CvImage } from './cvImages.adapter.ts';
 import {
   cvPeriodLabel,
   cvSkillEntries,
@@ -35,8 +36,8 @@ import { bold, bottom, inRows, type Pen, regular } from './pen.adapter.ts';
 const { sky, navy, slate, ice, mist } = colors;
 
 interface Pictures {
-  photo: string | null;
-  covers: readonly (string | null)[];
+  photo: CvImage;
+  covers: readonly CvImage[];
 }
 
 /** A designed first page, and plain further ones for whatever did not fit on it. */

@@ -1,6 +1,7 @@
 import { productName, productSlogan } from '#core/release/product.ts';
 import type { ExperienceItem } from '#features/worker-profile/page/profile.records.ts';
 import type { CvProject, CvSkill } from './cv.records.ts';
+import type { CvImage } from './cvImages.adapter.ts';
 import { cvPeriodLabel, cvSkillLevel, joined, skillLabel, textOf } from './cvTexts.records.ts';
 import { bold, type Pen, regular, white } from './pen.adapter.ts';
 
@@ -131,7 +132,7 @@ export function timelineEntry(pen: Pen, item: ExperienceItem, width: number, isL
   };
 }
 
-export type CoveredProject = CvProject & { cover: string | null | undefined };
+export type CoveredProject = CvProject & { cover: CvImage | undefined };
 
 export function projectCard(pen: Pen, project: CoveredProject, width: number): Block {
   const title = pen.wrap(textOf(project.title, 'Progetto'), width - 8, 7.2, 2);

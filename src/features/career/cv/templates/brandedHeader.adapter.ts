@@ -1,6 +1,7 @@
 import { productName } from '#core/release/product.ts';
 import { colors, logo, panel, star } from './brandedElements.adapter.ts';
 import { type CvConfig, type CvProfile, listOf } from './cv.records.ts';
+import type { CvImage } from './cvImages.adapter.ts';
 import {
   buildCvContactItems,
   cvSkillEntries,
@@ -12,7 +13,7 @@ import { bold, flowContacts, type Pen, regular, white } from './pen.adapter.ts';
 
 const { sky, navy, slate, hairline, ice, mist, pale, bright } = colors;
 
-export function headerBand(pen: Pen, profile: CvProfile, config: CvConfig, photo: string | null) {
+export function headerBand(pen: Pen, profile: CvProfile, config: CvConfig, photo: CvImage) {
   pen.box(0, 0, 210, 82, { fill: navy });
   pen.ellipse(190, 11, 52, 39, { fill: [10, 69, 108] });
   pen.ellipse(205, 51, 58, 35, { fill: [18, 91, 125] });

@@ -1,4 +1,5 @@
 import type { CvConfig, CvProfile } from './cv.records.ts';
+import type { CvImage } from './cvImages.adapter.ts';
 import { buildCvContactItems, cvContactLabel, jobTitleOf, nameOf } from './cvTexts.records.ts';
 import { createFlow, type CvEntry, drawSections } from './flow.adapter.ts';
 import { bold, flowContacts, inRows, type Pen, regular, type Style } from './pen.adapter.ts';
@@ -29,7 +30,7 @@ export function renderClassicCv(
   pen: Pen,
   profile: CvProfile,
   config: CvConfig,
-  photo: string | null,
+  photo: CvImage,
 ): void {
   const flow = createFlow(pen, profile, {
     ...{ left, right, palette },

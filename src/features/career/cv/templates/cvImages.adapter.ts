@@ -1,5 +1,7 @@
+export type CvImage = Uint8Array | null;
+
 /**
- * The picture at `address`, cropped to fill that size, as a data address. Null after any failure:
+ * The picture at `address`, cropped to fill that size, as a PNG or JPEG file. Null after any failure:
  * a CV without a picture is still a CV.
  */
 export async function loadCvImage(
@@ -7,14 +9,14 @@ export async function loadCvImage(
   width: number,
   height: number,
   circle = false,
-): Promise<string | null> {
+): Promise<CvImage> {
   if (!address) return null;
   try {
     const response = await fetch(address, { signal: AbortSignal.timeout(15_000) });
     if (!response.ok) return null;
     const image = await decode(await response.blob());
     const canvas = Object.assign(document.createElement('canvas'), { width, height });
-    const surface = canvas.getContext('2d')!;
+    const surface = canvas.getContext('2d', { willReadFrequently: true })!;
     if (circle) {
       surface.arc(width / 2, height / 2, Math.min(width, height) / 2, 0, 2 * Math.PI);
       surface.clip();
@@ -26,7 +28,9 @@ export async function loadCvImage(
     const [wide, high] = [image.width * scale, image.height * scale];
     surface.drawImage(image, (width - wide) / 2, (height - high) / 2, wide, high);
     if ('close' in image) image.close();
-    return circle ? canvas.toDataURL('image/png') : canvas.toDataURL('image/jpeg', 0.9);
+    const type = circle ? 'image/png' : 'image/jpeg';
+    const file = await new Promise<Blob | null>((done) => canvas.toBlob(done, type, 0.9));
+    return file && new Uint8Array(await file.arrayBuffer());
   } catch {
     return null;
   }

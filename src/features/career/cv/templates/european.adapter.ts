@@ -1,4 +1,5 @@
 import type { CvConfig, CvProfile } from './cv.records.ts';
+import type { CvImage } from './cvImages.adapter.ts';
 import { buildCvContactItems, cvContactLabel, jobTitleOf, nameOf } from './cvTexts.records.ts';
 import { createFlow, type CvEntry, drawSections } from './flow.adapter.ts';
 import { bold, inRows, type Pen, regular, white } from './pen.adapter.ts';
@@ -30,7 +31,7 @@ export function renderEuropeanCv(
   pen: Pen,
   profile: CvProfile,
   config: CvConfig,
-  photo: string | null,
+  photo: CvImage,
 ): void {
   function sideBand(): void {
     pen.box(0, 0, 11, 297, { fill: dark });

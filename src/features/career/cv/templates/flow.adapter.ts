@@ -1,4 +1,5 @@
 import { type CvConfig, type CvProfile, type CvSection, listOf, type Rgb } from './cv.records.ts';
+import type { CvImage } from './cvImages.adapter.ts';
 import {
   cvDateLabel,
   cvPeriodLabel,
@@ -68,7 +69,7 @@ export function createFlow(pen: Pen, profile: CvProfile, frame: Frame) {
         flow.y += look.step;
       }
     },
-    photo(data: string | null, x: number): void {
+    photo(data: CvImage, x: number): void {
       const isDrawn = data && pen.image(data, x, 15, 18, 23);
       if (isDrawn) pen.box(x, 15, 18, 23, { stroke: [palette.line, 0.3] });
     },

@@ -97,8 +97,8 @@ export function createPen(wideFaces?: WideFaces) {
     line: (x: number, y: number, toX: number, toY: number, stroke: Stroke) =>
       void doc.line(x, y, toX, toY, paint({ stroke })),
     /** False when the writer refuses the picture, which is then left out. */
-    image(data: string, x: number, y: number, width: number, height: number): boolean {
-      const format = data.startsWith('data:image/png') ? 'PNG' : 'JPEG';
+    image(data: Uint8Array, x: number, y: number, width: number, height: number): boolean {
+      const format = data[0] === 0x89 ? 'PNG' : 'JPEG';
       try {
         doc.addImage(data, format, x, y, width, height, undefined, 'FAST');
         return true;

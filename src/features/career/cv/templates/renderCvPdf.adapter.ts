@@ -1,4 +1,3 @@
-import type { jsPDF } from 'jspdf';
 import { renderBrandedCv } from './branded.adapter.ts';
 import { renderClassicCv } from './classic.adapter.ts';
 import { type CvConfig, type CvProfile, listOf, maxCovers } from './cv.records.ts';
@@ -7,8 +6,8 @@ import { loadCvImage, loadCvPortrait } from './cvImages.adapter.ts';
 import { renderEuropeanCv } from './european.adapter.ts';
 import { createPen, needsWideFace, stampCvFooter } from './pen.adapter.ts';
 
-/** The finished document: preview and file are both made of it. */
-export async function renderCvPdf(profile: CvProfile, config: CvConfig): Promise<jsPDF> {
+/** Gives the file, not the writer's document: written a second time, that has other bytes. */
+export async function renderCvPdf(profile: CvProfile, config: CvConfig): Promise<Blob> {
   const { template, sections, contact } = config;
   const isBranded = template === 'quillorant';
   const address = contact.photo ? profile.profile_image || profile.profile_image_url : null;
@@ -26,5 +25,5 @@ export async function renderCvPdf(profile: CvProfile, config: CvConfig): Promise
   else if (template === 'europeo') renderEuropeanCv(pen, profile, config, photo);
   else renderClassicCv(pen, profile, config, photo);
   stampCvFooter(pen);
-  return pen.doc;
+  return pen.doc.output('blob');
 }

@@ -27,8 +27,8 @@ vi.mock('./cvFaces.adapter.ts', () => {
 
 /** The texts of each page, as a reader of PDFs finds them. */
 async function pagesOf(profile: CvProfile, template: CvTemplate): Promise<string[][]> {
-  const doc = await renderCvPdf(profile, { ...defaultCvConfig, template });
-  const read = await getDocument({ data: doc.output('arraybuffer'), verbosity: 0 }).promise;
+  const file = await renderCvPdf(profile, { ...defaultCvConfig, template });
+  const read = await getDocument({ data: await file.arrayBuffer(), verbosity: 0 }).promise;
   return Promise.all(
     Array.from({ length: read.numPages }, async (_, at) => {
       const { items } = await (await read.getPage(at + 1)).getTextContent();
