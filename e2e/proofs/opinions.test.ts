@@ -8,7 +8,7 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
-import { button, disturb, visitAsCompany } from './steps.ts';
+import { button, disturb, send, visitAsCompany } from './steps.ts';
 
 const path = '/ReferenzeProfessionali';
 const words =
@@ -44,7 +44,7 @@ test('a reference outlives every trouble while it is written, and is shown while
   await expect(sara.getByRole('radio', { name: /Davide Esposito/ })).toBeDisabled();
   await sara.getByRole('radio', { name: /Marco Bellandi/ }).check();
   await sara.getByLabel('Messaggio della richiesta').fill('Due righe sulla festa?');
-  await press(sara, 'Invia richiesta');
+  await send(sara, 'Invia richiesta');
   await sara.getByRole('tab', { name: 'Richieste · 1' }).click();
 
   const marco = await world.visit({ as: 'marco', path });
@@ -60,19 +60,19 @@ test('a reference outlives every trouble while it is written, and is shown while
   await setOffline(marco);
   await setOffline(marco, false);
   await failCall(marco, 'manage_professional_reference', { times: 1 });
-  await press(marco, 'Invia referenza');
+  await send(marco, 'Invia referenza');
   const sheet = marco.getByRole('dialog');
   await expect(sheet).toContainText('Esito non confermato.');
   await expect(field).toHaveValue(words);
   await expect(button(marco, 'Invia referenza')).toBeDisabled();
   await sheet.getByRole('button', { name: 'Aggiorna referenze' }).click();
-  await press(marco, 'Invia referenza');
+  await send(marco, 'Invia referenza');
   await expect(marco.getByText('Nessuna referenza da scrivere')).toBeVisible();
 
   const giulia = await world.visit({ as: 'giulia', path: '/@saraconti' });
   await giulia.getByRole('tab', { name: /Esperienz/ }).click();
   await expect(giulia.getByLabel('Referenza di Davide Esposito')).toBeVisible();
-  await press(sara, 'Pubblica');
+  await send(sara, 'Pubblica');
   const shown = giulia.getByLabel('Referenza di Marco Bellandi');
   await expect(shown).toContainText(words);
   await expect(shown).toContainText('BanchettiHACCP');
@@ -89,9 +89,9 @@ test('of two tabs that decide on one reference the second is refused and learns 
   const late = await world.visit({ as: 'giulia', path, blockSockets: true });
   const first = await world.visit({ as: 'giulia', path });
   for (const page of [late, first]) await page.getByRole('tab', { name: /Richieste/ }).click();
-  await press(first, 'Accetta privata');
+  await send(first, 'Accetta privata');
   await expect(first.getByRole('tab', { name: 'Ricevute · 2' })).toBeVisible();
-  await press(late, 'Rifiuta');
+  await send(late, 'Rifiuta');
   await expect(late.getByRole('alert')).toContainText('Modifica non salvata.');
   await late.getByRole('alert').getByRole('button').click();
   await late.getByRole('tab', { name: 'Ricevute · 2' }).click();
@@ -103,7 +103,7 @@ test('an endorsement is sent, accepted, made public and withdrawn', async ({ wor
   await press(marco, 'Conferma competenze');
   await marco.getByLabel('Competenza da confermare').selectOption('HACCP');
   await marco.getByLabel('Osservazione sulla competenza').fill('Registri sempre in ordine.');
-  await press(marco, 'Invia conferma');
+  await send(marco, 'Invia conferma');
   const sent = marco.getByLabel('Conferma HACCP');
   await expect(sent).toContainText('Da valutare · Privata');
   await expect(marco.getByLabel('Osservazione sulla competenza')).toHaveValue('');
@@ -111,13 +111,13 @@ test('an endorsement is sent, accepted, made public and withdrawn', async ({ wor
   const sara = await world.visit({ as: 'sara', path: '/ProfiloLavoratore' });
   await sara.getByRole('tab', { name: 'Esperienza' }).click();
   await sara.getByRole('button', { name: /Conferme ricevute/ }).click();
-  await press(sara, 'Accetta privata');
+  await send(sara, 'Accetta privata');
   await expect(sent).toContainText('Accettata · Privata');
-  await press(sara, 'Rendi pubblica');
+  await send(sara, 'Rendi pubblica');
   const shown = marco.getByText('Confermata da Marco Bellandi');
   await expect(shown).toBeAttached();
 
-  await press(marco, 'Ritira conferma');
+  await send(marco, 'Ritira conferma');
   await expect(sara.getByLabel('Conferma HACCP')).toContainText('Ritirata · Privata');
   await expect(shown).not.toBeAttached();
 });
@@ -125,10 +125,10 @@ test('an endorsement is sent, accepted, made public and withdrawn', async ({ wor
 test('a company’s owner finds what it has endorsed on its page', async ({ world }) => {
   const giulia = await visitAsCompany(world, 'giulia', '/@saraconti');
   await press(giulia, 'Conferma competenze');
-  await press(giulia, 'Invia conferma');
+  await send(giulia, 'Invia conferma');
   await expect(giulia.getByLabel('Conferma Pasta fresca')).toContainText('Ferrero Legno');
   await navigate(giulia, '/GestioneAzienda');
   await press(giulia, 'Conferme inviate');
-  await press(giulia, 'Ritira conferma');
+  await send(giulia, 'Ritira conferma');
   await expect(giulia.getByLabel('Conferma pasta fresca')).toContainText('Ritirata');
 });
