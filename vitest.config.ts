@@ -7,6 +7,8 @@ const common = {
   isolate: false,
   restoreMocks: true,
   testTimeout: 20_000,
+  // The first hook of a run may have to seed the demo world.
+  hookTimeout: 60_000,
 };
 
 export default defineConfig({

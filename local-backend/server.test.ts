@@ -38,7 +38,8 @@ async function signIn({ url }: Server, name: string): Promise<SupabaseClient> {
   return client;
 }
 
-it('keeps accounts and sessions across a restart', async () => {
+// It seeds a whole world on disk, as a first start does.
+it('keeps accounts and sessions across a restart', { timeout: 90_000 }, async () => {
   const dataDir = mkdtempSync(join(tmpdir(), 'quillorant-'));
   try {
     const first = await start({ dataDir });
