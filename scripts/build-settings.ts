@@ -1,5 +1,9 @@
 import { execFileSync } from 'node:child_process';
-import { localProject, localPublishableKey } from '../local-backend/core/project.ts';
+import {
+  localMusicClientId,
+  localProject,
+  localPublishableKey,
+} from '../local-backend/core/project.ts';
 
 const settingNames = [
   'SUPABASE_URL',
@@ -12,6 +16,7 @@ const settingNames = [
   'SPOTIFY_ACCOUNTS_ORIGIN',
   'SPOTIFY_CLIENT_ID',
   'SPOTIFY_IMAGE_ORIGIN',
+  'SPOTIFY_PLAYER_ORIGIN',
   'PUBLIC_WEB_ORIGIN',
   'INITIALS_AVATAR_HOST',
   'QUILLORANT_CHANNEL',
@@ -32,6 +37,7 @@ function commit(): string {
 const localSettings = {
   SUPABASE_PROJECT_REF: localProject,
   SUPABASE_PUBLISHABLE_KEY: localPublishableKey,
+  SPOTIFY_CLIENT_ID: localMusicClientId,
 };
 
 /** What the build writes into the client. Mode `loopback` is the build for the local backend. */

@@ -10,6 +10,7 @@ interface Visit {
   query: URLSearchParams;
   /** The fields of a posted form. */
   form: URLSearchParams;
+  cookies: URLSearchParams;
 }
 
 /**
@@ -48,8 +49,9 @@ export async function answerPage(
       refuse(403, 'foreign_origin');
     }
     const form = new URLSearchParams(await readText(request));
+    const cookies = new URLSearchParams(headers.get('cookie')?.replaceAll(/; */g, '&'));
     const rest = pathname.slice(path.length);
-    return command((tools) => handler({ ...tools, method, rest, query, form }), origin);
+    return command((tools) => handler({ ...tools, method, rest, query, form, cookies }), origin);
   } catch (error) {
     const { status, message } = failureOf(error);
     const advice = html`<p>Torna a Quillorant e riprova.</p><p><small>${message}</small></p>`;

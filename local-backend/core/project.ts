@@ -12,3 +12,6 @@ const claims = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode({ role: 'anon',
 const signature = createHmac('sha256', localProject).update(claims).digest('base64url');
 
 export const localPublishableKey = `${claims}.${signature}`;
+
+/** Under this name the application is known to the music service that the backend plays. */
+export const localMusicClientId = 'quillorant-dimostrazione';

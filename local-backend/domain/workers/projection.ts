@@ -8,6 +8,7 @@ import type { Tools } from '../../core/tools.ts';
 import { type Context, mayAct } from '../contexts.ts';
 import { followerCount, isFollowing } from '../follows.ts';
 import { identityCard } from '../identities.ts';
+import { consentOf } from '../music/link.ts';
 import { tieBetween } from '../network.ts';
 import { latestReviewsOf } from '../reviews.ts';
 import { picturesOf } from './pictures.ts';
@@ -53,7 +54,10 @@ export function projectWorker(
       social_links: access.social_links ? details.social_links : null,
     },
     sections: sectionsOf(details, access),
-    sectionAccess: { ...access, spotify: false },
+    sectionAccess: {
+      ...access,
+      spotify: Boolean(viewer) && access.posts && consentOf(db, id).public_enabled,
+    },
     availability: availabilityOf(details, access),
     contactInfo: access.contact_info ? { email, pec, phone, landline_phone, contact_notes } : null,
     counts: {

@@ -33,7 +33,7 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
   const isRestricted = !isNativePlatform() && !isDeveloperRole(auth.user);
   const { foreground, getVisibilityEpoch } = useForeground(runtime);
   const isCurrentAccount = useCurrentAccount(auth);
-  const spotifyLiveBinding = useMusicLink(services, auth, contexts, foreground);
+  useMusicLink(services, auth, contexts, foreground);
   usePresentationBlock(services, auth, shouldBlockPresentation(auth, contexts, isRestricted));
   usePostDraftPhase(services, auth, contexts, foreground);
   useAccountJournals(services, auth, contexts);
@@ -119,7 +119,6 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
             getVisibilityEpoch={getVisibilityEpoch}
             publicForeground={foreground}
             foreground={foreground || mayKeepView}
-            spotifyLiveBinding={spotifyLiveBinding}
           />
         );
       }

@@ -1,19 +1,17 @@
+import type { Services } from '#backend/services.records.ts';
 import type { AuthState } from '#core/identity/auth.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
-import {
-  type SpotifyLiveBinding,
-  useSpotifyLiveBinding,
-} from '#features/music/live/useSpotifyLiveBinding.ts';
+import { useSpotifyLiveBinding } from '#features/music/live/useSpotifyLiveBinding.ts';
 
 /** Follows what the signed-in worker listens to, for as long as the page can prove whose it is. */
 export function useMusicLink(
-  services: { spotifyLiveService: unknown; spotifyOAuthService: unknown },
+  services: Pick<Services, 'spotifyLiveService' | 'spotifyOAuthService'>,
   auth: AuthState,
   contexts: UserContextValue,
   foreground: boolean,
-): SpotifyLiveBinding {
-  return useSpotifyLiveBinding({
+): void {
+  useSpotifyLiveBinding({
     liveService: services.spotifyLiveService,
     oauthService: services.spotifyOAuthService,
     proof: {

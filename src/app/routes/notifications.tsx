@@ -8,6 +8,7 @@ import type {
 } from '#features/notifications/settings/SettingsScreen.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
+import { renderMusicSettings } from './music.tsx';
 import { renderRadarConsent } from './proofs.tsx';
 
 const NotificationsScreen = lazyView(
@@ -76,7 +77,7 @@ function guestPanels(shell: Shell): GuestPanels {
   return {
     radarConsent: renderRadarConsent(shell),
 
-    music: null,
+    music: renderMusicSettings(shell),
 
     companyLifecycle: (
       <CompanyLifecyclePanel

@@ -2,6 +2,7 @@ import { type ReactNode, Suspense } from 'react';
 import type { Shell } from '#app/shell/useShell.ts';
 import { lazyOverlay, lazyView } from '#ui/lazyView.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
+import { renderProfileMusic } from './music.tsx';
 
 /* What the own pages of workers and of companies both show, for the context that acts. */
 
@@ -37,6 +38,7 @@ export function renderOwnReviews(
 }
 
 export function renderOwnActivity(shell: Shell, { active }: { active: boolean }): ReactNode {
+  const { ownedWorkerId: workerId } = shell;
   return (
     <Suspense fallback={<Loading />}>
       <OwnerActivitySection
@@ -46,6 +48,7 @@ export function renderOwnActivity(shell: Shell, { active }: { active: boolean })
         scopeKey={scopeKeyOf(shell)}
         services={shell.services}
         postCallbacks={shell.post}
+        music={workerId && renderProfileMusic(shell, { workerId, isOwner: true, active })}
         ephemeralEnabled={shell.ephemeralEnabled}
         retentionEnabled={shell.auth.sessionRuntime.requestGate !== null}
       />

@@ -1,4 +1,5 @@
 import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
+import { spotifyRuntime } from '#app/shell/spotifyRuntime.ts';
 import type { Shell } from '#app/shell/useShell.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { readPostIdFromQuery } from '#features/posts/detail/postAddress.records.ts';
@@ -34,6 +35,7 @@ function homeProps(shell: Shell, slot: KeptSlot): HomePageProps {
     contexts: shell.contexts,
     services: shell.services,
     postCallbacks: post,
+    spotifyRuntime: shell.ownedWorkerId ? spotifyRuntime(shell) : null,
     selfIdentities: shell.selfIdentities,
     activityAuthority: shell.rightsKey,
     routeActive: slot.active,

@@ -12,6 +12,7 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { renderCompanyProfile } from './companyProfile.tsx';
 import { renderProposal } from './applications.tsx';
 import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
+import { renderProfileMusic } from './music.tsx';
 import { PublicEvidenceReader, visitorProofParts } from './proofs.tsx';
 
 const WorkerPublicProfile = lazyView(async () => {
@@ -88,6 +89,8 @@ function renderProfile(shell: Shell, target: ProfileTarget, slot?: KeptSlot): Re
 function workerProfileParts(shell: Shell): ProfileParts {
   return {
     ...visitorProofParts(shell),
+    music: ({ target, active }) =>
+      renderProfileMusic(shell, { workerId: target.context_id, isOwner: false, active }),
     proposal: (visit, scope, label) => renderProposal(shell, visit, scope, label),
     ...(shell.ephemeralEnabled && {
       stories: ({ target }) => (

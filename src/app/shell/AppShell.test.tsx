@@ -52,7 +52,6 @@ function open(path: string, change: Partial<AuthState> = {}) {
       getVisibilityEpoch={() => 0}
       publicForeground
       foreground
-      spotifyLiveBinding={{ ready: false, retry: async () => false }}
     />
   );
   const router = createMemoryRouter([{ path: '*', element: shell }], {

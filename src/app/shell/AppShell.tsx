@@ -10,12 +10,14 @@ import type { ContextType } from '#core/identity/scope.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { PostEditHost } from '#features/composer/published/PostEditHost.tsx';
 import { EphemeralRuntimeProvider } from '#features/ephemeral/runtime/EphemeralRuntimeProvider.tsx';
+import { SpotifyActivityProvider } from '#features/music/shared/SpotifyActivityProvider.tsx';
 import { usePendingConnectionCount } from '#features/network/connections/usePendingConnectionCount.ts';
 import { useNotificationInbox } from '#features/notifications/inbox/useNotificationInbox.ts';
 import { PostServicesContext } from '#features/posts/services/PostServicesContext.tsx';
 import { IdentityImageProvider } from '#storage/images/IdentityImageProvider.tsx';
 import { FrameContext } from './frameContext.ts';
 import { navigationLinks } from './navigationLinks.ts';
+import { spotifyRuntime } from './spotifyRuntime.ts';
 import { useRouteScreens } from './useRouteScreens.tsx';
 import { type AppShellProps, type Shell, useShell } from './useShell.ts';
 
@@ -59,7 +61,12 @@ export function AppShell(props: AppShellProps) {
             localImages={shell.runtime.localImages}
             requestGate={auth.sessionRuntime.requestGate}
           >
-            {screens}
+            <SpotifyActivityProvider
+              runtime={spotifyRuntime(shell)}
+              postService={pageServices.postService}
+            >
+              {screens}
+            </SpotifyActivityProvider>
           </EphemeralRuntimeProvider>
         </Frame>
         <PostEditHost />

@@ -19,7 +19,6 @@ import {
 import { useForParts } from '#core/hooks/useForParts.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
-import type { SpotifyLiveBinding } from '#features/music/live/useSpotifyLiveBinding.ts';
 import { useScopedServices } from '#storage/presentation/useScopedServices.ts';
 import { type RouteAuthority, useRouteAuthority } from './routeAuthority.ts';
 import { useHomeCopyRemoval, useHomeFeed } from './useHomeFeed.ts';
@@ -37,7 +36,6 @@ export interface AppShellProps {
   publicForeground: boolean;
   /** The person sees the page, or the session vouches for it meanwhile. */
   foreground: boolean;
-  spotifyLiveBinding: SpotifyLiveBinding;
 }
 
 /** What the route table makes the screens' records from; anew at every step of the person. */

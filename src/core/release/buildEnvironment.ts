@@ -13,6 +13,7 @@ export type BuildSetting =
   | 'SPOTIFY_ACCOUNTS_ORIGIN'
   | 'SPOTIFY_CLIENT_ID'
   | 'SPOTIFY_IMAGE_ORIGIN'
+  | 'SPOTIFY_PLAYER_ORIGIN'
   | 'QUILLORANT_BUILD_ID'
   | 'QUILLORANT_BUILD_DATE'
   | 'QUILLORANT_CHANNEL';
@@ -28,6 +29,9 @@ const ownBackend =
     ? {
         SUPABASE_URL: location.origin,
         REVERSE_GEOCODING_URL: `${location.origin}/functions/v1/geocoding`,
+        SPOTIFY_ACCOUNTS_ORIGIN: location.origin,
+        SPOTIFY_IMAGE_ORIGIN: location.origin,
+        SPOTIFY_PLAYER_ORIGIN: location.origin,
       }
     : {};
 

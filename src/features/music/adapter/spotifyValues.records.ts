@@ -6,6 +6,8 @@ import { also, exact, oneOf, type Rule, text, trimmed } from '#core/data/exact.t
 /** The `function_version` of replies; another one may mean something else by the same members. */
 export const spotifyContracts = {
   account: 'supabase-spotify-oauth-v1',
+  settings: 'supabase-spotify-settings-v1',
+  activity: 'supabase-spotify-activity-v1',
   playback: 'supabase-spotify-owner-playback-v1',
 } as const;
 
@@ -27,13 +29,17 @@ export const artworkAddress = ({ SPOTIFY_IMAGE_ORIGIN: origin } = buildEnvironme
       /^[A-Za-z0-9]{1,200}$/.test(address.slice(`${origin}/image/`.length)),
   );
 
+/** Where a track opens in the service's web player. */
+export const trackPage = (id: string, { SPOTIFY_PLAYER_ORIGIN: origin } = buildEnvironment) =>
+  `${origin}/track/${id}`;
+
 export const spotifyActivityError = () =>
   Object.assign(new Error('Spotify temporaneamente non disponibile'), {
     status: 503,
     code: 'INVALID_SPOTIFY_ACTIVITY_RECEIPT',
   });
 
-const scopes = [
+export const spotifyScopes = [
   'user-read-currently-playing',
   'user-read-playback-state',
   'user-read-recently-played',
@@ -50,7 +56,7 @@ export function validateSpotifyAuthorizeUrl(address: unknown, settings = buildEn
     client_id: oneOf(SPOTIFY_CLIENT_ID),
     response_type: oneOf('code'),
     redirect_uri: oneOf(`${SUPABASE_URL}/functions/v1/spotify-oauth-callback`),
-    scope: also(text(), (asked) => asked.split(' ').sort().join() === scopes.join()),
+    scope: also(text(), (asked) => asked.split(' ').sort().join() === spotifyScopes.join()),
     state: text(43, 43, /^[A-Za-z0-9_-]+$/),
     show_dialog: oneOf('true'),
   });

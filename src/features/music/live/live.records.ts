@@ -1,3 +1,6 @@
+import type { ActiveContext } from '#core/identity/scope.ts';
+import type { SpotifyOwnerPlayback } from '../adapter/activityReplies.records.ts';
+
 export interface SpotifyLiveTrack {
   readonly uri: string;
   readonly name: string;
@@ -52,3 +55,81 @@ export function estimateSpotifyPosition(
   const played = isPaused ? 0 : Math.max(0, at - positionObservedAtMs);
   return Math.min(playbackPositionMs + played, track?.durationMs ?? 0);
 }
+
+export const trackUriPrefix = 'spotify:track:';
+
+export function liveStateOf(playback: SpotifyOwnerPlayback, now: number): SpotifyLiveState {
+  const { track } = playback;
+  const isPlaying = playback.status === 'playing';
+  return Object.freeze({
+    ...emptySpotifyLiveState,
+    connectionStatus: 'connected',
+    track: track && {
+      uri: trackUriPrefix + track.id,
+      name: track.name,
+      artistName: track.artist,
+      albumName: track.album ?? '',
+      durationMs: track.duration_ms,
+      artworkUrl: track.artwork_url,
+    },
+    isPaused: !isPlaying,
+    playbackPositionMs: track?.progress_ms ?? 0,
+    playbackSpeed: isPlaying ? 1 : 0,
+    observedAtMs: Date.parse(playback.observed_at),
+    positionObservedAtMs: now,
+  });
+}
+
+export type RecoveryPhase = 'ready' | 'checking' | 'reauthorization_required' | 'unavailable';
+
+/** All that the live service tells its listeners. */
+export interface SpotifyLiveSnapshot {
+  /** Whose music it is; null while nobody's is followed. */
+  authorityKey: string | null;
+  /** The last state, until it expires: also while it is not confirmed, as in the background. */
+  presentation: SpotifyLiveState | null;
+  isConfirmed: boolean;
+  phase: RecoveryPhase;
+}
+
+export const idleLiveSnapshot: SpotifyLiveSnapshot = Object.freeze({
+  authorityKey: null,
+  presentation: null,
+  isConfirmed: false,
+  phase: 'unavailable',
+});
+
+/** Everything that decides whether a person's music may be followed live. */
+export interface SpotifyLiveProof {
+  accountId: string | null;
+  generation: number;
+  authenticated: boolean;
+  /** The session or the contexts are still being read. */
+  checking: boolean;
+  recovery: boolean;
+  oauthPending: boolean;
+  error: boolean;
+  scope: ActiveContext;
+  foreground: boolean;
+  interactive: boolean;
+}
+
+/** Names one sign-in with one set of rights, alike for the gate and for the cards. */
+export function spotifyAuthorityKey(
+  proof: Pick<SpotifyLiveProof, 'accountId' | 'generation' | 'scope'>,
+): string {
+  const { context_type, context_id, role, authority_version } = proof.scope;
+  const { accountId, generation } = proof;
+  return JSON.stringify([accountId, generation, context_type, context_id, role, authority_version]);
+}
+
+export const isWorkerOwner = ({ isReady, context_type, role }: ActiveContext) =>
+  isReady && context_type === 'worker' && role === 'owner';
+
+export const isSpotifyLiveEligible = (proof: SpotifyLiveProof) =>
+  !(proof.checking || proof.recovery || proof.oauthPending || proof.error) &&
+  proof.foreground &&
+  proof.interactive &&
+  proof.authenticated &&
+  proof.accountId !== null &&
+  isWorkerOwner(proof.scope);

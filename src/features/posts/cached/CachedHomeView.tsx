@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { CachedMusicCard } from '#features/music/cards/MusicCardFrame.tsx';
 import { CachedComposer } from './CachedComposer.tsx';
 import { HomeLayout } from '../home/HomeLayout.tsx';
 import { greet } from '../home/home.records.ts';
@@ -57,6 +58,7 @@ export function CachedHomeView(props: CachedHomeViewProps) {
       <HomeLayout
         greeting={greet(composer.name || displayName, isCompany)}
         modeLabel={frame.modeLabel}
+        header={frame.spotifyVisible && <CachedMusicCard />}
         composer={<CachedComposer composer={composer} images={images} />}
         stories={
           hasRails && (

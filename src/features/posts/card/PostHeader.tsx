@@ -1,3 +1,4 @@
+import { PostAuthorSpotifyLink } from '#features/music/shared/TrackLinks.tsx';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
 import { RepostIcon } from '#ui/icons.ts';
@@ -98,6 +99,14 @@ export function PostHeader({ card, isBusy }: PostHeaderProps) {
             </>
           )}
         </p>
+        {card.scope && !card.isEditorial && (
+          <PostAuthorSpotifyLink
+            author={author}
+            enabled={card.isViewActive !== false}
+            isCurrent={card.isCurrent}
+            className={card.isRepost ? '-top-0.5' : '-top-1.5'}
+          />
+        )}
       </div>
       {!card.isRepost && (
         <PostAuthorShortcuts

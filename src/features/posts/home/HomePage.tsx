@@ -10,6 +10,8 @@ import { useParkable } from '#core/hooks/useParkable.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import { HomeComposer } from '#features/composer/editor/HomeComposer.tsx';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
+import { HomeSpotifyCard } from '#features/music/cards/HomeSpotifyCard.tsx';
+import type { SpotifyRuntime } from '#features/music/live/runtime.controller.ts';
 import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
 import { useFollowedAuthors } from '../author/useFollowedAuthors.ts';
 import { feedQueryKey, type FeedTab } from '../feed/feedQueries.adapter.ts';
@@ -27,6 +29,8 @@ export interface HomePageProps
   contexts: UserContextValue;
   services: Services;
   postCallbacks: PostCallbacks;
+  /** Null where Home has no music card. */
+  spotifyRuntime?: SpotifyRuntime | null;
   selfIdentities: readonly ProfileTarget[];
   activityAuthority: string;
   routeActive: boolean;
@@ -45,7 +49,7 @@ const tabs: readonly { value: FeedTab; label: string }[] = [
 ];
 
 export default function HomePage(props: HomePageProps) {
-  const { user, contexts, routeActive, canParkRef } = props;
+  const { user, contexts, routeActive, canParkRef, spotifyRuntime } = props;
   const { activeContext } = contexts;
   const page = useRef<HTMLDivElement>(null);
   const resume = useUiResume({ scope: activeContext, routeKey: '/Home' });
@@ -59,7 +63,8 @@ export default function HomePage(props: HomePageProps) {
   const runtime = useEphemeralRuntime();
   useFollowedAuthors(runtime);
   const { headerIds, reels } = useHomeReels(runtime);
-  const makeCopy = useHomeCopy({ user, contexts, tab, runtime, headerIds });
+  const spotifyVisible = Boolean(spotifyRuntime);
+  const makeCopy = useHomeCopy({ user, contexts, tab, runtime, headerIds, spotifyVisible });
   const insertSources = useHomeInsertSources({
     runtime,
     reels,
@@ -85,6 +90,7 @@ export default function HomePage(props: HomePageProps) {
       ref={page}
       greeting={greeting}
       modeLabel={modeLabel}
+      header={spotifyRuntime && <HomeSpotifyCard runtime={spotifyRuntime} />}
       composer={
         <HomeComposer
           postDraftSession={props.services.postDraftSession}

@@ -18,11 +18,12 @@ interface HomeCopyOptions {
   user: AccountRecord;
   contexts: UserContextValue;
   tab: FeedTab;
+  spotifyVisible: boolean;
 }
 
 /** Makes the copy of Home with which the next start begins. */
 export function useHomeCopy(options: HomeCopyOptions) {
-  const { user, contexts, tab, runtime, headerIds } = options;
+  const { user, contexts, tab, runtime, headerIds, spotifyVisible } = options;
   const queryClient = useQueryClient();
   const { activeContext: scope } = contexts;
   const name = actingName(contexts);
@@ -34,7 +35,18 @@ export function useHomeCopy(options: HomeCopyOptions) {
   ];
   // Another list at the top of Home asks for another copy, also of the same posts.
   return useForParts(
-    [queryClient, user.id, scope, name, modeLabel, tab, runtime, headerIds, ...strips],
+    [
+      queryClient,
+      user.id,
+      scope,
+      name,
+      modeLabel,
+      tab,
+      runtime,
+      headerIds,
+      spotifyVisible,
+      ...strips,
+    ],
     () => (posts: readonly PostRecord[]) => {
       const frame = buildHomeFrame({
         queryClient,
@@ -45,6 +57,7 @@ export function useHomeCopy(options: HomeCopyOptions) {
         scope,
         composer: { name, avatarAssetId: scope.avatar_asset_id },
         modeLabel,
+        spotifyVisible,
         activeTab: tab,
       });
       return frame && buildHomeSnapshot(posts, scope, { frame });

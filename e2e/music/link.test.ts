@@ -1,0 +1,71 @@
+import { actAs, expect, navigate, press, setOffline, test } from '../harness/index.ts';
+import { consent, link, panel, settingsPath } from './steps.ts';
+
+test('a refused, an expired and a reloaded authorisation each end as they should', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: settingsPath });
+  await press(page, 'Collega Spotify');
+  await press(page, 'Rifiuta');
+  await expect(panel(page)).toContainText('Autorizzazione rifiutata.');
+  await press(page, 'Ricarica Spotify');
+  await expect(panel(page)).toContainText('Spotify non collegato');
+  await expect(panel(page)).not.toContainText('rifiutata');
+
+  await press(page, 'Collega Spotify');
+  await expect(page.getByText('Dimostrazione.')).toBeVisible();
+  world.backend.db.run('UPDATE music_attempt SET expires_at = ?', world.backend.clock.after(-1));
+  await press(page, 'Accetta');
+  await expect(panel(page)).toContainText('Autorizzazione scaduta.');
+
+  await press(page, 'Collega Spotify');
+  await expect(page.getByText('Dimostrazione.')).toBeVisible();
+  await page.reload();
+  await press(page, 'Accetta');
+  await expect(panel(page)).toContainText('Autorizzazione completata.');
+  await expect(consent(page)).not.toBeChecked();
+});
+
+test('a lost reply, no network and another tab leave the link as the backend has it', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: settingsPath });
+  await expect(panel(page)).toContainText('Spotify non collegato');
+  await page.route('**/spotify-account', async (route) => {
+    if (route.request().postDataJSON()?.action !== 'begin') return route.fallback();
+    await route.fetch();
+    await route.abort();
+  });
+  await press(page, 'Collega Spotify');
+  await expect(panel(page)).toContainText('Stato Spotify non disponibile.');
+  await page.unroute('**/spotify-account');
+  await press(page, 'Ricarica Spotify');
+  await expect(panel(page)).toContainText('Autorizzazione in attesa.');
+  await press(page, 'Annulla autorizzazione');
+  await link(page);
+
+  await setOffline(page);
+  await consent(page).click();
+  await expect(panel(page)).toContainText('Stato Spotify non disponibile.');
+  await setOffline(page, false);
+  await press(page, 'Ricarica Spotify');
+  await expect(consent(page)).not.toBeChecked();
+
+  const other = await page.context().newPage();
+  await other.goto(settingsPath);
+  await press(other, 'Scollega Spotify da tutto questo account');
+  await expect(panel(other)).toContainText('Spotify non collegato');
+  await press(page, 'Scollega Spotify da tutto questo account');
+  await expect(panel(page)).toContainText('Lo stato è cambiato.');
+});
+
+test('a company has a consent of its own, and neither card nor track', async ({ world }) => {
+  const page = await world.visit({ as: 'davide', path: '/Home' });
+  await actAs(page, 'Forno Vesuvio');
+  await expect(page.getByRole('region', { name: 'Ascolto Spotify' })).toBeHidden();
+  await navigate(page, settingsPath);
+  const box = page.getByRole('checkbox', { name: /Consenso Spotify per questo profilo/ });
+  await box.click();
+  await expect(box).toBeChecked();
+  await expect(page.getByRole('button', { name: 'Aggiorna brano condiviso' })).toBeHidden();
+});

@@ -1,0 +1,40 @@
+import { contextIdText, distinct, exact, list, oneOf } from '#core/data/exact.ts';
+import { authorActivityReceipt } from '#features/music/adapter/activityReplies.records.ts';
+import { spotifyContracts } from '#features/music/adapter/spotifyValues.records.ts';
+import { defineProcedure } from '../../core/procedure.ts';
+import { actingMembers } from '../../domain/contexts.ts';
+import { echoOf } from '../../domain/music/link.ts';
+import { sharedBy } from '../../domain/music/player.ts';
+
+const target = exact({ context_type: oneOf('worker'), context_id: contextIdText });
+const command = exact({
+  ...actingMembers,
+  targets: distinct(list(target, 30, 1), ({ context_id }) => context_id),
+});
+
+export default defineProcedure({
+  name: 'get_spotify_author_activity',
+  actor: 'context',
+  accepts: command,
+  check: authorActivityReceipt,
+  handler(call) {
+    const { db, now, context, payload } = call;
+    /** Somebody unknown or behind a block looks like anybody who shares nothing. */
+    function activityOf(workerId: string) {
+      const author = db.get<{ account_id: string }>(
+        `SELECT account_id FROM worker WHERE id = ?
+           AND id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?)`,
+        workerId,
+        context.id,
+      );
+      return author ? sharedBy(call, author.account_id) : null;
+    }
+    return {
+      ok: true as const,
+      function_version: spotifyContracts.activity,
+      ...echoOf(context),
+      server_time: now,
+      authors: payload.targets.map((one) => ({ ...one, activity: activityOf(one.context_id) })),
+    };
+  },
+});

@@ -1,0 +1,53 @@
+import { expect, it } from 'vitest';
+import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
+
+async function send({ client, acting }: Person, name: string, body: object = {}) {
+  const { data, error } = await client.functions.invoke(name, { body: { ...acting, ...body } });
+  return error ? error.context.status : data;
+}
+
+it('shares a track only on demand, with consent, and never from a private session', async () => {
+  const { person, db } = await openPeople();
+  const [marco, sara] = [await person('marco'), await person('sara')];
+  const shown = async () => {
+    const reply = await sara.act('get_spotify_author_activity', { targets: [marco.acting] });
+    return reply.authors[0].activity;
+  };
+  const told = async () =>
+    (await send(marco, 'spotify-activity', { action: 'read_owner' })).shared_activity;
+
+  expect([await told(), await shown()]).toEqual([null, null]);
+  const { activity } = await send(marco, 'spotify-activity');
+  expect(await shown()).toEqual(activity);
+  expect([(await told()).status, await told()]).toEqual(['published', null]);
+
+  db.run("UPDATE music_player SET mode = 'private'");
+  expect((await send(marco, 'spotify-activity')).status).toBe('unavailable');
+  db.run("UPDATE music_player SET mode = 'playing'");
+  await send(marco, 'spotify-activity');
+
+  const { settings } = await marco.act('manage_spotify_settings', { action: 'get' });
+  const withdraw = () =>
+    marco.act('manage_spotify_settings', {
+      action: 'set_visibility',
+      public_enabled: false,
+      expected_revision: settings.revision,
+      expected_ownership_version: settings.ownership_version,
+    });
+  await withdraw();
+  expect(await shown()).toBeNull();
+  expect([await withdraw(), await send(marco, 'spotify-activity')]).toEqual([409, 403]);
+});
+
+it('leaves the link to a company’s owner, and erases it with the worker', async () => {
+  const { person, db } = await openPeople();
+  const colleague = await person('sara', 'fornovesuvio');
+  expect(await send(colleague, 'spotify-account', { action: 'status' })).toMatchObject({
+    can_manage_connection: false,
+    connection: null,
+  });
+  db.run('UPDATE worker SET account_id = NULL WHERE id = ?', (await person('marco')).party.id);
+  for (const table of ['music_link', 'music_player', 'music_consent']) {
+    expect(db.all(`SELECT * FROM ${table}`)).toEqual([]);
+  }
+});
