@@ -6,6 +6,7 @@ import type {
 import { paymentMethodsFor } from '#features/jobs/agreements/labels.records.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
+import { announceInAgendas } from '../agenda/hints.ts';
 import {
   applicationRevision,
   areInContact,
@@ -43,6 +44,7 @@ function recordStep(tools: Tools, by: Party, id: string, action: Step): Agreemen
   const role = roleIn(row, by);
   const event = { agreement_id: id, revision: row.revision, action, role, created_at: now };
   db.insert('work_agreement_event', event);
+  announceInAgendas(tools, row.worker_id, row.employer_id);
   const [status, title, did] = steps[action];
   const employer = { type: row.employer_type, id: row.employer_id };
   notify(tools, {

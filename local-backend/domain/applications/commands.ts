@@ -2,6 +2,7 @@ import type { ApplicationDecision } from '#features/jobs/applications/jobApplica
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
+import { announceInAgendas } from '../agenda/hints.ts';
 import { identityCard } from '../identities.ts';
 import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
 import { findOpenJob } from '../jobs/search.ts';
@@ -31,6 +32,7 @@ export function jobOpenTo(moment: Moment, sender: Party, applicant: Party, jobId
 
 function tell(tools: Tools, by: Party, row: ApplicationRow, title: string, did: string): void {
   const { db } = tools;
+  announceInAgendas(tools, row.applicant_id);
   notify(tools, {
     to: counterpartOf(row, by),
     by,

@@ -4,6 +4,7 @@ import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
+import { isAvailabilityPaused } from '../agenda/availability.ts';
 import { radarConsentOf } from '../radarConsent.ts';
 import { profileDetails } from '../workers/profiles.ts';
 
@@ -28,6 +29,7 @@ function sharedBy(db: Database, candidate: Candidate, path: RadarPath): RadarWor
   const isCareer = path === 'career';
   if (!profile?.[isCareer ? 'available_for_opportunities' : 'available_for_flash'])
     return undefined;
+  if (isAvailabilityPaused(db, id)) return undefined;
   const may = radarConsentOf(db, { type: 'worker', id }).preference.matching_permissions;
   const { categories = [], location } = isCareer
     ? { categories: profile.categories, location: city }

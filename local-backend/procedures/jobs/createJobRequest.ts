@@ -3,6 +3,7 @@ import { publicationReceipt } from '#features/job-publication/rules/receipts.rec
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
+import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import {
@@ -34,6 +35,11 @@ export default defineProcedure({
   handler(call) {
     const { db, now, context, payload } = call;
     announceOnCompanyPage(call, context, 'jobs');
+    announceJobInAgendas(
+      call,
+      context.id,
+      'edit_job_id' in payload ? payload.edit_job_id : undefined,
+    );
     if ('edit_job_id' in payload) {
       const job = requireUnchangedJob(
         db,

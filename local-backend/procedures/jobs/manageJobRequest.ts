@@ -20,6 +20,7 @@ import {
 import { jobStatuses } from '#features/jobs/announcement/job.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
+import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers, type Context, mayAct } from '../../domain/contexts.ts';
 import { activeUntil } from '../../domain/jobs/activity.ts';
@@ -117,6 +118,7 @@ export default defineProcedure({
     if (payload.action === 'get') return oneJob(requireOwnJob(db, context.id, payload.job_id));
     const job = requireUnchangedJob(db, context.id, payload.job_id, payload.expected_revision);
     announceOnCompanyPage(call, context, 'jobs');
+    announceJobInAgendas(call, context.id, job.id);
     return payload.action === 'close'
       ? oneJob(changeJob(call, job, { status: 'cancellata' }))
       : jobReceipt(call, confirmJob(call, job), false);

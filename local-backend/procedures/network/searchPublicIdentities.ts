@@ -11,6 +11,7 @@ import {
 import { industryLabel } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../../core/database.ts';
 import { defineProcedure } from '../../core/procedure.ts';
+import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
 import { companySightOf } from '../../domain/companies/sight.ts';
 import { actingMembers, type Party } from '../../domain/contexts.ts';
 import { type IdentityCard, searchCards } from '../../domain/identities.ts';
@@ -82,7 +83,7 @@ function workerEntry(
       categories: details.categories.slice(0, 12),
       profile_image: null,
       profile_image_asset_id: portrait ? card.avatarAssetId : null,
-      available: sections.availability && details.available,
+      available: sections.availability && details.available && !isAvailabilityPaused(db, card.id),
       available_contract: sections.availability && details.available_contract,
       weekly_demand_level: 'none',
     },

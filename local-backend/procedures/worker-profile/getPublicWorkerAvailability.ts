@@ -1,6 +1,7 @@
 import { exact, oneOf } from '#core/data/exact.ts';
 import { availabilitySummary } from '#features/worker-editor/adapter/workerReads.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
+import { publicAgendaOf } from '../../domain/agenda/availability.ts';
 import { profileDetails } from '../../domain/workers/profiles.ts';
 import { availabilityOf } from '../../domain/workers/projection.ts';
 import { requireSight } from '../../domain/workers/sight.ts';
@@ -13,7 +14,7 @@ export default defineProcedure({
   actor: 'viewer',
   accepts: asked,
   check: availabilitySummary,
-  handler({ db, context, payload }) {
+  handler({ db, now, context, payload }) {
     const workerId = namedWorker(db, payload);
     const { sections } = requireSight(db, context, workerId, payload.preview_as_visitor);
     const full = availabilityOf(profileDetails(db, workerId)!, sections);
@@ -23,6 +24,7 @@ export default defineProcedure({
       context_id: workerId,
       can_view: sections.availability,
       availability: payload.detail === 'full' ? full : switches,
+      agenda: sections.availability ? publicAgendaOf({ db, now }, workerId) : null,
     };
   },
 });

@@ -1,3 +1,40 @@
+import { Suspense } from 'react';
+import type { Shell } from '#app/shell/useShell.ts';
+import { lazyView } from '#ui/lazyView.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
 import type { KeptScreen } from './entries.ts';
 
-export const agenda: KeptScreen = { name: 'secondary-agendaCanPark' };
+const AgendaRoute = lazyView(() => import('#features/agenda/screen/AgendaRoute.tsx'));
+const AgendaPreview = lazyView(() => import('#features/agenda/preview/AgendaPreview.tsx'));
+
+export const agenda: KeptScreen = {
+  name: 'secondary-agendaCanPark',
+  render: ({ runtime, auth, services, isReady, location }, { active, canParkRef }) => (
+    <AgendaRoute
+      runtime={{
+        ...runtime,
+        authGeneration: auth.authGeneration,
+        service: services.agendaService,
+        googleCalendarService: services.googleCalendarService,
+        foreground: active && isReady,
+        canParkRef,
+        agendaSearch: location.search,
+        agendaNavigationKey: location.key,
+      }}
+    />
+  ),
+};
+
+/** The next commitments, for the owners' own pages. */
+export const renderAgendaPreview = (shell: Shell, { active }: { active: boolean }) => (
+  <Suspense fallback={<Loading label="Caricamento Agenda" />}>
+    <AgendaPreview
+      accountId={shell.accountId}
+      scope={shell.scope}
+      authGeneration={shell.auth.authGeneration}
+      service={shell.services.agendaService}
+      active={active}
+      onOpen={() => void shell.navigate('/DisponibilitaLavoratore')}
+    />
+  </Suspense>
+);

@@ -9,6 +9,7 @@ import type {
 } from '#features/company-management/owner/owner.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
+import { renderAgendaPreview } from './agenda.tsx';
 import { createStory } from './creator.tsx';
 import { inCompany, type KeptScreen, type PlainScreen } from './entries.ts';
 import { renderProfileJobs } from './jobPublication.tsx';
@@ -100,6 +101,7 @@ function ownerRuntime(shell: Shell, slot: KeptSlot): CompanyOwnerRuntime {
 function companyOwnerParts(shell: Shell): CompanyOwnerParts {
   return {
     jobs: (visit) => <Suspense fallback={<Loading />}>{renderProfileJobs(shell, visit)}</Suspense>,
+    agenda: (visit) => renderAgendaPreview(shell, visit),
     activity: (visit) => renderOwnActivity(shell, visit),
     practicalTests: ({ active }) =>
       renderPracticalTests(shell, { label: 'Prove pratiche', canOpen: active, active }),

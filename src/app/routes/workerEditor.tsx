@@ -7,7 +7,7 @@ import type {
   WorkerOwnerRuntime,
 } from '#features/worker-editor/owner/owner.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
-import { agenda } from './agenda.tsx';
+import { agenda, renderAgendaPreview } from './agenda.tsx';
 import { analytics, progress, renderCvStudio } from './career.tsx';
 import { createStory } from './creator.tsx';
 import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
@@ -83,6 +83,7 @@ function ownerRuntime(shell: Shell): WorkerOwnerRuntime {
 function ownerParts(shell: Shell): OwnerParts {
   return {
     ...ownerProofParts(shell),
+    agenda: (visit) => renderAgendaPreview(shell, visit),
     activity: (visit) => renderOwnActivity(shell, visit),
     cv: (visit) => renderCvStudio(shell, visit),
     ...(hasOwnReviews(shell) && { reviews: (visit) => renderOwnReviews(shell, visit) }),

@@ -1,18 +1,18 @@
 import { createAgendaServiceFacade } from '../facades/actions.ts';
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
-import { unbuiltService } from '../unbuilt.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
-const adapters = () => import('#features/agenda/stub.adapter.ts');
+const agenda = () => import('#features/agenda/adapter/agenda.adapter.ts');
+const calendar = () => import('#features/agenda/google-calendar/calendar.adapter.ts');
 
 export function agendaServices({ client, options }: Wiring) {
-  const { when } = planCapabilities(
-    { 'agenda.google_calendar': lazy(adapters, (m) => m.createGoogleCalendarAdapter(client)) },
+  const { given } = planCapabilities(
+    { 'agenda.google_calendar': lazy(calendar, (m) => m.createGoogleCalendarAdapter(client)) },
     { 'agenda.google_calendar': options.googleCalendarEnabled },
   );
   return {
     // The agenda's own adapter refuses the calendar; the link is `googleCalendarService`.
-    agendaService: createAgendaServiceFacade(lazy(adapters, (m) => m.createAgendaAdapter(client))),
-    googleCalendarService: when('agenda.google_calendar', () => unbuiltService()),
+    agendaService: createAgendaServiceFacade(lazy(agenda, (m) => m.createAgendaAdapter(client))),
+    googleCalendarService: given('agenda.google_calendar'),
   };
 }

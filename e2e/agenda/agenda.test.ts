@@ -1,0 +1,84 @@
+import { expect, failCall, loseReply, navigate, press, test } from '../harness/index.ts';
+import { addEvent, cardOf, path } from './steps.ts';
+
+test('two browsers stay in step, and a refused edit keeps its text', async ({ world }) => {
+  const [one, other] = await Promise.all([
+    world.visit({ as: 'sara', path }),
+    world.visit({ as: 'sara', path }),
+  ]);
+  await press(other, 'Nuovo evento');
+  await other.getByLabel('Titolo').fill('A metà');
+  await addEvent(one, 'Rilievo');
+  await expect(cardOf(other, 'Rilievo')).toBeVisible();
+  await expect(other.getByLabel('Titolo')).toHaveValue('A metà');
+  await press(other, 'Chiudi bozza');
+  await press(other, 'Scarta');
+
+  for (const [page, title] of [
+    [one, 'Rilievo primo'],
+    [other, 'Rilievo secondo'],
+  ] as const) {
+    await cardOf(page, 'Rilievo').getByRole('button', { name: 'Modifica evento' }).click();
+    await page.getByLabel('Titolo').fill(title);
+  }
+  await press(one, 'Salva evento');
+  await expect(cardOf(other, 'Rilievo primo')).toBeVisible();
+  await press(other, 'Salva evento');
+  await other.getByRole('alert').getByRole('button', { name: 'Ricarica agenda' }).click();
+  await press(other, 'Usa lo stato ricaricato');
+  await press(other, 'Salva evento');
+
+  await cardOf(one, 'Rilievo secondo').getByRole('button', { name: 'Elimina evento' }).click();
+  await press(one, 'Conferma eliminazione');
+  await expect(cardOf(other, 'Rilievo')).toHaveCount(0);
+});
+
+test('a lost reply makes one event, and equal slots are refused', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await loseReply(page, 'manage_context_agenda');
+  await addEvent(page, 'Consegna');
+  await press(page, 'Riprova lo stesso salvataggio');
+  await expect(page.getByRole('region', { name: 'Nuovo evento' })).toBeHidden();
+  await expect(cardOf(page, 'Consegna')).toHaveCount(1);
+
+  await press(page, 'Modifica disponibilità');
+  await press(page, 'Aggiungi fascia');
+  await press(page, 'Salva disponibilità');
+  await expect(page.getByRole('alert')).toContainText('fasce distinte');
+  const second = page.getByRole('group', { name: 'Fascia 2' });
+  await second.getByLabel('Giorno').selectOption('Martedì');
+  await second.getByLabel('Abilitata').check();
+  await press(page, 'Salva disponibilità');
+  await expect(page.getByText('Martedì 09:00–17:00 · Ibrido')).toBeVisible();
+});
+
+test('without the backend the month’s busy times stay, without titles', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path });
+  await addEvent(page, 'Riservato');
+  await expect(cardOf(page, 'Riservato')).toBeVisible();
+  await press(page, 'Ricarica agenda');
+  await expect(page.getByText('Nessun collegamento attivo')).toBeVisible();
+  const repair = await failCall(page, 'get_context_agenda');
+  await page.reload();
+  await expect(page.locator('[aria-label="Impegni precedenti"]')).toContainText('Occupato');
+  await expect(page.getByText('Riservato')).toHaveCount(0);
+  await expect(page.getByText('La copia salvata resta in sola lettura.')).toBeVisible();
+  await repair();
+  await press(page, 'Verifica Agenda aggiornata');
+  await expect(cardOf(page, 'Riservato')).toBeVisible();
+});
+
+test('the card on the profile leads to the agenda, and still stands on return', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/ProfiloLavoratore' });
+  const card = page.getByRole('region', { name: 'La tua Agenda' });
+  const tab = page.getByRole('tab', { name: 'Disponibilità' });
+  await tab.click();
+  await expect(card).toContainText('Sopralluogo per una libreria');
+  await card.getByRole('button', { name: 'Apri' }).click();
+  await expect(page.getByRole('heading', { name: 'I tuoi impegni' })).toBeVisible();
+  await navigate(page, '/ProfiloLavoratore');
+  await tab.click();
+  await expect(card).toContainText('Domani');
+});

@@ -1,0 +1,120 @@
+import type { AgendaEvent, Period } from '#features/agenda/adapter/agenda.records.ts';
+import { romeWallTimeToIso } from '#features/agenda/adapter/clock.records.ts';
+import { day } from '../../core/clock.ts';
+import { agreementsOf } from '../agreements/agreements.ts';
+import { applicationsOf } from '../applications/applications.ts';
+import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
+
+/** As jobs and agreements say it: on Rome's clock. */
+interface Shifts {
+  date?: string | null;
+  date_end?: string | null;
+  time_start?: string | null;
+  time_end?: string | null;
+}
+
+type Subject = Pick<
+  AgendaEvent,
+  'id' | 'event_type' | 'source' | 'title' | 'location' | 'revision'
+> &
+  Partial<AgendaEvent>;
+
+const cut = (words: string, most: number) => words.slice(0, most).toWellFormed();
+const numbersOf = (written: string) =>
+  written.split(/[-:]/).map(Number) as [number, number, number];
+
+function shiftOn(date: string, later: number, { time_start, time_end }: Shifts) {
+  const [year, month, first] = numbersOf(date);
+  const at = (days: number, hour: number, minute: number) =>
+    romeWallTimeToIso(year, month, first + later + days, hour, minute);
+  if (!time_start) {
+    const midnight = (days: number) =>
+      new Date(Date.parse(date) + (later + days) * day).toISOString();
+    return { start_date: midnight(0), end_date: midnight(1), all_day: true };
+  }
+  const [hour, minute] = numbersOf(time_start);
+  const start_date = at(0, hour, minute);
+  const [endHour, endMinute] = numbersOf(time_end || time_start);
+  const end = at(time_end && time_end <= time_start ? 1 : 0, endHour, endMinute);
+  // Without an end, or with one that the change of clocks swallowed, it takes an hour.
+  const end_date =
+    end > start_date ? end : new Date(Date.parse(start_date) + day / 24).toISOString();
+  return { start_date, end_date, all_day: false };
+}
+
+/** A Flash job is worked on each of its days; of any other only the first is known. */
+function eventsOf(subject: Subject, shifts: Shifts, scope: string): (Subject & Period)[] {
+  const { date, date_end } = shifts;
+  if (!date) return [];
+  const last = scope === 'flash' && date_end ? date_end : date;
+  const length = Math.min(366, (Date.parse(last) - Date.parse(date)) / day + 1);
+  return Array.from({ length }, (_, later) => ({
+    ...subject,
+    ...shiftOn(date, later, shifts),
+    id: `${subject.source}:${subject.id}:${later}`,
+    title: cut(subject.title, 180),
+    location: cut(subject.location, 240),
+  }));
+}
+
+function jobEvents(
+  job: JobRow,
+  subject: Pick<Subject, 'id' | 'event_type' | 'source'> & Partial<Subject>,
+) {
+  const { title, location, revision } = job;
+  const whole = { title, location, revision, job_request_id: job.id, ...subject };
+  return eventsOf(whole, JSON.parse(job.details) as Shifts, job.opportunity_scope);
+}
+
+/**
+ * Read-only, and derived at every reading: they follow their job, application or agreement through
+ * each change and erasure.
+ */
+export function automaticEventsOf(moment: Moment, contextId: string) {
+  const { db } = moment;
+  const agreements = agreementsOf(db, contextId).filter(
+    ({ status }) => status !== 'pending_worker',
+  );
+  const agreed = agreements.flatMap(({ id, title, revision, terms, ...row }) =>
+    eventsOf(
+      {
+        ...{ id, title, revision, event_type: 'job', source: 'agreement' },
+        location: terms.location ?? '',
+        description: row.status === 'disputed' ? 'Accordo contestato.' : 'Accordo confermato.',
+        work_agreement_id: id,
+        application_id: row.application_id,
+        job_request_id: row.job_id,
+      },
+      terms,
+      row.opportunity_scope,
+    ),
+  );
+
+  const applied = applicationsOf(moment, contextId).flatMap(({ id, status, ...row }) => {
+    const isOpen = status === 'in_attesa' || status === 'accettata';
+    const isAgreed = agreements.some(({ application_id }) => application_id === id);
+    if (row.applicant_id !== contextId || !isOpen || isAgreed) return [];
+    const job = findJob(db, row.job_id)!;
+    if (job.status === 'cancellata') return [];
+    const description =
+      status === 'accettata' ? 'Candidatura accettata.' : 'In attesa di risposta.';
+    return jobEvents(job, {
+      id,
+      event_type: 'application',
+      source: 'application',
+      application_id: id,
+      description,
+    });
+  });
+
+  const published = db
+    .all<JobRow>(
+      "SELECT * FROM job_request WHERE author_id = ? AND opportunity_scope = 'flash' AND status <> 'cancellata'",
+      contextId,
+    )
+    .flatMap((job) =>
+      jobEvents(job, { id: job.id, event_type: 'flash', source: 'flash', flash_id: job.id }),
+    );
+
+  return [...agreed, ...applied, ...published];
+}

@@ -1,0 +1,123 @@
+import { expect, it } from 'vitest';
+import type { AgendaSnapshot } from '#features/agenda/adapter/agenda.records.ts';
+import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
+import { ownerOfAlias } from '../../domain/aliases.ts';
+import { workers } from '../../seed/people.ts';
+import { openTestBackend } from '../../testing.ts';
+
+const event = {
+  event_type: 'meeting',
+  visibility: 'private',
+  title: 'Sopralluogo',
+  description: '',
+  location: '',
+  start_date: '2031-03-01T00:30:00.123456+01:00',
+  end_date: '2031-03-01T00:45:00+01:00',
+  all_day: false,
+};
+const february = { range_start: '2031-02-01T00:00:00Z', range_end: '2031-03-01T00:00:00Z' };
+
+async function openAgendas() {
+  const { clientFor, db } = await openTestBackend();
+  async function agendaOf(
+    login: string,
+    alias = workers.find((one) => one.login === login)!.alias,
+  ) {
+    const client = await clientFor(login);
+    const { context_type, context_id } = ownerOfAlias(db, alias)!;
+    const call = async (name: string, payload: object) => {
+      const { data, status } = await client.rpc(name, { payload });
+      return status === 200 ? data : status;
+    };
+    const read = (range = {}): Promise<AgendaSnapshot> =>
+      call('get_context_agenda', { context_type, context_id, ...range });
+    const expected_write_version = (await read()).write_access.version;
+    const change = (command: object) =>
+      call('manage_context_agenda', {
+        ...{ context_type, context_id, expected_write_version, expected_revision: 0 },
+        mutation_id: crypto.randomUUID(),
+        ...command,
+      });
+    return { id: context_id, call, read, change };
+  }
+  return { db, agendaOf };
+}
+
+it('makes an event once, keeps its times as written, and refuses stale and foreign changes', async () => {
+  const { agendaOf } = await openAgendas();
+  const [sara, luca] = [await agendaOf('sara'), await agendaOf('luca')];
+  const create = { action: 'create_event', event, mutation_id: crypto.randomUUID() };
+  const { event_id } = await sara.change(create);
+  expect(await sara.change(create)).toMatchObject({ event_id, changed: false, replayed: true });
+  expect((await sara.read(february)).events).toMatchObject([event]);
+
+  const update = { action: 'update_event', event_id, expected_revision: 1 };
+  expect(await sara.change({ ...update, event })).toMatchObject({
+    changed: false,
+    event_revision: 1,
+  });
+  const renamed = { ...update, event: { ...event, title: 'Rilievo' } };
+  expect(await luca.change(renamed)).toBe(404);
+  expect(await sara.change(renamed)).toMatchObject({ changed: true, event_revision: 2 });
+  expect(await sara.change({ ...update, action: 'delete_event' })).toBe(409);
+});
+
+it('lets a company’s viewer read but not write', async () => {
+  const { agendaOf } = await openAgendas();
+  const [marco, irina] = [
+    await agendaOf('marco', 'ferrerolegno'),
+    await agendaOf('irina', 'ferrerolegno'),
+  ];
+  await marco.change({ action: 'create_event', event });
+  expect(await irina.read(february)).toMatchObject({
+    schedule_revision: null,
+    events: [{ can_edit: false }],
+  });
+  expect(await irina.change({ action: 'create_event', event })).toBe(403);
+});
+
+it('shows every confirmed agreement to its worker, read-only', async () => {
+  const { db, agendaOf } = await openAgendas();
+  const agreements = db.all<{ id: string; status: string; worker_id: string; date: string }>(
+    `SELECT id, status, worker_id, document ->> '$.terms.date' AS date FROM work_agreement`,
+  );
+  const agendas = await Promise.all(workers.map(({ login }) => agendaOf(login)));
+  expect(agreements.length).toBeGreaterThan(1);
+  for (const { id, status, date, worker_id } of agreements) {
+    const range = { range_start: `${date}T00:00:00+02:00`, range_end: `${date}T23:59:00Z` };
+    const { events } = await agendas.find((one) => one.id === worker_id)!.read(range);
+    const isShown = events.some((one) => one.work_agreement_id === id && !one.can_edit);
+    expect(isShown).toBe(status !== 'pending_worker');
+  }
+});
+
+it('tells others of a schedule only once it is published, and never a title', async () => {
+  const { db, agendaOf } = await openAgendas();
+  const [sara, luca] = [await agendaOf('sara'), await agendaOf('luca')];
+  const seen = async () => {
+    const viewer = { viewer_context_type: 'worker', viewer_context_id: luca.id };
+    const asked = { ...viewer, context_type: 'worker', context_id: sara.id, detail: 'full' };
+    return (await luca.call('get_public_worker_availability', asked)).agenda;
+  };
+  const bareTime = { start: expect.any(String), end: expect.any(String) };
+  expect((await seen()).busy_times).toEqual([bareTime, bareTime]);
+
+  const { details } = db.get<{ details: string }>(
+    'SELECT * FROM agenda_schedule WHERE id = ?',
+    sara.id,
+  )!;
+  const save = (expected_revision: number, change: object) =>
+    sara.change({
+      action: 'save_schedule',
+      expected_revision,
+      schedule: { ...JSON.parse(details), ...change },
+    });
+  expect(await save(1, { timezone: 'Europa/Roma' })).toBe(400);
+  await save(1, { status: 'paused' });
+  expect(isAvailabilityPaused(db, sara.id)).toBe(true);
+  await save(2, { status: 'paused', public_summary_enabled: false });
+  expect([isAvailabilityPaused(db, sara.id), await seen()]).toEqual([false, null]);
+
+  db.run('UPDATE worker SET account_id = NULL WHERE id = ?', sara.id);
+  expect(db.all('SELECT 1 FROM agenda_event WHERE context_id = ?', sara.id)).toEqual([]);
+});

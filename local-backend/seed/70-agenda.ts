@@ -1,0 +1,113 @@
+import type {
+  AgendaSnapshot,
+  AvailabilitySlot,
+  EventKind,
+} from '#features/agenda/adapter/agenda.records.ts';
+import { romeDateParts, romeWallTimeToIso } from '#features/agenda/adapter/clock.records.ts';
+import { ownerOfAlias } from '../domain/aliases.ts';
+import { companies, workers } from './people.ts';
+import { defineSeed } from './world.ts';
+
+type DemoEvent = [
+  inDays: number,
+  from: number,
+  to: number,
+  kind: EventKind,
+  title: string,
+  place?: string,
+  notes?: string,
+];
+
+/** By login or by a company's alias; the hours are Rome's. */
+const events: Record<string, DemoEvent[]> = {
+  sara: [
+    [-3, 10, 11, 'meeting', 'Incontro con il commercialista', 'Studio Ricci'],
+    [
+      1,
+      15,
+      16,
+      'interview',
+      'Colloquio conoscitivo',
+      'Videochiamata',
+      'Preparare il portfolio e due referenze.',
+    ],
+    [2, 9, 13, 'blocked', 'Corso di aggiornamento'],
+    [4, 17, 18, 'deadline', 'Invio del preventivo'],
+    [12, 9, 18, 'unavailable', 'Trasloco'],
+  ],
+  giulia: [
+    [
+      1,
+      9,
+      11,
+      'meeting',
+      'Sopralluogo per una libreria',
+      'Torino, San Salvario',
+      'Portare i campioni di rovere e noce.',
+    ],
+    [3, 14, 18, 'project', 'Finitura del tavolo in castagno', 'Laboratorio'],
+    [9, 9, 18, 'unavailable', 'Fiera del mobile', 'Milano'],
+  ],
+  luca: [[2, 8, 12, 'blocked', 'Corso sulla sicurezza']],
+  ferrerolegno: [
+    [1, 11, 12, 'interview', 'Colloquio per il posto di falegname', 'Sede di Torino'],
+    [3, 8, 13, 'project', 'Montaggio della cucina Bertola', 'Moncalieri'],
+    [8, 16, 17, 'deadline', 'Ordine del legname per il trimestre'],
+  ],
+  fornovesuvio: [[2, 15, 16, 'meeting', 'Incontro con il mulino', 'Napoli']],
+};
+
+const week = (
+  days: number[],
+  start_time: string,
+  end_time: string,
+  work_mode: AvailabilitySlot['work_mode'],
+) => days.map((day_of_week) => ({ day_of_week, enabled: true, start_time, end_time, work_mode }));
+
+const weeks: Record<string, AvailabilitySlot[]> = {
+  sara: [...week([1, 2, 4], '09:00', '17:00', 'hybrid'), ...week([5], '09:00', '13:00', 'remote')],
+  luca: week([1, 2, 3, 4, 5], '08:00', '17:00', 'onsite'),
+};
+
+export default defineSeed(async ({ as, backend, daysAgo }) => {
+  const { year, month, day } = romeDateParts(Date.now());
+  daysAgo(4);
+  for (const [name, planned] of Object.entries(events)) {
+    const person = as(companies.find(({ alias }) => alias === name)?.owner ?? name);
+    const alias = workers.find(({ login }) => login === name)?.alias ?? name;
+    const { context_type, context_id } = ownerOfAlias(backend.db, alias)!;
+    const acting = { context_type, context_id };
+    const { write_access } = await person.call<AgendaSnapshot>('get_context_agenda', acting);
+    const change = (command: object) =>
+      person.call('manage_context_agenda', {
+        ...acting,
+        ...command,
+        mutation_id: crypto.randomUUID(),
+        expected_revision: 0,
+        expected_write_version: write_access.version,
+      });
+
+    for (const [inDays, from, to, event_type, title, location = '', description = ''] of planned) {
+      const at = (hour: number) => romeWallTimeToIso(year, month, day + inDays, hour);
+      const visibility = ['blocked', 'unavailable'].includes(event_type) ? 'busy_only' : 'private';
+      const times = { start_date: at(from), end_date: at(to), all_day: false };
+      await change({
+        action: 'create_event',
+        event: { event_type, visibility, title, location, description, ...times },
+      });
+    }
+    if (!weeks[name]) continue;
+    await change({
+      action: 'save_schedule',
+      schedule: {
+        timezone: 'Europe/Rome',
+        weekly_slots: weeks[name],
+        booking_notice_hours: 24,
+        minimum_duration_minutes: 60,
+        maximum_duration_minutes: 480,
+        public_summary_enabled: true,
+        status: 'active',
+      },
+    });
+  }
+});

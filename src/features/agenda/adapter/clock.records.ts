@@ -1,0 +1,107 @@
+import type { AgendaWindow } from './agenda.records.ts';
+
+/* The agenda's page works on the UTC clock, the card on a profile on Rome's. */
+
+const timeZone = 'Europe/Rome';
+const romeFields = new Intl.DateTimeFormat('en-GB', {
+  timeZone,
+  hourCycle: 'h23',
+  year: 'numeric',
+  month: 'numeric',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: 'numeric',
+  second: 'numeric',
+});
+
+type DateParts = Record<'year' | 'month' | 'day' | 'hour' | 'minute' | 'second', number>;
+
+export function romeDateParts(instant: Date | number | string): DateParts {
+  const parts = romeFields
+    .formatToParts(new Date(instant))
+    .filter(({ type }) => type !== 'literal');
+  return Object.fromEntries(parts.map(({ type, value }) => [type, Number(value)])) as DateParts;
+}
+
+/** A day or month beyond its range rolls over. The offset depends on the result, hence the search. */
+export function romeWallTimeToIso(
+  year: number,
+  month: number,
+  day: number,
+  ...[hour = 0, minute = 0, second = 0, millisecond = 0]: number[]
+): string {
+  const guess = Date.UTC(year, month - 1, day, hour, minute, second, millisecond);
+  let candidate = guess;
+  for (let round = 0; round < 3; round += 1) {
+    const at = romeDateParts(candidate);
+    const wall = Date.UTC(
+      at.year,
+      at.month - 1,
+      at.day,
+      at.hour,
+      at.minute,
+      at.second,
+      millisecond,
+    );
+    candidate = guess - (wall - candidate);
+  }
+  return new Date(candidate).toISOString();
+}
+
+export function agendaPreviewWindow(now = new Date()): AgendaWindow {
+  const { year, month, day, hour, minute, second } = romeDateParts(now);
+  return {
+    start: romeWallTimeToIso(year, month, day),
+    end: romeWallTimeToIso(year, month, day + 21, hour, minute, second, now.getMilliseconds()),
+  };
+}
+
+function italian(options: Intl.DateTimeFormatOptions) {
+  const formatter = new Intl.DateTimeFormat('it-IT', options);
+  return (instant: string) => formatter.format(new Date(instant));
+}
+
+const formatRomeDay = italian({ timeZone, weekday: 'short', day: 'numeric', month: 'short' });
+export const formatRomeTime = italian({ timeZone, hour: '2-digit', minute: '2-digit' });
+export const formatAgendaUtc = italian({
+  timeZone: 'UTC',
+  dateStyle: 'medium',
+  timeStyle: 'short',
+});
+export const formatUtcMonth = italian({ timeZone: 'UTC', month: 'long', year: 'numeric' });
+export const formatUtcWeekday = italian({ timeZone: 'UTC', weekday: 'short' });
+
+export function agendaDayLabel(instant: string, now = new Date()): string {
+  const { year, month, day } = romeDateParts(now);
+  const isBefore = (days: number) =>
+    Date.parse(instant) < Date.parse(romeWallTimeToIso(year, month, day + days));
+  if (isBefore(0) || !isBefore(2)) return formatRomeDay(instant);
+  return isBefore(1) ? 'Oggi' : 'Domani';
+}
+
+/** The UTC month of an instant, or one that many months from it; null beyond four-digit years. */
+export function agendaMonthWindow(instant: Date | string, months = 0): AgendaWindow | null {
+  const date = new Date(instant);
+  const index = date.getUTCFullYear() * 12 + date.getUTCMonth() + months;
+  const year = Math.floor(index / 12);
+  if (year < 100 || year > 9998) return null;
+  const firstOf = (month: number) => new Date(Date.UTC(year, month)).toISOString();
+  return { start: firstOf(index % 12), end: firstOf((index % 12) + 1) };
+}
+
+export const toUtcInputValue = (instant: string) => new Date(instant).toISOString().slice(0, -1);
+
+/** Null for what is no time, and for a day that does not exist. */
+export function fromUtcInputValue(value: string): string | null {
+  if (!/^\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d(?:\.\d{1,3})?)?$/.test(value)) return null;
+  const instant: string | null = new Date(`${value}Z`).toJSON();
+  return instant?.startsWith(value) ? instant : null;
+}
+
+export function isTimeZone(name: string): boolean {
+  try {
+    return Boolean(new Intl.DateTimeFormat('it-IT', { timeZone: name }));
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,95 @@
+import { Check } from '#ui/forms/Check.tsx';
+import { Field } from '#ui/forms/Field.tsx';
+import { Select } from '#ui/forms/Select.tsx';
+import { TextArea } from '#ui/forms/TextArea.tsx';
+import {
+  type AgendaEvent,
+  type AgendaEventInput,
+  agendaVocabulary,
+  type Period,
+  validateAgendaEventInput,
+} from '../adapter/agenda.records.ts';
+import { fromUtcInputValue, toUtcInputValue } from '../adapter/clock.records.ts';
+import type { DraftControls } from './DraftOutcome.tsx';
+import { EditorFrame, optionsOf } from './EditorFrame.tsx';
+import { useDraftFields } from './useDraftFields.ts';
+
+const texts = {
+  conflict:
+    'L’evento è cambiato. Ricarica l’agenda, verifica i dati e salva di nuovo. La bozza è conservata.',
+  invalid: 'Salvataggio non riuscito. Ricarica l’agenda e verifica i dati della bozza.',
+  uncertain: 'Salvataggio non confermato. Riprova lo stesso comando prima di altre modifiche.',
+};
+
+interface AgendaEventEditorProps {
+  /** Of a new one only the times. */
+  event: Period & Partial<AgendaEvent>;
+  controls: DraftControls;
+  onSubmit(event: AgendaEventInput): void;
+}
+
+export function AgendaEventEditor({ event, controls, onSubmit }: AgendaEventEditorProps) {
+  const form = useDraftFields(() => ({
+    event_type: event.event_type ?? 'meeting',
+    visibility: event.visibility ?? 'private',
+    title: event.title ?? '',
+    description: event.description ?? '',
+    start_date: toUtcInputValue(event.start_date),
+    end_date: toUtcInputValue(event.end_date),
+    all_day: event.all_day === true,
+    location: event.location ?? '',
+  }));
+  const { values, field } = form;
+
+  /** An untouched time goes back as it came: the field would drop its microseconds. */
+  const instant = (name: keyof Period) =>
+    values[name] === toUtcInputValue(event[name]) ? event[name] : fromUtcInputValue(values[name]);
+
+  function submit(): void {
+    const input: unknown = {
+      ...values,
+      title: values.title.trim(),
+      start_date: instant('start_date'),
+      end_date: instant('end_date'),
+    };
+    if (validateAgendaEventInput(input)) onSubmit(input);
+    else form.reject();
+  }
+
+  const time = {
+    type: 'datetime-local',
+    step: 'any',
+    required: true,
+    className: 'max-sm:col-span-2',
+  };
+  return (
+    <EditorFrame
+      title={event.id ? 'Modifica evento' : 'Nuovo evento'}
+      note="Date e orari in UTC. Il fuso della disponibilità settimanale resta separato."
+      saveLabel="Salva evento"
+      texts={texts}
+      controls={controls}
+      isDirty={form.isDirty}
+      error={form.isWrong && 'Verifica titolo, date UTC e durata dell’evento.'}
+      onSubmit={submit}
+    >
+      <Select label="Tipo" {...field('event_type')}>
+        {optionsOf(agendaVocabulary)}
+      </Select>
+      <Select label="Visibilità" {...field('visibility')}>
+        {optionsOf({ private: 'Privato', busy_only: 'Solo occupato' })}
+      </Select>
+      <Field label="Titolo" required maxLength={180} className="col-span-2" {...field('title')} />
+      <TextArea
+        label="Descrizione"
+        maxLength={3000}
+        className="col-span-2"
+        {...field('description')}
+      />
+      <Field label="Inizio UTC" {...time} {...field('start_date')} />
+      <Field label="Fine UTC" {...time} {...field('end_date')} />
+      <Check label="Tutto il giorno" className="col-span-2 -my-2" {...form.check('all_day')} />
+      <Field label="Luogo" maxLength={240} className="col-span-2" {...field('location')} />
+    </EditorFrame>
+  );
+}

@@ -1,0 +1,111 @@
+import type { ScopeBinding } from '#core/identity/scope.ts';
+import { missing } from '#core/display/format.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { AgendaIcon, NextIcon, TimeIcon } from '#ui/icons.ts';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Card } from '#ui/surfaces/Card.tsx';
+import type { AgendaService } from '../adapter/agenda.adapter.ts';
+import type { AgendaSnapshot } from '../adapter/agenda.records.ts';
+import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
+import { agendaDayLabel, agendaPreviewWindow, formatRomeTime } from '../adapter/clock.records.ts';
+import { agendaOwner, useAgendaStore } from '../store/useAgendaStore.ts';
+
+interface CardProps {
+  service: AgendaService;
+  /** The profile is on screen. */
+  active: boolean;
+  onOpen(): void;
+}
+
+export default function AgendaPreview(
+  props: CardProps & ScopeBinding & { authGeneration: number },
+) {
+  const owner = props.scope.role === 'owner' && agendaOwner(props);
+  if (!owner) return <output className="text-muted">Verifica del profilo per l’agenda…</output>;
+  return <AgendaPreviewCard key={owner.key} {...props} acting={owner.acting} />;
+}
+
+function AgendaPreviewCard({
+  service,
+  acting,
+  active,
+  onOpen,
+}: CardProps & { acting: AgendaActor }) {
+  const { state } = useAgendaStore(active, () => ({
+    service,
+    acting,
+    range: agendaPreviewWindow(),
+  }));
+  return (
+    <Card as="section" aria-label="La tua Agenda" className="flex flex-col gap-3">
+      <div>
+        <div className="flex items-center gap-3">
+          <span className="flex size-11 shrink-0 items-center justify-center rounded-md bg-sky-tint text-sky-ink">
+            <AgendaIcon />
+          </span>
+          <div className="min-w-0 grow">
+            <p className="text-xs font-semibold text-accent">Timeline privata</p>
+            <h2 className="text-lg font-semibold">La tua Agenda</h2>
+          </div>
+          <Button size="sm" onClick={onOpen}>
+            Apri
+            <NextIcon className="-mr-1 size-4" />
+          </Button>
+        </div>
+        <p className="mt-2 text-muted">I prossimi impegni del contesto attivo.</p>
+      </div>
+      {state.status === 'error' && (
+        <ErrorBox unasked>Agenda non disponibile. Apri Agenda per riprovare.</ErrorBox>
+      )}
+      {state.status === 'loading' && !state.agenda && <Loading label="Caricamento Agenda" />}
+      {state.agenda && <Upcoming agenda={state.agenda} />}
+    </Card>
+  );
+}
+
+const nextThree = ({ events }: AgendaSnapshot) =>
+  events
+    .filter(({ end_date }) => Date.parse(end_date) >= Date.now())
+    .sort((a, b) => Date.parse(a.start_date) - Date.parse(b.start_date) || a.id.localeCompare(b.id))
+    .slice(0, 3);
+
+function Upcoming({ agenda }: { agenda: AgendaSnapshot }) {
+  const upcoming = nextThree(agenda);
+  if (upcoming.length === 0 && agenda.has_more)
+    return <p>Anteprima incompleta. Apri Agenda per vedere i prossimi impegni.</p>;
+  if (upcoming.length === 0) {
+    return (
+      <div className="rounded-md bg-sunken p-3">
+        <p className="font-semibold">Nessun impegno nelle prossime settimane</p>
+        <p className="text-muted">
+          Apri Agenda per aggiungere un evento o collegare il calendario.
+        </p>
+      </div>
+    );
+  }
+  return (
+    <div>
+      <ul className="divide-y divide-line border-y border-line">
+        {upcoming.map(({ id, start_date, all_day, title, source }) => (
+          <li key={id} className="flex items-center gap-3 py-2.5">
+            <div className="w-20 shrink-0">
+              <p className="text-xs text-muted">{agendaDayLabel(start_date)}</p>
+              <p className="font-semibold tabular-nums">
+                {all_day ? missing : formatRomeTime(start_date)}
+              </p>
+            </div>
+            <div className="min-w-0">
+              <p className="truncate font-semibold">{title}</p>
+              <p className="flex items-center gap-1 text-xs text-muted">
+                <TimeIcon className="size-3.5" />
+                {source === 'manual' ? 'Evento Agenda' : 'Inserito automaticamente'}
+              </p>
+            </div>
+          </li>
+        ))}
+      </ul>
+      <p className="mt-2 text-xs text-muted">Orari di Roma.</p>
+    </div>
+  );
+}

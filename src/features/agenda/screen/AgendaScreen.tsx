@@ -1,0 +1,182 @@
+import { useEffect, useRef } from 'react';
+import { useParkable } from '#core/hooks/useParkable.ts';
+import { useStable } from '#core/hooks/useStable.ts';
+import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
+import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
+import { Button } from '#ui/commands/Button.tsx';
+import { AddIcon, RetryIcon } from '#ui/icons.ts';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import type { AgendaService } from '../adapter/agenda.adapter.ts';
+import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
+import { agendaMonthWindow, formatUtcMonth } from '../adapter/clock.records.ts';
+import type { GoogleCalendarService } from '../google-calendar/calendar.records.ts';
+import { GoogleCalendarPanel } from '../google-calendar/GoogleCalendarPanel.tsx';
+import { isLocked } from '../store/store.records.ts';
+import { useAgendaStore } from '../store/useAgendaStore.ts';
+import { AgendaHeader } from './AgendaHeader.tsx';
+import { AgendaTimeline } from './AgendaTimeline.tsx';
+import { OpenDraft } from './OpenDraft.tsx';
+import { useAgendaDraft } from './useAgendaDraft.ts';
+import { WeeklyAvailabilitySection } from './WeeklyAvailabilitySection.tsx';
+
+export interface AgendaRuntime extends ScreenRuntime {
+  authGeneration: number;
+  service: AgendaService;
+  googleCalendarService: GoogleCalendarService | null;
+  foreground: boolean;
+  canParkRef: ParkRef;
+  agendaSearch: string;
+  agendaNavigationKey: string;
+}
+
+type AgendaScreenProps = AgendaRuntime & { acting: AgendaActor; lifetimeKey: string };
+
+export function AgendaScreen(props: AgendaScreenProps) {
+  const { service, acting, accountId, authGeneration, scope, foreground } = props;
+  const { state, store, isOperable } = useAgendaStore(foreground, () => ({
+    service,
+    acting,
+    range: agendaMonthWindow(new Date())!,
+  }));
+  const { agenda, status, range, mutation } = state;
+  const drafting = useAgendaDraft(store, state);
+  const { draft, canOpen } = drafting;
+  const { open } = useStable({ open: drafting.open });
+  const locked = isLocked(mutation);
+  const reload = () => void store.retry();
+
+  // An unconfirmed command lives in the store, and would be forgotten with the screen.
+  useParkable(props.canParkRef, locked || (status === 'ready' && !draft));
+
+  const saved = useSecondaryPresentation({
+    ...{ accountId, authGeneration, scope, foreground },
+    lease: props.presentationCache,
+    page: 'agenda',
+    filters: { ...range, timezone: 'UTC' },
+    response: agenda,
+    ready: agenda !== null,
+    denied: state.cacheDenied || mutation === 'forbidden',
+    validateCanonical(answer) {
+      if (answer !== store.getSnapshot().agenda) throw new Error('AGENDA_RECEIPT_RETIRED');
+      return answer;
+    },
+  });
+  const copy = !state.wasRead || status === 'error' ? saved : null;
+  const isSettled = agenda !== null || status === 'error';
+  const calendar = useCalendarLink(props, isOperable && isSettled && !copy);
+
+  function move(months: number): void {
+    const next = agendaMonthWindow(range.start, months);
+    if (next) store.setRange(next);
+  }
+
+  return (
+    <section
+      aria-label="Agenda del profilo"
+      data-persistent-page-ready={isSettled || undefined}
+      data-ui-navigation-ready={isSettled || copy !== null || undefined}
+      className="mx-auto flex max-w-180 flex-col px-3 py-3 sm:px-5 gap-6"
+    >
+      <AgendaHeader
+        contextType={acting.context_type}
+        monthTitle={formatUtcMonth(range.start)}
+        agenda={agenda}
+        hasSummary={!copy}
+        // In another month the edited event is gone, and its draft with it.
+        canMove={!locked && !draft?.event_id}
+        onMove={move}
+        createAction={
+          agenda?.write_access.can_manage_events && (
+            <Button
+              variant="filled"
+              icon={AddIcon}
+              disabled={!canOpen}
+              onClick={() => open({ action: 'create_event' })}
+            >
+              Nuovo evento
+            </Button>
+          )
+        }
+      />
+      <OpenDraft {...drafting} />
+
+      {status === 'error' && copy && (
+        <ErrorBox unasked retryLabel="Verifica Agenda aggiornata" onRetry={reload}>
+          Aggiornamento non disponibile. La copia salvata resta in sola lettura.
+        </ErrorBox>
+      )}
+      {status === 'error' && !copy && (
+        <ErrorBox unasked onRetry={draft ? undefined : reload}>
+          Agenda non disponibile. Verifica la sessione e riprova.
+        </ErrorBox>
+      )}
+      <PreviousResultsPanel value={copy} busy={status === 'loading'} />
+      {!isSettled && !copy && <Waiting isOperable={isOperable} />}
+      {agenda && <AgendaTimeline agenda={agenda} canOpen={canOpen} onOpen={open} />}
+      {agenda?.capabilities.availability_schedule && (
+        <WeeklyAvailabilitySection
+          agenda={agenda}
+          canOpen={canOpen}
+          onEdit={() => open({ action: 'save_schedule' })}
+        />
+      )}
+
+      <section
+        ref={calendar}
+        tabIndex={-1}
+        hidden={copy !== null}
+        aria-label="Collegamenti Google Calendar"
+        className="outline-none"
+      >
+        <GoogleCalendarPanel
+          {...{ acting, range, agenda }}
+          service={props.googleCalendarService}
+          lifetimeKey={props.lifetimeKey}
+          isOwner={scope.role === 'owner'}
+          foreground={isOperable}
+          onSynced={() => isLocked(store.getSnapshot().mutation) || reload()}
+        />
+      </section>
+      {!copy && (
+        <Button
+          icon={RetryIcon}
+          className="self-center"
+          disabled={locked}
+          busy={status === 'loading'}
+          onClick={reload}
+        >
+          Ricarica agenda
+        </Button>
+      )}
+    </section>
+  );
+}
+
+function Waiting({ isOperable }: { isOperable: boolean }) {
+  if (!isOperable) return <Note tone="grey">Agenda sospesa mentre l’app non è attiva.</Note>;
+  return (
+    <Loading label="Lettura dell’agenda…" className="flex flex-col gap-3">
+      {[1, 2, 3].map((key) => (
+        <Skeleton key={key} className="h-24" />
+      ))}
+    </Loading>
+  );
+}
+
+/** `?section=calendar` scrolls to the calendar, once for each navigation. */
+function useCalendarLink({ agendaSearch, agendaNavigationKey }: AgendaRuntime, isReady: boolean) {
+  const section = useRef<HTMLElement>(null);
+  const handled = useRef<string>(null);
+  useEffect(() => {
+    const isAsked = new URLSearchParams(agendaSearch).getAll('section').join() === 'calendar';
+    if (!isReady || !isAsked || handled.current === agendaNavigationKey) return;
+    handled.current = agendaNavigationKey;
+    section.current?.scrollIntoView?.({ block: 'start', behavior: 'instant' });
+    section.current?.focus({ preventScroll: true });
+  }, [agendaSearch, agendaNavigationKey, isReady]);
+  return section;
+}

@@ -1,0 +1,150 @@
+import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
+import { hasStatus, isDefinitiveError, refusedWrite } from '#core/data/refusals.ts';
+import { createResource } from '#core/data/resource.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
+import type { AgendaService } from '../adapter/agenda.adapter.ts';
+import type { AgendaSnapshot, AgendaWindow } from '../adapter/agenda.records.ts';
+import type {
+  AgendaActor,
+  AgendaChange,
+  AgendaCommand,
+  Expectation,
+} from '../adapter/agendaCalls.records.ts';
+import {
+  type AgendaStoreSnapshot,
+  isLocked,
+  isRefused,
+  mayManage,
+  revisionFor,
+} from './store.records.ts';
+
+export interface AgendaStoreOptions {
+  service: AgendaService;
+  acting: AgendaActor;
+  range: AgendaWindow;
+}
+
+/** One context's agenda in one window, kept current by hints. It takes one command at a time. */
+export function createAgendaStore({ service, acting, range }: AgendaStoreOptions) {
+  const state = createSnapshot<AgendaStoreSnapshot>({
+    status: 'loading',
+    agenda: null,
+    range,
+    cacheDenied: false,
+    wasRead: false,
+    mutation: 'idle',
+    isReadBack: false,
+  });
+  const reads = createResource<AgendaSnapshot>({
+    read(assertCurrent) {
+      const { start: range_start, end: range_end } = state.getSnapshot().range;
+      return service.getAgenda({ ...acting, range_start, range_end }, { assertCurrent });
+    },
+    hints: (onHint, watch) => service.subscribeAgendaEvents(onHint, { ...acting, ...watch }),
+    isPassing: (error) => !isDefinitiveError(error),
+  });
+  const command = createHeldCommand<AgendaCommand, unknown>({
+    send: (held) =>
+      held.action === 'create_event' ? service.createEvent(held) : service.manageAgenda(held),
+    isRefusal: refusedWrite({ except: [410, 413, 422] }),
+  });
+  let isActive = false;
+  /** The backend refused a command: nothing is read until the person asks. */
+  let isHalted = false;
+
+  reads.subscribe(() => {
+    const { value: agenda, status, refreshing, error } = reads.getSnapshot();
+    const cacheDenied = error !== null && isDefinitiveError(error);
+    if (status === 'ready' && !refreshing && error === null) {
+      state.patch({ status, agenda, cacheDenied, wasRead: true, isReadBack: true });
+    } else {
+      state.patch({
+        status: error === null || refreshing ? 'loading' : 'error',
+        agenda,
+        cacheDenied,
+      });
+    }
+  });
+
+  /** Hints that come while the gate is shut cause one read when it opens. */
+  const gateReads = () => reads.setActive(isActive && !isHalted && !command.sending);
+
+  async function send(start: () => Promise<Outcome<unknown>>): Promise<boolean> {
+    const sent = start();
+    state.patch({ mutation: 'pending' });
+    gateReads();
+    const outcome = await sent;
+    if (outcome.end === 'dropped') return false;
+    state.patch({ isReadBack: false });
+    if (outcome.end === 'done') {
+      await reads.refresh();
+      state.patch({ mutation: 'complete' });
+    } else if (outcome.end === 'unknown') {
+      state.patch({ mutation: 'uncertain' });
+    } else if (hasStatus(400)(outcome.error)) {
+      state.patch({ mutation: 'invalid' });
+    } else {
+      isHalted = true;
+      const isForbidden = hasStatus(401, 403)(outcome.error);
+      if (isForbidden) reads.reset(outcome.error);
+      state.patch({ mutation: isForbidden ? 'forbidden' : 'conflict', status: 'error' });
+    }
+    gateReads();
+    return outcome.end === 'done';
+  }
+
+  /** True when the backend confirmed it; every other end is told by `mutation`. */
+  async function mutate(request: AgendaChange & Expectation): Promise<boolean> {
+    const { status, agenda, mutation } = state.getSnapshot();
+    const isFree = !isLocked(mutation) && mutation !== 'conflict' && mutation !== 'forbidden';
+    if (!isActive || !isFree || status !== 'ready' || !agenda) return false;
+    if (!mayManage(agenda, request.action)) return false;
+    const isUnchanged =
+      request.expected_revision === revisionFor(agenda, request) &&
+      request.expected_write_version === agenda.write_access.version;
+    if (!isUnchanged) {
+      state.patch({ mutation: 'conflict', isReadBack: false });
+      return false;
+    }
+    return send(() => command.give({ ...acting, ...request, mutation_id: crypto.randomUUID() }));
+  }
+
+  function retry(): Promise<boolean> {
+    isHalted = false;
+    const reading = reads.refresh();
+    gateReads();
+    return reading;
+  }
+
+  return Object.freeze({
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    mutate,
+    retry,
+    retryMutation: async () => state.getSnapshot().mutation === 'uncertain' && send(command.repeat),
+    /** Forgets a finished command, once the agenda was read after it. */
+    resetMutation(): boolean {
+      const { mutation, status, isReadBack } = state.getSnapshot();
+      const isOver = mutation === 'complete' || isRefused(mutation);
+      if (!isOver || !isReadBack || status !== 'ready') return false;
+      state.patch({ mutation: 'idle' });
+      return true;
+    },
+    setRange(next: AgendaWindow) {
+      state.patch({ range: next });
+      reads.reset();
+      void retry();
+    },
+    setActive(next: boolean) {
+      isActive = next;
+      gateReads();
+    },
+    dispose() {
+      reads.dispose();
+      command.dispose();
+      state.clear();
+    },
+  });
+}
+
+export type AgendaStore = ReturnType<typeof createAgendaStore>;
