@@ -32,6 +32,7 @@ test('a swipe turns the camera, a photo is upright, and closing leaves no camera
   await swipe(
     page,
     [450, 200].map((y) => ({ x: 200, y })),
+    300,
   );
   await liveStream(page, front);
   expect(await liveTracks()).toBe(1);

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from '../harness/index.ts';
+import { expect, type Page } from '../harness/index.ts';
 
 export const withCamera = { permissions: ['camera', 'microphone'] };
 
@@ -29,10 +29,22 @@ export async function watchCameras(page: Page) {
       return stream;
     };
     const liveTracks = () => tracks.filter(({ readyState }) => readyState === 'live').length;
-    Object.assign(window, { liveTracks });
+    Object.assign(window, { liveTracks, recordedSlices: 0 });
+    const { start } = MediaRecorder.prototype;
+    let slices = 0;
+    MediaRecorder.prototype.start = function (sliceMs) {
+      this.addEventListener('dataavailable', ({ data }) => {
+        if (data.size > 0) Object.assign(window, { recordedSlices: (slices += 1) });
+      });
+      start.call(this, sliceMs);
+    };
   });
   return () => page.evaluate<number>('liveTracks()');
 }
+
+/** Needs `watchCameras`. On a busy machine the encoder's first frames come seconds after the start. */
+export const waitForFootage = (page: Page) =>
+  expect.poll(() => page.evaluate<number>('recordedSlices')).toBeGreaterThan(1);
 
 /** As a browser that records no MP4. Its WebM names no length. */
 export const recordOnlyWebm = (page: Page) =>

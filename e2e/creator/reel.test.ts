@@ -16,6 +16,7 @@ import {
   recordOnlyWebm,
   shortVideo,
   textAsVideo,
+  waitForFootage,
   watchCameras,
   withCamera,
 } from './captureSteps.ts';
@@ -72,6 +73,7 @@ test('a hidden page stops the camera and keeps what was filmed, also as WebM', a
   await recordOnlyWebm(page);
   await page.goto('/CreaReel');
   await film(page, 2);
+  await waitForFootage(page);
   await setHidden(page);
   await expect.poll(liveTracks).toBe(0);
   await setHidden(page, false);

@@ -64,6 +64,27 @@ test('a lost reply and "Riprova" make one story', async ({ world }) => {
   expect(world.backend.db.all(saying, '%Quasi finita%')).toEqual([{ state: 'draft' }]);
 });
 
+for (const step of ['_draft', 'publish']) {
+  test(`a story whose "${step}" never arrived can be changed and published`, async ({ world }) => {
+    const page = await world.visit({ as: 'giulia', path });
+    let isCutOff = true;
+    await page.route(/manage_ephemeral_content/, (route) =>
+      isCutOff && route.request().postData()!.includes(`${step}"`)
+        ? route.abort()
+        : route.fallback(),
+    );
+    await pickMedia(page, 'pane.webp');
+    for (const name of ['Avanti', 'Pubblica']) await press(page, name);
+    await expect(page.getByRole('button', { name: 'Riprova' })).toBeVisible();
+    await press(page, 'Chiudi');
+    isCutOff = false;
+    await typeText(page, 'Ci ho ripensato');
+    for (const name of ['Fine', 'Avanti', 'Pubblica']) await press(page, name);
+    await expect(page).toHaveURL(/\/Home$/);
+    expect(world.backend.db.all(saying, '%Ci ho ripensato%')).toEqual([{ state: 'published' }]);
+  });
+}
+
 test('a page hidden in the middle leaves a draft, which is then the one published', async ({
   world,
 }) => {

@@ -8,6 +8,7 @@ import {
   setHidden,
   swipe,
   test,
+  waitForApplication,
 } from '../harness/index.ts';
 import { currentReel, reelCard, reelViewer, videoState } from './steps.ts';
 
@@ -93,6 +94,7 @@ test('a like, a comment and an archive on one side are right on the other', asyn
   await expect(reelCard(giulia, giulias)).toBeHidden();
 
   await marco.reload();
+  await waitForApplication(marco);
   await expect(reelCard(marco, /Tortellini/)).toBeEnabled();
   await expect(reelCard(marco, giulias)).toBeHidden();
 });

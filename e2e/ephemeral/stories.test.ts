@@ -9,6 +9,7 @@ import {
   setOffline,
   swipe,
   test,
+  waitForApplication,
 } from '../harness/index.ts';
 import { bubble, openPaused, ring, storyViewer } from './steps.ts';
 
@@ -33,6 +34,7 @@ test('Marco watches and likes a story, Giulia sees who did, and a day later it i
     'false',
   );
   await marco.reload();
+  await waitForApplication(marco);
   await expect(ring(marco, /Giulia/)).toHaveAttribute('data-active', 'false');
 
   const giulia = await world.visit({ as: 'giulia', path: '/Home' });

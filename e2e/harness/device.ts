@@ -22,14 +22,21 @@ export async function throttleCpu(page: Page, rate = 4): Promise<void> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate });
 }
 
-/** One finger that comes down on the first point, moves through the others and is lifted. */
-export async function swipe(page: Page, points: readonly { x: number; y: number }[]) {
+/**
+ * One finger that comes down on the first point, moves through the others and is lifted.
+ * With `ms` its events say that it took that long, however busy the machine is.
+ */
+export async function swipe(page: Page, points: readonly { x: number; y: number }[], ms?: number) {
+  const began = Date.now();
+  const at = (step: number) =>
+    ms === undefined ? {} : { timestamp: (began + (ms * step) / points.length) / 1000 };
   const devtools = await page.context().newCDPSession(page);
   for (const [index, point] of points.entries()) {
     const type = index === 0 ? 'touchStart' : 'touchMove';
-    await devtools.send('Input.dispatchTouchEvent', { type, touchPoints: [point] });
+    await devtools.send('Input.dispatchTouchEvent', { type, touchPoints: [point], ...at(index) });
   }
-  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  const end = at(points.length);
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], ...end });
 }
 
 /** To look at, not to compare: writes `.cache/screenshots/NAME-{390,1280}-{light,dark}.png`. */

@@ -2,6 +2,7 @@ import {
   content,
   expect,
   failCall,
+  holdCall,
   hour,
   nextReply,
   openPhoneShell,
@@ -36,12 +37,6 @@ for (const platform of ['ios', 'android'] as const) {
       main.toggleAttribute('data-before', true);
       main.scrollTo(0, 1000);
     });
-    // Home fetches pictures for a while, and only a page at rest is kept through a sleep.
-    let requests = 0;
-    let counted = -1;
-    page.on('request', () => (requests += 1));
-    page.on('requestfinished', () => (requests += 1));
-    await expect.poll(() => counted === (counted = requests), { intervals: [2000] }).toBe(true);
     await shell.toBackground();
     // Longer than a token lives.
     await world.passTime(2 * hour);
@@ -60,6 +55,25 @@ for (const platform of ['ios', 'android'] as const) {
     await expect.poll(() => sessionsIn(shell.secrets.keys())).toEqual([]);
   });
 }
+
+test('a like that is on its way when the phone falls asleep counts, and the page stays', async ({
+  world,
+}) => {
+  const shell = openPhoneShell('android');
+  const page = await world.visit({ as: 'giulia', path: '/Home', shell, clock: true });
+  const release = await holdCall(page, 'manage_post_like');
+  const sent = page.waitForRequest(/manage_post_like/);
+  await page.getByRole('button', { name: 'Metti like' }).first().tap();
+  await sent;
+  await content(page).evaluate((main) => main.toggleAttribute('data-before', true));
+  await shell.toBackground();
+  await world.passTime(2 * hour);
+  const liked = page.waitForResponse((reply) => /manage_post_like/.test(reply.url()) && reply.ok());
+  release();
+  await shell.toForeground();
+  await liked;
+  await expect(content(page)).toHaveAttribute('data-before');
+});
 
 test('on an iPhone the overlay gives way to a start that failed', async ({ world }) => {
   const page = await world.visit({ as: 'sara', shell: openPhoneShell('ios'), path: null });

@@ -108,6 +108,23 @@ describe('the phone’s request gate', () => {
     await expect(backend.edge('private', {})).rejects.toMatchObject({ code: 'BACKEND_401' });
     expect(rejected).toHaveBeenCalledOnce();
   });
+
+  it.each([
+    ['accepted', { data: {} }, 0],
+    ['refused too', httpFailure(401), 1],
+  ])('sends once more under a token renewed meanwhile, which is %s', async (_name, reply, ends) => {
+    const { backend, client, sent, rejected } = gated(() =>
+      sent.length === 1 ? httpFailure(401) : reply,
+    );
+    client.auth.getSession = async () => ({
+      data: { session: { access_token: `token-${sent.length}`, user: { id: 'me' } } },
+      error: null,
+    });
+    const [outcome] = await Promise.allSettled([backend.rpc('manage_thing')]);
+    expect(outcome.status).toBe(ends ? 'rejected' : 'fulfilled');
+    expect(sent.map((call) => call.authorization)).toEqual(['Bearer token-0', 'Bearer token-1']);
+    expect(rejected).toHaveBeenCalledTimes(ends);
+  });
 });
 
 describe('replies', () => {

@@ -77,28 +77,35 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
     const isOtherToken = (session: Session) =>
       Boolean(expectedAccessToken) && session.access_token !== expectedAccessToken;
 
-    let reply: BackendReply;
-    let failure: BackendError | null;
+    async function provenSession(accountId?: string): Promise<Session> {
+      await settle();
+      const session = await readSession(client);
+      await settle();
+      if ((accountId && session.user.id !== accountId) || isOtherToken(session)) {
+        throw createBackendError(409, 'ACCOUNT_CHANGED');
+      }
+      return session;
+    }
+    async function sendAs({ access_token, user }: Session) {
+      const reply = await send(`Bearer ${access_token}`);
+      const failure = reply.error ? await fail(reply) : null;
+      return { reply, failure, after: await provenSession(user.id) };
+    }
+
+    let sent: Awaited<ReturnType<typeof sendAs>>;
     try {
-      await settle();
-      const before = await readSession(client);
-      await settle();
-      if ((expectedAccountId && before.user.id !== expectedAccountId) || isOtherToken(before)) {
-        throw createBackendError(409, 'ACCOUNT_CHANGED');
-      }
-      reply = await send(`Bearer ${before.access_token}`);
-      failure = reply.error ? await fail(reply) : null;
-      await settle();
-      const after = await readSession(client);
-      await settle();
-      if (after.user.id !== before.user.id || isOtherToken(after)) {
-        throw createBackendError(409, 'ACCOUNT_CHANGED');
-      }
+      const before = await provenSession(expectedAccountId);
+      sent = await sendAs(before);
+      // A request that slept with the phone arrives with a token that has expired. Nothing was
+      // done, and taking it for a refused session would rebuild the page under the person.
+      const isRenewed = sent.after.access_token !== before.access_token;
+      if (gate && sent.failure?.status === 401 && isRenewed) sent = await sendAs(sent.after);
     } catch (error) {
       if (retired) throw error;
       if (errorStatus(error) === 401) gate?.sessionRejected();
       throw isBackendError(error) ? error : createBackendError();
     }
+    const { reply, failure } = sent;
     if (failure?.status === 401) gate?.sessionRejected();
     if (failure) throw failure;
     return resultOf(reply, options.acceptDataError);

@@ -85,6 +85,19 @@ it('publishes once after a lost reply, and takes no other text until then', asyn
   expect([await giulia.storyIds(), countFiles()]).toEqual([[id], 1]);
 });
 
+it('keeps a publication that did arrive through a later save of its draft', async () => {
+  const { giulia } = await openAuthors();
+  const story = storyInput();
+  const input = { ...story, native_draft: await giulia.creator.saveStoryDraft(story) };
+  loseReply(giulia.storyService, 'publish');
+  await expect(giulia.creator.publishStory(input)).rejects.toEqual(refused(503));
+  await expect(giulia.creator.saveStoryDraft(story, input.native_draft)).rejects.toThrow(
+    'Controlla il tentativo prima di modificarlo.',
+  );
+  const { id } = await giulia.creator.publishStory(input);
+  expect(await giulia.storyIds()).toEqual([id]);
+});
+
 it('takes a correction after a refused publication', async () => {
   const { giulia } = await openAuthors();
   const { publish } = giulia.storyService;

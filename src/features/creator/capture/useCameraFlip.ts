@@ -5,9 +5,10 @@ import { isFlipSwipe, type TouchPoint } from './capture.records.ts';
 const coverMs = 520;
 const swipeLockMs = 700;
 
-function pointOf({ changedTouches }: TouchEvent): TouchPoint | null {
+/** Timed by the finger: beside a running camera a slow phone handles the event much later. */
+function pointOf({ changedTouches, timeStamp }: TouchEvent): TouchPoint | null {
   const finger = changedTouches[0];
-  return finger ? { x: finger.clientX, y: finger.clientY, time: Date.now() } : null;
+  return finger ? { x: finger.clientX, y: finger.clientY, time: timeStamp } : null;
 }
 
 /** Turns the camera round, by a button or by a swipe up or down; never in the middle of a recording. */

@@ -20,10 +20,10 @@ const tile = { width: 144, height: 196 };
 const videoRedrawMs = 125;
 
 /** Scales the large source down once, and copies that into the other tiles. */
-function drawTiles(row: HTMLElement, source: StageMediaElement): void {
+function drawTiles(tiles: Iterable<HTMLCanvasElement>, source: StageMediaElement): void {
   const width = source.videoWidth || source.naturalWidth;
   const height = source.videoHeight || source.naturalHeight;
-  const [first, ...others] = row.querySelectorAll('canvas');
+  const [first, ...others] = tiles;
   if (!first || !width || !height) return;
   const cover = Math.max(tile.width / width, tile.height / height);
   const [w, h] = [width * cover, height * cover];
@@ -37,11 +37,23 @@ export function StoryFilterPanel(props: StoryFilterPanelProps) {
   useEffect(() => {
     const media = source.current;
     if (!row || !media) return undefined;
-    const draw = () => drawTiles(row, media);
-    draw();
+    // Only the tiles in view, and only once the panel is painted: the observer reports after that.
+    const inView = new Set<HTMLCanvasElement>();
+    const draw = () => drawTiles(inView, media);
+    const observer = new IntersectionObserver(
+      (changes) => {
+        for (const { target, isIntersecting } of changes) {
+          inView[isIntersecting ? 'add' : 'delete'](target.querySelector('canvas')!);
+        }
+        draw();
+      },
+      { root: row, rootMargin: '0px 72px' },
+    );
+    for (const button of row.children) observer.observe(button);
     media.addEventListener('load', draw);
     const timer = media.tagName === 'VIDEO' ? setInterval(draw, videoRedrawMs) : undefined;
     return () => {
+      observer.disconnect();
       media.removeEventListener('load', draw);
       clearInterval(timer);
     };

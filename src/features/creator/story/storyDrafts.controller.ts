@@ -109,11 +109,13 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
       listing.retire();
       patch({ drafts: getSnapshot().drafts.filter((draft) => draft.id !== id) });
     },
-    /** Publishes the story's own draft if it has one, so that none is left behind. */
+    /** Saves by the same way as ever: after a failure at either step the story can still change. */
     publish: (story: StoryComposition, choices: StoryDraftInput) =>
-      inTurn(story, ({ draft }) =>
-        creator.publishStory({ ...toDraftInput(story), ...choices, native_draft: draft }),
-      ),
+      inTurn(story, async (saved) => {
+        await write(story, saved);
+        const input = { ...toDraftInput(story), ...choices, native_draft: saved.draft };
+        return creator.publishStory(input, { isSaved: true });
+      }),
     dispose() {
       listing.retire();
       resuming.retire();

@@ -1,3 +1,4 @@
+import { isConflict } from '#core/data/refusals.ts';
 import {
   buildStoryPublishPatch,
   creatorError,
@@ -5,6 +6,7 @@ import {
   type StoryDraftInput,
 } from './creator.records.ts';
 import type { Acting, StoryService } from './ephemeralCalls.records.ts';
+import type { ContentPatch } from './ephemeralPatch.records.ts';
 import type { KeptCommands } from './keptCommands.controller.ts';
 import type { Uploads } from './uploads.controller.ts';
 
@@ -52,9 +54,7 @@ export function createStoryWriting(options: StoryWritingOptions) {
     const blob = blobOf(input);
     let row: SavedRow;
     if (draft?.id) {
-      const { id, revision } = known.get(draft.id) ?? draft;
-      const change = { id, expected_revision: revision, patch };
-      row = await commands.run(`story-save:${id}`, change, storyService.saveDraft);
+      row = await updateDraft(known.get(draft.id) ?? draft, patch);
     } else {
       const request_id = blob ? uploads.recordOf(blob).content_request_id : crypto.randomUUID();
       const creation = { request_id, patch };
@@ -63,12 +63,29 @@ export function createStoryWriting(options: StoryWritingOptions) {
     return remember({ state: 'draft', ...patch, ...row });
   }
 
-  async function publishStory(input: StoryDraftInput) {
+  /** Also tells what became of a publication that was never answered. */
+  async function updateDraft({ id, revision }: SavedRow, patch: ContentPatch) {
+    const change = { id, expected_revision: revision, patch };
+    const publication = `story-publish:${id}`;
+    try {
+      const row = await commands.run(`story-save:${id}`, change, storyService.saveDraft);
+      // Still a draft, and at a revision for which that publication can no longer arrive.
+      commands.forget(publication);
+      return row;
+    } catch (error) {
+      const mayBePublished = isConflict(error) && commands.has(publication);
+      throw mayBePublished ? creatorError('EPHEMERAL_UNCERTAIN_INTENT_CHANGED', 409) : error;
+    }
+  }
+
+  /** `isSaved`: the caller has just brought the input's draft up to date. */
+  async function publishStory(input: StoryDraftInput, { isSaved = false } = {}) {
     assertCurrent();
     const draft = input.native_draft ?? known.get(input.draft_id ?? '');
     const blob = blobOf(input);
     const key = draft?.id ?? (blob ? uploads.recordOf(blob).content_request_id : 'new-story');
-    const begun = publishing.get(key) ?? (await saveStoryDraft(input, draft));
+    const begun =
+      publishing.get(key) ?? (isSaved && draft ? draft : await saveStoryDraft(input, draft));
     const commandKey = `story-publish:${begun.id}`;
     // A command that may have arrived is repeated as it was. After a refusal, corrections count.
     const saved = commands.has(commandKey) ? begun : (known.get(begun.id) ?? begun);
