@@ -5,6 +5,12 @@ import type { KeptScreen, PlainScreen } from './entries.ts';
 
 const AdminArea = lazyView(() => import('#features/admin/area/AdminArea.tsx'));
 const AdminAccountReset = lazyView(() => import('#features/admin/reset/AccountResetPage.tsx'));
+const CnelArchiveAdminPage = lazyView(
+  () => import('#features/admin/economics/CnelArchiveAdminPage.tsx'),
+);
+const MarketIntelligence = lazyView(
+  () => import('#features/admin/market/MarketIntelligencePage.tsx'),
+);
 const ModerazionePost = lazyView(() => import('#features/admin/posts/PostModerationPage.tsx'));
 const ModerazioneRecensioni = lazyView(
   () => import('#features/admin/reviews/ReviewModerationPage.tsx'),
@@ -33,11 +39,36 @@ export const accountReset: PlainScreen = {
   render: (shell) => <AdminAccountReset runtime={adminRuntime(shell)} />,
 };
 
-export const payTables: PlainScreen = {};
+export const payTables: PlainScreen = {
+  render: (shell) => (
+    <CnelArchiveAdminPage
+      runtime={{
+        ...adminRuntime(shell),
+        visibilityEpoch: shell.visibilityEpoch,
+        service: shell.services.ccnlAdminService,
+        economicService: shell.services.ccnlEconomicsService ?? null,
+      }}
+    />
+  ),
+};
 
 export const market: KeptScreen = {
   name: 'market-intelligence',
   when: ({ user, services }) => user.role === 'admin' && services.marketService,
+  render: (shell, { active, canParkRef }) => (
+    <MarketIntelligence
+      runtime={{
+        ...adminRuntime(shell),
+        service: shell.services.marketService ?? null,
+        foreground: shell.isReady && active,
+        canParkRef,
+        onClose: () => shell.navigate('/AdminDashboard'),
+        onOpenMonitor: shell.services.adminMonitorService
+          ? () => shell.navigate('/admin/monitor')
+          : null,
+      }}
+    />
+  ),
 };
 
 export const postModeration: KeptScreen = {

@@ -1,7 +1,8 @@
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
 import { erasureGateway, planCapabilities, type Wiring } from './wiring.ts';
 
-const adapters = () => import('#features/admin/stub.adapter.ts');
+const economics = () => import('#features/admin/economics/economics.adapter.ts');
+const market = () => import('#features/admin/market/market.adapter.ts');
 const monitor = () => import('#features/admin/monitor/monitor.adapter.ts');
 const reviews = () => import('#features/admin/reviews/reviews.adapter.ts');
 const reset = () => import('#features/admin/reset/reset.adapter.ts');
@@ -13,10 +14,10 @@ export function adminServices({ client, options }: Wiring) {
       'admin.account_reset': lazy(erasure, (m) =>
         m.createAdminAccountResetAdapter(client, erasureGateway(options)),
       ),
-      'admin.market_intelligence': lazy(adapters, (m) => m.createMarketAdapter(client)),
+      'admin.market_intelligence': lazy(market, (m) => m.createMarketIntelligenceAdapter(client)),
       'admin.monitor_readonly': lazy(monitor, (m) => m.createAdminMonitorAdapter(client)),
-      'ccnl.admin_status': lazy(adapters, (m) => m.createCnelStatusAdapter(client)),
-      'ccnl.economics': lazy(adapters, (m) => m.createCnelEconomicsAdapter(client)),
+      'ccnl.admin_status': lazy(economics, (m) => m.createCnelStatusAdapter(client)),
+      'ccnl.economics': lazy(economics, (m) => m.createCnelEconomicsAdapter(client)),
       'reviews.admin_moderation': lazy(reviews, (m) => m.createReviewModerationAdapter(client)),
     },
     {

@@ -1,8 +1,16 @@
+import { call, type Operations } from '#backend/call.records.ts';
 import { account } from '#backend/commandParts.records.ts';
 import { byAction, edge, given, needed, type Part, part } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import { ephemeralId, integer, nullable, oneOf, type Rule, text } from '#core/data/exact.ts';
+import { also, ephemeralId, integer, nullable, oneOf, type Rule, text } from '#core/data/exact.ts';
 import { byteCount } from '#core/data/guards.ts';
+import {
+  checkCnelEconomicsReply,
+  documentAddress,
+  economicReplies,
+  type EconomicCommand,
+  mostCommandBytes,
+} from './batch.records.ts';
 import { checkEconomicLevels } from './levels.records.ts';
 
 const refusal = 'INVALID_CNEL_ECONOMIC_REQUEST';
@@ -18,7 +26,7 @@ const table = must('batch_key', ephemeralId);
 const tableAsRead = [table, must('expected_revision', integer(1))];
 const levels = part(['levels'], (command) => {
   const checked = checkEconomicLevels(command.levels);
-  if (byteCount(JSON.stringify(checked)) > 262_144) throw createBackendError(400, refusal);
+  if (byteCount(JSON.stringify(checked)) > mostCommandBytes) throw createBackendError(400, refusal);
   return { levels: checked };
 });
 const review = command(...tableAsRead, must('review_notes', text(1, 2000, /\S/)));
@@ -30,7 +38,10 @@ export const manageEconomicTables = byAction(
     preview: request(table),
     create: command(
       must('agreement_catalog_key', text(1, 180)),
-      must('source_url', text(0, 1200, /^https:\/\//)),
+      must(
+        'source_url',
+        also(documentAddress, (address) => address.length <= 1200),
+      ),
       levels,
       may('notes', text(0, 2000)),
     ),
@@ -41,3 +52,24 @@ export const manageEconomicTables = byAction(
   },
   refusal,
 );
+
+export type CnelEconomicRequest =
+  | { action: 'list'; limit?: number; cursor?: string | null }
+  | { action: 'preview'; batch_key: string }
+  | EconomicCommand;
+
+const { pageReply, tableReply } = economicReplies(documentAddress);
+const oneTable = (data: unknown) => checkCnelEconomicsReply(tableReply, data);
+
+export const economicCalls = {
+  manageEconomicTables: call<CnelEconomicRequest>(manageEconomicTables).readsByAction({
+    list: (data) => checkCnelEconomicsReply(pageReply, data),
+    preview: oneTable,
+    create: oneTable,
+    save: oneTable,
+    reject: oneTable,
+    discard: oneTable,
+    approve: oneTable,
+  }),
+};
+export type CnelEconomicsService = Operations<typeof economicCalls>;

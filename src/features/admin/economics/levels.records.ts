@@ -38,11 +38,18 @@ const level = also(
 /** A level of a collective agreement with its least pay. */
 export type EconomicLevel = Checked<typeof level>;
 
-const levels: Rule<EconomicLevel[]> = distinct(list(level, 100), ({ level_code, valid_from }) =>
-  `${level_code}:${valid_from}`.toLowerCase(),
+export const economicLevels: Rule<EconomicLevel[]> = distinct(
+  list(level, 100),
+  ({ level_code, valid_from }) => `${level_code}:${valid_from}`.toLowerCase(),
 );
 
+export const invalidReview = () =>
+  Object.assign(new Error('Dati della revisione non validi.'), { status: 400 });
+
 export function checkEconomicLevels(given: unknown): EconomicLevel[] {
-  if (levels(given)) return given;
-  throw Object.assign(new Error('Dati della revisione non validi.'), { status: 400 });
+  if (economicLevels(given)) return given;
+  throw invalidReview();
 }
+
+/** Levels as they stand in the editor. */
+export const levelsText = (levels: readonly EconomicLevel[]) => JSON.stringify(levels, null, 2);

@@ -31,7 +31,7 @@ const command = (...parts: readonly Part[]) => request(must('request_id', uuidSt
 const known = [must('id', uuidString), must('expected_revision', integer(1))];
 const decision = command(...known, must('reason', oneOf(...Object.keys(marketDecisionReasons))));
 /** An observation: its scope, its day and two numbers. */
-const sourceKey = text(0, undefined, /^(?:career|flash):\d{4}-\d{2}-\d{2}:\d+:\d+$/);
+export const sourceKey = text(0, undefined, /^(?:career|flash):\d{4}-\d{2}-\d{2}:\d+:\d+$/);
 
 export const marketRequests = {
   getDashboard: request(always({ action: 'dashboard' })),

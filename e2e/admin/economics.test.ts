@@ -1,0 +1,109 @@
+import type { Page } from '@playwright/test';
+import { expect, failCall, loseReply, press, recordCalls, test } from '../harness/index.ts';
+import { describeJob, field, openAsCompany } from '../job-publication/steps.ts';
+
+const path = '/AdminCnelImport';
+const editor = (page: Page) => page.getByLabel('Livelli JSON');
+const preview = (page: Page) => page.getByRole('region', { name: 'Anteprima' });
+const openTables = (page: Page) => page.getByRole('tab', { name: 'Tabelle economiche' }).click();
+const documentOf = (page: Page) => new URL('/ccnl-documents/DM07.pdf', page.url()).href;
+const headCook = (minimum_monthly_gross: number) => [
+  { level_code: '3', level_name: 'Capo cuoco', minimum_monthly_gross, valid_from: '2020-01-01' },
+];
+
+test('a pay table is drafted, corrected, approved and used for a job', async ({ world }) => {
+  const page = await world.visit({ as: 'admin', path });
+  await openTables(page);
+  await page.getByLabel('Chiave del contratto').fill('demo:DM07');
+  await page.getByLabel('URL del PDF ufficiale').fill('https://altrove.example/ccnl.pdf');
+  await editor(page).fill(JSON.stringify(headCook(1675.4)));
+  await press(page, 'Crea bozza');
+  await expect(page.getByText('Controlla i dati inseriti.')).toBeInViewport();
+  await page.getByLabel('URL del PDF ufficiale').fill(documentOf(page));
+  await press(page, 'Crea bozza');
+  await expect(preview(page).getByRole('cell', { name: '1675.4' })).toBeVisible();
+  const link = page.getByRole('link', { name: 'Apri documento ufficiale' });
+  const pdf = await page.request.get((await link.getAttribute('href'))!);
+  expect(pdf.headers()['content-type']).toBe('application/pdf');
+
+  async function review() {
+    await page.getByLabel('Note di revisione').fill('Confrontata con il documento');
+    await page.getByLabel('Ho letto il documento').check();
+    await page.getByLabel('Scrivi APPROVA').fill('APPROVA');
+  }
+  await review();
+  await editor(page).fill(JSON.stringify(headCook(1765.4)));
+  await expect(page.getByRole('button', { name: 'Approva livelli verificati' })).toBeDisabled();
+  await press(page, 'demo:DM06 · pending_review');
+  await press(page, 'Continua a modificare');
+  await press(page, 'Salva correzioni');
+  await expect(preview(page).getByRole('cell', { name: '1765.4' })).toBeVisible();
+  await review();
+  await loseReply(page, 'cnel-economics');
+  await press(page, 'Approva livelli verificati');
+  await expect(page.getByText('Il comando originale è conservato.')).toBeInViewport();
+  await press(page, 'Torna al catalogo');
+  await openTables(page);
+  await press(page, 'Riprova lo stesso comando');
+  await expect(preview(page)).toContainText('Stato: approved');
+
+  const davide = await world.visit({ as: 'davide', path: '/Home' });
+  await openAsCompany(davide, 'Forno Vesuvio', '/NuovaRichiesta');
+  await davide.getByRole('button', { name: /^Carriera\./ }).click();
+  await press(davide, 'Cambia formato');
+  await describeJob(davide, 'Capo cuoco');
+  await press(davide, 'Continua');
+  await davide.getByLabel('Tipo di contratto').selectOption('permanent');
+  await davide.getByLabel('Orario di lavoro').selectOption('full_time');
+  await davide
+    .getByLabel('CCNL applicato')
+    .selectOption({ label: 'DM07 · Turismo e pubblici esercizi (dati dimostrativi)' });
+  await davide.getByLabel('Livello CCNL').selectOption({ index: 1 });
+  await expect(field(davide, 'compensation_min')).toHaveValue('1765.4');
+});
+
+test('a pasted command makes one draft, however often it is imported', async ({ world }) => {
+  const page = await world.visit({ as: 'admin', path });
+  await openTables(page);
+  const command = {
+    action: 'create',
+    command_id: crypto.randomUUID(),
+    agreement_catalog_key: 'demo:DM07',
+    source_url: documentOf(page),
+    levels: headCook(1765.4),
+  };
+  const box = page.getByLabel('Payload create preparato');
+  async function paste(payload: object) {
+    await box.fill(JSON.stringify(payload));
+    await press(page, 'Verifica payload preparato');
+  }
+  await paste({ ...command, command_id: 'uno' });
+  await expect(page.getByText('Payload non valido.')).toBeVisible();
+  for (let time = 0; time < 2; time += 1) {
+    await paste(command);
+    await press(page, 'Crea bozza dal payload preparato');
+    await expect(box).toHaveValue('');
+  }
+  expect(world.backend.db.all('SELECT id FROM ccnl_batch')).toHaveLength(4);
+  await paste({ ...command, notes: 'Altre note' });
+  await press(page, 'Crea bozza dal payload preparato');
+  await expect(page.getByRole('alert')).toContainText('Comando già registrato con dati diversi');
+});
+
+test('the archive shows its sources to administrators only', async ({ world }) => {
+  const page = await world.visit({ as: 'admin', path });
+  await expect(page.getByText('Copertura: 2/10 fonti')).toBeVisible();
+  await press(page, 'Aggiorna riepilogo');
+  await expect(page.getByText('Riepilogo aggiornato')).toBeVisible();
+  await failCall(page, 'get_cnel_catalog_admin_status', { times: 1 });
+  await press(page, 'Aggiorna riepilogo');
+  await expect(page.getByText('Riepilogo CNEL non disponibile')).toBeVisible();
+  await press(page, 'Riprova');
+  await expect(page.getByText('8 record archiviati')).toBeVisible();
+
+  const sara = await world.visit({ as: 'sara', path: null });
+  const sent = recordCalls(sara, 'get_cnel_catalog_admin_status');
+  await sara.goto(page.url());
+  await expect(sara.getByText('Accesso amministratore richiesto')).toBeVisible();
+  expect(sent).toEqual([]);
+});

@@ -1,0 +1,152 @@
+import { useEffect, useState } from 'react';
+import { errorStatus } from '#core/data/errors.ts';
+import { useController } from '#core/hooks/useController.ts';
+import { confirm } from '#ui/overlays/Confirm.tsx';
+import { type PreparedCreatePayload, readPreparedCreatePayload } from './batch.records.ts';
+import type { CnelEconomicsService } from './economicRequests.records.ts';
+import { checkEconomicLevels, levelsText } from './levels.records.ts';
+import {
+  createEconomicTablesReviewController,
+  type EconomicTablesReviewController,
+  type EconomicTablesReviewSnapshot,
+  preparedConflict,
+  type ReviewOutcome,
+} from './review.controller.ts';
+
+export interface ReviewBinding {
+  service: CnelEconomicsService;
+  accountId: string;
+  lifetimeKey: string;
+  foreground: boolean;
+}
+
+export interface ReviewStatus {
+  /** `table`: the action brought the table that is shown now. */
+  kind: 'failed' | 'done' | 'table';
+  text: string;
+}
+
+const blankReview = { notes: '', confirmation: '', acknowledged: false };
+const blankForm = {
+  agreementKey: '',
+  address: '',
+  levels: '[]',
+  /** The editor's text as the backend last gave it. */
+  savedLevels: '[]',
+  pasted: '',
+  verified: null as PreparedCreatePayload | null,
+  ...blankReview,
+};
+
+/** The panel's form and its actions. Whoever uses it is keyed by `lifetimeKey`. */
+export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
+  const [state, controller] = useController<
+    EconomicTablesReviewSnapshot,
+    EconomicTablesReviewController
+  >(() => createEconomicTablesReviewController(binding), binding.lifetimeKey);
+  useEffect(() => {
+    if (!foreground) return;
+    controller.resume();
+    return controller.pause;
+  }, [controller, foreground]);
+
+  const [form, setForm] = useState(blankForm);
+  const [status, setStatus] = useState<ReviewStatus | null>(null);
+  const change = (some: Partial<typeof form>) => setForm((all) => ({ ...all, ...some }));
+  const { pending, selected } = state;
+  const isWaiting = state.busy || state.reading;
+  const isWorking = isWaiting || pending !== null;
+
+  function failureText(error: unknown): string {
+    const code = errorStatus(error);
+    if (code === 409 && (form.verified || pending?.prepared)) return preparedConflict;
+    if (code === 409) {
+      return 'La bozza o il contratto sono cambiati. Rileggi lo stato; se il contratto è cambiato, scarta la bozza, ricreala e completa una nuova revisione.';
+    }
+    if (code === 400) return 'Controlla i dati inseriti.';
+    return pending ? 'Esito da verificare.' : 'Operazione non completata. Rileggi la bozza.';
+  }
+
+  /** Tells whether it was confirmed. */
+  async function run(action: () => Promise<ReviewOutcome>): Promise<boolean> {
+    setStatus(null);
+    try {
+      const outcome = await action();
+      if (outcome.end === 'dropped') return false;
+      if (outcome.end !== 'done') throw outcome.error;
+      const levels = outcome.reply && levelsText(outcome.reply.levels);
+      if (levels) change({ levels, savedLevels: levels, ...blankReview });
+      setStatus({ kind: levels ? 'table' : 'done', text: 'Operazione confermata.' });
+      return true;
+    } catch (error) {
+      setStatus({ kind: 'failed', text: failureText(error) });
+      return false;
+    }
+  }
+
+  /** For what fills the editor with other levels than those in it. */
+  const mayReplaceLevels = async () =>
+    [form.savedLevels, ''].includes(form.levels.trim()) ||
+    confirm({
+      title: 'Sostituire i livelli non salvati?',
+      text: 'I livelli che hai scritto nell’editor andranno persi.',
+      confirm: 'Sostituisci i livelli',
+      cancel: 'Continua a modificare',
+      tone: 'red',
+    });
+  const typedLevels = () => checkEconomicLevels(JSON.parse(form.levels));
+  const asRead = () => ({ batch_key: selected!.batch_key, expected_revision: selected!.revision });
+  const decision = () => ({ ...asRead(), review_notes: form.notes.trim() });
+  const forgetPayload = () => change({ verified: null, pasted: '' });
+
+  return {
+    ...state,
+    form,
+    change,
+    status,
+    isWaiting,
+    isWorking,
+    isLocked: isWorking || form.verified !== null,
+    list: (cursor?: string) => run(() => controller.list(cursor)),
+    async open(batchKey: string) {
+      if (await mayReplaceLevels()) await run(() => controller.preview(batchKey));
+    },
+    async retry() {
+      if ((await run(controller.retry)) && pending?.prepared) forgetPayload();
+    },
+    create: () =>
+      run(() =>
+        controller.execute({
+          action: 'create',
+          agreement_catalog_key: form.agreementKey.trim(),
+          source_url: form.address.trim(),
+          levels: typedLevels(),
+        }),
+      ),
+    save: () =>
+      run(() => controller.execute({ action: 'save', ...asRead(), levels: typedLevels() })),
+    decline: (action: 'reject' | 'discard') =>
+      run(() => controller.execute({ action, ...decision() })),
+    approve: () =>
+      run(() => controller.execute({ action: 'approve', ...decision(), confirmation: 'APPROVA' })),
+    verifyPayload() {
+      const verified = readPreparedCreatePayload(form.pasted);
+      change({ verified, ...(verified && blankReview) });
+      setStatus(
+        verified
+          ? { kind: 'done', text: 'Payload verificato localmente. Nessuna bozza è stata inviata.' }
+          : {
+              kind: 'failed',
+              text: 'Payload non valido. Controlla campi, UUID, livelli e note di provenienza.',
+            },
+      );
+    },
+    revisePayload: () => change({ verified: null, ...blankReview }),
+    async createFromPayload() {
+      if (!(await mayReplaceLevels())) return;
+      if (await run(() => controller.executePreparedCreate(form.verified))) forgetPayload();
+    },
+  };
+}
+
+export type TablesReview = ReturnType<typeof useTablesReview>;
