@@ -62,3 +62,16 @@ test('a profile that cannot be read keeps the menu and can be read again', async
   await page.getByRole('button', { name: /^\d+ Collegamenti/ }).click();
   await expect(sheet(page)).toContainText('Marco Bellandi');
 });
+
+test('from her own cover Giulia goes on as her company; both pages fit', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: ownProfile });
+  const sideways = () =>
+    page.getByRole('main').evaluate((main) => main.scrollWidth - main.clientWidth);
+  await expect(page.getByRole('region', { name: 'Gestisci il profilo' })).toBeVisible();
+  expect(await sideways()).toBe(0);
+  await press(page, 'Cambia identità attiva');
+  await page.getByRole('menuitem', { name: /Ferrero Legno/ }).click();
+  await expect(page).toHaveURL('/GestioneAzienda');
+  await expect(page.getByRole('article', { name: 'Editor azienda' })).toBeVisible();
+  expect(await sideways()).toBe(0);
+});

@@ -71,6 +71,7 @@ test('a taken alias, a field changed elsewhere, and leaving with unsaved text', 
   await alias.fill('giulia.ferrero');
   await alias.press('Enter');
   await expect(alias).toHaveAccessibleDescription('Alias già in uso');
+  await expect(alias).toBeFocused();
   await alias.fill('Sara Dolci');
   await page.getByLabel('Nome e cognome', { exact: true }).fill('Sara Conti Riva');
   await alias.press('Enter');

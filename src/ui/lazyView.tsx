@@ -60,10 +60,10 @@ function fetched<P extends object>(load: Load<P>, Instead: ComponentType<P>) {
 
 /**
  * A page whose code is fetched when it is first shown. While that fails, a message stands in its
- * place, and the page comes with the network.
+ * place, and the page comes with the network. What is too small for that message gives its own.
  */
-export function lazyView<P extends object>(load: Load<P>) {
-  const view = fetched(load, NotArrived);
+export function lazyView<P extends object>(load: Load<P>, Instead: ComponentType<P> = NotArrived) {
+  const view = fetched(load, Instead);
 
   function LazyView(props: P): ReactNode {
     const [View, setView] = useState(() => view.latest);

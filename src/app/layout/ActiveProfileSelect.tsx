@@ -9,7 +9,6 @@ interface ActiveProfileSelectProps {
   contexts: Pick<UserContextValue, 'activeContext' | 'workerProfile' | 'companies'>;
   displayName: string;
   disabled: boolean;
-  overlay: boolean;
   onSwitchContext: SwitchContext;
 }
 
@@ -18,7 +17,6 @@ export function ActiveProfileSelect({
   contexts: { activeContext, workerProfile, companies },
   displayName,
   disabled,
-  overlay,
   onSwitchContext,
 }: ActiveProfileSelectProps) {
   if (!workerProfile || companies.length === 0) return null;
@@ -26,7 +24,6 @@ export function ActiveProfileSelect({
     <IdentityPill
       isCompany={activeContext.context_type === 'company'}
       name={displayName}
-      overlay={overlay}
       disabled={disabled}
     >
       <select

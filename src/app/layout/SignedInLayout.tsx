@@ -30,6 +30,10 @@ import { usePageFocus } from './usePageFocus.ts';
 import { usePageScroll } from './usePageScroll.ts';
 
 const SavedAccountsSwitcher = lazyView(() => import('./tabs/SavedAccountsSwitcher.tsx'));
+const ContextSwitcher = lazyView(
+  () => import('#features/worker-profile/ContextSwitcher.tsx'),
+  () => null,
+);
 const SideMenu = lazyOverlay(() => import('./menu/SideMenu.tsx'));
 
 export interface SignedInLayoutProps {
@@ -116,7 +120,6 @@ export function SignedInLayout({
       contexts={contexts}
       displayName={displayName}
       disabled={busy}
-      overlay={plan.isOwnerProfile}
       onSwitchContext={onSwitchContext}
     />
   );
@@ -205,7 +208,11 @@ export function SignedInLayout({
               value={
                 plan.isOwnerProfile ? (
                   <OwnerProfileChrome
-                    identityControl={identityControl}
+                    identityControl={
+                      <Suspense>
+                        <ContextSwitcher />
+                      </Suspense>
+                    }
                     networkLabel={networkLabel(received)}
                     pendingConnectionsCount={received}
                     onNetwork={() => go(networkPath)}

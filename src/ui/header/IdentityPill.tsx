@@ -1,25 +1,22 @@
 import type { ReactNode } from 'react';
 import { cx } from '../cx.ts';
 import { CompanyIcon, ExpandIcon, PersonIcon } from '../icons.ts';
-import { overPicture } from './HeaderButton.tsx';
 
 interface IdentityPillProps {
   isCompany: boolean;
   name: string;
-  overlay?: boolean;
   disabled?: boolean;
   /** What is pressed, as large as the pill. */
   children?: ReactNode;
 }
 
 /** Whoever acts now, where one can choose. */
-export function IdentityPill({ isCompany, name, overlay, disabled, children }: IdentityPillProps) {
+export function IdentityPill({ isCompany, name, disabled, children }: IdentityPillProps) {
   const Icon = isCompany ? CompanyIcon : PersonIcon;
   return (
     <div
       className={cx(
-        'relative flex h-9 max-w-56 items-center gap-1.5 rounded-full px-2.5 text-xs font-semibold outline-offset-2 outline-accent has-focus-visible:outline-2',
-        overlay ? overPicture : 'border border-line bg-surface',
+        'relative flex h-9 max-w-56 items-center gap-1.5 rounded-full border border-line bg-surface px-2.5 text-xs font-semibold outline-offset-2 outline-accent has-focus-visible:outline-2',
         disabled && 'opacity-50',
       )}
     >

@@ -60,7 +60,7 @@ export function OwnerHero({ runtime, profile, saving, open, onOpenExperience }: 
         ref={inputs}
         disabled={saving}
         aria-label="Immagini del profilo"
-        className="sr-only"
+        className="sr-only min-w-0"
       >
         {pictureInputs.map(([field, label]) => (
           <input
