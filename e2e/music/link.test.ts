@@ -1,5 +1,13 @@
-import { actAs, expect, navigate, press, setOffline, test } from '../harness/index.ts';
-import { consent, link, panel, settingsPath } from './steps.ts';
+import {
+  actAs,
+  expect,
+  navigate,
+  openPhoneShell,
+  press,
+  setOffline,
+  test,
+} from '../harness/index.ts';
+import { consent, link, liveCard, panel, settingsPath } from './steps.ts';
 
 test('a refused, an expired and a reloaded authorisation each end as they should', async ({
   world,
@@ -68,4 +76,19 @@ test('a company has a consent of its own, and neither card nor track', async ({ 
   await box.click();
   await expect(box).toBeChecked();
   await expect(page.getByRole('button', { name: 'Aggiorna brano condiviso' })).toBeHidden();
+});
+
+test('in the phone’s shell, closing the browser completes the link', async ({ world }) => {
+  let address = '';
+  const shell = openPhoneShell('ios', {
+    Browser: { open: ({ url }) => void (address = String(url)) },
+  });
+  const page = await world.visit({ as: 'giulia', path: settingsPath, shell });
+  await press(page, 'Collega Spotify');
+  await expect(panel(page)).toContainText('Autorizzazione in attesa.');
+  await page.request.post(address, { form: { answer: 'agree' } });
+  await shell.emit('Browser', 'browserFinished', {});
+  await expect(panel(page)).toContainText('Autorizzazione completata.');
+  await navigate(page, '/Home');
+  await expect(liveCard(page)).toContainText('In ascolto');
 });

@@ -104,7 +104,7 @@ export function PostHeader({ card, isBusy }: PostHeaderProps) {
             author={author}
             enabled={card.isViewActive !== false}
             isCurrent={card.isCurrent}
-            className={card.isRepost ? '-top-0.5' : '-top-1.5'}
+            className={card.isRepost ? '-top-0.5' : '-top-2'}
           />
         )}
       </div>
