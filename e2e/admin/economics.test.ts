@@ -52,6 +52,7 @@ test('a pay table is drafted, corrected, approved and used for a job', async ({ 
   await davide.getByRole('button', { name: /^Carriera\./ }).click();
   await press(davide, 'Cambia formato');
   await describeJob(davide, 'Capo cuoco');
+  await press(davide, '#LavoroDiSquadra');
   await press(davide, 'Continua');
   await davide.getByLabel('Tipo di contratto').selectOption('permanent');
   await davide.getByLabel('Orario di lavoro').selectOption('full_time');
