@@ -49,12 +49,14 @@ export function useActivityListReader<Kind extends EphemeralKind>(list: ListDefi
     // The proof compares the very list that this reader recorded, not one that was cached before it.
     ...(reader && { staleTime: Infinity, refetchOnMount: 'always' as const }),
   });
+  // The query renders again only for members that were read, and a placeholder reads no `data`.
+  const hasRows = query.data !== undefined;
   return {
     query,
     /** False while the kept view is being proved: nothing may be opened then. */
     enabled,
     /** False while the list has to show its placeholder. */
-    ready: !reader || reader.hasBaseline() || query.isError,
+    ready: !reader || (hasRows && reader.hasBaseline()) || query.isError,
     /** To be called before a viewer or the creator opens. */
     vetoViewer: () => registry?.vetoViewer(),
   };
