@@ -1,6 +1,7 @@
 import {
   expect,
   failCall,
+  holdCall,
   navigate,
   nextReply,
   press,
@@ -8,7 +9,7 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
-import { button, disturb, send, visitAsCompany } from './steps.ts';
+import { button, disturb, visitAsCompany } from './steps.ts';
 
 const path = '/ReferenzeProfessionali';
 const words =
@@ -44,7 +45,12 @@ test('a reference outlives every trouble while it is written, and is shown while
   await expect(sara.getByRole('radio', { name: /Davide Esposito/ })).toBeDisabled();
   await sara.getByRole('radio', { name: /Marco Bellandi/ }).check();
   await sara.getByLabel('Messaggio della richiesta').fill('Due righe sulla festa?');
-  await send(sara, 'Invia richiesta');
+  const release = await holdCall(sara, 'get_professional_references_data');
+  const reading = sara.waitForRequest('**/get_professional_references_data');
+  await disturb(world, 'sara');
+  await reading;
+  await press(sara, 'Invia richiesta');
+  release();
   await sara.getByRole('tab', { name: 'Richieste · 1' }).click();
 
   const marco = await world.visit({ as: 'marco', path });
@@ -60,19 +66,19 @@ test('a reference outlives every trouble while it is written, and is shown while
   await setOffline(marco);
   await setOffline(marco, false);
   await failCall(marco, 'manage_professional_reference', { times: 1 });
-  await send(marco, 'Invia referenza');
+  await press(marco, 'Invia referenza');
   const sheet = marco.getByRole('dialog');
   await expect(sheet).toContainText('Esito non confermato.');
   await expect(field).toHaveValue(words);
   await expect(button(marco, 'Invia referenza')).toBeDisabled();
   await sheet.getByRole('button', { name: 'Aggiorna referenze' }).click();
-  await send(marco, 'Invia referenza');
+  await press(marco, 'Invia referenza');
   await expect(marco.getByText('Nessuna referenza da scrivere')).toBeVisible();
 
   const giulia = await world.visit({ as: 'giulia', path: '/@saraconti' });
   await giulia.getByRole('tab', { name: /Esperienz/ }).click();
   await expect(giulia.getByLabel('Referenza di Davide Esposito')).toBeVisible();
-  await send(sara, 'Pubblica');
+  await press(sara, 'Pubblica');
   const shown = giulia.getByLabel('Referenza di Marco Bellandi');
   await expect(shown).toContainText(words);
   await expect(shown).toContainText('BanchettiHACCP');
@@ -89,9 +95,9 @@ test('of two tabs that decide on one reference the second is refused and learns 
   const late = await world.visit({ as: 'giulia', path, blockSockets: true });
   const first = await world.visit({ as: 'giulia', path });
   for (const page of [late, first]) await page.getByRole('tab', { name: /Richieste/ }).click();
-  await send(first, 'Accetta privata');
+  await press(first, 'Accetta privata');
   await expect(first.getByRole('tab', { name: 'Ricevute · 2' })).toBeVisible();
-  await send(late, 'Rifiuta');
+  await press(late, 'Rifiuta');
   await expect(late.getByRole('alert')).toContainText('Modifica non salvata.');
   await late.getByRole('alert').getByRole('button').click();
   await late.getByRole('tab', { name: 'Ricevute · 2' }).click();
@@ -103,7 +109,7 @@ test('an endorsement is sent, accepted, made public and withdrawn', async ({ wor
   await press(marco, 'Conferma competenze');
   await marco.getByLabel('Competenza da confermare').selectOption('HACCP');
   await marco.getByLabel('Osservazione sulla competenza').fill('Registri sempre in ordine.');
-  await send(marco, 'Invia conferma');
+  await press(marco, 'Invia conferma');
   const sent = marco.getByLabel('Conferma HACCP');
   await expect(sent).toContainText('Da valutare · Privata');
   await expect(marco.getByLabel('Osservazione sulla competenza')).toHaveValue('');
@@ -111,13 +117,13 @@ test('an endorsement is sent, accepted, made public and withdrawn', async ({ wor
   const sara = await world.visit({ as: 'sara', path: '/ProfiloLavoratore' });
   await sara.getByRole('tab', { name: 'Esperienza' }).click();
   await sara.getByRole('button', { name: /Conferme ricevute/ }).click();
-  await send(sara, 'Accetta privata');
+  await press(sara, 'Accetta privata');
   await expect(sent).toContainText('Accettata · Privata');
-  await send(sara, 'Rendi pubblica');
+  await press(sara, 'Rendi pubblica');
   const shown = marco.getByText('Confermata da Marco Bellandi');
   await expect(shown).toBeAttached();
 
-  await send(marco, 'Ritira conferma');
+  await press(marco, 'Ritira conferma');
   await expect(sara.getByLabel('Conferma HACCP')).toContainText('Ritirata · Privata');
   await expect(shown).not.toBeAttached();
 });
@@ -125,10 +131,10 @@ test('an endorsement is sent, accepted, made public and withdrawn', async ({ wor
 test('a company’s owner finds what it has endorsed on its page', async ({ world }) => {
   const giulia = await visitAsCompany(world, 'giulia', '/@saraconti');
   await press(giulia, 'Conferma competenze');
-  await send(giulia, 'Invia conferma');
+  await press(giulia, 'Invia conferma');
   await expect(giulia.getByLabel('Conferma Pasta fresca')).toContainText('Ferrero Legno');
   await navigate(giulia, '/GestioneAzienda');
   await press(giulia, 'Conferme inviate');
-  await send(giulia, 'Ritira conferma');
+  await press(giulia, 'Ritira conferma');
   await expect(giulia.getByLabel('Conferma pasta fresca')).toContainText('Ritirata');
 });

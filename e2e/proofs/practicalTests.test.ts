@@ -1,5 +1,5 @@
 import { expect, navigate, nextReply, press, recordCalls, test } from '../harness/index.ts';
-import { button, disturb, loseReplyTo, send, visitAsCompany } from './steps.ts';
+import { button, disturb, loseReplyTo, visitAsCompany } from './steps.ts';
 
 const procedure = 'manage_practical_test_result';
 const title = 'Sfoglia per cento';
@@ -16,29 +16,29 @@ test('a proposal whose reply was lost makes one test, which ends as a verified s
   await marco.getByLabel('Uso commerciale della prova').selectOption('Proposto con compenso');
   await marco.getByLabel('Compenso proposto in euro').fill('80.5');
   await loseReplyTo(marco, procedure, 'propose');
-  await send(marco, 'Proponi prova');
+  await press(marco, 'Proponi prova');
   await expect(marco.getByText(/Risultato non confermato|attende conferma/)).toBeVisible();
   await press(marco, 'Chiudi prove pratiche');
   await press(marco, 'Proponi una prova');
-  await send(marco, 'Verifica invio della proposta');
+  await press(marco, 'Verifica invio della proposta');
   await expect(marco.getByLabel('Titolo della prova')).toHaveValue('');
   await expect(marco.getByRole('article', { name: title })).toHaveCount(1);
 
   const sara = await world.visit({ as: 'sara', path: '/Notifiche' });
   await sara.getByText('Nuova proposta di prova pratica').click();
-  await send(sara, 'Accetta anche l’uso commerciale per 80,5 €');
+  await press(sara, 'Accetta anche l’uso commerciale per 80,5 €');
   const answer = sara.getByLabel(`Consegna ${title}`);
   await answer.fill('Dieci chili di farina e cento uova, in tre turni.');
   const reread = nextReply(sara, procedure);
   await disturb(world, 'sara');
   await reread;
   await expect(answer).toHaveValue(/Dieci chili/);
-  await send(sara, 'Invia consegna');
+  await press(sara, 'Invia consegna');
 
   await marco.getByLabel(`Valutazione ${title}`).fill('Dosi giuste, tempi realistici.');
   await expect(button(marco, 'Conferma valutazione')).toBeDisabled();
   await marco.getByLabel('Confermo la revisione umana della consegna').check();
-  await send(marco, 'Conferma valutazione');
+  await press(marco, 'Conferma valutazione');
   await expect(sara.getByText('Revisione umana: Dimostrata')).toBeVisible();
   await press(marco, 'Chiudi prove pratiche');
   await press(sara, 'Chiudi prove pratiche');
@@ -46,7 +46,7 @@ test('a proposal whose reply was lost makes one test, which ends as a verified s
   await navigate(sara, '/ProfiloLavoratore');
   await press(sara, 'Prove');
   await press(sara, 'Prove pratiche verificate');
-  await send(sara, 'Salva nuovo collegamento');
+  await press(sara, 'Salva nuovo collegamento');
   await expect(sara.getByText('Verifica indipendente della fonte disponibile')).toBeVisible();
   await expect(marco.getByText('Verificata · 1 prova')).toBeHidden();
   for (const label of ['consensi della prova', 'collegamento Prova pratica']) {
@@ -54,13 +54,13 @@ test('a proposal whose reply was lost makes one test, which ends as a verified s
     await expect(async () => {
       const visibility = sara.getByLabel(`Visibilità ${label}`);
       await visibility.selectOption('Pubblico');
-      await send(sara, `Salva ${label}`);
+      await press(sara, `Salva ${label}`);
       await expect(button(sara, `Salva ${label}`)).toBeEnabled();
       expect(await visibility.inputValue()).toBe('public');
     }).toPass();
   }
   await expect(marco.getByText('Verificata · 1 prova')).toBeVisible();
-  await send(sara, 'Rimuovi collegamento Prova pratica');
+  await press(sara, 'Rimuovi collegamento Prova pratica');
   await expect(marco.getByText('Verificata · 1 prova')).toBeHidden();
 });
 
@@ -93,12 +93,12 @@ test('the Radar opens a test for its talent and the chosen opportunity', async (
     await marco.getByLabel(`${field} della prova`).fill('Foto di bottega');
   }
   await marco.getByLabel('Collega l’annuncio').check();
-  await send(marco, 'Proponi prova');
+  await press(marco, 'Proponi prova');
   await expect(marco.getByLabel('Opportunità della prova')).toContainText('Annuncio collegato');
 
   const luca = await world.visit({ as: 'luca', path: '/Notifiche' });
   await luca.getByText('Nuova proposta di prova pratica').first().click();
-  await send(luca, 'Accetta senza uso commerciale');
+  await press(luca, 'Accetta senza uso commerciale');
   await expect(marco.getByRole('article', { name: 'Foto di bottega' })).toContainText('Accettata');
 });
 

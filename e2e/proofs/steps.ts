@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { actAs, expect, navigate, type World } from '../harness/index.ts';
+import { actAs, navigate, type World } from '../harness/index.ts';
 
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
@@ -25,14 +25,4 @@ export async function loseReplyTo(page: Page, procedure: string, action: string)
 export async function disturb(world: World, login: string): Promise<void> {
   const { call, acting } = world.as(login);
   await call('manage_radar_preferences', { ...acting, action: 'update', participation: 'paused' });
-}
-
-/** A re-read disables what sends for a moment, and a press that it interrupts would be lost. */
-export async function send(page: Page, name: string): Promise<void> {
-  const pressIfEnabled = (element: HTMLElement) => {
-    const isEnabled = !element.matches(':disabled, [aria-disabled="true"]');
-    if (isEnabled) element.click();
-    return isEnabled;
-  };
-  await expect.poll(() => button(page, name).evaluate(pressIfEnabled)).toBe(true);
 }

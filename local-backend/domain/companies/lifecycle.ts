@@ -5,6 +5,7 @@ import type { Tools } from '../../core/tools.ts';
 import { actingContext } from '../contexts.ts';
 import { changeJob, type JobRow } from '../jobs/announcements.ts';
 import { announce } from '../posts/notices.ts';
+import { announceProofsOfCompany } from '../proofs/parties.ts';
 import { announceConsentChange } from '../radar/talents.ts';
 import { writeCompany } from './changes.ts';
 import { type Company, findCompany } from './profiles.ts';
@@ -23,6 +24,7 @@ export function setLifecycleState(tools: Tools, id: string, state: Company['life
   tools.hint(notifications, id);
   announce(tools);
   announceConsentChange(tools, { type: 'company', id });
+  announceProofsOfCompany(tools, id);
 }
 
 /** What is ended here stays ended after a recovery: team, jobs, consents, alerts and the badge. */
@@ -33,6 +35,7 @@ export function closeCompany(tools: Tools, id: string, ownerId: string): void {
   db.run('DELETE FROM company_member WHERE company_id = ?', id);
   db.run('DELETE FROM company_former_member WHERE company_id = ?', id);
   db.run('DELETE FROM job_saved_search WHERE context_id = ?', id);
+  db.run('DELETE FROM job_activity WHERE context_id = ?', id);
   db.run(
     `UPDATE radar_consent SET participation = 'off', withdrawn_at = ?, revision = revision + 1
      WHERE id = ? AND participation <> 'off'`,

@@ -8,7 +8,7 @@ import { announceProfileChange, profileDetails } from '../workers/profiles.ts';
 
 /** For a query over references or endorsements: whether author and worker are still connected. */
 export const isTied = `EXISTS (SELECT 1 FROM network_circle
-  WHERE context_id = worker_id AND other_id = author_id)`;
+  WHERE context_id = worker_id AND other_id = author_id AND other_id NOT IN company_resting)`;
 
 /** For a query whose reader is ?1: no block lies between the reader and this column. */
 export const notWalled = (column: string) =>
@@ -51,3 +51,17 @@ export function announceProofsBetween(tools: Tools, one: Party, other: Party): v
     announceProfileChange(tools, worker_id);
   }
 }
+
+const workersOfCompany = `SELECT worker_id FROM proof_reference WHERE author_id = ?1
+  UNION SELECT worker_id FROM proof_endorsement WHERE author_id = ?1
+  UNION SELECT worker_id FROM proof_practical_test WHERE company_id = ?1`;
+
+/** A company that is paused or closed vouches for nobody and waits for no test. */
+export function announceProofsOfCompany(tools: Tools, companyId: string): void {
+  for (const { worker_id } of tools.db.all<{ worker_id: string }>(workersOfCompany, companyId)) {
+    announceProof(tools, worker_id, companyId, true);
+  }
+}
+
+export const isResting = (db: Database, id: string) =>
+  db.get('SELECT 1 FROM company_resting WHERE id = ?', id) !== undefined;

@@ -51,11 +51,13 @@ interface Wanted {
   limit?: number;
 }
 
+/** A worker is asked for no work that a paused or closed company would never review. */
 const ofParty = `SELECT test.*, company.name AS company_name, worker.full_name AS worker_name
   FROM proof_practical_test test
     JOIN company ON company.id = company_id JOIN worker ON worker.id = worker_id
   WHERE (company_id = ?1 OR worker_id = ?1)
     AND ${notWalled('company_id')} AND ${notWalled('worker_id')}
+    AND NOT (worker_id = ?1 AND company_id IN company_resting AND status IN ('proposed', 'accepted'))
     AND test.id = coalesce(?2, test.id) AND worker_id = coalesce(?3, worker_id)
     AND request_id = coalesce(?4, request_id)
   ORDER BY proposed_at DESC, test.rowid DESC LIMIT ?5`;

@@ -80,7 +80,7 @@ export function eligibleAuthors(db: Database, workerId: string): EligibleAuthor[
   const circle = db.all<{ id: string; revision: number | null; status: ReferenceStatus | null }>(
     `SELECT other_id AS id, revision, status FROM network_circle
        LEFT JOIN proof_reference ON worker_id = context_id AND author_id = other_id
-     WHERE context_id = ? LIMIT 1000`,
+     WHERE context_id = ? AND other_id NOT IN company_resting LIMIT 1000`,
     workerId,
   );
   const cards = identityCards(

@@ -7,6 +7,7 @@ import { actingMembers } from '../../domain/contexts.ts';
 import { identityCard } from '../../domain/identities.ts';
 import { partnerIn } from '../../domain/chat/ties.ts';
 import { block, unblock } from '../../domain/network.ts';
+import { announceProofsBetween } from '../../domain/proofs/parties.ts';
 
 const command = exact({
   ...actingMembers,
@@ -34,6 +35,7 @@ export default defineProcedure({
     if (other.id === context.id) refuse(400, 'own_profile');
 
     (action === 'block' ? block : unblock)(call, context, other);
+    announceProofsBetween(call, context, other);
     hint(notifications, context.id);
     hint(notifications, other.id);
     return { success: true as const, ok: true, blocked: action === 'block' };

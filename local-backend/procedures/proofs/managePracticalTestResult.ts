@@ -34,7 +34,7 @@ import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { announceEvidence, narrowLinksOfTest } from '../../domain/proofs/evidence.ts';
-import { announceProof, refuseSelfProof } from '../../domain/proofs/parties.ts';
+import { announceProof, isResting, refuseSelfProof } from '../../domain/proofs/parties.ts';
 import { tellOfTest, testsOf } from '../../domain/proofs/practicalTests.ts';
 import { requireOpportunity } from '../../domain/radar/opportunities.ts';
 import { reachableTalent } from '../../domain/radar/talents.ts';
@@ -127,6 +127,7 @@ function propose(call: Call, sent: Checked<typeof proposal>) {
     return { item: earlier, duplicate: true };
   }
 
+  if (isResting(db, context.id)) refuse(403, 'not_allowed');
   if (!mayPropose(call, worker_id)) refuse(404, 'profile_not_found');
   refuseSelfProof(db, account, worker_id);
   if (source) requireOpportunity(call, context.id, opportunity_scope!, source, 'isPublic');

@@ -25,7 +25,7 @@ import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { identityCard, identityCards } from '../../domain/identities.ts';
 import { tieBetween } from '../../domain/network.ts';
 import { notify } from '../../domain/notifications.ts';
-import { announceProof, refuseSelfProof } from '../../domain/proofs/parties.ts';
+import { announceProof, isResting, refuseSelfProof } from '../../domain/proofs/parties.ts';
 import {
   findReference,
   referenceBetween,
@@ -80,7 +80,11 @@ const notices: Record<string, [title: string, did: string] | undefined> = {
 function ask({ db, now, context }: Call, sent: Checked<typeof request>) {
   if (context.type !== 'worker') refuse(403, 'workers_only');
   const author = identityCard(db, sent.author_context_type, sent.author_context_id);
-  if (!author || tieBetween(db, context, author).status !== 'accepted') {
+  if (
+    !author ||
+    isResting(db, author.id) ||
+    tieBetween(db, context, author).status !== 'accepted'
+  ) {
     refuse(403, 'connection_required');
   }
   const last = referenceBetween(db, context.id, author.id);

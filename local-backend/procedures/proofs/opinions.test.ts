@@ -6,6 +6,7 @@ import {
 } from '#features/proofs/endorsements/endorsementCommands.records.ts';
 import { publicReferences } from '#features/proofs/references/reference.records.ts';
 import { publicReferenceDescriptor } from '#features/proofs/references/referenceCommands.records.ts';
+import { setLifecycleState } from '../../domain/companies/lifecycle.ts';
 import { block } from '../../domain/network.ts';
 import { openProofs, type ProofParty } from '../../domain/proofs/proofs.fixtures.ts';
 
@@ -79,6 +80,29 @@ it.each(['hidden', 'section', 'disconnected', 'blocked', 'erased'])(
     if (change === 'erased') db.update('worker', marco.id, { account_id: null });
     expect((await shown.read()).received).toEqual([]);
     expect(db.all('SELECT 1 FROM proof_reference')).toHaveLength(change === 'erased' ? 0 : 1);
+  },
+);
+
+it.each(['blocked', 'paused', 'closed'] as const)(
+  'takes a company’s reference off open pages once the company is %s',
+  async (change) => {
+    const { party, befriend, command, hints, sara, ask, shown } = await open();
+    const company = await party('marco', 'ferrerolegno');
+    befriend(sara, company);
+    const row = await ask(sara, company);
+    await company.references.choose({ action: 'submit', ...row, ...written });
+    await sara.references.choose({ action: 'accept', ...row, is_public: true });
+    expect((await shown.read()).received).toHaveLength(1);
+    hints.length = 0;
+    if (change === 'blocked') {
+      const target = { target_context_type: 'company', target_context_id: company.id };
+      await sara.act('manage_context_block', { action: 'block', ...target });
+    } else command((tools) => setLifecycleState(tools, company.id, change));
+    expect(JSON.stringify(hints)).toContain('reference_profile_changed');
+    expect((await shown.read()).received).toEqual([]);
+    expect((await sara.references.read()).eligible_authors).toMatchObject([
+      { name: 'Marco Bellandi' },
+    ]);
   },
 );
 

@@ -136,6 +136,29 @@ export const engagements: readonly DemoJob[] = [
     },
     skills: 'Restauro, Precisione',
   },
+  {
+    by: ['nadia', 'vignedisanluri'],
+    daysAgo: 11,
+    path: 'freelance',
+    title: 'Bancone in legno per la sala degustazione',
+    description:
+      'Vorremmo dare una seconda vita alle nostre botti di rovere: un bancone di quattro metri e le mensole per le bottiglie.',
+    category: 'arte_media_creativita',
+    location: 'Sanluri',
+    days: [30, 120],
+    hours: '09:00-18:00',
+    pay: ['project', 6500, 8000],
+    conditions: {
+      ...invoiced,
+      engagement: 'project',
+      workplace_mode: 'onsite',
+      deliverables: 'Disegni, costruzione e posa del bancone e di sei mensole.',
+      estimated_commitment: 'Sei settimane, di cui una in cantina',
+      milestones: '40% all’approvazione dei disegni, saldo alla posa.',
+      expenses: 'separate',
+    },
+    skills: 'Falegnameria, Disegno CAD, Finiture a olio',
+  },
 ];
 
 export const flashJobs: readonly DemoJob[] = [

@@ -112,6 +112,11 @@ export function createResource<T, C extends object = never, R = unknown>(
     return reading;
   }
 
+  /** The state once no read is under way. It starts none. */
+  async function whenRead(): Promise<ResourceState<T, C>> {
+    return flight ? flight.then(whenRead) : state.getSnapshot();
+  }
+
   /** After `done` the value is the one read back, unless `error` says that this read failed. */
   async function save(start: () => Promise<Outcome<R>>): Promise<Outcome<R>> {
     if (state.getSnapshot().saving) return dropped;
@@ -140,6 +145,7 @@ export function createResource<T, C extends object = never, R = unknown>(
     getSnapshot: state.getSnapshot,
     refresh,
     reset,
+    whenRead,
     give: (next: C) => save(() => command.give(next)),
     repeat: () => save(async () => (isRepeatable ? command.repeat() : dropped)),
     dismiss: command.dismiss,

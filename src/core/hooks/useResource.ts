@@ -38,7 +38,7 @@ export function useResource<T, C extends object = never, R = unknown>({
     if (active) return onComeback(() => resource.setActive(true));
   }, [resource, active]);
 
-  const { refresh, give, repeat, dismiss, release, update } = resource;
+  const { refresh, whenRead, give, repeat, dismiss, release, update } = resource;
   const isBusy = state.saving || state.command.held !== null;
   return {
     ...state,
@@ -47,6 +47,7 @@ export function useResource<T, C extends object = never, R = unknown>({
     /** Busy, or the value may be out of date: buttons that send are disabled, but fields are not. */
     isLocked: isBusy || state.status !== 'ready' || state.refreshing || state.error !== null,
     refresh,
+    whenRead,
     give,
     repeat,
     dismiss,

@@ -45,7 +45,7 @@ export function usePracticalTests(binding: PracticalTestsBinding, onConfirmed: (
     async mutate(choice: TestChoice): Promise<boolean> {
       if (proposal) return false;
       if (choice.action !== 'propose') return confirmed(proofs.mutate(choice));
-      const command = proofs.build(choice);
+      const command = await proofs.build(choice);
       return command?.action === 'propose' && confirmed(propose(command));
     },
     recoverProposal: async () => proposal !== null && confirmed(propose(proposal)),

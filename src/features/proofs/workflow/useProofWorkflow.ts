@@ -9,6 +9,7 @@ import {
   type LiveService,
   type ProofBinding,
   type ProofKindDescriptor,
+  refuseChoice,
 } from './workflow.records.ts';
 
 export interface ProofStatus {
@@ -16,7 +17,7 @@ export interface ProofStatus {
   /** The phase `error` follows a command, not a read. */
   isRefused: boolean;
   saving: boolean;
-  /** Nothing can be sent now. Typing goes on. */
+  /** Nothing can be sent now. Typing goes on. A press during a mere re-read waits for its end. */
   isLocked: boolean;
   refreshing: boolean;
   /** Why the last choice was not sent. */
@@ -32,11 +33,13 @@ export interface ProofWorkflowState<Data, Choice, Command = unknown> extends Pro
   /** Account, context, kind and target: what the key of a kept form begins with. */
   key: string;
   /** Null when nothing can be sent now, or `error` says why this choice cannot. */
-  build(choice: Choice): Command | null;
+  build(choice: Choice): Promise<Command | null>;
   send(command: Command): Promise<Outcome<unknown>>;
   /** Builds and sends; true when the backend confirmed it. */
   mutate(choice: Choice): Promise<boolean>;
 }
+
+const changedMeanwhile = 'Non inviato: i dati sono appena cambiati. Controllali e riprova.';
 
 /**
  * Reads one kind of proof, keeps it current, and sends one command at a time. No command is sent
@@ -57,6 +60,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     expected_account_id: accountId,
   };
   const [advice, setAdvice] = useState<{ key: string; text: string } | null>(null);
+  const [isWaiting, setIsWaiting] = useState(false);
   const reads = useRef(0);
   const sinceRead = useRef<{ command?: Command; data?: Data; isHinted?: true }>({});
 
@@ -100,8 +104,9 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     void readAgain();
   }, [active, refreshKey]);
 
-  const { value, command, saving } = resource;
-  const isLocked = resource.isLocked || !active;
+  const { value, command } = resource;
+  const saving = resource.saving || isWaiting;
+  const isLocked = resource.isBusy || isWaiting || !active || !value || resource.error !== null;
   const isRefused = command.status === 'refused';
 
   function phaseOf(): ProofStatus['phase'] {
@@ -111,10 +116,22 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     return value ? 'ready' : 'loading';
   }
 
-  function build(choice: Choice): Command | null {
-    if (isLocked || !value || !kind.operation) return null;
+  /** Null when the read failed, which the screen says by itself, or the screen is gone. */
+  async function freshData(): Promise<Data | null> {
+    if (isLocked) return null;
+    setIsWaiting(true);
+    const read = await resource.whenRead();
+    setIsWaiting(false);
+    return read.error === null && !read.refreshing ? (read.value?.data ?? null) : null;
+  }
+
+  async function build(choice: Choice): Promise<Command | null> {
+    const data = await freshData();
+    if (data === null || !kind.operation) return null;
     try {
-      const built = kind.operation(value.data, choice, acting);
+      // Otherwise a press could approve a text, or overwrite a consent, that nobody has seen.
+      if (data !== value?.data) refuseChoice('PROOFS_CHANGED', changedMeanwhile);
+      const built = kind.operation(data, choice, acting);
       setAdvice(null);
       return built;
     } catch (refusal) {
@@ -123,7 +140,8 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     }
   }
 
-  const send = async (built: Command) => (isLocked ? dropped : resource.give(built));
+  const send = async (built: Command) =>
+    (await freshData()) === null ? dropped : resource.give(built);
 
   return {
     key,
@@ -138,7 +156,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     build,
     send,
     async mutate(choice) {
-      const built = build(choice);
+      const built = await build(choice);
       return built !== null && (await send(built)).end === 'done';
     },
     refresh() {

@@ -29,7 +29,8 @@ async function open(refreshKey?: string) {
     },
     { initialProps: refreshKey ? { refreshKey } : {} },
   );
-  const rests = () => waitFor(() => expect(result.current.isLocked).toBe(false));
+  const rests = () =>
+    waitFor(() => expect(result.current).toMatchObject({ isLocked: false, refreshing: false }));
   await rests();
   const mutate = (isSound = true) => act(() => result.current.mutate(isSound));
   return { result, rerender, kind, rests, mutate, hint: () => hint() };
@@ -41,7 +42,7 @@ it('folds a burst of hints into one further read, which resets consent switches'
   act(() => {
     for (let i = 0; i < 11; i += 1) hint();
   });
-  expect(result.current).toMatchObject({ data: 'read', isLocked: true });
+  expect(result.current).toMatchObject({ data: 'read', refreshing: true });
   await rests();
   expect(kind.list).toHaveBeenCalledTimes(3);
   expect(result.current.switches).toEqual({ isOn: false });
@@ -71,6 +72,26 @@ it('sends nothing for a choice that is refused, or over data that could not be r
   await waitFor(() => expect(result.current).toMatchObject({ phase: 'error', data: 'read' }));
   await mutate();
   expect(kind.write).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['the same', 'read', 1, { error: null }],
+  ['something new', 'changed', 0, { error: expect.stringContaining('Non inviato') }],
+  ['nothing', null, 0, { phase: 'error' }],
+])('holds a press until a re-read ends, which finds %s', async (_found, data, writes, shown) => {
+  const { result, kind, hint } = await open();
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => (answer = resolve));
+  kind.list.mockImplementationOnce(() =>
+    answered.then(() => data ?? Promise.reject(createBackendError())),
+  );
+  await act(async () => hint());
+  await act(async () => void result.current.mutate(true));
+  expect(result.current.saving).toBe(true);
+  expect(kind.write).not.toHaveBeenCalled();
+  answer();
+  await waitFor(() => expect(result.current).toMatchObject({ saving: false, ...shown }));
+  expect(kind.write).toHaveBeenCalledTimes(writes);
 });
 
 it('lets the read after a command reuse data only when no hint came meanwhile', async () => {
