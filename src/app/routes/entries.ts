@@ -22,8 +22,7 @@ export interface KeptScreen extends Screen {
   identity?: (shell: Shell) => string;
   /** Asked in place of the screen's own test. */
   canPark?: (shell: Shell) => boolean;
-  /** Without it the feature is not built yet, and the page says so. */
-  render?: (shell: Shell, slot: KeptSlot) => ReactNode;
+  render: (shell: Shell, slot: KeptSlot) => ReactNode;
 }
 
 /** A screen that comes and goes with its address. */

@@ -70,7 +70,7 @@ interface KeptScreenProps {
 const KeptScreen = memo(function KeptScreen({ entry, shell, slot }: KeptScreenProps) {
   return (
     <Opening text={entry.loading} heading={entry.loadingHeading}>
-      {entry.render?.(shell, slot) ?? <Unbuilt />}
+      {entry.render(shell, slot)}
     </Opening>
   );
 }, isParkedUnchanged);
@@ -86,7 +86,7 @@ function PlainScreen({ route, shell }: { route: PlainEntry | null; shell: Shell 
   if (route?.redirect) return <Navigate to={route.redirect} replace />;
   return (
     <Opening text={route?.loading} heading={route?.loadingHeading}>
-      {route?.render?.(shell) ?? <Unbuilt />}
+      {route?.render?.(shell) ?? <NoSuchPage />}
     </Opening>
   );
 }
@@ -109,7 +109,7 @@ interface OpeningProps {
 }
 
 /** The one page that draws the header's controls itself must not leave a person without them. */
-function Unbuilt() {
+function NoSuchPage() {
   return (
     <>
       {useOwnerChrome()}
