@@ -1,5 +1,5 @@
-import { expect, loseReply, press, test } from '../harness/index.ts';
-import { openAsCompany } from './steps.ts';
+import { expect, loseReply, navigate, press, test } from '../harness/index.ts';
+import { openAsCompany, openJob } from './steps.ts';
 
 test('an expired announcement is confirmed once across a lost reply and a reload, then closed', async ({
   world,
@@ -40,4 +40,21 @@ test('search and filters narrow the list, and can be taken back', async ({ world
   await press(page, 'Azzera ricerca e filtri');
   await expect(page.getByText(/\d annunci · pagina 1/)).toBeVisible();
   await expect(page.getByRole('searchbox')).toHaveValue('');
+});
+
+test('a parked Radar no longer offers a job that was closed meanwhile', async ({ world }) => {
+  const title = 'Falegname per arredi su misura';
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await openAsCompany(page, 'Ferrero Legno', '/CompanyRadar');
+  const offered = page.getByRole('button', { name: `Annuncio · ${title}` });
+  await expect(offered).toBeVisible();
+  await expect(page.getByText(/talenti in questa pagina/)).toBeVisible();
+  await navigate(page, '/Annunci');
+  await openJob(page, title);
+  await press(page, 'Chiudi annuncio');
+  await press(page, 'Conferma chiusura');
+  await expect(page.getByRole('article', { name: title })).toContainText('Chiuso');
+  await navigate(page, '/CompanyRadar');
+  await expect(page.getByRole('button', { name: /^Annuncio · Tirocinio/ })).toBeVisible();
+  await expect(offered).toHaveCount(0);
 });

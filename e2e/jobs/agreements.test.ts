@@ -1,5 +1,5 @@
-import { expect, loseReply, type Page, press, test } from '../harness/index.ts';
-import { acceptAs, applyAsSara, stand, visitAsFerrero } from './applicationSteps.ts';
+import { expect, loseReply, navigate, type Page, press, test } from '../harness/index.ts';
+import { applyAsSara, stand, visitAsFerrero } from './applicationSteps.ts';
 
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Scheda d’incarico', exact: true });
 const openRow = (page: Page, other: string) =>
@@ -17,10 +17,17 @@ async function sendTwice(page: Page, button: string, status: string) {
 test('Giulia records the agreement, and both take it to its end and print it', async ({
   world,
 }) => {
-  await acceptAs(world, 'marco', await applyAsSara(world));
+  const id = await applyAsSara(world);
   const giulia = await visitAsFerrero(world, 'giulia', '/Accordi');
   await giulia.getByText('Contestato').waitFor();
   await press(giulia, 'Crea da candidatura accettata');
+  await giulia.getByRole('button', { name: stand }).waitFor();
+  // The page is parked while she accepts, and must not go on offering the old choice.
+  await navigate(giulia, `/Candidature?application_id=${id}`);
+  await press(giulia, 'Accetta');
+  await press(giulia, 'Conferma');
+  await expect(giulia.getByText('La proposta è stata accolta.')).toBeVisible();
+  await navigate(giulia, '/Accordi');
   await openRow(giulia, 'Sara Conti');
   await giulia.getByLabel('Ore totali concordate').fill('24');
   await giulia.getByRole('checkbox').check();

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { openJob, writeFlashJob } from '../job-publication/steps.ts';
 import {
   actAs,
   expect,
@@ -90,4 +91,32 @@ test('the company hub follows the role, and leads back to the worker', async ({ 
   await press(page, 'Vista Lavoratore');
   await expect(page.getByRole('heading', { name: 'Hub Lavoro' })).toBeVisible();
   await expect(page).toHaveURL(/\/Lavoro$/);
+});
+
+test('a parked hub counts what was published and closed meanwhile', async ({ world }) => {
+  const title = 'Aiuto per una cena in terrazza';
+  const page = await world.visit({
+    as: 'irina',
+    path: '/Lavoro',
+    shell: openPhoneShell('android'),
+  });
+  const counter = page.getByRole('button', { name: 'Apri annunci', exact: true }).locator('..');
+  await expect(counter).toHaveText(/^Annunci\d/);
+  await expect(cards(page, joiner)).toBeVisible();
+  const before = Number(/\d+/.exec((await counter.textContent())!)![0]);
+
+  await navigate(page, '/NuovaRichiesta');
+  await writeFlashJob(page, title);
+  await press(page, 'Pubblica annuncio');
+  await page.waitForURL('**/Annunci');
+  await navigate(page, '/Lavoro');
+  await expect(counter).toContainText(`Annunci${before + 1}`);
+
+  await press(page, 'Apri annunci');
+  await openJob(page, title);
+  await press(page, 'Chiudi annuncio');
+  await press(page, 'Conferma chiusura');
+  await expect(page.getByRole('article', { name: title })).toContainText('Chiuso');
+  await navigate(page, '/Lavoro');
+  await expect(counter).toContainText(`Annunci${before}`);
 });

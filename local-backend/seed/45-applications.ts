@@ -22,6 +22,8 @@ interface DemoApplication {
 }
 
 const joiner = 'Falegname per arredi su misura';
+// Marco tells Giulia in their chat how many have applied for it.
+const internship = 'Tirocinio in progettazione di arredi';
 const stocktaking = 'Inventario del magazzino legnami';
 const stand = 'Aiuto montatore per lo stand in fiera';
 const paid = [
@@ -52,7 +54,7 @@ const demoApplications: readonly DemoApplication[] = [
     message: 'Vengo dagli impianti, ma il legno è la mia passione da sempre.',
   },
   {
-    ...{ job: 'Tirocinio in progettazione di arredi', who: 'nadia', daysAgo: 5 },
+    ...{ job: internship, who: 'nadia', daysAgo: 5 },
     message: 'Ho disegnato la sala degustazione della cantina e vorrei imparare il mestiere.',
   },
   {
@@ -101,6 +103,10 @@ const demoApplications: readonly DemoApplication[] = [
   counted('tommaso', 29, paid.slice(0, 3)),
   counted('nadia', 29, paid.slice(0, 2)),
   counted('elena', 29, ['confirm_terms', 'request_completion', 'dispute']),
+  {
+    ...{ job: internship, who: 'irina', daysAgo: 7 },
+    message: 'Modello in 3D da anni e vorrei vedere un mio disegno diventare un mobile.',
+  },
 ];
 
 function sideOf({ as, backend }: World, name: string) {

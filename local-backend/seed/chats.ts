@@ -49,9 +49,9 @@ export const demoChats: readonly DemoChat[] = [
   {
     between: ['giulia', 'marco'],
     script: `@3 09:12
-      < Buongiorno Giulia, hai un momento per parlare dell’apprendista?
+      < Buongiorno Giulia, hai un momento per parlare del tirocinio?
       > Certo. Quante candidature sono arrivate?
-      < Sette, e due mi sembrano davvero buone.
+      < Due, e mi sembrano davvero buone.
       > ^ Vediamole tutte e due in laboratorio, con una prova al banco.
       @1 16:40
       > [sedia] Intanto il prototipo della sedia è finito.

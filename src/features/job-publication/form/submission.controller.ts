@@ -1,9 +1,7 @@
 import type { IsCurrent } from '#core/data/currency.ts';
-import { queryClient } from '#core/data/queryClient.ts';
 import type { Snapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import {
-  type JobScope,
   type PublicationAttempt,
   toPublicationRequest,
 } from '#features/job-publication/rules/attempt.records.ts';
@@ -12,6 +10,7 @@ import {
   isUnsendable,
   jobWriteErrorMessage,
 } from '#features/job-publication/rules/writeErrors.records.ts';
+import { tellOwnJobChange } from '#features/jobs/announcement/ownJobChanges.controller.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { DraftOutcome, PublicationInputs, PublicationState } from './publication.records.ts';
 
@@ -30,17 +29,6 @@ const notStoredNotices = {
   heldByOtherTab:
     'Prima verifica l’invio in sospeso nell’altra scheda: questo annuncio potrebbe essere già pubblicato.',
 };
-
-function invalidateJobQueries({ context_type, context_id }: JobScope): void {
-  const ofContext = ['annunci', 'explore-jobs', 'work-hub', 'myJobs', 'job-owner-detail'];
-  const ofCompany =
-    context_type === 'company' ? ['company-radar', 'company-radar-evidence-v4'] : [];
-  const keys = [
-    ...ofContext.map((root) => [root, context_type, context_id]),
-    ...ofCompany.map((root) => [root, context_id]),
-  ];
-  for (const queryKey of keys) void queryClient.invalidateQueries({ queryKey });
-}
 
 /** The life of an attempt: stored, then sent unchanged until the backend has said yes or no. */
 export function createSubmission({ inputs, state, isLive, ...options }: SubmissionOptions) {
@@ -75,7 +63,6 @@ export function createSubmission({ inputs, state, isLive, ...options }: Submissi
   }
 
   function finish(status: string): void {
-    invalidateJobQueries(inputs.actor);
     options.removeJobDraft();
     state.patch({ pendingAttempt: null });
     const done = editing ? 'Annuncio aggiornato' : 'Annuncio pubblicato';
@@ -87,7 +74,9 @@ export function createSubmission({ inputs, state, isLive, ...options }: Submissi
     state.patch({ pendingAttempt: attempt, inFlight: true, notice: '', fault: null });
     try {
       const request = toPublicationRequest(attempt, inputs.actor, inputs.accountId);
-      const { job } = await withWriteTimeout(() => inputs.service.create(request));
+      const { job } = await withWriteTimeout(() =>
+        inputs.service.create(request).finally(tellOwnJobChange),
+      );
       // Stays busy: the form is on screen until the next page is there, and must not send again.
       if (isLive()) finish(job.status);
     } catch (error) {

@@ -3,13 +3,14 @@ import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { buildJobCardData } from '#features/jobs/announcement/cardData.records.ts';
 import { JobDetailSheet } from '#features/jobs/cards/JobDetailSheet.tsx';
 import { JobExtendedCard } from '#features/jobs/cards/JobExtendedCard.tsx';
+import { PageNavigation } from '#features/jobs/cards/PageNavigation.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { EditIcon, JobsIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { canAct } from './ownedState.records.ts';
-import { OwnedJobSkeletons, PageNavigation } from './pieces.tsx';
+import { OwnedJobSkeletons } from './pieces.tsx';
 import type { OwnedJobs } from './useOwnedJobs.ts';
 
 interface CompanyOpenJobsBlockProps {

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { missing } from '#core/display/format.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
+import { PageNavigation } from '#features/jobs/cards/PageNavigation.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { AddIcon, JobsIcon, RetryIcon, SearchIcon } from '#ui/icons.ts';
@@ -14,7 +15,7 @@ import { OwnedJobDetailDialog } from './OwnedJobDetailDialog.tsx';
 import { OwnedJobListItem } from './OwnedJobListItem.tsx';
 import { OwnedJobsFilterBar } from './OwnedJobsFilterBar.tsx';
 import { activeFilterCount } from './ownedState.records.ts';
-import { OwnedJobSkeletons, PageNavigation } from './pieces.tsx';
+import { OwnedJobSkeletons } from './pieces.tsx';
 import type { OwnedJobs } from './useOwnedJobs.ts';
 
 interface OwnedJobsListProps {

@@ -1,4 +1,3 @@
-import { Button } from '#ui/commands/Button.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
@@ -24,35 +23,5 @@ export function OwnedJobSkeletons({ count }: { count: number }) {
         </Card>
       ))}
     </Loading>
-  );
-}
-
-interface PageNavigationProps {
-  label: string;
-  page: number;
-  hasMore: boolean;
-  busy: boolean;
-  onPrevious(): void;
-  onNext(): void;
-}
-
-export function PageNavigation({
-  label,
-  page,
-  hasMore,
-  busy,
-  onPrevious,
-  onNext,
-}: PageNavigationProps) {
-  return (
-    <nav aria-label={label} className="flex items-center justify-between gap-2">
-      <Button size="sm" variant="outline" disabled={busy || page === 1} onClick={onPrevious}>
-        Precedenti
-      </Button>
-      <span className="text-muted tabular-nums">Pagina {page}</span>
-      <Button size="sm" variant="outline" disabled={busy || !hasMore} onClick={onNext}>
-        Successivi
-      </Button>
-    </nav>
   );
 }

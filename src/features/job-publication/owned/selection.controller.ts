@@ -6,6 +6,7 @@ import {
   isUnsendable,
 } from '#features/job-publication/rules/writeErrors.records.ts';
 import type { OwnedJobAnswer, OwnedJobsService } from '#features/jobs/adapter/ownedJobs.records.ts';
+import { tellOwnJobChange } from '#features/jobs/announcement/ownJobChanges.controller.ts';
 import {
   readConfirmAttempt,
   removeConfirmAttempt,
@@ -80,7 +81,9 @@ export function createSelection({
     try {
       const { id, revision } = opened.job;
       await withWriteTimeout(() =>
-        service.close({ ...owner, job_id: id, expected_revision: revision }),
+        service
+          .close({ ...owner, job_id: id, expected_revision: revision })
+          .finally(tellOwnJobChange),
       );
       onChanged(null);
     } catch {
@@ -123,7 +126,9 @@ export function createSelection({
     const pending = { ...opened, pendingConfirmation: attempt, actionError: undefined };
     select({ ...pending, phase: 'confirming' });
     try {
-      const { job } = await withWriteTimeout(() => service.confirmActive(attempt.payload.request));
+      const { job } = await withWriteTimeout(() =>
+        service.confirmActive(attempt.payload.request).finally(tellOwnJobChange),
+      );
       if (!isLive()) return;
       removeConfirmAttempt(owner, job.id);
       onChanged(

@@ -5,6 +5,7 @@ import { refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
+import { watchOwnJobChanges } from '../announcement/ownJobChanges.controller.ts';
 import { actingParty, isSameParty } from '../applications/jobApplication.records.ts';
 import {
   type AgreementAction,
@@ -64,7 +65,7 @@ export function createAgreementsController(options: Options) {
   const archived = new Set<string>();
   let isRetired = false;
   let pendingReload = true;
-  let leaveNotices: (() => void) | undefined;
+  let leaveNotices: (() => void)[] | undefined;
 
   const isLive = () => !isRetired && scope.isReady;
   const isFree = () => isLive() && isInteractive() && !now().uncertain;
@@ -157,9 +158,13 @@ export function createAgreementsController(options: Options) {
     getSnapshot: state.getSnapshot,
     /** Makes the first read, and the one that a write elsewhere left due while the page was hidden. */
     reconcile() {
-      leaveNotices ??= service.subscribe((party) => {
-        if (isSameParty(party, acting) && !now().uncertain) reload();
-      });
+      leaveNotices ??= [
+        service.subscribe((party) => {
+          if (isSameParty(party, acting) && !now().uncertain) reload();
+        }),
+        // An application that was just accepted belongs among those to choose from.
+        watchOwnJobChanges(() => now().mode === 'eligible' && reload()),
+      ];
       if (pendingReload) void readPage();
     },
     refresh: () => readPage(),
@@ -198,7 +203,7 @@ export function createAgreementsController(options: Options) {
     canPark: isLive,
     dispose() {
       isRetired = true;
-      leaveNotices?.();
+      for (const leave of leaveNotices ?? []) leave();
       write.dispose();
       state.clear();
     },

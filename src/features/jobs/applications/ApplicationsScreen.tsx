@@ -7,9 +7,10 @@ import { Chip } from '#ui/marks/Chip.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { PageNavigation } from '../cards/PageNavigation.tsx';
 import { ApplicationCard } from './ApplicationCard.tsx';
 import { ApplicationDecisionPanel, type ApplicationLinks } from './ApplicationDecisionPanel.tsx';
-import { CardSkeletons, PageBar } from './pieces.tsx';
+import { CardSkeletons } from './pieces.tsx';
 import { type ApplicationListInputs, useApplicationList } from './useApplicationList.ts';
 
 type ApplicationsScreenProps = ApplicationListInputs & ApplicationLinks;
@@ -117,7 +118,8 @@ function Applications(props: ApplicationsScreenProps) {
             {data.items.map((app) => (
               <ApplicationCard key={app.id} app={app} onOpen={() => list.choose(app.id)} />
             ))}
-            <PageBar
+            <PageNavigation
+              nextLabel="Successive"
               label="Pagine delle candidature"
               page={page}
               hasMore={data.has_more}

@@ -11,8 +11,9 @@ import type { OwnedJobsFilters, OwnedJobsService } from '../adapter/ownedJobs.re
 import type { JobRequest } from '../announcement/job.records.ts';
 import { formatJobPay } from '../announcement/labels.records.ts';
 import { JobConditionsSummary } from '../cards/JobConditionsSummary.tsx';
+import { PageNavigation } from '../cards/PageNavigation.tsx';
 import { JobApplicationControl } from './JobApplicationControl.tsx';
-import { CardSkeletons, PageBar } from './pieces.tsx';
+import { CardSkeletons } from './pieces.tsx';
 
 export interface OwnJobPickerProps extends ScopeBinding<ScopeRef> {
   recipientId: string;
@@ -85,7 +86,8 @@ export function OwnJobPicker(props: OwnJobPickerProps) {
           </Note>
         )}
       </div>
-      <PageBar
+      <PageNavigation
+        nextLabel="Successive"
         label="Pagine annunci da proporre"
         page={owned.page}
         hasMore={owned.hasMore}

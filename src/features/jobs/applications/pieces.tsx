@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
-import { Button } from '#ui/commands/Button.tsx';
 import { CheckIcon, CloseIcon, type Icon, PlaceIcon, TimeIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
@@ -65,28 +64,6 @@ export function CardSkeletons({ label }: { label: string }) {
         </Card>
       ))}
     </Loading>
-  );
-}
-
-interface PageBarProps {
-  label: string;
-  page: number;
-  hasMore: boolean;
-  onPrevious(): void;
-  onNext(): void;
-}
-
-export function PageBar({ label, page, hasMore, onPrevious, onNext }: PageBarProps) {
-  return (
-    <nav aria-label={label} className="flex items-center justify-between gap-2">
-      <Button size="sm" variant="outline" disabled={page === 1} onClick={onPrevious}>
-        Precedenti
-      </Button>
-      <span className="text-muted tabular-nums">Pagina {page}</span>
-      <Button size="sm" variant="outline" disabled={!hasMore} onClick={onNext}>
-        Successive
-      </Button>
-    </nav>
   );
 }
 

@@ -2,6 +2,7 @@ import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { isAccessLost, refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { removeVersionedDraft } from '#core/data/versionedDraft.ts';
+import { tellOwnJobChange } from '../announcement/ownJobChanges.controller.ts';
 import {
   applicationAttemptStorageKey,
   type ApplicationCommand,
@@ -41,7 +42,7 @@ export function createApplicationSend({ intent, storage, call, onSuccess, onDeni
   const state = createSnapshot<ApplicationSendState>({});
   const key = intent ? applicationAttemptStorageKey(intent) : '';
   const command = createHeldCommand<ApplicationCommand, JobApplication>({
-    send: call,
+    send: (held) => call(held).finally(tellOwnJobChange),
     isRefusal,
     onSettled: settle,
   });

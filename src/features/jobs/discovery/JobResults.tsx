@@ -1,5 +1,4 @@
 import { useRef } from 'react';
-import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { RetryIcon, SearchIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
@@ -9,6 +8,7 @@ import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { buildJobCardData } from '../announcement/cardData.records.ts';
 import { JobExtendedCard } from '../cards/JobExtendedCard.tsx';
+import { PageNavigation } from '../cards/PageNavigation.tsx';
 import type { JobDiscovery } from './useJobDiscovery.ts';
 import { findWorkPath } from './workPaths.records.ts';
 
@@ -63,15 +63,13 @@ export function JobResults({ discovery }: { discovery: JobDiscovery }) {
           />
         ))}
       </div>
-      <nav aria-label="Pagine delle opportunità" className="flex items-center justify-center gap-4">
-        <Button disabled={page === 1} onClick={turn(discovery.previous)}>
-          Precedenti
-        </Button>
-        <span className="text-muted tabular-nums">Pagina {page}</span>
-        <Button disabled={!has_more} onClick={turn(discovery.next)}>
-          Successivi
-        </Button>
-      </nav>
+      <PageNavigation
+        label="Pagine delle opportunità"
+        page={page}
+        hasMore={has_more}
+        onPrevious={turn(discovery.previous)}
+        onNext={turn(discovery.next)}
+      />
     </section>
   );
 }

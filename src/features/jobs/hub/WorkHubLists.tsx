@@ -14,6 +14,7 @@ interface HubOpportunitiesProps {
   hub: WorkHubReceipt;
   /** What is being read in place of the shown page. */
   coming: WorkHubRequest | null;
+  isFirstPage: boolean;
   disabled: boolean;
   onRequest(request: WorkHubRequest): void;
   onOpen(job: JobRequest): void;
@@ -34,10 +35,9 @@ export function HubOpportunities(props: HubOpportunitiesProps) {
     onRequest({ opportunity_scope: findWorkPath(id)!.scope, work_path: id });
   }
 
-  function readOn(): void {
-    const { opportunity_scope, next_cursor: cursor } = hub;
+  function turnTo(cursor?: WorkHubRequest['cursor']): void {
     section.current?.scrollIntoView({ block: 'start' });
-    onRequest({ opportunity_scope, work_path: path?.id, cursor });
+    onRequest({ opportunity_scope: hub.opportunity_scope, work_path: path?.id, cursor });
   }
 
   return (
@@ -69,8 +69,13 @@ export function HubOpportunities(props: HubOpportunitiesProps) {
           <JobCard key={job.id} job={job} onOpen={onOpen} />
         ))}
         {hub.has_more && (
-          <Button disabled={disabled} onClick={readOn}>
+          <Button disabled={disabled} onClick={() => turnTo(hub.next_cursor)}>
             Altre opportunità
+          </Button>
+        )}
+        {!props.isFirstPage && (
+          <Button variant="plain" disabled={disabled} onClick={() => turnTo()}>
+            Torna alle più recenti
           </Button>
         )}
       </div>
@@ -80,10 +85,15 @@ export function HubOpportunities(props: HubOpportunitiesProps) {
 
 export function SavedJobs(props: { activity: JobActivity; onOpen(job: JobRequest): void }) {
   const { activity, onOpen } = props;
-  const { saved, isUnsettled, loadSaved } = activity;
+  const { saved, isUnsettled } = activity;
+  const list = useRef<HTMLDivElement>(null);
+  function turnTo(cursor: string | null): void {
+    list.current?.scrollIntoView({ block: 'start' });
+    activity.loadSaved(cursor);
+  }
   if (!saved && !activity.hasFailed) return <div className="h-5" />;
   return (
-    <>
+    <div ref={list} className="flex scroll-mt-32 flex-col gap-3">
       <SavedJobsError activity={activity} />
       {saved?.jobs.length === 0 && (
         <p className="text-muted">Nessun annuncio salvato disponibile.</p>
@@ -92,15 +102,15 @@ export function SavedJobs(props: { activity: JobActivity; onOpen(job: JobRequest
         <JobCard key={job.id} job={job} onOpen={onOpen} />
       ))}
       {saved?.has_more && (
-        <Button disabled={isUnsettled} onClick={() => loadSaved(saved.next_cursor)}>
+        <Button disabled={isUnsettled} onClick={() => turnTo(saved.next_cursor)}>
           Altri annunci salvati
         </Button>
       )}
       {!activity.isFirstPage && (
-        <Button variant="plain" disabled={isUnsettled} onClick={() => loadSaved(null)}>
+        <Button variant="plain" disabled={isUnsettled} onClick={() => turnTo(null)}>
           Torna ai più recenti
         </Button>
       )}
-    </>
+    </div>
   );
 }

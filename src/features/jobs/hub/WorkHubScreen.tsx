@@ -97,12 +97,13 @@ function useWorkHub(runtime: WorkHubRuntime, reader: JobReader) {
   return {
     ...{ hub, activity, detail, refresh, setRequest },
     actions: buildWorkFrame(actions, hub.data ?? {}).actions,
+    isFirstPage: !answered.cursor,
     coming: request === answered ? null : request,
   };
 }
 
 function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: JobReader }) {
-  const { hub, activity, detail, actions, coming, refresh, setRequest } = useWorkHub(
+  const { hub, activity, detail, actions, coming, isFirstPage, refresh, setRequest } = useWorkHub(
     runtime,
     reader,
   );
@@ -153,6 +154,7 @@ function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: J
               <HubOpportunities
                 hub={data}
                 coming={coming}
+                isFirstPage={isFirstPage}
                 disabled={activity.isUnsettled}
                 onRequest={setRequest}
                 onOpen={open}

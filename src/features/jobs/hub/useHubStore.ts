@@ -10,6 +10,7 @@ import {
   buildWorkFrame,
   restoreHubSnapshot,
 } from '#storage/snapshots/screenSnapshots.ts';
+import { watchOwnJobChanges } from '../announcement/ownJobChanges.controller.ts';
 import type { JobReader } from '../discovery/discovery.records.ts';
 import type { CompanyHubReceipt, WorkHubReceipt } from './hub.records.ts';
 
@@ -42,6 +43,7 @@ export function useHubStore<T extends WorkHubReceipt | CompanyHubReceipt>(option
     key: JSON.stringify(reader),
     active,
     read,
+    hints: watchOwnJobChanges,
     isPassing: (error) => !isDefinitiveError(error),
   });
   useOnChange(active, () => {

@@ -4,6 +4,7 @@ import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import { watchOwnJobChanges } from '#features/jobs/announcement/ownJobChanges.controller.ts';
 import {
   defaultRadarFilters,
   type Participation,
@@ -37,6 +38,7 @@ export function useCompanyRadar(runtime: CompanyRadarRuntime, acting: Acting) {
     key: sourcePages.key,
     active,
     isPassing,
+    hints: watchOwnJobChanges,
     read: (assertCurrent) =>
       service.getCompanyRadarData(
         { ...onPath, action: 'focuses', cursor: sourcePages.cursor, limit },
@@ -62,7 +64,7 @@ export function useCompanyRadar(runtime: CompanyRadarRuntime, acting: Acting) {
             },
             { ...acting, ...watch },
           )
-        : null,
+        : watchOwnJobChanges(onHint),
   });
   // The opportunities stay on screen meanwhile, so that the one just pressed keeps the focus.
   const isReading = talents.status === 'loading' || talents.refreshing;
