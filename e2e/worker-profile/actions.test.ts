@@ -55,6 +55,19 @@ test('a company’s viewer can only share', async ({ world }) => {
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(page.url());
   await expect(action(page, 'Collegati')).toBeDisabled();
   await expect(page.getByTitle(/^(Nel )?Radar$/)).toBeDisabled();
+
+  await navigate(page, profileOf(world, 'sara'));
+  await expect(page.getByText('Disponibile per lavori Flash', { exact: true })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Proponi|^Collaborazione$/ })).toHaveCount(0);
+});
+
+test('a recruiter may propose a job and a test', async ({ world }) => {
+  const page = await world.visit({ as: 'marco' });
+  await actAs(page, 'Ferrero Legno');
+  await navigate(page, profileOf(world, 'sara'));
+  await expect(page.getByRole('button', { name: 'Proponi una prova' })).toBeVisible();
+  await press(page, 'Proponi Flash');
+  await expect(page.getByRole('dialog', { name: /Sara Conti/ })).toContainText('Aiuto montatore');
 });
 
 test('on a phone the profile goes to the share sheet', async ({ world }) => {

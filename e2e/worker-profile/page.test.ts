@@ -75,8 +75,7 @@ test('without an account shows what is public, and no private profile', async ({
 });
 
 test('the tabs work by keyboard and stay below the way back', async ({ world }) => {
-  const size = { width: 390, height: 500 };
-  const page = await world.visit({ as: 'luca', path: profileOf(world, 'giulia'), size });
+  const page = await world.visit({ as: 'luca', path: profileOf(world, 'giulia') });
   const tab = (name: string) => page.getByRole('tab', { name });
   await page.getByRole('button', { name: '3 Esperienze' }).press('Enter');
   await expect(tab('Esperienza')).toHaveAttribute('aria-selected', 'true');
@@ -85,13 +84,19 @@ test('the tabs work by keyboard and stay below the way back', async ({ world }) 
   await tab('Esperienza').press('Home');
   await expect(tab('Profilo')).toHaveAttribute('aria-selected', 'true');
 
-  await page.addStyleTag({ content: '[role=tabpanel] { min-height: 200dvh }' });
   await content(page).evaluate((main) => main.scrollTo(0, main.scrollHeight));
   await expect(page.locator('[data-worker-profile-pinned=true]')).toHaveCount(1);
   await expect.poll(async () => (await tab('Profilo').boundingBox())?.y).toBe(48);
-  await page.keyboard.press('End');
+  await page.keyboard.press('ArrowRight');
   await expect(page.getByText('Titolare e progettista')).toBeInViewport();
   expect((await tab('Profilo').boundingBox())?.y).toBeCloseTo(48, -0.5);
+  await page.keyboard.press('End');
+  await expect(tab('Attività')).toBeFocused();
+  await expect(card(page, 'Post del profilo')).toBeVisible();
+  await expect(page.locator('[data-worker-profile-pinned=true]')).toHaveCount(1);
+  expect((await tab('Profilo').boundingBox())?.y).toBeCloseTo(48, -0.5);
+  await page.keyboard.press('ArrowRight');
+  await expect(tab('Profilo')).toHaveAttribute('aria-selected', 'true');
 });
 
 test('the owner’s preview is parked, stays live, and is kept on the device', async ({ world }) => {

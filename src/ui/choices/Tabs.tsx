@@ -57,10 +57,14 @@ export function Tabs<V extends string>(props: TabsProps<V>) {
     const step = steps[(isMirrored && mirrored[event.key]) || event.key];
     if (!step || event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
     event.preventDefault();
-    const tabs = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=tab]:enabled')];
+    const row = event.currentTarget;
+    const tabs = [...row.querySelectorAll<HTMLElement>('[role=tab]:enabled')];
     const next = tabs[step(tabs.indexOf(event.target as HTMLElement), tabs.length)];
-    next?.focus();
-    next?.click();
+    if (!next) return;
+    // A pinned row lies within the page's scroll padding: the focus would scroll the page back.
+    next.focus({ preventScroll: pinned });
+    if (pinned) row.scrollLeft = next.offsetLeft - (row.clientWidth - next.offsetWidth) / 2;
+    next.click();
   }
 
   return (

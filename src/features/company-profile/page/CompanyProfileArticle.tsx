@@ -79,14 +79,14 @@ export function CompanyProfileArticle({ runtime, resource, data, draft }: Articl
           </ProfileColumn>
         </div>
         {allowed.jobs && visited.includes('jobs') && (
-          <div hidden={tab !== 'jobs'} className="min-h-[70dvh]">
+          <div hidden={tab !== 'jobs'}>
             <ProfileColumn>
               <CompanyJobsSection {...content} active={isActive('jobs')} />
             </ProfileColumn>
           </div>
         )}
         {visited.includes('activity') && (
-          <div hidden={tab !== 'activity'} className="min-h-[70dvh]">
+          <div hidden={tab !== 'activity'}>
             <ProfileColumn>
               {hasStories &&
                 parts?.stories?.({
