@@ -5,6 +5,7 @@ import {
   recordOnlyWebm,
   shortVideo,
   textAsVideo,
+  waitForFootage,
   watchCameras,
   withCamera,
 } from './captureSteps.ts';
@@ -76,6 +77,7 @@ test('a refused camera and unfit files get one sentence each, and the creator go
 
 test('a story recorded as WebM is published', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: null, device: withCamera });
+  await watchCameras(page);
   await recordOnlyWebm(page);
   await page.goto(path);
   const silent = await liveStream(page);
@@ -86,6 +88,7 @@ test('a story recorded as WebM is published', async ({ world }) => {
   await expect
     .poll(async () => Number(await ring.getAttribute('stroke-dashoffset')))
     .toBeLessThan(220);
+  await waitForFootage(page);
   for (const name of ['Stop', 'Avanti', 'Pubblica']) await press(page, name);
   await expect(page).toHaveURL(/\/Home$/);
 });
