@@ -58,9 +58,10 @@ test('without the backend the month’s busy times stay, without titles', async 
   await expect(cardOf(page, 'Riservato')).toBeVisible();
   await press(page, 'Ricarica agenda');
   await expect(page.getByText('Nessun collegamento attivo')).toBeVisible();
+  const times = await cardOf(page, 'Riservato').getByText(/UTC$/).textContent();
   const repair = await failCall(page, 'get_context_agenda');
   await page.reload();
-  await expect(page.locator('[aria-label="Impegni precedenti"]')).toContainText('Occupato');
+  await expect(page.locator('[aria-label="Impegni precedenti"]')).toContainText(`Occupato${times}`);
   await expect(page.getByText('Riservato')).toHaveCount(0);
   await expect(page.getByText('La copia salvata resta in sola lettura.')).toBeVisible();
   await repair();

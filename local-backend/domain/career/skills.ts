@@ -40,6 +40,13 @@ export const declaredSkills = (db: Database, workerId: string) =>
       level: oneLine(level, 40) || null,
     }));
 
+/** Sectors count too, as on the CV: no carpenter is told that "Falegnameria" is missing. */
+function comparedSkills(db: Database, workerId: string) {
+  const { categories } = profileDetails(db, workerId)!;
+  const sectors = categories.map((name) => ({ name, category: null, level: null }));
+  return eachOnce([...declaredSkills(db, workerId), ...sectors]).slice(0, maxSkills);
+}
+
 /** -1 for no level, and for one that cannot be compared. */
 const rankOf = (level?: string | null) => skillLevels.findIndex((one) => one === skillKey(level));
 
@@ -81,7 +88,7 @@ function priorityOf(share: number): 'high' | 'medium' | 'low' {
 
 /** Declared skills beside the requirements of the newest Career jobs that the worker can see. */
 export function skillGapOf(moment: Moment, workerId: string): SkillGap {
-  const skills = declaredSkills(moment.db, workerId);
+  const skills = comparedSkills(moment.db, workerId);
   const visible = allOpenJobs(moment, workerId).filter(
     (job) => job.opportunity_scope === 'career' && job.author_id !== workerId,
   );

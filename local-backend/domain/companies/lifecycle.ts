@@ -2,6 +2,7 @@ import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
+import { announceInAgendas, announceJobInAgendas } from '../agenda/hints.ts';
 import { actingContext } from '../contexts.ts';
 import { changeJob, type JobRow } from '../jobs/announcements.ts';
 import { announce } from '../posts/notices.ts';
@@ -31,7 +32,11 @@ export function setLifecycleState(tools: Tools, id: string, state: Company['life
 export function closeCompany(tools: Tools, id: string, ownerId: string): void {
   const { db, now } = tools;
   const open = "SELECT * FROM job_request WHERE author_id = ? AND status = 'aperta'";
-  for (const job of db.all<JobRow>(open, id)) changeJob(tools, job, { status: 'cancellata' });
+  for (const job of db.all<JobRow>(open, id)) {
+    changeJob(tools, job, { status: 'cancellata' });
+    announceJobInAgendas(tools, id, job.id);
+  }
+  announceInAgendas(tools, id);
   db.run('DELETE FROM company_member WHERE company_id = ?', id);
   db.run('DELETE FROM company_former_member WHERE company_id = ?', id);
   db.run('DELETE FROM job_saved_search WHERE context_id = ?', id);

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
 import type { AgendaSnapshot } from '#features/agenda/adapter/agenda.records.ts';
+import agendaChannel from '../../channels/agenda.ts';
 import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';
+import { closeCompany } from '../../domain/companies/lifecycle.ts';
 import { workers } from '../../seed/people.ts';
 import { openTestBackend } from '../../testing.ts';
 
@@ -18,7 +20,7 @@ const event = {
 const february = { range_start: '2031-02-01T00:00:00Z', range_end: '2031-03-01T00:00:00Z' };
 
 async function openAgendas() {
-  const { clientFor, db } = await openTestBackend();
+  const { clientFor, db, command, hints } = await openTestBackend();
   async function agendaOf(
     login: string,
     alias = workers.find((one) => one.login === login)!.alias,
@@ -40,7 +42,7 @@ async function openAgendas() {
       });
     return { id: context_id, call, read, change };
   }
-  return { db, agendaOf };
+  return { db, command, hints, agendaOf };
 }
 
 it('makes an event once, keeps its times as written, and refuses stale and foreign changes', async () => {
@@ -89,6 +91,32 @@ it('shows every confirmed agreement to its worker, read-only', async () => {
     const isShown = events.some((one) => one.work_agreement_id === id && !one.can_edit);
     expect(isShown).toBe(status !== 'pending_worker');
   }
+});
+
+it('takes a closed company’s job out of the applicant’s open agenda', async () => {
+  const { db, command, hints, agendaOf } = await openAgendas();
+  const [sara, giulia] = [await agendaOf('sara'), await agendaOf('giulia', 'ferrerolegno')];
+  const job = db.get<{ id: string; date: string }>(
+    `SELECT id, details ->> '$.date' AS date FROM job_request WHERE title LIKE '%stand in fiera'`,
+  )!;
+  await sara.call('manage_job_applications', {
+    ...{ context_type: 'worker', context_id: sara.id, action: 'apply', job_request_id: job.id },
+    ...{ opportunity_scope: 'flash', expected_revision: 1, submission_id: crypto.randomUUID() },
+  });
+  const range = { range_start: `${job.date}T00:00:00Z`, range_end: `${job.date}T23:59:00Z` };
+  const isShown = async () =>
+    (await sara.read(range)).events.some((one) => one.job_request_id === job.id);
+  expect(await isShown()).toBe(true);
+
+  hints.length = 0;
+  const owner = db.get<{ id: string }>(
+    "SELECT account_id AS id FROM company_member WHERE company_id = ? AND role = 'owner'",
+    giulia.id,
+  )!;
+  command((tools) => closeCompany(tools, giulia.id, owner.id));
+  const told = hints.filter(({ channel }) => channel === agendaChannel).map(({ key }) => key);
+  expect(told).toEqual(expect.arrayContaining([sara.id, giulia.id]));
+  expect(await isShown()).toBe(false);
 });
 
 it('tells others of a schedule only once it is published, and never a title', async () => {

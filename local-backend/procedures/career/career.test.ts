@@ -79,6 +79,13 @@ it('compares skills whatever their case, and never takes a lower level for enoug
   });
 });
 
+it('takes a sector of the profile for a skill without a level', async () => {
+  const { analytics } = await signIn(await openTestBackend(), 'giulia');
+  const { missing_skills, level_gaps } = (await analytics()).skill_gap!;
+  expect(missing_skills.map(({ name }) => name)).not.toContain('Falegnameria');
+  expect(level_gaps.find(({ name }) => name === 'Falegnameria')?.current_level).toBeNull();
+});
+
 it('has figures that the client takes, and it refuses them for one difference', async () => {
   const { me, worker, analytics } = await signIn(await openTestBackend(), 'luca');
   const [career, flash] = [await analytics(), await analytics('flash')];

@@ -22,8 +22,13 @@ function rowsOf(value: SecondarySnapshot): Row[] {
   return ((value.page === 'directory' ? ofDirectory : value.items) ?? []) as Row[];
 }
 
-const localTime = (instant = '') =>
-  new Date(instant).toLocaleString('it-IT', { dateStyle: 'medium', timeStyle: 'short' });
+/** The live agenda's clock: on the device's own, every event would seem to have moved. */
+const utcTime = (instant = '') =>
+  new Date(instant).toLocaleString('it-IT', {
+    dateStyle: 'medium',
+    timeStyle: 'short',
+    timeZone: 'UTC',
+  });
 
 interface PreviousResultsPanelProps {
   value: SecondarySnapshot | null;
@@ -53,9 +58,9 @@ export function PreviousResultsPanel({ value, busy = false }: PreviousResultsPan
             <h3 className="truncate font-semibold">
               {isAgenda ? 'Occupato' : (row.name ?? row.job?.title ?? row.title)}
             </h3>
-            <p className="truncate text-muted">
+            <p className={cx('text-muted', !isAgenda && 'truncate')}>
               {isAgenda
-                ? `${localTime(row.start_date)} – ${localTime(row.end_date)}`
+                ? `${utcTime(row.start_date)} – ${utcTime(row.end_date)} UTC`
                 : (row.location ?? row.job?.location)}
             </p>
           </Card>

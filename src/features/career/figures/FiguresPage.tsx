@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { formatDate } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
-import { BackIcon, ErrorIcon, PrivateIcon, RetryIcon } from '#ui/icons.ts';
+import { ErrorIcon, PersonIcon, PrivateIcon, RetryIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { StatusScreen } from '#ui/states/StatusScreen.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -48,13 +48,13 @@ export function FiguresPage<T extends { profile: { name: string }; generated_at:
     );
   }
   return (
-    <div {...settled} className="flex flex-col gap-4 px-3 py-4 sm:px-5">
-      <header className="flex items-center gap-3">
-        <IconButton variant="soft" icon={BackIcon} label="Torna al profilo" onClick={onClose} />
+    <div {...settled} className="flex flex-col gap-4">
+      <header className="flex items-center gap-2">
         <div className="min-w-0 grow">
           <p className="text-xs font-semibold text-accent">Profilo lavoratore</p>
           <h1 className="text-lg font-bold sm:text-xl">{texts.title}</h1>
         </div>
+        <IconButton variant="soft" icon={PersonIcon} label="Torna al profilo" onClick={onClose} />
         <IconButton variant="soft" icon={RetryIcon} label={texts.refresh} onClick={refresh} />
       </header>
       <div className="flex items-center justify-between gap-3">

@@ -44,7 +44,7 @@ function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: 
     <div
       data-persistent-page-ready={isSettled}
       data-ui-navigation-ready={isSettled}
-      className="flex flex-col gap-4 px-3 py-4 sm:px-5"
+      className="flex flex-col gap-4"
     >
       <SkillMatchingIntro />
       <div className="grid gap-3 sm:grid-cols-[1fr_auto]">

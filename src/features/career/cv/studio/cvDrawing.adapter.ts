@@ -21,8 +21,9 @@ export async function drawCv(
   async function addressOf(id: string | null | undefined | false) {
     if (!id) return null;
     const asked = { ...owner, expected_account_id: accountId, id };
-    const { url } = await imageService.resolveProfileMedia(asked);
-    return typeof url === 'string' ? url : null;
+    // As with a picture that fails to load: the CV is drawn without it.
+    const found = await imageService.resolveProfileMedia(asked).catch(() => null);
+    return typeof found?.url === 'string' ? found.url : null;
   }
   const hasCovers = config.template === 'quillorant' && config.sections.includes('portfolio');
   const [{ renderCvPdf }, photo, ...portfolio_items] = await Promise.all([
@@ -30,10 +31,7 @@ export async function drawCv(
     addressOf(config.contact.photo && profile.profile_image_asset_id),
     ...listOf(profile.portfolio_items).map(async (project, at) => {
       const id = hasCovers && at < maxCovers && project.image_asset_id;
-      return {
-        ...project,
-        image_url: (await addressOf(id).catch(() => null)) ?? project.image_url,
-      };
+      return { ...project, image_url: (await addressOf(id)) ?? project.image_url };
     }),
   ]);
   const profile_image = photo ?? profile.profile_image;

@@ -134,6 +134,22 @@ export function timelineEntry(pen: Pen, item: ExperienceItem, width: number, isL
 
 export type CoveredProject = CvProject & { cover: CvImage | undefined };
 
+export const coverPixels = { width: 900, height: 500 };
+
+/** The box is flatter than the picture, which is cropped to it and not squeezed. */
+function projectCover(pen: Pen, cover: CvImage | undefined, x: number, y: number, width: number) {
+  const height = 21;
+  pen.clip(x, y, width, height, 2, () => {
+    if (cover) {
+      const whole = (width * coverPixels.height) / coverPixels.width;
+      pen.image(cover, x, y + (height - whole) / 2, width, whole);
+    } else {
+      pen.box(x, y, width, height, { fill: navy });
+      pen.ellipse(x + width - 3, y + 3, (width + 2) / 3, 9, { fill: sky });
+    }
+  });
+}
+
 export function projectCard(pen: Pen, project: CoveredProject, width: number): Block {
   const title = pen.wrap(textOf(project.title, 'Progetto'), width - 8, 7.2, 2);
   const description = pen.wrap(textOf(project.description), width - 8, 6.3, 4);
@@ -142,11 +158,7 @@ export function projectCard(pen: Pen, project: CoveredProject, width: number): B
     height,
     draw(x, y) {
       pen.box(x, y, width, height, { fill: white, stroke: [hairline, 0.45], radius: 2.5 });
-      if (project.cover) pen.image(project.cover, x + 1, y + 1, width - 2, 21);
-      else {
-        pen.box(x + 1, y + 1, width - 2, 21, { fill: navy, radius: 2 });
-        pen.ellipse(x + width - 4, y + 4, width / 3, 9, { fill: sky });
-      }
+      projectCover(pen, project.cover, x + 1, y + 1, width - 2);
       pen.text(title, x + 4, y + 26, bold(7.2, navy));
       pen.text(description, x + 4, y + 27 + title.length * 3.3, regular(6.3, slate));
     },

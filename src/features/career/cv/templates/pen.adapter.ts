@@ -96,6 +96,13 @@ export function createPen(wideFaces?: WideFaces) {
       void doc.circle(x, y, radius, paint(look)),
     line: (x: number, y: number, toX: number, toY: number, stroke: Stroke) =>
       void doc.line(x, y, toX, toY, paint({ stroke })),
+    /** Whatever `draw` puts outside this rounded box is cut off. */
+    clip(x: number, y: number, width: number, height: number, radius: number, draw: () => void) {
+      doc.saveGraphicsState();
+      doc.roundedRect(x, y, width, height, radius, radius, null).clip().discardPath();
+      draw();
+      doc.restoreGraphicsState();
+    },
     /** False when the writer refuses the picture, which is then left out. */
     image(data: Uint8Array, x: number, y: number, width: number, height: number): boolean {
       const format = data[0] === 0x89 ? 'PNG' : 'JPEG';

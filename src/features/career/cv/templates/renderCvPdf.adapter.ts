@@ -1,4 +1,5 @@
 import { renderBrandedCv } from './branded.adapter.ts';
+import { coverPixels } from './brandedElements.adapter.ts';
 import { renderClassicCv } from './classic.adapter.ts';
 import { type CvConfig, type CvProfile, listOf, maxCovers } from './cv.records.ts';
 import { loadWideFaces } from './cvFaces.adapter.ts';
@@ -17,7 +18,7 @@ export async function renderCvPdf(profile: CvProfile, config: CvConfig): Promise
     isBranded ? loadCvImage(address, 700, 700, true) : loadCvPortrait(address),
     ...listOf(projects)
       .slice(0, maxCovers)
-      .map(({ image_url }) => loadCvImage(image_url, 900, 500)),
+      .map(({ image_url }) => loadCvImage(image_url, coverPixels.width, coverPixels.height)),
   ]);
 
   const pen = createPen(faces);
