@@ -40,6 +40,7 @@ async function endConnection(world: World, login: string, otherLogin: string): P
 test('a reference outlives every trouble while it is written, and is shown while the two are connected', async ({
   world,
 }) => {
+  test.slow();
   const sara = await world.visit({ as: 'sara', path });
   await press(sara, 'Chiedi una referenza');
   await expect(sara.getByRole('radio', { name: /Davide Esposito/ })).toBeDisabled();

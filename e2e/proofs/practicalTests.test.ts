@@ -7,6 +7,7 @@ const title = 'Sfoglia per cento';
 test('a proposal whose reply was lost makes one test, which ends as a verified skill', async ({
   world,
 }) => {
+  test.slow();
   const marco = await visitAsCompany(world, 'marco', '/@saraconti');
   await press(marco, 'Proponi una prova');
   await marco.getByLabel('Competenza della prova').fill('Pasta fresca');

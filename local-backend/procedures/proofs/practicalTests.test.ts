@@ -4,6 +4,7 @@ import { publicSkillEvidenceDescriptor } from '#features/proofs/evidence/publicE
 import { rawPracticalTest } from '#features/proofs/practical/practicalTest.records.ts';
 import { practicalTestDescriptor } from '#features/proofs/practical/testCalls.records.ts';
 import { blankProposal } from '#features/proofs/practical/testCommands.records.ts';
+import { setLifecycleState } from '../../domain/companies/lifecycle.ts';
 import { openProofs, type ProofParty } from '../../domain/proofs/proofs.fixtures.ts';
 
 const refused = (status: number) => expect.objectContaining({ status });
@@ -182,4 +183,16 @@ it('shows a profile’s source by the narrower audience, and keeps other Radar c
     participation: 'paused',
     allow_anonymous_signals: true,
   });
+});
+
+it('asks no work for a company that rests, and keeps what was handed in', async () => {
+  const { command, company, hers, theirs, handIn } = await open();
+  const id = await handIn();
+  await theirs.choose(proposal);
+  const late = await theirs.build(proposal);
+  command((tools) => setLifecycleState(tools, company.id, 'paused'));
+  expect((await hers.read()).items).toMatchObject([{ id }]);
+  await expect(theirs.send(late)).rejects.toEqual(refused(403));
+  command((tools) => setLifecycleState(tools, company.id, 'active'));
+  expect((await hers.read()).items).toHaveLength(2);
 });
