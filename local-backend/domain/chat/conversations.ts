@@ -55,11 +55,15 @@ export const preferencesOf = (side: Side) => ({
   isArchived: side.is_archived === 1,
 });
 
+const closedCompany = "SELECT 1 FROM company WHERE id = ? AND lifecycle_state = 'closed'";
+
 /** An application's conversation needs no connection, but a block ends it too. */
 export function linkStatus(db: Database, side: Side): 'accepted' | 'removed' | 'blocked' {
   const own = { type: side.context_type, id: side.context_id };
   const { status } = tieBetween(db, own, otherPartyOf(side));
   if (status === 'blocked') return status;
+  // Nobody is left to read what a closed company is sent.
+  if (db.get(closedCompany, side.other_id)) return 'removed';
   const isLinked = side.source_type === 'application' || status === 'accepted';
   return isLinked && !side.closed_at ? 'accepted' : 'removed';
 }

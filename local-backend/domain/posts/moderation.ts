@@ -71,6 +71,7 @@ export function decidePost(
       type: 'system',
       title: 'Post rimosso',
       message: 'Un tuo post non rispetta le regole della community e non è più visibile.',
+      entity: { type: 'post', id },
     });
   }
 }

@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { createChatAdapter } from '#features/chat/sync/chat.adapter.ts';
 import { createChatSyncAdapter } from '#features/chat/sync/chatSync.adapter.ts';
 import { openConversation } from '../../domain/chat/conversations.ts';
+import { setLifecycleState } from '../../domain/companies/lifecycle.ts';
 import { block, changeTie } from '../../domain/network.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
@@ -42,6 +43,18 @@ async function openChat() {
   };
   return { ...world, speaker, seat, davide: seat(davide), nadia: seat(nadia) };
 }
+
+it('sends nothing to a company that has closed', async () => {
+  const { nadia, speaker, command } = await openChat();
+  const { party } = await speaker('davide', 'fornovesuvio');
+  const application = { id: 'candidatura', title: 'Fornaia' };
+  const conversation_id = command((tools) =>
+    openConversation(tools, nadia.party, party, application),
+  );
+  await nadia.say('Buongiorno', { conversation_id });
+  command((tools) => setLifecycleState(tools, party.id, 'closed'));
+  await expect(nadia.say('Ci siete?', { conversation_id })).rejects.toMatchObject({ status: 403 });
+});
 
 it('stores a repeated message once and as it was sent, even after the connection ended', async () => {
   const { davide, nadia, command } = await openChat();

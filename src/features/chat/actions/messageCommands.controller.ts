@@ -49,13 +49,14 @@ interface CommandSources {
   /** Null until a listing has confirmed what the backend offers. */
   service: MessageActions | null;
   marks: MessageMarks | undefined;
+  isReadOnly: boolean;
   on: CommandHandlers;
 }
 
 /** What can be done with a message. No command rejects: a failure goes to `failed`. */
 export function buildMessageCommands(
   message: ChatMessage,
-  { binding, service, marks, on }: CommandSources,
+  { binding, service, marks, isReadOnly, on }: CommandSources,
 ): MessageCommands {
   const base = { ...binding.chat, message_id: message.id };
   const guard = guardOf(binding, 'MESSAGE_AUTHORITY_RETIRED');
@@ -76,15 +77,17 @@ export function buildMessageCommands(
   const { reply } = on;
   if (reply) offer('reply', () => reply(message));
   if (message.content) offer('copy', () => on.copy(message.content));
-  offer('delete', () => on.hide(message.id));
+  if (!isReadOnly) offer('delete', () => on.hide(message.id));
   if (!service) return commands;
 
-  offer('forward', () => on.forward(message.id));
   offer('info', async () => {
     const { info } = await service.getMessageInfo(base, guard);
     guard.assertCurrent();
     on.showInfo(info);
   });
+  if (isReadOnly) return commands;
+
+  offer('forward', () => on.forward(message.id));
   const toggles = [
     ['pin', service.setMessagePinned, 'Rimuovi dai fissati'],
     ['important', service.setMessageImportant, 'Rimuovi da importanti'],

@@ -13,11 +13,13 @@ interface Options {
   binding: ActionBinding;
   messages: readonly ChatMessage[];
   ready: boolean;
+  isReadOnly: boolean;
   on: Omit<CommandHandlers, 'changed'>;
 }
 
 /** Lists the marks of the last 100 messages. The last listing stands until the next has ended. */
-export function useMessageActionCommands({ service, binding, messages, ready, on }: Options) {
+export function useMessageActionCommands(options: Options) {
+  const { service, binding, messages, ready, isReadOnly, on } = options;
   const [listed, setListed] = useState<ReadonlyMap<string, MessageMarks> | 'failed' | null>(null);
   const [changes, setChanges] = useState(0);
   const newest = messages.slice(-100).map(({ id }) => id);
@@ -54,6 +56,7 @@ export function useMessageActionCommands({ service, binding, messages, ready, on
         binding,
         service: marks && service,
         marks: marks?.get(message.id) ?? known,
+        isReadOnly,
         on: { ...on, changed },
       }),
   };

@@ -38,7 +38,7 @@ function useSameRecord<T>(record: T): T {
 function OpenWindow({ runtime, ...navigation }: ChatWindowProps) {
   const conversation = useConversation(runtime, navigation.onBack);
   const { binding, scope, history, live, isWatched, unavailable } = conversation;
-  const { snapshot, chatService, postService, postWorkflow, jobService } = runtime;
+  const { snapshot, chatService, postService, postWorkflow, jobService, isReadOnly } = runtime;
   const [replyTo, setReplyTo] = useState<ChatMessage | null>(null);
   const canReply = conversation.canMessage && snapshot?.capabilities?.replies === true;
   const tools = useMessageTools(conversation, canReply ? setReplyTo : undefined);
@@ -66,6 +66,7 @@ function OpenWindow({ runtime, ...navigation }: ChatWindowProps) {
       jobService,
       live,
       canReply,
+      isReadOnly,
       privateMedia: { ...binding, service: chatService, ready: isWatched },
     }),
     [
@@ -78,6 +79,7 @@ function OpenWindow({ runtime, ...navigation }: ChatWindowProps) {
       jobService,
       live,
       canReply,
+      isReadOnly,
       isWatched,
     ],
   );

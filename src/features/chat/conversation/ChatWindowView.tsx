@@ -53,7 +53,10 @@ export function ChatWindowView(props: ViewProps) {
   }
 
   const path = profilePath(party);
-  const isDisconnected = live && !conversation.canMessage;
+  const { isReadOnly, conversationSummary } = conversation.runtime;
+  // A role that only reads can never message, which says nothing about the connection.
+  const isDisconnected =
+    live && (isReadOnly ? conversationSummary?.is_disconnected === true : !conversation.canMessage);
   return (
     <section
       aria-label="Conversazione"
@@ -78,6 +81,7 @@ export function ChatWindowView(props: ViewProps) {
           meta={snapshot?.preferences}
           open={panel === 'options'}
           disabled={!canAct}
+          isReadOnly={isReadOnly}
           onOpenChange={(open) =>
             (open || panel === 'options') && setPanel(open ? 'options' : null)
           }

@@ -55,6 +55,14 @@ export function ConversationComposer({ conversation, isForeground, ...reply }: C
     });
   }
 
+  if (runtime.isReadOnly) {
+    return (
+      <p className="rounded-xl bg-sunken px-4 py-3 text-center text-xs text-muted">
+        Sola lettura · Il tuo ruolo non consente di scrivere per l’azienda.
+      </p>
+    );
+  }
+
   const offersPosts = snapshot?.capabilities?.shared_posts && postService;
   const close = () => setPicker(null);
   return (

@@ -10,6 +10,7 @@ interface OptionsProps {
   meta: ConversationState['preferences'];
   open: boolean;
   disabled: boolean;
+  isReadOnly: boolean;
   onOpenChange(open: boolean): void;
   onAction(action: PreferenceAction): void;
   /** Stands above the entries. */
@@ -17,7 +18,7 @@ interface OptionsProps {
 }
 
 export function ConversationOptionsMenu(props: OptionsProps) {
-  const { meta, open, disabled, onOpenChange, onAction, children } = props;
+  const { meta, open, disabled, isReadOnly, onOpenChange, onAction, children } = props;
   const entries = [
     meta?.isPinned
       ? ([StarIcon, 'unpin', 'Rimuovi dai preferiti'] as const)
@@ -59,7 +60,8 @@ export function ConversationOptionsMenu(props: OptionsProps) {
           <button
             key={action}
             type="button"
-            className="ql-chat-entry"
+            disabled={isReadOnly}
+            className="ql-chat-entry disabled:opacity-50"
             onClick={() => void choose(action)}
           >
             <Icon className="text-muted" />
@@ -69,7 +71,8 @@ export function ConversationOptionsMenu(props: OptionsProps) {
         <hr className="mx-3 my-1.5 border-line" />
         <button
           type="button"
-          className="ql-chat-entry text-danger"
+          disabled={isReadOnly}
+          className="ql-chat-entry text-danger disabled:opacity-50"
           onClick={() => void choose('delete_for_me')}
         >
           <DeleteIcon />

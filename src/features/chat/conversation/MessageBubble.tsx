@@ -70,7 +70,7 @@ function Bubble(props: MessageBubbleProps) {
         {hasFailed && <p className="text-xs font-semibold">Invio non riuscito · Riprova</p>}
       </div>
       <div className="ql-chat-aside">
-        {message.is_mine === false && (
+        {message.is_mine === false && !around.isReadOnly && (
           <button
             type="button"
             aria-label="Segnala messaggio"

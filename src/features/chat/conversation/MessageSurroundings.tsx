@@ -12,6 +12,7 @@ export interface MessageSurroundings
   privateMedia: PrivateMedia;
   live: boolean;
   canReply: boolean;
+  isReadOnly: boolean;
   onReply(message: ChatMessage): void;
   onMenu(message: ChatMessage): void;
   onReport(messageId: string): void;

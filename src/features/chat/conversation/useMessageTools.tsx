@@ -45,6 +45,7 @@ export function useMessageTools(
     binding,
     messages: history.messages,
     ready: canAct,
+    isReadOnly: runtime.isReadOnly,
     on: {
       reply: onReply && reply,
       hide: commands.hideMessage,

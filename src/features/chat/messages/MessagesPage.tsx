@@ -20,6 +20,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
   const { view, conversations, selectedId, snapshot, isRefused, isWorking, isOpening } = chat;
   // Asked while rendering too, so it cannot be a stable function.
   const canAct = () => routeActive && runtime.isInteractive() && isDocumentVisible();
+  const isReadOnly = scope.context_type === 'company' && !isActingRole(scope.role);
   const command = useInboxCommand(runtime, view, conversations, canAct);
   const search = useInboxSearch(runtime, canAct);
   const [deletingId, setDeletingId] = useState<string | null>(null);
@@ -27,7 +28,6 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
 
   const isListed = view.isShown && !(command.state.phase === 'error' && command.state.denied);
   const isBlocked = command.state.phase !== 'idle' || search.connectionSearch.phase === 'opening';
-  const isReadOnly = scope.context_type === 'company' && !isActingRole(scope.role);
   const isAsking = !selectedId && conversations.some(({ id }) => id === deletingId);
   const isAtRest = isListed && isWorking && !selectedId && !isOpening && !isBlocked && !isAsking;
 
@@ -66,6 +66,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
             showConversation={selectedId !== null}
             listProps={{
               ...search,
+              ...(isReadOnly && { connectionSearch: undefined }),
               conversations: isListed ? conversations : [],
               status: isListed ? 'ready' : isWorking && !view.isShown ? 'loading' : 'unavailable',
               activeIdentity: scope,
@@ -95,6 +96,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
                   presentationReady: isListed && snapshot !== null,
                   isReconnecting: view.isReconnecting,
                   unavailable: !snapshot && (view.phase === 'denied' || view.isReconnecting),
+                  isReadOnly,
                   isInteractive: canAct,
                   onChanged,
                 }}

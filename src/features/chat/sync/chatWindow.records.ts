@@ -29,6 +29,8 @@ export interface ChatWindowRuntime extends ChatSurroundings {
   /** A read or the channel failed. When it turns false, an unconfirmed message can go out again. */
   isReconnecting: boolean;
   unavailable: boolean;
+  /** The role only reads the company's conversations; the backend refuses whatever it would write. */
+  isReadOnly: boolean;
   /** The page is mounted, its route active and the document visible. */
   isInteractive(): boolean;
   /** Reads inbox and conversation again. */

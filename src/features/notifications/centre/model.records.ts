@@ -70,14 +70,19 @@ const rules: readonly [CategoryId, entity: RegExp | null, type?: RegExp][] = [
     /connection|follow/,
     /^(?:new_follower|connection_(?:request|accepted|rejected|cancelled|removed))$/,
   ],
-  ['applications', /application/, /^application_status$/],
+  ['applications', /application|^work_agreement$/, /^application_status$/],
   ['flash', /flash/, /^flash_/],
-  ['opportunities', /job_request|^job$/, /^(?:job_match|saved_search_alert)$/],
+  [
+    'opportunities',
+    /job_request|^job$/,
+    /^(?:job_match|saved_search_alert|company_inbound_request)$/,
+  ],
   [
     'profile',
     /^practical_test_result$|endorsement|reference/,
     /^(?:endorsement|professional_reference|profile_view|badge_earned|challenge_completed|level_up)$/,
   ],
+  ['profile', null, /^company_(?:verification|ownership)$/],
   ['posts', null, /^(?:comment_reply|post_(?:mention|like|comment|repost))$/],
 ];
 
@@ -150,6 +155,7 @@ const typeLabels = new Map(
     new_message: 'Messaggi',
     company_inbound_request: 'Richieste dal profilo',
     company_verification: 'Verifica azienda',
+    company_ownership: 'Proprietà azienda',
     application_status: 'Candidature',
     agreement_update: 'Accordi',
     job_match: 'Match',
