@@ -174,7 +174,8 @@ test.describe('erasing an account', () => {
   }) => {
     const owner = await world.visit({ as: 'giulia' });
     await openErasure(owner);
-    await owner.getByText('Ferrero Legno').waitFor();
+    const refusal = owner.getByRole('region', { name: 'Elimina account' }).getByRole('alert');
+    await expect(refusal).toContainText('Ferrero Legno');
     await expect(owner.getByLabel('Scrivi ELIMINA')).toHaveCount(0);
 
     const page = await world.visit({ as: 'admin' });

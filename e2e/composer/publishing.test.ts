@@ -93,6 +93,7 @@ test('offline, refused or with a file that is no photo, the text stays', async (
   await expect(alert).toHaveText('Dati non validi');
   await postText(page).fill('Secondo tentativo');
   await press(page, 'Pubblica');
+  await expect(page.getByText('Post pubblicato.')).toBeInViewport();
   await expect(feedPost(page, 'Secondo tentativo')).toBeVisible();
 });
 

@@ -11,6 +11,7 @@ const likesOf = (post: Locator) => countAt(post, 'Mostra persone a cui piace');
 const commentsOf = (post: Locator) => countAt(post, 'Apri commenti');
 
 test('what one does with a post is right for another, and after a reload', async ({ world }) => {
+  test.slow(true, 'The application starts four times.');
   const [giulia, marco] = await Promise.all([
     world.visit({ as: 'giulia' }),
     world.visit({ as: 'marco' }),
@@ -78,7 +79,7 @@ test('keeps the feed and every intent while the backend is away, slow or hears t
   await page.getByText("Errore nell'aggiornare il like").waitFor();
   expect([await likesOf(post), await posts.count()]).toEqual([before, expect.any(Number)]);
   await setOffline(page, false);
-  await page.getByRole('button', { name: 'Riprova' }).press('Enter');
+  await page.getByRole('button', { name: 'Riprova', exact: true }).press('Enter');
   await expect.poll(() => likesOf(post)).toBe(before + 1);
 
   await loseReply(page, 'manage_post_comment');

@@ -2,12 +2,13 @@ import { desktop, expect, type Locator, test } from '../harness/index.ts';
 import { readOnTo, say } from './steps.ts';
 
 test('two people talk about a post, and its author takes it back', async ({ world }) => {
+  test.slow(true, 'The application starts five times.');
   const [sara, giulia] = await Promise.all([
     world.visit({ as: 'sara' }),
     world.visit({ as: 'giulia' }),
   ]);
   const own = giulia.getByRole('article', { name: 'Post di Giulia Ferrero' }).first();
-  await own.scrollIntoViewIfNeeded();
+  await readOnTo(giulia, own);
   await own.getByRole('button', { name: 'Apri post di Giulia Ferrero' }).click();
   await giulia.waitForURL('**/Post?id=*');
   const { pathname, search } = new URL(giulia.url());
@@ -42,14 +43,14 @@ test('two people talk about a post, and its author takes it back', async ({ worl
 test('pictures of a post open over the page and give the focus back', async ({ world }) => {
   const page = await world.visit({ as: 'sara' });
   const picture = page.getByRole('button', { name: 'Apri immagine del post' }).first();
-  await picture.scrollIntoViewIfNeeded();
+  await readOnTo(page, picture);
   await picture.focus();
   await page.keyboard.press('Enter');
   const viewer = page.getByRole('dialog', { name: 'Visualizzazione immagini' });
   await viewer.getByRole('img', { name: 'Immagine del post' }).waitFor();
   await page.keyboard.press('Escape');
   await viewer.waitFor({ state: 'detached' });
-  expect(await picture.evaluate((button) => button === document.activeElement)).toBe(true);
+  await expect(picture).toBeFocused();
 });
 
 test('every action of a card has a name and is reached by keyboard', async ({ world }) => {

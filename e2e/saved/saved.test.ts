@@ -30,14 +30,15 @@ const kept = (page: Page) =>
 /** Looks at Home until nothing more of it is being saved. */
 async function seeHome(page: Page): Promise<string> {
   const text = await page.locator('.ql-post-text').first().textContent();
-  let before = 0;
+  const awaited = page.locator('main [data-identity-media-ready=false]:not(:has(img))');
+  const counts: number[] = [];
   const isSettled = async () => {
     const { domains } = await kept(page);
-    const isSame = domains.includes('home') && domains.length === before;
-    before = domains.length;
-    return isSame;
+    counts.unshift(domains.length);
+    return domains.includes('home') && counts[2] === counts[0] && (await awaited.count()) === 0;
   };
-  await expect.poll(isSettled, { intervals: [700] }).toBe(true);
+  // Some twenty pictures are saved one by one, and without those of the strips nothing is shown.
+  await expect.poll(isSettled, { intervals: [700], timeout: 60_000 }).toBe(true);
   return text!;
 }
 

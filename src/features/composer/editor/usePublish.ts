@@ -5,6 +5,7 @@ import { useStable } from '#core/hooks/useStable.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import { useWhenHidden } from '#features/posts/card/useWhenHidden.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import { composerError } from '../pieces/photo.records.ts';
 import type { PostFields } from '../workflow/postWorkflow.records.ts';
 import { postFieldsOf } from './composer.records.ts';
@@ -91,6 +92,8 @@ export function usePublish(composer: Composer) {
       if (!isCurrent()) return;
       if (post) invalidateFeedScope(queryClient, scope, post.id);
       if (!editPost) composer.clear();
+      // On a phone the feed begins below the viewport: all one would see is the text vanishing.
+      if (post && !editPost) toast.success('Post pubblicato.');
       if (post) (editPost ? props.onEditSaved : props.onPostCreated)?.(post);
       if (editPost || props.isModal) props.onOpenChange?.(false);
     } catch (error) {
