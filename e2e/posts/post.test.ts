@@ -42,8 +42,11 @@ test('two people talk about a post, and its author takes it back', async ({ worl
 
 test('pictures of a post open over the page and give the focus back', async ({ world }) => {
   const page = await world.visit({ as: 'sara' });
-  const picture = page.getByRole('button', { name: 'Apri immagine del post' }).first();
-  await readOnTo(page, picture);
+  const pictures = page.getByRole('button', { name: 'Apri immagine del post' });
+  await readOnTo(page, pictures);
+  // By its post: a picture further up may arrive later, and would then be the first.
+  const id = await page.getByRole('article').filter({ has: pictures }).first().getAttribute('id');
+  const picture = page.locator(`#${id}`).locator(pictures);
   await picture.focus();
   await page.keyboard.press('Enter');
   const viewer = page.getByRole('dialog', { name: 'Visualizzazione immagini' });
