@@ -30,8 +30,13 @@ test('a rejected post leaves an open feed', async ({ world }) => {
   await expect(page.getByLabel('Motivo della decisione')).toBeFocused();
   // Somebody's like re-reads the queue under the open dialog.
   const reads = recordCalls(page, 'manage_post_moderation');
-  await sara.call('manage_post_like', { ...sara.acting, post_id: post.id, liked: true });
-  await expect.poll(() => reads.length).toBeGreaterThan(0);
+  // The queue is shown before its channel has joined, so the first like may go unheard.
+  let liked = false;
+  await expect(async () => {
+    liked = !liked;
+    await sara.call('manage_post_like', { ...sara.acting, post_id: post.id, liked });
+    expect(reads.length).toBeGreaterThan(0);
+  }).toPass({ timeout: 15_000 });
   await confirm(page, 'Spam');
   await expect(page.getByText('1 elemento caricato')).toBeVisible();
   await expect(feed.getByText('Compra follower qui')).toBeHidden();

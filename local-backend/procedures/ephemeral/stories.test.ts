@@ -149,6 +149,12 @@ it('settles likes from two tabs, and one whose reply was lost', async () => {
   expect(await like(marco)).toMatchObject({ liked: true });
   await expect(like(otherTab)).rejects.toEqual(refused(409));
   expect(await like(otherTab)).toMatchObject({ liked: false, likes_count: 0 });
+  // This tab has learnt of a like that its heart doesn't show yet: a press must not take it back.
+  await like(otherTab);
+  expect(await otherTab.stories.toggleLike({ storyId, liked: true })).toMatchObject({
+    liked: true,
+    likes_count: 1,
+  });
 });
 
 it('lets a company’s onlooker watch, but neither publish nor see drafts', async () => {

@@ -65,12 +65,14 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
     return () => observer.disconnect();
   }, []);
 
-  const lastTop = useRef(0);
+  const scrolled = useRef({ top: 0, height: 0 });
   function onScroll(): void {
     const box = area.current!;
-    // A scroll to the end is reported a frame later, when the list may have grown again.
-    const isStillAtEnd = gap.current < 2 && box.scrollTop >= lastTop.current;
-    lastTop.current = box.scrollTop;
+    // A scroll to the end is reported a frame later, when the list may have grown again. And a box
+    // that grows scrolls up by itself, which is reported when the keyboard may have shrunk it again.
+    const { top, height } = scrolled.current;
+    const isStillAtEnd = gap.current < 2 && (box.scrollTop >= top || box.clientHeight < height);
+    scrolled.current = { top: box.scrollTop, height: box.clientHeight };
     gap.current = isStillAtEnd ? 0 : gapBelow(box);
     setAway(gap.current >= nearBottom);
     if (gap.current < nearBottom) setUnseen(0);

@@ -67,13 +67,24 @@ export function createKnownRows(acting: Acting, assertCurrent: () => void) {
     return remember(item);
   }
 
-  async function interact(kind: Interaction, id: string, { send, readDetail }: InteractionCalls) {
+  /** `wanted` is what the pressed heart said: a view's reply may know of a like that it doesn't show. */
+  async function interact(
+    kind: Interaction,
+    id: string,
+    calls: InteractionCalls,
+    wanted?: boolean,
+  ) {
+    const { send, readDetail } = calls;
     const { viewer_has_liked, [`${kind}_revision` as const]: revision } = rowOf(id);
     const isLike = kind === 'like';
     if (typeof revision !== 'number' || (isLike && typeof viewer_has_liked !== 'boolean')) {
       throw needsRefresh();
     }
-    const wish = { id, active: !(isLike && viewer_has_liked), expected_revision: revision };
+    const wish = {
+      id,
+      active: wanted ?? !(isLike && viewer_has_liked),
+      expected_revision: revision,
+    };
     const { item } = await commands
       .run(`${kind}:${id}`, wish, (command) => send(command, guard))
       .catch(async (error: unknown) => {

@@ -32,8 +32,8 @@ function storyOperations(service: StoryService, known: KnownRows, creator: Ephem
     listDrafts: async () => ({ drafts: (await creator.listStoryDrafts()).map(toStoryRecord) }),
     getInsights: async ({ storyId }: OfStory) =>
       service.getInsights({ ...acting, id: rowOf(storyId).id }, guard),
-    toggleLike: ({ storyId }: OfStory) =>
-      interact('like', storyId, { send: service.toggleLike, readDetail }),
+    toggleLike: ({ storyId, liked }: OfStory & { liked?: boolean }) =>
+      interact('like', storyId, { send: service.toggleLike, readDetail }, liked),
     async registerView({ storyId }: OfStory) {
       if (rowOf(storyId).can_register_view === false) throw needsRefresh();
       return interact('view', storyId, { send: service.registerView, readDetail });
@@ -76,8 +76,8 @@ function reelOperations(service: ReelService, known: KnownRows) {
       const page = await known.readList(service.getVisibleFlashReels, options);
       return { ...page, reels: page.items.map(toFlashReelRecord) };
     },
-    toggleFlashReelLike: ({ flashReelId }: OfReel) =>
-      interact('like', flashReelId, { send: service.toggleFlashReelLike, readDetail }),
+    toggleFlashReelLike: ({ flashReelId, liked }: OfReel & { liked?: boolean }) =>
+      interact('like', flashReelId, { send: service.toggleFlashReelLike, readDetail }, liked),
     async registerFlashReelView({ flashReelId }: OfReel) {
       const { can_edit, can_register_view, author_context_id } = rowOf(flashReelId);
       if (can_edit || can_register_view === false || author_context_id === acting.context_id) {

@@ -67,7 +67,7 @@ export default function HostedReelViewer({ open, request, onClose }: HostedReelV
   }
 
   const likes = useLikeToggle({
-    send: (flashReelId) => service.toggleFlashReelLike({ flashReelId }),
+    send: (flashReelId, liked) => service.toggleFlashReelLike({ flashReelId, liked }),
     show: change,
   });
 

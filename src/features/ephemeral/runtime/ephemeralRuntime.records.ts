@@ -36,7 +36,7 @@ export interface FlashReelRecord extends EphemeralRecord {
 export interface AuthorReelService {
   getAuthorReelAvailability(command: { targets: readonly ProfileTarget[] }): Promise<unknown>;
   getVisibleFlashReels(command: Target & { limit: number; cursor?: string }): Promise<unknown>;
-  toggleFlashReelLike(command: { flashReelId: string }): Promise<unknown>;
+  toggleFlashReelLike(command: { flashReelId: string; liked?: boolean }): Promise<unknown>;
 }
 
 export interface FlashReelViewerProps {

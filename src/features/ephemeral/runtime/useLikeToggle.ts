@@ -8,7 +8,7 @@ interface Likeable {
 }
 
 interface LikeToggleOptions {
-  send(id: string): Promise<{ liked: boolean; likes_count: number }>;
+  send(id: string, liked: boolean): Promise<{ liked: boolean; likes_count: number }>;
   show(id: string, like: { viewer_has_liked: boolean; likes_count: number }): void;
 }
 
@@ -25,7 +25,7 @@ export function useLikeToggle({ send, show }: LikeToggleOptions) {
     const count = Math.max(0, before.likes_count + (viewer_has_liked ? -1 : 1));
     show(id, { viewer_has_liked: !viewer_has_liked, likes_count: count });
     try {
-      const reply = await send(id);
+      const reply = await send(id, !viewer_has_liked);
       show(id, { viewer_has_liked: reply.liked, likes_count: reply.likes_count });
     } catch (error) {
       console.warn('Like toggle failed:', error);

@@ -50,7 +50,7 @@ export function useStoryReactions(options: ReactionOptions) {
     registerView,
     canLike: isActing && Boolean(currentUser?.id),
     likes: useLikeToggle({
-      send: (storyId) => storyUiService.toggleLike({ storyId }),
+      send: (storyId, liked) => storyUiService.toggleLike({ storyId, liked }),
       show: change,
     }),
   };
