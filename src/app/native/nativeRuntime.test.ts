@@ -45,6 +45,8 @@ it('brings edges, keyboard and foreground of an iPhone into the page', async () 
   ]);
   await startNativeRuntime();
   expect(shell.calls.filter((call) => call === 'Keyboard.setResizeMode')).toHaveLength(1);
+  // The keyboard's second layout would otherwise run after the page is gone.
+  vi.useFakeTimers();
   shell.send('Keyboard', 'keyboardWillShow', { keyboardHeight: 300 });
   expect([root.dataset.nativeKeyboardOpen, property('keyboard-height')]).toEqual(['true', '300px']);
   heard.length = 0;
