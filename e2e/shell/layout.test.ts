@@ -135,7 +135,8 @@ test('works by keyboard alone, with a name for everything that takes the focus',
   world,
 }) => {
   const page = await world.visit({ as: 'giulia', size: desktop, path: '/Aiuto' });
-  await page.getByRole('heading', { name: 'Aiuto', exact: true }).waitFor();
+  await page.getByLabel('Cerca un argomento').waitFor();
+  await page.getByRole('button', { name: /^Collegamenti: / }).waitFor();
   const keys = async (...names: string[]) => {
     for (const key of names) await page.keyboard.press(key);
   };

@@ -68,8 +68,10 @@ test('changes who acts in one tap, and keeps no screen of whoever acted before',
 
   await tabs.getByRole('link', { name: 'Profilo' }).tap();
   await page.waitForURL('**/GestioneAzienda');
-  await actAs(page, 'Giulia Ferrero');
+  await page.getByLabel('Profilo attivo').selectOption({ label: 'Giulia Ferrero' });
   await page.waitForURL('**/ProfiloLavoratore');
+  // A worker's own cover has the switcher in the select's place.
+  await expect(page.getByLabel('Cambia identità attiva')).toContainText('Giulia Ferrero');
   await tabs.getByRole('link', { name: 'Home' }).tap();
   await expect.poll(() => scrollTop(page)).toBe(700);
 });
