@@ -79,7 +79,9 @@ test('keeps the feed and every intent while the backend is away, slow or hears t
   await page.getByText("Errore nell'aggiornare il like").waitFor();
   expect([await likesOf(post), await posts.count()]).toEqual([before, expect.any(Number)]);
   await setOffline(page, false);
-  await page.getByRole('button', { name: 'Riprova', exact: true }).press('Enter');
+  // Cut off this early, the composer may lack its vault's code and offer a retry of its own.
+  const toasts = page.getByRole('region', { name: /^Avvisi/ });
+  await toasts.getByRole('button', { name: 'Riprova', exact: true }).press('Enter');
   await expect.poll(() => likesOf(post)).toBe(before + 1);
 
   await loseReply(page, 'manage_post_comment');
