@@ -141,6 +141,8 @@ export function openBackend({ database, files }: BackendOptions) {
       for (const task of parts.tasks) command((tools) => task.run(tools));
       clearUnusedMedia(store);
       db.run('DELETE FROM core_reply WHERE created_at < ?', clock.after(-30 * day));
+      // The file of recent writes still holds what has been deleted since.
+      db.get('PRAGMA wal_checkpoint(TRUNCATE)');
     },
     close: () => db.close(),
   };

@@ -8,10 +8,10 @@ await demoWorld();
 
 /**
  * For tests of procedures: the real client library calls the backend without a port.
- * `clientFor('giulia')` is signed in as her, `clientFor()` as nobody.
+ * `clientFor('giulia')` is signed in as her, `clientFor()` as nobody. `stored` holds the media files.
  */
-export async function openTestBackend() {
-  const backend = await openDemoCopy();
+export async function openTestBackend(databasePath?: string) {
+  const backend = await openDemoCopy(databasePath);
   const hints: Hint[] = [];
   backend.onHint((hint) => hints.push(hint));
   const handle: typeof fetch = async (input, init) =>

@@ -39,6 +39,8 @@ export function openDatabase(source: string | Uint8Array): Database {
   const sqlite = new DatabaseSync(inMemory ? ':memory:' : source);
   if (inMemory && source.length > 0) sqlite.deserialize(source);
   sqlite.exec('PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000;');
+  // Otherwise the file keeps what was deleted until something else is written over it.
+  sqlite.exec('PRAGMA secure_delete = ON;');
   if (!inMemory) sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;');
   migrate(sqlite, readMigrations());
 

@@ -1,6 +1,10 @@
 import { type ErasureStage, erasureStages } from '#backend/erasure/erasure.records.ts';
 import type { Database } from '../core/database.ts';
 import type { Tools } from '../core/tools.ts';
+import { forgetMentions } from './posts/mentions.ts';
+
+/** Stands wherever the name of an erased worker stood. */
+const erasedName = 'Account eliminato';
 
 export interface ErasureJob {
   id: string;
@@ -74,12 +78,15 @@ function eraseFiles({ db }: Tools, accountId: string): void {
 }
 
 function eraseData({ db }: Tools, accountId: string): void {
+  const worker = db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', accountId);
+  if (worker) forgetMentions(db, worker.id, erasedName);
   db.run('DELETE FROM core_reply WHERE account_id = ?', accountId);
   db.run('DELETE FROM company_member WHERE account_id = ?', accountId);
   db.run(
-    `UPDATE worker SET account_id = NULL, full_name = 'Account eliminato', headline = NULL,
+    `UPDATE worker SET account_id = NULL, full_name = ?, headline = NULL,
        city = NULL, visibility = '{}', is_public = 0, revision = revision + 1
      WHERE account_id = ?`,
+    erasedName,
     accountId,
   );
 }

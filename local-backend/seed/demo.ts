@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs';
 import { openBackend } from '../backend.ts';
 import { holdFiles } from '../core/files.ts';
 import { sowMissing } from './sow.ts';
@@ -31,8 +32,10 @@ export function demoWorld(): Promise<Demo> {
   return held.quillorantDemo;
 }
 
-/** A backend of its own over a fresh copy of the demo world, in memory. */
-export async function openDemoCopy() {
+/** A backend of its own over a fresh copy of the demo world, in memory or in a file at `path`. */
+export async function openDemoCopy(path?: string) {
   const { database, files } = await demoWorld();
-  return openBackend({ database, files: holdFiles(new Map(files)) });
+  if (path) writeFileSync(path, database);
+  const stored = new Map(files);
+  return { ...openBackend({ database: path ?? database, files: holdFiles(stored) }), stored };
 }

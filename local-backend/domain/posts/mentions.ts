@@ -1,6 +1,7 @@
 import {
   normalizeCommentMentions,
   type PostMention,
+  replaceMentions,
 } from '#features/posts/adapter/mentions.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -49,4 +50,22 @@ export function resolveCommentMentions(
     refuse(400, 'invalid_mentions');
   }
   return resolveMentions(db, writer, mentions);
+}
+
+/** Others keep their posts and comments; where they named the worker, `instead` stands. */
+export function forgetMentions(db: Database, workerId: string, instead: string): void {
+  for (const table of ['post', 'post_comment']) {
+    const naming = db.all<{ id: string; content: string; mentions: string }>(
+      `SELECT id, content, mentions FROM ${table} WHERE instr(mentions, ?)`,
+      workerId,
+    );
+    for (const { id, content, mentions } of naming) {
+      const all: StoredMention[] = JSON.parse(mentions);
+      const aliases = all.flatMap((one) => (one.context_id === workerId ? one.token_alias : []));
+      db.update(table, id, {
+        content: replaceMentions(content, aliases, instead),
+        mentions: all.filter((one) => one.context_id !== workerId),
+      });
+    }
+  }
 }

@@ -82,6 +82,12 @@ export function mentionsFromPost(post: Pick<PostRecord, 'content' | 'mentions'>)
   return filterValidMentions(entries as PostMention[], post.content ?? '');
 }
 
+/** Writes something else where the text names these aliases. */
+export const replaceMentions = (content: string, aliases: readonly string[], instead: string) =>
+  content.replace(token, (written, alias: string) =>
+    aliases.includes(alias.toLowerCase()) ? instead : written,
+  );
+
 interface MentionQuery {
   /** The place of the at sign, and the end of the word under the caret. */
   start: number;

@@ -8,6 +8,7 @@ import {
   mentionsFromPost,
   normalizeCommentMentions,
   normalizePostMentions,
+  replaceMentions,
   splitMentionSegments,
 } from './mentions.records.ts';
 import { mutationsOf, sampleReplies } from './replies.fixtures.ts';
@@ -37,6 +38,13 @@ describe('mentions and the text that bears them', () => {
     const read = () => normalizePostMentions(mentions, text);
     if (expected) expect(read()).toEqual(expected.map((alias) => of(alias)));
     else expect(read).toThrow(expect.objectContaining({ code: 'INVALID_POST_MENTIONS' }));
+  });
+
+  it('are replaced one by one, without touching an alias that only begins alike', () => {
+    const text = '@Anna, @anna.neri e mario@anna';
+    expect(replaceMentions(text, ['anna'], 'Account eliminato')).toBe(
+      'Account eliminato, @anna.neri e mario@anna',
+    );
   });
 
   it('a comment may name people as older clients do, a post may not', () => {

@@ -1,0 +1,137 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, it } from 'vitest';
+import { minute } from './core/clock.ts';
+import { openTestBackend } from './testing.ts';
+import { mark } from './wholeLife/actor.fixtures.ts';
+import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'quillorant-'));
+const file = join(folder, 'quillorant.sqlite');
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const backend = await openTestBackend(file);
+const { db, clock, stored } = backend;
+const { luca, chiara, sara, things } = await liveWholeLife(backend);
+const words = [mark, 'gattuso', 'luca@example.com'];
+
+const tablesOf = (types: string) =>
+  db
+    .all<{ name: string }>(
+      `SELECT name FROM pragma_table_list WHERE schema = 'main' AND name NOT LIKE 'sqlite%'
+         AND type IN (${types}) ORDER BY name`,
+    )
+    .map(({ name }) => name);
+const rowsOf = (table: string) => db.all(`SELECT * FROM "${table}"`);
+
+/** Each `table.column` that holds one of the texts, in any letter case. */
+function placesOf(...texts: string[]): string[] {
+  const places = tablesOf("'table', 'virtual', 'shadow'").flatMap((table) =>
+    rowsOf(table).flatMap((row) =>
+      Object.entries(row).flatMap(([column, value]) => {
+        const held = String(value).toLowerCase();
+        return texts.some((one) => held.includes(one)) ? `${table}.${column}` : [];
+      }),
+    ),
+  );
+  return [...new Set(places)].sort();
+}
+const countFiles = () =>
+  [...stored.values()].filter((bytes) => Buffer.from(bytes).includes(mark)).length;
+db.run('CREATE VIRTUAL TABLE temp.indexed USING fts5vocab(main, job_search, row)');
+const isIndexed = () =>
+  db.all('SELECT 1 FROM temp.indexed WHERE term = ?', mark.slice(0, 3)).length > 0;
+
+/** Tables in which no row is anybody's own: those of the platform, and what only a company has. */
+const impersonal = [
+  'ccnl_agreement',
+  'ccnl_company_link',
+  'ccnl_level',
+  'company_need',
+  'company_project',
+  'company_reality',
+  'core_migration',
+  'core_seed',
+  'core_setting',
+  'market_memory',
+  'market_simulation',
+  'news_article',
+];
+
+/** Where the bare id of an erased worker may stay, so that what others share with it keeps its place. */
+const nameless = [
+  'chat_conversation.source_id',
+  'chat_side.context_id',
+  'chat_side.other_id',
+  'job_application.applicant_id',
+  'job_application.job_author_id',
+  'job_request.author_id',
+  'work_agreement.employer_id',
+  'work_agreement.worker_id',
+  'worker.id',
+];
+
+const client = await backend.clientFor('luca');
+async function erasure(action: string, more: object) {
+  const { data } = await client.rpc('manage_account_erasure', { payload: { action, ...more } });
+  return data;
+}
+const { plan_id } = await erasure('prepare', { operation_id: crypto.randomUUID() });
+const confirmation = 'DELETE_ACCOUNT';
+await erasure('confirm', { plan_id, confirmation, capability: 'a'.repeat(64) });
+await erasure('recover', { capability: 'b'.repeat(64) });
+
+it('knows of every table whose it is', () => {
+  const ids = [luca.id, luca.accountId, plan_id, ...Object.values(things)];
+  const his = new Set(placesOf(...words, ...ids).map((place) => place.split('.')[0]!));
+  const others = tablesOf("'table'").filter((table) => !his.has(table));
+  // A new table? Let Luca write into it in `wholeLife/`, with the mark in every text.
+  expect(others).toEqual(impersonal);
+  const people = db.all<{ id: string }>('SELECT id FROM worker UNION SELECT id FROM auth_account');
+  const personal = impersonal.filter((table) => {
+    const text = JSON.stringify(rowsOf(table));
+    return people.some(({ id }) => text.includes(id));
+  });
+  expect(personal).toEqual([]);
+  expect([countFiles() > 5, isIndexed()]).toEqual([true, true]);
+});
+
+it('leaves no word, file or id of whoever erases the account', () => {
+  for (let stage = 0; stage < 6; stage += 1) {
+    clock.advance(2 * minute);
+    backend.runTasks();
+  }
+  expect(db.get('SELECT * FROM erasure_job')).toMatchObject({ stage: 'complete' });
+  expect(placesOf(...words)).toEqual([]);
+  expect(placesOf(luca.accountId)).toEqual([]);
+  expect(placesOf(luca.id)).toEqual(nameless);
+  expect([countFiles(), isIndexed()]).toEqual([0, false]);
+  for (const path of [file, `${file}-wal`]) {
+    const bytes = readFileSync(path, 'latin1').toLowerCase();
+    expect(words.filter((word) => bytes.includes(word))).toEqual([]);
+  }
+});
+
+it('leaves open to the others what they shared with it', async () => {
+  const chat = (conversation_id: string) => ({ action: 'bootstrap', conversation_id });
+  const post = { post_id: things.mentioning };
+  const replies = {
+    'Ci vediamo in cantiere': chiara.act('manage_chat_messages', chat(things.conversation)),
+    'Account eliminato': sara.act('manage_chat_messages', chat(things.jobChat)),
+    '"status":"accettata"': sara.act('manage_job_applications', {
+      ...{ action: 'get', application_id: things.received },
+    }),
+    'Accordo archiviato': sara.act('manage_work_agreements', {
+      ...{ action: 'get', agreement_id: things.agreement },
+    }),
+    '"received":[]': chiara.look('get_professional_references_data', {
+      ...{ ...chiara.acting, source_scope: 'connections' },
+    }),
+    'Con Account eliminato in laboratorio': chiara.look('get_post_detail', post),
+    'Grazie Account eliminato': chiara.look('get_post_comments', post),
+  };
+  for (const [shown, reply] of Object.entries(replies)) {
+    expect(JSON.stringify(await reply)).toContain(shown);
+  }
+});

@@ -1,0 +1,63 @@
+import { readFileSync } from 'node:fs';
+import type { Backend } from '../backend.ts';
+import { ownerOfAlias } from '../domain/aliases.ts';
+import type { Party } from '../domain/contexts.ts';
+import { openWorld } from '../seed/world.ts';
+
+/** Stands in everything that Luca writes and sends, so that no trace of it can hide. */
+export const mark = 'zqfoglia';
+export const said = (what: string) => `${what} ${mark}`;
+export const newId = () => crypto.randomUUID();
+
+const bytesOf = (path: string) => readFileSync(new URL(`../seed/${path}`, import.meta.url));
+/** No two files are alike: one that others also hold would rightly stay. */
+export const picture = (word = mark) => new Blob([bytesOf('pictures/pane.webp'), word, newId()]);
+/** Players skip the box that holds the word. */
+export const video = (word: string) =>
+  new Blob([
+    bytesOf('stories/media/pizza.mp4'),
+    new Uint8Array([0, 0, 0, 8 + word.length]),
+    `free${word}`,
+  ]);
+export const pdf = () => new Blob([`%PDF-1.4 ${mark} ${newId()}`]);
+
+// Replies are read as the next command needs them; one that lacks a member fails that command.
+// oxlint-disable-next-line typescript/no-explicit-any
+export type Reply = Record<string, any>;
+
+/** Acts through one worker or company; a refusal throws. */
+export function personIn(backend: Backend, login: string, alias: string) {
+  const { accountId, call, send } = openWorld(backend).as(login);
+  const { context_type: type, context_id: id } = ownerOfAlias(backend.db, alias)!;
+  const acting = { context_type: type, context_id: id };
+  return {
+    accountId,
+    acting,
+    id,
+    party: { type, id } as Party,
+    call: (procedure: string, payload: object) => call<Reply>(procedure, payload),
+    act: (procedure: string, payload: object) => call<Reply>(procedure, { ...acting, ...payload }),
+    /** For reads that name the viewer apart from whom they look at. */
+    look: (procedure: string, payload: object) =>
+      call<Reply>(procedure, { viewer_context_type: type, viewer_context_id: id, ...payload }),
+    send: (name: string, payload: object) => send<Reply>(name, { ...acting, ...payload }),
+    async upload(name: string, fields: object, file = picture()): Promise<string> {
+      const form = new FormData();
+      const sent = { ...acting, action: 'save', request_id: newId(), ...fields };
+      for (const [field, value] of Object.entries(sent)) form.append(field, value);
+      form.append('file', file, said('Foto'));
+      return (await send<Reply>(name, form)).item.id;
+    },
+  };
+}
+export type Actor = ReturnType<typeof personIn>;
+
+export interface Life {
+  backend: Backend;
+  luca: Actor;
+  chiara: Actor;
+  sara: Actor;
+  /** Sole di Ponente, for which Luca recruits. */
+  employer: Actor;
+  ferrero: Actor;
+}
