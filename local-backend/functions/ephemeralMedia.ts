@@ -14,7 +14,13 @@ import { defineFunction } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Account } from '../core/tools.ts';
 import { actingContext, actingMembers, mayAct } from '../domain/contexts.ts';
-import { type Call, mediaIdsOf, ownContent, visibleContent } from '../domain/ephemeral/access.ts';
+import {
+  type Call,
+  findContent,
+  mediaIdsOf,
+  ownContent,
+  visibleContent,
+} from '../domain/ephemeral/access.ts';
 import { findUpload, mediaPurpose, type Upload } from '../domain/ephemeral/uploads.ts';
 import { measureVideo } from '../domain/ephemeral/video.ts';
 
@@ -113,16 +119,14 @@ function signFile(call: Call, { id, content_id }: Checked<typeof address>) {
   return { success, ...media.address(asset, addressSeconds), ...length };
 }
 
-/** What is gone already counts as deleted: a repeated command gets the same answer. */
+/** What is gone or out of sight counts as deleted: a repeated command gets the same answer. */
 function deleteContent(call: Call, { action, id, expected_revision }: Checked<typeof deletion>) {
-  const { db, now } = call;
-  const sql = "SELECT 1 FROM ephemeral_content WHERE id = ? AND ifnull(expires_at, '9') > ?";
-  if (db.get(sql, id, now)) {
+  if (findContent(call, id)) {
     ownContent(call, id, expected_revision);
     if (action === 'content_status') {
       return { success, id, revision: expected_revision, media_deleted: false };
     }
-    db.run('DELETE FROM ephemeral_content WHERE id = ?', id);
+    call.db.run('DELETE FROM ephemeral_content WHERE id = ?', id);
   }
   return { success, id, revision: expected_revision + 1, media_deleted: true, pending: false };
 }

@@ -75,9 +75,10 @@ function manageDraft(call: Call, sent: Checked<typeof drafts>) {
   }
   const asset = findSentImage(call, 'id', sent.id);
   if (sent.action === 'get_url') return addressOf(call, asset);
-  if (db.get('SELECT 1 FROM media_use WHERE asset_id = ?', sent.id)) refuse(409, 'image_in_use');
+  if (!asset) return { success };
+  if (db.get('SELECT 1 FROM media_use WHERE asset_id = ?', asset.id)) refuse(409, 'image_in_use');
   // Nobody's images are cleared away soon.
-  if (asset) db.update('media_asset', sent.id, { account_id: null });
+  db.update('media_asset', asset.id, { account_id: null });
   return { success };
 }
 

@@ -76,10 +76,12 @@ export function manageUpload(
   const context = actingContext(db, account.id, 'company', sent.context_id);
   if (!mayAct(context)) refuse(403, 'not_allowed');
   if (sent.action === 'delete') {
-    if (db.get('SELECT 1 FROM media_use WHERE asset_id = ?', sent.id)) refuse(409, 'image_in_use');
+    const own = findBrandUpload(db, context.id, sent.id);
+    if (own && db.get('SELECT 1 FROM media_use WHERE asset_id = ?', own.id)) {
+      refuse(409, 'image_in_use');
+    }
     // Nobody's pictures are cleared away soon.
-    if (findBrandUpload(db, context.id, sent.id))
-      db.update('media_asset', sent.id, { account_id: null });
+    if (own) db.update('media_asset', own.id, { account_id: null });
     return { success: true as const };
   }
   const purpose = purposeOf(context.id);

@@ -43,11 +43,16 @@ export const isVisible = `ifnull(expires_at, '9') > ?3 AND CASE
 export const viewerOf = ({ context, now }: Call) =>
   [context.id, context.type, now, mayAct(context)] as const;
 
+export const findContent = (call: Call, id: string) =>
+  call.db.get<StoredContent>(
+    `SELECT * FROM ephemeral_content WHERE id = ?5 AND ${isVisible}`,
+    ...viewerOf(call),
+    id,
+  );
+
 /** What somebody may not see does not exist for them. */
-export function visibleContent(call: Call, id: string): StoredContent {
-  const sql = `SELECT * FROM ephemeral_content WHERE id = ?5 AND ${isVisible}`;
-  return call.db.get<StoredContent>(sql, ...viewerOf(call), id) ?? refuse(404, 'content_not_found');
-}
+export const visibleContent = (call: Call, id: string): StoredContent =>
+  findContent(call, id) ?? refuse(404, 'content_not_found');
 
 export function publishedContent(call: Call, id: string): StoredContent {
   const content = visibleContent(call, id);

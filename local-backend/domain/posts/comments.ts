@@ -1,11 +1,11 @@
 import type { CommentReaction } from '#features/posts/adapter/replies.records.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
-import { mayAct, type Party, type Reader } from '../contexts.ts';
+import { type Context, mayAct, type Party, type Reader } from '../contexts.ts';
 import { readPage } from '../cursors.ts';
 import { identityCards } from '../identities.ts';
 import { isApart } from '../network.ts';
-import { readablePost } from './access.ts';
+import { findReadablePost } from './access.ts';
 import { authorRecord } from './records.ts';
 
 export interface CommentRow {
@@ -91,9 +91,19 @@ export function findComment({ db }: Pick<Tools, 'db'>, id: string): CommentRow |
 }
 
 /** A comment across a block, or under a post that somebody may not read, does not exist for them. */
-export function readableComment({ db }: Pick<Tools, 'db'>, reader: Reader, id: string): CommentRow {
+export function findReadableComment({ db }: Pick<Tools, 'db'>, reader: Reader, id: string) {
   const comment = findComment({ db }, id);
-  if (!comment || isApart(db, reader.id, comment.author_id)) refuse(404, 'comment_not_found');
-  readablePost(db, reader, comment.post_id);
-  return comment;
+  const isInReach = comment && !isApart(db, reader.id, comment.author_id);
+  return isInReach && findReadablePost(db, reader, comment.post_id) ? comment : undefined;
+}
+
+export const readableComment = (tools: Pick<Tools, 'db'>, reader: Reader, id: string): CommentRow =>
+  findReadableComment(tools, reader, id) ?? refuse(404, 'comment_not_found');
+
+/** One's own, even where its post is out of reach by now; undefined when there is none to see. */
+export function deletableComment(tools: Pick<Tools, 'db'>, context: Context, id: string) {
+  const own = findComment(tools, id);
+  if (own?.author_id === context.id) return own;
+  if (findReadableComment(tools, context, id)) refuse(403, 'not_allowed');
+  return undefined;
 }

@@ -62,8 +62,13 @@ function commentRecord({ db, context }: Call, reel: StoredContent, comment: Stor
   };
 }
 
-const findComment = ({ db }: Call, reel: StoredContent, id: string) =>
-  db.get<Stored>('SELECT * FROM ephemeral_comment WHERE content_id = ? AND id = ?', reel.id, id);
+const findComment = ({ db, context }: Call, reel: StoredContent, id: string) =>
+  db.get<Stored>(
+    `SELECT * FROM ephemeral_comment WHERE content_id = ?2 AND id = ?3 AND ${isInReach}`,
+    context.id,
+    reel.id,
+    id,
+  );
 
 /** The newest comments, in the order in which they were written; the cursor leads to older ones. */
 function listComments(

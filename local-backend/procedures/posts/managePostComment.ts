@@ -22,7 +22,7 @@ import { readablePost } from '../../domain/posts/access.ts';
 import {
   commentRecords,
   countComments,
-  findComment,
+  deletableComment,
   readableComment,
 } from '../../domain/posts/comments.ts';
 import { keeperOf, requireImages } from '../../domain/posts/images.ts';
@@ -110,10 +110,9 @@ const commenting = defineProcedure({
       return writtenReply(call, comment_id);
     }
     const { comment_id } = payload;
-    const comment = findComment(call, comment_id);
+    const comment = deletableComment(call, context, comment_id);
     // The reply counts the post's comments, which not everybody may know.
     if (comment?.post_id !== post_id) readablePost(db, context, post_id);
-    if (comment && comment.author_id !== context.id) refuse(403, 'not_allowed');
     if (comment) {
       db.run('DELETE FROM post_comment WHERE id = ?', comment_id);
       announce(call);

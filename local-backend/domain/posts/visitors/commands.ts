@@ -27,7 +27,7 @@ import {
 import { defineProcedure } from '../../../core/procedure.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { actingMembers, type Context } from '../../contexts.ts';
-import { findComment } from '../comments.ts';
+import { findReadableComment } from '../comments.ts';
 import { countLikes, markId } from '../marks.ts';
 import { type Call, openVisit, visitMembers, visitorSide } from './visit.ts';
 
@@ -166,7 +166,7 @@ export const withProfileCommenting = visitorSide((name, usual) =>
       visit.writablePost(post_id, grant_epoch);
       const already_applied = Boolean(db.get(writtenBefore, post_id, context.id, client_id));
       // A 404 would tell the client that it may never write here again.
-      if (parent_id && !already_applied && !findComment(call, parent_id))
+      if (parent_id && !already_applied && !findReadableComment(call, context, parent_id))
         refuse(409, 'parent_gone');
       const comment = {
         action,

@@ -4,7 +4,7 @@ import { commentScopeOf } from '#features/worker-profile/posts/profilePost.recor
 import { defineFunction } from '../../../core/procedure.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { actingContext, actingMembers, viewingMembers } from '../../contexts.ts';
-import { countComments, findComment } from '../comments.ts';
+import { countComments, deletableComment } from '../comments.ts';
 import { announce } from '../notices.ts';
 import { type Call, openVisit, type Usual, visitMembers, visitorSide } from './visit.ts';
 
@@ -51,10 +51,9 @@ function write(call: Call, sent: Checked<typeof writes>, usual: Usual) {
   }
 
   const { comment_id } = sent;
-  const comment = findComment(call, comment_id);
+  const comment = deletableComment(call, context, comment_id);
   if (comment) {
     if (comment.post_id !== post_id) refuse(404, 'comment_not_found');
-    if (comment.author_id !== context.id) refuse(403, 'not_allowed');
     call.db.run('DELETE FROM post_comment WHERE id = ?', comment_id);
     announce(call);
   }

@@ -1,0 +1,389 @@
+import { describe, expect, it } from 'vitest';
+import { localPublishableKey } from './core/project.ts';
+import { demoAccountId } from './seed/people.ts';
+import { openTestBackend } from './testing.ts';
+import { type Case, looking, once, openAsking } from './wholeLife/asking.fixtures.ts';
+import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
+
+// One backend serves all cases, since nobody may change anything.
+const backend = await openTestBackend();
+const { db } = backend;
+const { luca, things } = await liveWholeLife(backend);
+const { comment_id: comment } = await luca.act('manage_post_comment', {
+  ...{ action: 'create', post_id: things.post, client_id: crypto.randomUUID(), content: 'Mio' },
+});
+// Through a company one is somebody else, whom Luca has not blocked.
+db.run('DELETE FROM company_member WHERE account_id = ?', demoAccountId('davide'));
+
+const { asker, ask, askInVain, everything } = openAsking(backend);
+const owner = asker('luca', 'luca.gattuso');
+owner.own.chat = things.conversation;
+const tommaso = asker('tommaso', 'tommaso.sartori');
+const outsiders = {
+  'a stranger': { ...owner, token: localPublishableKey },
+  'an account that names the owner’s profile': { ...owner, token: tommaso.token },
+  'an unrelated account': tommaso,
+  'a blocked person': asker('davide', 'davide.esposito'),
+};
+
+/** A row of Luca's. */
+const his = (table: string, where = 'worker_id = ?') =>
+  db.get<{ id: string }>(`SELECT id FROM ${table} WHERE ${where}`, luca.id)!.id;
+const dataRequest = his('privacy_request', 'context_id = ?');
+const search = his('job_saved_search', 'context_id = ?');
+const connection = his('network_connection', "? IN (asker_id, asked_id) AND status = 'accepted'");
+const [draftFile] = JSON.parse(
+  db.get<{ ids: string }>(
+    'SELECT media_ids AS ids FROM ephemeral_content WHERE id = ?',
+    things.draft,
+  )!.ids,
+);
+const { conversation, message, attachment, post, image, draft, cv, diploma } = things;
+const inChat = { conversation_id: '{chat}' };
+const profile = { ...looking, context_type: 'worker', context_id: luca.id };
+
+const reads: Case[] = [
+  ['chat', conversation, 'manage_chat_messages', { action: 'bootstrap', conversation_id: '{id}' }],
+  ['typing', conversation, 'get_chat_typing_channel', { conversation_id: '{id}' }],
+  [
+    'message',
+    message,
+    'manage_chat_message_actions',
+    { ...inChat, action: 'get_info', message_id: '{id}' },
+  ],
+  ['attachment', attachment, 'chat-media', { ...inChat, action: 'get_url', id: '{id}' }],
+  ['private post', post, 'get_post_detail', { ...looking, post_id: '{id}' }],
+  ['comments', post, 'get_post_comments', { ...looking, post_id: '{id}' }],
+  ['likes', post, 'get_post_likes', { ...looking, post_id: '{id}' }],
+  [
+    'picture',
+    image,
+    'post-media',
+    { ...looking, action: 'get_post_url', post_id: post, id: '{id}' },
+  ],
+  ['upload', image, 'post-media', { action: 'get_url', id: '{id}' }],
+  ['draft', draft, 'get_ephemeral_content', { action: 'detail', kind: 'story', id: '{id}' }],
+  [
+    'draft’s file',
+    draftFile,
+    'ephemeral-media',
+    { ...looking, action: 'get_url', content_id: draft, id: '{id}' },
+  ],
+  ['CV', cv, 'worker-cv', { action: 'get_url', id: '{id}' }],
+  [
+    'diploma',
+    diploma,
+    'worker-profile-assets',
+    { ...profile, action: 'get_profile_url', id: '{id}' },
+  ],
+  [
+    'application',
+    things.application,
+    'manage_job_applications',
+    { action: 'get', application_id: '{id}' },
+  ],
+  [
+    'application’s chat',
+    things.received,
+    'start_application_conversation',
+    { application_id: '{id}' },
+  ],
+  [
+    'agreement',
+    things.agreement,
+    'manage_work_agreements',
+    { action: 'get', agreement_id: '{id}' },
+  ],
+  ['own job', things.job, 'manage_job_request', { action: 'get', job_id: '{id}' }],
+  ['suggestion', his('radar_match'), 'manage_instant_matches', { action: 'get', match_id: '{id}' }],
+  [
+    'copy of the data',
+    dataRequest,
+    'export_privacy_subject_data',
+    { action: 'export_data', request_id: '{id}' },
+  ],
+];
+
+const ofContent = { expected_revision: 1, command_id: '{new}' };
+const ofSearch = {
+  search_type: 'jobs',
+  expected_inventory_revision: 0,
+  expected_write_version: '{rights}',
+};
+const writes: Case[] = [
+  [
+    'write into a chat',
+    conversation,
+    'manage_chat_messages',
+    { action: 'send', conversation_id: '{id}', client_id: '{new}', content: 'Ciao' },
+  ],
+  ['type in it', conversation, 'publish_chat_typing', { conversation_id: '{id}', is_typing: true }],
+  [
+    'delete it',
+    conversation,
+    'manage_chat_preferences',
+    { action: 'delete_for_me', conversation_id: '{id}' },
+  ],
+  [
+    'hide a message',
+    message,
+    'manage_chat_preferences',
+    { ...inChat, action: 'hide_message', message_id: '{id}' },
+  ],
+  [
+    'report a message',
+    message,
+    'report_chat_message',
+    { content_type: 'message', content_id: '{id}', reason: 'spam', details: '' },
+  ],
+  ['delete an attachment', attachment, 'chat-media', { ...inChat, action: 'delete', id: '{id}' }],
+  [
+    'send on an attachment',
+    attachment,
+    'manage_chat_messages',
+    { ...inChat, action: 'send', client_id: '{new}', content: '', media_asset_id: '{id}' },
+  ],
+  [
+    'share a post',
+    post,
+    'manage_chat_messages',
+    { ...inChat, action: 'send', client_id: '{new}', content: '', shared_post_id: '{id}' },
+  ],
+  [
+    'delete a post',
+    post,
+    'manage_post',
+    { action: 'delete', post_id: '{id}', expected_revision: 1 },
+  ],
+  ['repost it', post, 'manage_post_repost', { action: 'set', post_id: '{id}', reposted: true }],
+  [
+    'delete a comment',
+    comment,
+    'manage_post_comment',
+    { action: 'delete', post_id: post, comment_id: '{id}' },
+  ],
+  [
+    'react to a comment',
+    comment,
+    'manage_post_comment_reaction',
+    { comment_id: '{id}', reaction: '👍' },
+  ],
+  [
+    'report a comment',
+    comment,
+    'report_post_content',
+    { content_type: 'comment', content_id: '{id}', reason: 'spam' },
+  ],
+  ['delete a picture', image, 'post-media', { action: 'delete', id: '{id}' }],
+  [
+    'post a picture',
+    image,
+    'manage_post',
+    { action: 'create', request_id: '{new}', patch: { media_ids: ['{id}'] } },
+  ],
+  [
+    'change a draft',
+    draft,
+    'manage_ephemeral_content',
+    { ...ofContent, action: 'update_draft', id: '{id}', patch: { caption: 'Mia' } },
+  ],
+  [
+    'delete a draft',
+    draft,
+    'ephemeral-media',
+    { ...ofContent, action: 'delete_content', id: '{id}' },
+  ],
+  ['delete a CV', cv, 'worker-cv', { action: 'delete', id: '{id}', expected_version: '{new}' }],
+  ['delete a diploma', diploma, 'worker-profile-assets', { action: 'delete', id: '{id}' }],
+  [
+    'show a diploma as one’s own',
+    diploma,
+    'update_worker_profile_core',
+    { patch: { education: [{ file_asset_ids: ['{id}'] }] } },
+  ],
+  [
+    'decide on an application',
+    things.received,
+    'manage_job_applications',
+    { ...once, action: 'decide', application_id: '{id}', status: 'rifiutata' },
+  ],
+  [
+    'confirm an agreement',
+    things.agreement,
+    'manage_work_agreements',
+    { ...once, action: 'confirm_terms', agreement_id: '{id}' },
+  ],
+  [
+    'close a job',
+    things.job,
+    'manage_job_request',
+    { action: 'close', job_id: '{id}', expected_revision: 1 },
+  ],
+  [
+    'delete an event',
+    things.event,
+    'manage_context_agenda',
+    { ...once, action: 'delete_event', event_id: '{id}', expected_write_version: '{agenda}' },
+  ],
+  [
+    'delete a search',
+    search,
+    'manage_saved_searches',
+    { ...once, ...ofSearch, action: 'delete', search_id: '{id}' },
+  ],
+  [
+    'archive a notice',
+    his('notification', 'recipient_context_id = ?'),
+    'manage_notification_inbox',
+    { action: 'archive', notification_id: '{id}' },
+  ],
+  [
+    'cancel a request for data',
+    dataRequest,
+    'manage_privacy_subject_request',
+    { action: 'cancel', request_id: '{id}' },
+  ],
+  [
+    'end a connection',
+    connection,
+    'manage_network_command',
+    { ...once, action: 'remove', connection_id: '{id}', expected_write_version: '{rights}' },
+  ],
+  [
+    'ask who follows',
+    his('network_follow', 'target_id = ?'),
+    'manage_radar_visibility',
+    { action: 'request', radar_id: '{id}' },
+  ],
+  [
+    'hide a reference',
+    his('proof_reference'),
+    'manage_professional_reference',
+    {
+      source_scope: 'connections',
+      action: 'set_visibility',
+      reference_id: '{id}',
+      expected_revision: 3,
+      is_public: false,
+    },
+  ],
+  [
+    'take a test',
+    things.practicalTest,
+    'manage_practical_test_result',
+    { action: 'submit', practical_test_id: '{id}', expected_revision: 2, submission_text: 'Fatto' },
+  ],
+  [
+    'answer a signal',
+    his('radar_signal'),
+    'manage_opportunity_signals',
+    { action: 'accepted', opportunity_scope: 'career', signal_id: '{id}', expected_revision: 1 },
+  ],
+  [
+    'take a suggestion',
+    his('radar_match'),
+    'manage_instant_matches',
+    { action: 'interest', match_id: '{id}' },
+  ],
+  [
+    'withdraw a review',
+    his('profile_review', 'author_id = ?'),
+    'manage_profile_review_publication',
+    { action: 'retract', review_id: '{id}', expected_revision: 'a'.repeat(64) },
+  ],
+];
+
+/** What others may see of Luca, but nobody behind a block. */
+const shown = his('post', "author_id = ? AND privacy = 'public'");
+const worker = { context_type: 'worker', context_id: '{id}' };
+const byId = { opportunity_scope: 'career', worker_ids: ['{id}'] };
+const remark = his('post_comment', 'author_id = ? AND image_id IS NOT NULL');
+const visible: Case[] = [
+  ['profile', luca.id, 'get_public_worker_profile', { ...looking, ...worker }],
+  ['search result', luca.id, 'search_public_identities', byId],
+  ['post', shown, 'get_post_detail', { ...looking, post_id: '{id}' }],
+  ['Reel', things.reel, 'get_ephemeral_content', { action: 'detail', kind: 'reel', id: '{id}' }],
+  [
+    'comment',
+    remark,
+    'manage_post_comment',
+    { action: 'delete', post_id: things.mentioning, comment_id: '{id}' },
+  ],
+  [
+    'comment to react to',
+    remark,
+    'manage_post_comment_reaction',
+    { comment_id: '{id}', reaction: '👍' },
+  ],
+];
+
+describe('by its id', () => {
+  it.each(reads)('%s: opens for its owner alone', async (...one) => {
+    expect(await ask(owner, one)).toMatchObject({ status: 200 });
+    const others: string[] = [];
+    for (const [who, me] of Object.entries(outsiders)) {
+      if ((await askInVain(me, one)) < 400) others.push(who);
+    }
+    expect(others).toEqual([]);
+  });
+
+  it.each(writes)('%s: nobody else can', async (...one) => {
+    const before = everything();
+    for (const me of Object.values(outsiders)) await askInVain(me, one);
+    expect(everything() === before).toBe(true);
+  });
+
+  it.each(visible)('%s: is not there behind a block', async (...one) => {
+    expect([200, 403]).toContain((await ask(tommaso, one)).status);
+    await askInVain(outsiders['a blocked person'], one);
+  });
+});
+
+describe('the channel', () => {
+  const { realtime } = backend;
+  function joins({ token }: { token: string }, topic: string): boolean {
+    const replies: string[] = [];
+    const payload = { access_token: token, config: { private: true } };
+    const frame = ['1', '1', `realtime:${topic}`, 'phx_join', payload];
+    realtime.receive({ send: (text) => void replies.push(text) }, JSON.stringify(frame));
+    return JSON.parse(replies[0]!)[4].status === 'ok';
+  }
+  it.each([
+    `quillorant-agenda:${luca.id}`,
+    `quillorant-chat:${luca.id}`,
+    `quillorant-notifications:${luca.id}`,
+    `quillorant-typing:${conversation}:${luca.id}`,
+  ])('%s is for its owner alone', (topic) => {
+    const heardBy = Object.entries(outsiders).filter(([, me]) => joins(me, topic));
+    expect([joins(owner, topic), heardBy]).toEqual([true, []]);
+  });
+
+  it('of a chat is not for others under their own name, nor that of a profile behind a block', () => {
+    expect(joins(tommaso, `quillorant-typing:${conversation}:${tommaso.own.context}`)).toBe(false);
+    const page = `quillorant-reference-profile:${luca.id}`;
+    expect([tommaso, outsiders['a blocked person']].map((me) => joins(me, page))).toEqual([
+      true,
+      false,
+    ]);
+  });
+});
+
+it('shows nobody a private section, wherever the profile appears', async () => {
+  const sections = ['technical_skills', 'work_experiences', 'education', 'contact_info'];
+  const visibility = Object.fromEntries(sections.map((key) => [key, 'private']));
+  await luca.act('update_worker_profile_core', { visibility });
+  const page: Case = ['page', luca.id, 'get_public_worker_profile', { ...looking, ...worker }];
+  const unsigned: Case = ['page', luca.id, 'get_anonymous_worker_profile', worker];
+  const found: Case = [
+    'search',
+    luca.id,
+    'search_public_identities',
+    { ...byId, query: 'Ritratti' },
+  ];
+  const replies = [await ask(asker('chiara', 'chiara_lombardi'), page), await ask(tommaso, page)];
+  replies.push(await ask(tommaso, unsigned), await ask(tommaso, found));
+  for (const { status, text } of replies) {
+    expect(status).toBe(200);
+    expect(text).not.toMatch(/Ritratti|Assistente|Accademia|333/);
+  }
+});
