@@ -41,12 +41,15 @@ it('leads two people from a request to a connection and apart again', async () =
     expect(await command(who, other, action)).toMatchObject({ ok: true, revision: index + 1 });
     expect([action, ...(await seen())]).toEqual([action, ...after]);
   }
-  const types = world.db.all<{ type: string }>('SELECT type FROM notification ORDER BY rowid');
-  expect(types.map(({ type }) => type)).toEqual([
-    'connection_request',
-    'connection_request',
-    'connection_request',
-    'connection_accepted',
+  const told = world.db.all<{ type: string; archived_at: string | null }>(
+    'SELECT type, archived_at FROM notification ORDER BY rowid',
+  );
+  // Once it has been answered or withdrawn, a request waits in nobody's inbox.
+  expect(told.map(({ type, archived_at }) => [type, archived_at !== null])).toEqual([
+    ['connection_request', true],
+    ['connection_request', true],
+    ['connection_request', true],
+    ['connection_accepted', false],
   ]);
   world.command((tools) => block(tools, marco.party, sara.party));
   expect(await seen()).toEqual(['blocked', 'blocked']);
