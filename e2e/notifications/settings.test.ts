@@ -13,8 +13,13 @@ import {
 test('every group opens by keyboard; old links and the history lead to the right place', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia', path: '/Impostazioni?tab=account' });
-  await expect(page.getByText('giulia@example.com')).toBeVisible();
+  const link = '/Impostazioni?group=connections&section=calendar';
+  const page = await world.visit({ as: 'giulia', path: link });
+  // What loads above the linked section does not push it off the screen.
+  await expect(page.getByRole('button', { name: 'Ricarica Spotify' })).toBeVisible();
+  await expect(page.locator('[data-settings-section="calendar"]')).toBeInViewport();
+  await navigate(page, '/Impostazioni?tab=account');
+  await expect(page.getByText('Nome: Giulia Ferrero')).toBeVisible();
   const groups = page.getByRole('navigation', { name: 'Gruppi Impostazioni' }).getByRole('button');
   await groups.first().focus();
   for (const name of await groups.allTextContents()) {

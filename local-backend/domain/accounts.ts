@@ -3,6 +3,7 @@ import {
   exact,
   flag,
   mapOf,
+  nullable,
   optional,
   text,
   timestamp,
@@ -14,6 +15,8 @@ import { openErasure } from './erasure.ts';
 export const accountReply = exact({
   id: uuid,
   email: text(3, 254),
+  /** Null until a profile gives the account its name. */
+  full_name: nullable(text()),
   role: text(1),
   account_erasure_pending: flag,
   account_erasure_job_id: optional(uuid),
@@ -28,7 +31,8 @@ const allSwitchedOn = { flash_nearby: true, flash_expiring: true, messages: true
 
 export function accountRecord(db: Database, id: string): AccountReply {
   const row = db.get<Omit<AccountReply, 'notification_preferences'> & { preferences: string }>(
-    `SELECT id, email, role, created_at AS created_date, notification_preferences AS preferences
+    `SELECT id, email, role, created_at AS created_date, notification_preferences AS preferences,
+       (SELECT full_name FROM worker WHERE account_id = auth_account.id) AS full_name
      FROM auth_account WHERE id = ?`,
     id,
   )!;

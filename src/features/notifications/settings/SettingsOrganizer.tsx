@@ -1,4 +1,5 @@
 import { type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { landOn } from '#core/page/landing.ts';
 import type { SettingsGroup } from '#core/routing/paths.ts';
 import { cx } from '#ui/cx.ts';
 import {
@@ -51,9 +52,10 @@ export function SettingsOrganizer(props: SettingsOrganizerProps) {
   const { section } = destination;
   useEffect(() => {
     if (restorePosition || !section) return;
-    const place = root.current?.querySelector<HTMLElement>(`[data-settings-section="${section}"]`);
-    place?.scrollIntoView({ block: 'start', behavior: 'instant' });
+    const page = root.current!;
+    const place = page.querySelector<HTMLElement>(`[data-settings-section="${section}"]`);
     (place ?? heading.current)?.focus({ preventScroll: true });
+    return place ? landOn(place, page) : undefined;
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- the same link followed again leads there again
   }, [active.id, section, navigationKey, restorePosition]);
 
