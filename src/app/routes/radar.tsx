@@ -45,7 +45,8 @@ export const signalCenter: PlainScreen = {
         service={shell.services.signalsService}
         notificationService={shell.services.notificationService}
         open
-        onOpenChange={() => void shell.navigate('/Notifiche')}
+        // Replaced, or the way back would open it again.
+        onOpenChange={() => void shell.navigate('/Notifiche', { replace: true })}
       />
     </div>
   ),

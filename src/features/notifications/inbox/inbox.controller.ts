@@ -49,6 +49,7 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
   /** Counts reads and failures, to tell a read that began after a failure from one before it. */
   let step = 0;
   let failedAt = 0;
+  let opened: unknown = null;
 
   const read = (include_archived: boolean, assertCurrent: () => void) =>
     service.getNotifications({ ...acting!, limit: 100, include_archived }, { assertCurrent });
@@ -138,6 +139,23 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
     setArchiveOpen(false);
   }
 
+  /** A message of the push worker, which tells every open window whatever its context. */
+  async function hearPush(message: unknown): Promise<void> {
+    if (
+      !isRecord(message) ||
+      message.context_type !== acting?.context_type ||
+      message.context_id !== acting?.context_id
+    )
+      return;
+    if (message.type === 'VeskPushNotificationReceived') await refresh();
+    if (message.type !== 'VeskPushNotificationOpen') return;
+    // A press on a system notification brings the page back, and can be heard before the page is.
+    if (!flags.isActive) opened = message;
+    if (!(await refresh())) return;
+    const item = itemOf(message.notification_id);
+    if (item && notificationTarget(item)) await mutate('clicked', item.id);
+  }
+
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
@@ -151,25 +169,16 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
     setArchiveOpen,
     leaveCentre,
     refreshArchive: async () => flags.archiveOpen && history.refresh(),
-    /** A message of the push worker, which tells every open window whatever its context. */
-    async hearPush(message: unknown): Promise<void> {
-      if (
-        !isRecord(message) ||
-        message.context_type !== acting?.context_type ||
-        message.context_id !== acting?.context_id
-      )
-        return;
-      if (message.type === 'VeskPushNotificationReceived') await refresh();
-      if (message.type !== 'VeskPushNotificationOpen' || !(await refresh())) return;
-      const item = itemOf(message.notification_id);
-      if (item && notificationTarget(item)) await mutate('clicked', item.id);
-    },
+    hearPush,
     /** In the background hints wait for the return. */
     setActive(next: boolean) {
       const isActive = next && acting !== null;
       if (!isActive) leaveCentre();
       set({ isActive });
       list.setActive(isActive);
+      if (!isActive || !opened) return;
+      void hearPush(opened);
+      opened = null;
     },
     dispose() {
       flags.isActive = false;

@@ -116,6 +116,16 @@ it('follows the push worker for its own context only', async () => {
   expect([read.mock.calls.length, update.mock.calls.length]).toEqual([2, 0]);
   await inbox.hearPush(open);
   expect(onOpen).toHaveBeenCalledExactlyOnceWith({ connectionId: 'c1', view: 'received' });
+
+  // Pressed while the page was hidden: it opens with the return, once.
+  inbox.setActive(false);
+  await inbox.hearPush(open);
+  expect(onOpen).toHaveBeenCalledTimes(1);
+  for (const isActive of [true, false, true]) {
+    inbox.setActive(isActive);
+    await pass();
+  }
+  expect(onOpen).toHaveBeenCalledTimes(2);
 });
 
 it('reads the history afresh at every opening, and closes it in the background', async () => {

@@ -37,15 +37,13 @@ export function useNotificationInbox(options: NotificationInboxOptions): Notific
   );
 
   useEffect(() => {
-    inbox.setActive(foreground);
-    if (!foreground) return;
     const hear = ({ data }: MessageEvent) => void inbox.hearPush(data);
-    const stopWatching = onComeback(() => inbox.setActive(true));
     navigator.serviceWorker?.addEventListener('message', hear);
-    return () => {
-      stopWatching();
-      navigator.serviceWorker?.removeEventListener('message', hear);
-    };
+    return () => navigator.serviceWorker?.removeEventListener('message', hear);
+  }, [inbox]);
+  useEffect(() => {
+    inbox.setActive(foreground);
+    if (foreground) return onComeback(() => inbox.setActive(true));
   }, [inbox, foreground]);
 
   return useMemo(() => ({ ...inbox, ...state }), [inbox, state]);
