@@ -105,6 +105,26 @@ test('of two tabs that decide on one reference the second is refused and learns 
   await expect(late.getByLabel('Referenza di Irina Popescu')).toContainText('Privata');
 });
 
+test('who writes a reference is told when it is no longer wanted, and keeps the text', async ({
+  world,
+}) => {
+  const giulia = await world.visit({ as: 'giulia', path });
+  const ahmed = await world.visit({ as: 'ahmed', path });
+  await giulia.getByRole('tab', { name: 'Da scrivere · 1' }).click();
+  await press(giulia, 'Scrivi referenza');
+  await giulia.getByLabel('Testo della referenza').fill(words);
+  await ahmed.getByRole('tab', { name: 'Richieste · 1' }).click();
+  await press(ahmed, 'Ritira richiesta');
+  await expect(giulia.getByText('La richiesta non è più disponibile.')).toBeVisible();
+  await press(ahmed, 'Chiedi una referenza');
+  await ahmed.getByRole('radio', { name: /Giulia Ferrero/ }).check();
+  await press(ahmed, 'Invia richiesta');
+  await expect(giulia.getByRole('tab', { name: 'Da scrivere · 1' })).toBeVisible();
+  await expect(giulia.getByRole('dialog')).toHaveCount(0);
+  await press(giulia, 'Scrivi referenza');
+  await expect(giulia.getByLabel('Testo della referenza')).toHaveValue(words);
+});
+
 test('an endorsement is sent, accepted, made public and withdrawn', async ({ world }) => {
   const marco = await world.visit({ as: 'marco', path: '/@saraconti' });
   await press(marco, 'Conferma competenze');

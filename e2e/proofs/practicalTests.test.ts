@@ -1,3 +1,4 @@
+import notifications from '#local/channels/notifications.ts';
 import { expect, navigate, nextReply, press, recordCalls, test } from '../harness/index.ts';
 import { button, disturb, loseReplyTo, visitAsCompany } from './steps.ts';
 
@@ -27,7 +28,7 @@ test('a proposal whose reply was lost makes one test, which ends as a verified s
 
   const sara = await world.visit({ as: 'sara', path: '/Notifiche' });
   await sara.getByText('Nuova proposta di prova pratica').click();
-  await press(sara, 'Accetta anche l’uso commerciale per 80,5 €');
+  await press(sara, 'Accetta anche l’uso commerciale per 80,50 €');
   const answer = sara.getByLabel(`Consegna ${title}`);
   await answer.fill('Dieci chili di farina e cento uova, in tre turni.');
   const reread = nextReply(sara, procedure);
@@ -51,14 +52,15 @@ test('a proposal whose reply was lost makes one test, which ends as a verified s
   await expect(sara.getByText('Verifica indipendente della fonte disponibile')).toBeVisible();
   await expect(marco.getByText('Verificata · 1 prova')).toBeHidden();
   for (const label of ['consensi della prova', 'collegamento Prova pratica']) {
-    // The hint of the last save may still arrive, and its read puts the switches back.
-    await expect(async () => {
-      const visibility = sara.getByLabel(`Visibilità ${label}`);
-      await visibility.selectOption('Pubblico');
-      await press(sara, `Salva ${label}`);
-      await expect(button(sara, `Salva ${label}`)).toBeEnabled();
-      expect(await visibility.inputValue()).toBe('public');
-    }).toPass();
+    const visibility = sara.getByLabel(`Visibilità ${label}`);
+    await visibility.selectOption('Pubblico');
+    // Somebody likes a post of hers, which must not undo the choice before it is saved.
+    const reread = nextReply(sara, 'manage_skill_evidence');
+    world.backend.command(({ hint }) => hint(notifications, world.as('sara').workerId));
+    await reread;
+    await press(sara, `Salva ${label}`);
+    await expect(button(sara, `Salva ${label}`)).toBeEnabled();
+    await expect(visibility).toHaveValue('public');
   }
   await expect(marco.getByText('Verificata · 1 prova')).toBeVisible();
   await press(sara, 'Rimuovi collegamento Prova pratica');

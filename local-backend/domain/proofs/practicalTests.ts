@@ -49,6 +49,7 @@ interface Wanted {
   workerId?: string | undefined;
   requestId?: string;
   limit?: number;
+  acrossBlocks?: boolean;
 }
 
 /** A worker is asked for no work that a paused or closed company would never review. */
@@ -56,7 +57,7 @@ const ofParty = `SELECT test.*, company.name AS company_name, worker.full_name A
   FROM proof_practical_test test
     JOIN company ON company.id = company_id JOIN worker ON worker.id = worker_id
   WHERE (company_id = ?1 OR worker_id = ?1)
-    AND ${notWalled('company_id')} AND ${notWalled('worker_id')}
+    AND (?6 OR (${notWalled('company_id')} AND ${notWalled('worker_id')}))
     AND NOT (worker_id = ?1 AND company_id IN company_resting AND status IN ('proposed', 'accepted'))
     AND test.id = coalesce(?2, test.id) AND worker_id = coalesce(?3, worker_id)
     AND request_id = coalesce(?4, request_id)
@@ -64,8 +65,9 @@ const ofParty = `SELECT test.*, company.name AS company_name, worker.full_name A
 
 /** The tests in which this party is one of the two sides, the newest first. */
 export function testsOf(moment: Moment, party: Party, wanted: Wanted): RawPracticalTest[] {
-  const { id, workerId, requestId, limit = 1 } = wanted;
-  const rows = moment.db.all<TestRow>(ofParty, party.id, id, workerId, requestId, limit);
+  const { id, workerId, requestId, limit = 1, acrossBlocks = false } = wanted;
+  const values = [party.id, id, workerId, requestId, limit, Number(acrossBlocks)];
+  const rows = moment.db.all<TestRow>(ofParty, ...values);
   return rows.map((row) => testRecord(moment, row));
 }
 

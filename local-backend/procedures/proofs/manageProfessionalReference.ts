@@ -72,8 +72,14 @@ type Call = Tools & { context: Context; account: Account };
 
 /** A refusal shows on the other's page, without a notice. */
 const notices: Record<string, [title: string, did: string] | undefined> = {
-  request: ['Richiesta di referenza', 'ti ha chiesto una referenza.'],
-  submit: ['Nuova referenza da approvare', 'ha scritto una referenza per te.'],
+  request: [
+    'Richiesta di referenza',
+    'ti ha chiesto una referenza. La scrivi da «Referenze professionali», nel menu.',
+  ],
+  submit: [
+    'Nuova referenza da approvare',
+    'ha scritto una referenza per te. La approvi in «Referenze professionali», nel menu.',
+  ],
   accept: ['Referenza accettata', 'ha accettato la tua referenza.'],
 };
 

@@ -151,7 +151,10 @@ it('backs its own skill only, never more openly than its consent, for visitors a
   await choose({ ...wide, ...consent });
   await choose({ ...wide, action: 'update', link_id: (await read()).catalog.links[0]!.id });
   expect(await shown()).toEqual(['verified', 'verified']);
+  const target = { target_context_type: 'worker', target_context_id: sara.id };
+  await company.act('manage_context_block', { action: 'block', ...target });
   await choose({ ...newLinkValues, ...consent });
+  await company.act('manage_context_block', { action: 'unblock', ...target });
   await choose({ ...wide, ...consent });
   expect(await shown()).toEqual([undefined, undefined]);
 });

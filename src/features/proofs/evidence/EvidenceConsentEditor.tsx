@@ -36,7 +36,7 @@ export function EvidenceConsentEditor(props: EvidenceConsentEditorProps) {
   const { proofs, subject, label, read, withNotes, source, choiceOf, children } = props;
   const { public_note, owner_note, visibility, use_for_matching } = read;
   const notes = useProofForm(`${proofs.key} ${subject}`, { public_note, owner_note });
-  const [consent, change] = useConsentSwitches(proofs.formRevision, {
+  const [consent, change, restart] = useConsentSwitches(proofs.failures, {
     visibility,
     use_for_matching,
   });
@@ -44,7 +44,9 @@ export function EvidenceConsentEditor(props: EvidenceConsentEditorProps) {
   const ceiling = test?.visibility_ceiling ?? 'public';
 
   async function save(): Promise<void> {
-    if (await proofs.mutate(choiceOf({ ...consent, ...notes.values }))) notes.close();
+    if (!(await proofs.mutate(choiceOf({ ...consent, ...notes.values })))) return;
+    notes.close();
+    restart();
   }
 
   return (

@@ -12,8 +12,13 @@ export function RadarParticipationEditor(props: {
   proofs: EvidenceWorkflow;
 }) {
   const { radar, proofs } = props;
-  const [values, change] = useConsentSwitches(proofs.formRevision, radar.preference);
+  const [values, change, restart] = useConsentSwitches(proofs.failures, radar.preference);
   const { participation, matching_permissions } = values;
+
+  async function save(): Promise<void> {
+    if (await proofs.mutate({ action: 'radar', participation, matching_permissions })) restart();
+  }
+
   return (
     <fieldset disabled={proofs.saving} className="mt-2 flex min-w-0 flex-col gap-4">
       <SectionHeading
@@ -38,10 +43,7 @@ export function RadarParticipationEditor(props: {
         values={matching_permissions}
         onChange={(next) => change({ matching_permissions: next })}
       />
-      <Button
-        disabled={proofs.isLocked}
-        onClick={() => void proofs.mutate({ action: 'radar', participation, matching_permissions })}
-      >
+      <Button disabled={proofs.isLocked} onClick={() => void save()}>
         Salva consensi Radar
       </Button>
     </fieldset>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { formatNumber } from '#core/display/format.ts';
+import { formatEuro } from '#core/display/format.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { JobsIcon, PayIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
@@ -34,7 +34,7 @@ function commercialTerms(test: PracticalTest): string {
   if (policy === 'prohibited') return 'Uso commerciale vietato';
   const use =
     policy === 'paid_use_agreed' ? 'Uso commerciale accettato' : 'Uso commerciale proposto';
-  return `${use} · compenso ${formatNumber(amount)}\u00a0€`;
+  return `${use} · compenso ${formatEuro(amount)}`;
 }
 
 interface PracticalTestCardProps {

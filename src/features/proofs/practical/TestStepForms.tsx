@@ -1,4 +1,4 @@
-import { formatNumber } from '#core/display/format.ts';
+import { formatEuro } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
@@ -58,8 +58,7 @@ export function ResponseForm(props: StepProps) {
       )}
       {mayAccept && test.commercial_use_policy === 'paid_use_proposed' && (
         <Button {...answers(true, true)}>
-          Accetta anche l’uso commerciale per {formatNumber(test.commercial_use_compensation)}
-          &nbsp;€
+          Accetta anche l’uso commerciale per {formatEuro(test.commercial_use_compensation)}
         </Button>
       )}
       <Button variant="plain" tone="red" {...answers(false)}>

@@ -49,7 +49,7 @@ interface ReferenceTabsProps {
   data: ReferencesData;
   proofs: Pick<ProofWorkflowState<ReferencesData, ReferenceChoice>, 'isLocked' | 'mutate'>;
   mayAct: boolean;
-  onWrite(referenceId: string): void;
+  onWrite(reference: ProfessionalReference): void;
 }
 
 export function ReferenceTabs(props: ReferenceTabsProps) {
@@ -104,7 +104,7 @@ function RequestCard(props: ReferenceTabsProps & { reference: ProfessionalRefere
       {!isTied && <UntiedNote />}
       {mayAct && (
         <fieldset disabled={!isTied} className="flex flex-wrap gap-2">
-          <Button size="sm" icon={EditIcon} onClick={() => onWrite(reference.id)}>
+          <Button size="sm" icon={EditIcon} onClick={() => onWrite(reference)}>
             Scrivi referenza
           </Button>
           <Button

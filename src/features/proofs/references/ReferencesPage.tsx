@@ -1,13 +1,14 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { isActingRole } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { AddIcon, CloseIcon, RetryIcon } from '#ui/icons.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { ProofNotice, ReadOnlyNote } from '../workflow/ProofNotice.tsx';
 import { useProofWorkflow } from '../workflow/useProofWorkflow.ts';
 import type { ProofBinding } from '../workflow/workflow.records.ts';
-import type { ReferencesData } from './reference.records.ts';
+import type { ProfessionalReference, ReferencesData } from './reference.records.ts';
 import { referenceDescriptor, type ReferenceService } from './referenceCommands.records.ts';
 import { ReferenceRequestDialog } from './ReferenceRequestDialog.tsx';
 import { ReferenceTabs, waitingRequests } from './ReferenceTabs.tsx';
@@ -27,10 +28,17 @@ interface ReferencesPageProps extends ProofBinding<ReferenceService> {
 export default function ReferencesPage({ onClose, ...runtime }: ReferencesPageProps) {
   const proofs = useProofWorkflow(runtime, referenceDescriptor);
   const [isAsking, setAsking] = useState(false);
-  const [writingId, setWritingId] = useState<string | null>(null);
+  const [opened, setOpened] = useState<ProfessionalReference | null>(null);
   const { data } = proofs;
   const mayAct = isActingRole(runtime.scope.role);
-  const writing = data && waitingRequests(data).find(({ id }) => id === writingId);
+  const row = data?.to_write.find(({ id }) => id === opened?.id);
+  // By its revision, or the sheet would open by itself when the same person asks again.
+  const writing = row?.status === 'requested' && row.revision === opened?.revision ? row : null;
+  const isWithdrawn =
+    row?.status === 'withdrawn' && opened !== null && row.revision === opened.revision + 1;
+  useEffect(() => {
+    if (isWithdrawn) toast.error('La richiesta non è più disponibile.');
+  }, [isWithdrawn]);
   const notice = <ProofNotice proofs={proofs} texts={texts} />;
   const isReady = proofs.phase !== 'loading' || undefined;
   return (
@@ -71,7 +79,7 @@ export default function ReferencesPage({ onClose, ...runtime }: ReferencesPagePr
         </Card>
       )}
       {!writing && !(data && isAsking) && notice}
-      {data && <ReferenceTabs {...{ data, proofs, mayAct }} onWrite={setWritingId} />}
+      {data && <ReferenceTabs {...{ data, proofs, mayAct }} onWrite={setOpened} />}
       {data && isAsking && (
         <ReferenceRequestDialog
           authors={data.eligible_authors}
@@ -83,7 +91,7 @@ export default function ReferencesPage({ onClose, ...runtime }: ReferencesPagePr
         <ReferenceWriteDialog
           reference={writing}
           {...{ proofs, notice }}
-          onClose={() => setWritingId(null)}
+          onClose={() => setOpened(null)}
         />
       )}
     </section>

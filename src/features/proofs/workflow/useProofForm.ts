@@ -7,10 +7,16 @@ export function useProofForm<V extends object>(key: string, base: V) {
   return { ...useKeptForm(key, base), close };
 }
 
-/** Consents, unlike text, start again from every read: none is sent over values that nobody saw. */
-export function useConsentSwitches<V extends object>(formRevision: number, read: V) {
-  const [edit, setEdit] = useState<{ formRevision: number; values: V } | null>(null);
-  const values = edit?.formRevision === formRevision ? edit.values : read;
-  const change = (patch: Partial<V>) => setEdit({ formRevision, values: { ...values, ...patch } });
-  return [values, change] as const;
+/**
+ * Consents that are being chosen. They start again from what was read as soon as that is something
+ * else, or a command has failed: none is sent over values that nobody saw, or taken for saved.
+ */
+export function useConsentSwitches<V extends object>(failures: number, read: V) {
+  const basis = JSON.stringify([failures, read]);
+  const [edit, setEdit] = useState<{ basis: string; values: V } | null>(null);
+  const values = edit?.basis === basis ? edit.values : read;
+  const change = (patch: Partial<V>) => setEdit({ basis, values: { ...values, ...patch } });
+  /** For the end of a confirmed command: the backend may have allowed less than was chosen. */
+  const restart = () => setEdit(null);
+  return [values, change, restart] as const;
 }

@@ -14,7 +14,7 @@ import {
 
 export interface ProofStatus {
   phase: 'waiting' | 'loading' | 'ready' | 'error' | 'uncertain';
-  /** The phase `error` follows a command, not a read. */
+  /** The phase `error` follows a press, not a read that nobody asked for. */
   isRefused: boolean;
   saving: boolean;
   /** Nothing can be sent now. Typing goes on. A press during a mere re-read waits for its end. */
@@ -28,8 +28,8 @@ export interface ProofStatus {
 export interface ProofWorkflowState<Data, Choice, Command = unknown> extends ProofStatus {
   /** Stays through re-reads and outages, so that no open form is taken away. */
   data: Data | null;
-  /** Grows with every successful read. */
-  formRevision: number;
+  /** How many commands had not been confirmed when the data were read. */
+  failures: number;
   /** Account, context, kind and target: what the key of a kept form begins with. */
   key: string;
   /** Null when nothing can be sent now, or `error` says why this choice cannot. */
@@ -61,10 +61,11 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   };
   const [advice, setAdvice] = useState<{ key: string; text: string } | null>(null);
   const [isWaiting, setIsWaiting] = useState(false);
-  const reads = useRef(0);
+  const [isUnsent, setIsUnsent] = useState(false);
+  const failures = useRef(0);
   const sinceRead = useRef<{ command?: Command; data?: Data; isHinted?: true }>({});
 
-  const resource = useResource<{ data: Data; formRevision: number }, Command>({
+  const resource = useResource<{ data: Data; failures: number }, Command>({
     key: isEnabled ? key : null,
     active,
     isRepeatable: false,
@@ -77,11 +78,15 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
       const data = await kind.list(service, { acting, target, previewAsVisitor, guard, after });
       assertCurrent();
       sinceRead.current.data = data;
-      reads.current += 1;
-      return { data, formRevision: reads.current };
+      return { data, failures: failures.current };
     },
     async send(command, isCurrent) {
-      await kind.write!(service, command, acting);
+      try {
+        await kind.write!(service, command, acting);
+      } catch (error) {
+        failures.current += 1;
+        throw error;
+      }
       if (isCurrent()) sinceRead.current.command = command;
     },
     ...(refreshKey === undefined && {
@@ -106,8 +111,9 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
 
   const { value, command } = resource;
   const saving = resource.saving || isWaiting;
-  const isLocked = resource.isBusy || isWaiting || !active || !value || resource.error !== null;
-  const isRefused = command.status === 'refused';
+  // Not by a failed re-read: the reason would stand above, out of sight. A press reads again first.
+  const isLocked = resource.isBusy || isWaiting || !active || !value;
+  const isRefused = command.status === 'refused' || (isUnsent && resource.error !== null);
 
   function phaseOf(): ProofStatus['phase'] {
     if (!isEnabled) return 'waiting';
@@ -120,8 +126,13 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   async function freshData(): Promise<Data | null> {
     if (isLocked) return null;
     setIsWaiting(true);
-    const read = await resource.whenRead();
+    let read = await resource.whenRead();
+    if (read.error !== null) {
+      await resource.refresh();
+      read = await resource.whenRead();
+    }
     setIsWaiting(false);
+    setIsUnsent(read.error !== null);
     return read.error === null && !read.refreshing ? (read.value?.data ?? null) : null;
   }
 
@@ -147,7 +158,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     key,
     phase: phaseOf(),
     data: value?.data ?? null,
-    formRevision: value?.formRevision ?? 0,
+    failures: value?.failures ?? 0,
     error: advice?.key === key ? advice.text : null,
     refreshing: resource.refreshing,
     isRefused,
@@ -161,6 +172,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     },
     refresh() {
       setAdvice(null);
+      setIsUnsent(false);
       resource.dismiss();
       void resource.refresh();
     },

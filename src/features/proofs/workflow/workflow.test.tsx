@@ -24,7 +24,7 @@ async function open(refreshKey?: string) {
   const { result, rerender } = renderHook(
     (more) => {
       const proofs = useProofWorkflow({ accountId: 'a1', scope, service, ...more }, kind);
-      const [switches, change] = useConsentSwitches(proofs.formRevision, { isOn: false });
+      const [switches, change] = useConsentSwitches(proofs.failures, { isOn: false });
       return { ...proofs, switches, change };
     },
     { initialProps: refreshKey ? { refreshKey } : {} },
@@ -36,7 +36,7 @@ async function open(refreshKey?: string) {
   return { result, rerender, kind, rests, mutate, hint: () => hint() };
 }
 
-it('folds a burst of hints into one further read, which resets consent switches', async () => {
+it('folds a burst of hints into one further read, which leaves what is being chosen', async () => {
   const { result, kind, rests, hint } = await open();
   act(() => result.current.change({ isOn: true }));
   act(() => {
@@ -45,7 +45,7 @@ it('folds a burst of hints into one further read, which resets consent switches'
   expect(result.current).toMatchObject({ data: 'read', refreshing: true });
   await rests();
   expect(kind.list).toHaveBeenCalledTimes(3);
-  expect(result.current.switches).toEqual({ isOn: false });
+  expect(result.current.switches).toEqual({ isOn: true });
 });
 
 it.each([
@@ -54,24 +54,30 @@ it.each([
   [503, 'uncertain'],
 ])('keeps its data after a command fails with %i, and never resends', async (status, phase) => {
   const { result, kind, rests, mutate } = await open();
+  act(() => result.current.change({ isOn: true }));
   kind.write.mockRejectedValueOnce(createBackendError(status));
   expect(await mutate()).toBe(false);
   expect(result.current).toMatchObject({ phase, data: 'read' });
   act(() => result.current.refresh());
   await rests();
-  expect(result.current.phase).toBe('ready');
+  // A consent that was not saved must not look as if it had been.
+  expect(result.current).toMatchObject({ phase: 'ready', switches: { isOn: false } });
   expect(kind.write).toHaveBeenCalledTimes(1);
 });
 
-it('sends nothing for a choice that is refused, or over data that could not be read again', async () => {
+it('sends nothing for a choice that is refused, nor before stale data are read again', async () => {
   const { result, rerender, kind, mutate } = await open('first');
   await mutate(false);
   expect(result.current.error).toBe('Scelta non valida. Aggiorna e riprova.');
-  kind.list.mockRejectedValueOnce(createBackendError());
+  const stale = { phase: 'error', data: 'read', isLocked: false };
+  kind.list.mockRejectedValue(createBackendError());
   rerender({ refreshKey: 'second' });
-  await waitFor(() => expect(result.current).toMatchObject({ phase: 'error', data: 'read' }));
+  await waitFor(() => expect(result.current).toMatchObject({ ...stale, isRefused: false }));
   await mutate();
+  expect(result.current).toMatchObject({ ...stale, isRefused: true });
   expect(kind.write).not.toHaveBeenCalled();
+  kind.list.mockResolvedValue('read');
+  expect(await mutate()).toBe(true);
 });
 
 it.each([
@@ -82,7 +88,7 @@ it.each([
   const { result, kind, hint } = await open();
   let answer = () => {};
   const answered = new Promise<void>((resolve) => (answer = resolve));
-  kind.list.mockImplementationOnce(() =>
+  kind.list.mockImplementation(() =>
     answered.then(() => data ?? Promise.reject(createBackendError())),
   );
   await act(async () => hint());
