@@ -1,6 +1,6 @@
 import { profilePath } from '#core/routing/paths.ts';
 import { actAs, expect, failCall, navigate, press, test } from '../harness/index.ts';
-import { bubble, currentReel, storyViewer } from './steps.ts';
+import { bubble, currentReel, reelCard, storyViewer } from './steps.ts';
 
 const section = { name: 'Storie e Reel del profilo' };
 
@@ -32,7 +32,7 @@ test('a post and a chat show that their author has a story', async ({ world }) =
   await expect(page.getByLabel('Giulia Ferrero ha una storia attiva')).toBeVisible();
 });
 
-test('a failed read is repeated, and a role that may not create is not invited to', async ({
+test('a failed read is repeated, and a role that only reads is offered nothing else', async ({
   world,
 }) => {
   const page = await world.visit({ as: 'irina', path: null });
@@ -47,7 +47,11 @@ test('a failed read is repeated, and a role that may not create is not invited t
   await expect(bubble(page, 'La tua')).toHaveCount(1);
   await bubble(page, 'La tua').click();
   await expect(storyViewer(page).getByText('Si parte: consegna ad Alba')).toBeVisible();
-  await press(page, 'Apri menu story');
-  await expect(page.getByRole('menuitem', { name: 'Annulla' })).toBeVisible();
-  await expect(page.getByRole('menuitem', { name: 'Elimina story' })).toBeHidden();
+  await expect(page.getByLabel('Apri menu story')).toBeHidden();
+  await expect(page.getByLabel('Metti like alla story')).toBeHidden();
+  await press(page, 'Chiudi story');
+  await reelCard(page, /Novanta secondi/).click();
+  await expect(currentReel(page).getByLabel('Metti like')).toBeDisabled();
+  await press(page, 'Apri commenti');
+  await expect(page.getByText('Accesso in sola lettura.')).toBeVisible();
 });

@@ -4,6 +4,7 @@ import {
   failCall,
   loseReply,
   minute,
+  nextReply,
   press,
   setHidden,
   swipe,
@@ -43,8 +44,9 @@ test('Reels move by wheel and keyboard, and their author can be contacted', asyn
   await expect(currentReel(page)).toContainText('Novanta secondi');
   await press(page, 'Contatta');
   await expect(reelViewer(page).getByRole('button', { name: 'Richiesta inviata' })).toBeDisabled();
-  await page.mouse.move(640, 300);
-  await page.mouse.wheel(0, 600);
+  // One notch, beside the picture.
+  await page.mouse.move(100, 300);
+  await page.mouse.wheel(0, 100);
   await expect(currentReel(page)).toContainText(giulias);
   await page.keyboard.press('ArrowDown');
   await expect(currentReel(page)).toContainText('Tortellini');
@@ -54,7 +56,10 @@ test('Reels move by wheel and keyboard, and their author can be contacted', asyn
 
 test('a like, a comment and an archive on one side are right on the other', async ({ world }) => {
   const marco = await world.visit({ as: 'marco', path: '/Home' });
+  // The view is counted by the same procedure as the like.
+  const viewed = nextReply(marco, 'manage_ephemeral_interaction');
   await reelCard(marco, giulias).click();
+  await viewed;
   await failCall(marco, 'manage_ephemeral_interaction', { times: 1 });
   const failed = marco.waitForEvent('console', (line) => line.text().includes('Like toggle'));
   await currentReel(marco).getByLabel('Metti like').click();

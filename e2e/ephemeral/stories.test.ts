@@ -11,7 +11,7 @@ import {
   test,
   waitForApplication,
 } from '../harness/index.ts';
-import { bubble, openPaused, ring, storyViewer } from './steps.ts';
+import { bubble, openPaused, reelCard, ring, storyViewer } from './steps.ts';
 
 test('Marco watches and likes a story, Giulia sees who did, and a day later it is gone', async ({
   world,
@@ -89,20 +89,22 @@ test('a story outlasts the background and says so when it cannot be fetched', as
   await expect(picture).toBeVisible();
 });
 
-test('a story is reported, and its author blocked', async ({ world }) => {
+test('a story is reported, and its author blocked, whose Reels go too', async ({ world }) => {
   const page = await world.visit({ as: 'marco', path: '/Home' });
   const choose = async (name: string) => {
     await press(page, 'Apri menu story');
     await page.getByRole('menuitem', { name }).click();
   };
-  await openPaused(page, /Irina/);
+  await openPaused(page, /Sara/);
   await choose('Segnala story');
   await expect(page.getByText('Segnalazione inviata.')).toBeVisible();
   await choose('Blocca autore');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Blocca autore' }).click();
   await expect(storyViewer(page)).toBeHidden();
-  await expect(bubble(page, /Sara/)).toBeVisible();
-  await expect(bubble(page, /Irina/)).toBeHidden();
+  await expect(bubble(page, /Irina/)).toBeVisible();
+  await expect(bubble(page, /Sara/)).toBeHidden();
+  await expect(reelCard(page, /Dalla tavola/)).toBeVisible();
+  await expect(reelCard(page, /Tortellini/)).toBeHidden();
 });
 
 test('a story that could not be deleted comes back', async ({ world }) => {

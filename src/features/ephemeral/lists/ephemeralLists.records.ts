@@ -7,7 +7,7 @@ export interface EphemeralListOwner {
   binding: ScopeBinding<ScopeRef>;
   /** Another text for every new runtime: its lists are read anew. */
   lifetimeKey: string;
-  /** The acting context may create stories. */
+  /** The role publishes, reacts and writes; members and viewers of a company only read. */
   canCreate: boolean;
 }
 

@@ -3,26 +3,23 @@ import { formatDate, parseInstant } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { UserContext } from '#core/identity/userContext.ts';
+import {
+  CommentComposerLayout,
+  CommentSendButton,
+} from '#features/composer/comments/composerPieces.tsx';
 import { actingName } from '#features/posts/home/home.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { cx } from '#ui/cx.ts';
-import { TextArea } from '#ui/forms/TextArea.tsx';
-import {
-  BlockIcon,
-  CommentIcon,
-  DeleteIcon,
-  HideIcon,
-  MoreIcon,
-  ReportIcon,
-  SendIcon,
-} from '#ui/icons.ts';
+import { BlockIcon, CommentIcon, DeleteIcon, HideIcon, MoreIcon, ReportIcon } from '#ui/icons.ts';
 import { Menu, MenuItem } from '#ui/overlays/Menu.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
+import { useRereadAfterBlock } from '../lists/useRereadAfterBlock.ts';
 import type { FlashReelRecord } from '../runtime/ephemeralRuntime.records.ts';
 import { useContentRuntime } from '../runtime/useEphemeralRuntime.ts';
 import {
@@ -41,10 +38,13 @@ interface FlashReelCommentsSheetProps {
 }
 
 export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCommentsSheetProps) {
-  const { reelUiService, binding, lifetimeKey } = useContentRuntime();
+  const { reelUiService, binding, lifetimeKey, canCreate } = useContentRuntime();
   const { context_type, context_id } = binding.scope;
   const contexts = use(UserContext);
-  const { onCountChange } = useStable({ onCountChange: props.onCountChange });
+  const { onCountChange, onBlocked } = useStable({
+    onCountChange: props.onCountChange,
+    onBlocked: useRereadAfterBlock(),
+  });
   const author = contexts && {
     context_type,
     context_id,
@@ -62,6 +62,7 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
         count: reel.comments_count ?? 0,
         writer: { context_type, context_id, author },
         onCountChange,
+        onBlocked,
         tell: (kind, text) => toast[kind](text),
       }),
     `${lifetimeKey} ${reel.id}`,
@@ -85,29 +86,24 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
     send();
   }
 
-  const footer = (
-    <div className="flex w-full items-end gap-2">
-      <TextArea
-        ref={field}
-        label="Commento"
-        hideLabel
-        rows={1}
-        maxLength={longestComment}
-        placeholder="Scrivi un commento..."
-        className="min-w-0 grow"
-        value={text}
-        onChange={({ target }) => thread.type(target.value)}
-        onKeyDown={sendOnEnter}
-      />
-      <IconButton
-        icon={SendIcon}
-        label="Invia commento"
-        variant="filled"
-        busy={sending}
-        disabled={!sending && !text.trim()}
-        onClick={send}
-      />
-    </div>
+  const footer = canCreate ? (
+    <CommentComposerLayout
+      onSend={send}
+      input={{
+        ref: field,
+        maxLength: longestComment,
+        'aria-label': 'Commento',
+        placeholder: 'Scrivi un commento...',
+        value: text,
+        onChange: ({ target }) => thread.type(target.value),
+        onKeyDown: sendOnEnter,
+      }}
+      actions={<CommentSendButton disabled={!sending && !text.trim()} busy={sending} />}
+    />
+  ) : (
+    <Note tone="grey" className="w-full">
+      Accesso in sola lettura.
+    </Note>
   );
   return (
     <Sheet

@@ -23,12 +23,13 @@ const page = 'relative h-full snap-start snap-always overflow-hidden';
 
 /** Only the Reel in view loads its video; its neighbours show their covers, the rest nothing. */
 export function FlashReelSlide({ reel, distance, muted, children }: FlashReelSlideProps) {
-  const { scope } = useContentRuntime().binding;
+  const { binding, canCreate } = useContentRuntime();
   if (distance > 1) return <article aria-hidden className={page} />;
   const isCurrent = distance === 0;
   const { author } = reel;
   const name = author?.name || reel.creator_name || 'Profilo';
-  const contact = isOwnReel(reel, scope) ? null : reelAuthorContext(reel);
+  const isStranger = canCreate && !isOwnReel(reel, binding.scope);
+  const contact = isStranger ? reelAuthorContext(reel) : null;
   return (
     <article aria-label={reelTitle(reel)} aria-hidden={!isCurrent} className={page}>
       {reel.media_ids?.[1] && <StoryMedia story={reel} kind="reel" thumbnail />}

@@ -7,6 +7,7 @@ import { FlashReelCommentsSheet } from './FlashReelCommentsSheet.tsx';
 import { FlashReelSlide } from './FlashReelSlide.tsx';
 import { isOwnReel } from './reel.records.ts';
 import { ReelActionBar } from './ReelActionBar.tsx';
+import { useWheelSteps } from './useWheelSteps.ts';
 
 const viewDelayMs = 2000;
 const keySteps: Record<string, number> = { ArrowDown: 1, PageDown: 1, ArrowUp: -1, PageUp: -1 };
@@ -53,15 +54,16 @@ export default function FlashReelViewer(props: FlashReelViewerProps) {
     return () => clearTimeout(timer);
   }, [viewedId, reelUiService]);
 
+  const step = (by: number) =>
+    scroller?.scrollTo({ top: (index + by) * scroller.clientHeight, behavior: 'smooth' });
+  useWheelSteps(scroller, step);
+
   if (!open) return null;
 
   function onScroll({ currentTarget }: UIEvent<HTMLElement>): void {
     const page = Math.max(0, Math.min(pageOf(currentTarget), reels.length - 1));
     if (page !== index) setPlace({ ...place, id: reels[page]?.id, index: page });
   }
-
-  const step = (by: number) =>
-    scroller?.scrollTo({ top: (index + by) * scroller.clientHeight, behavior: 'smooth' });
 
   function onKey(event: KeyboardEvent): void {
     const by = keySteps[event.key];

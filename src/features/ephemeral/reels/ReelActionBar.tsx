@@ -27,13 +27,14 @@ const counted = 'flex flex-col items-center gap-1 text-xs font-semibold tabular-
 
 export function ReelActionBar(props: ReelActionBarProps) {
   const { reel, muted, onToggleLike, pendingLikeIds } = props;
-  const isOwn = isOwnReel(reel, useContentRuntime().binding.scope);
-  const canLike = !isOwn && Boolean(onToggleLike);
+  const { binding, canCreate } = useContentRuntime();
+  const isOwn = isOwnReel(reel, binding.scope);
+  const canLike = canCreate && !isOwn && Boolean(onToggleLike);
   const isLiked = reel.viewer_has_liked === true;
   const likeLabel = isLiked ? 'Rimuovi like' : 'Metti like';
   return (
     <div className="flex shrink-0 flex-col gap-3">
-      {isOwn && <ReelActionsMenu {...props} />}
+      {isOwn && canCreate && <ReelActionsMenu {...props} />}
       <ViewerButton
         icon={muted ? SoundOffIcon : SoundOnIcon}
         label={muted ? 'Attiva audio' : 'Disattiva audio'}
@@ -52,7 +53,7 @@ export function ReelActionBar(props: ReelActionBarProps) {
       <div className={counted}>
         <ViewerButton
           icon={LikeIcon}
-          label={canLike ? likeLabel : 'Non puoi mettere like al tuo Reel'}
+          label={isOwn ? 'Non puoi mettere like al tuo Reel' : likeLabel}
           data-liked={isLiked}
           disabled={!canLike}
           aria-disabled={pendingLikeIds?.includes(reel.id)}

@@ -22,6 +22,7 @@ interface ThreadOptions {
   count: number;
   writer: Pick<CommentRow, 'context_type' | 'context_id' | 'author'>;
   onCountChange(count: number): void;
+  onBlocked(): void;
   tell(kind: 'success' | 'error', text: string): void;
 }
 
@@ -68,7 +69,7 @@ export function createCommentThread(options: ThreadOptions) {
     const page = await service.listFlashReelComments({ flashReelId }).catch(() => null);
     if (isDisposed) return;
     state.patch({ phase: page ? 'ready' : 'failed' });
-    if (!page) return tell('error', 'Impossibile caricare i commenti.');
+    if (!page) return;
     const lost = unsent.get(flashReelId);
     // Only its reply was lost.
     if (lost && page.comments.some(({ client_id }) => client_id === lost.clientId)) {
@@ -153,7 +154,7 @@ export function createCommentThread(options: ThreadOptions) {
     block: ({ id: commentId, creator_context_key: author }: ShownComment) =>
       removeWhile(
         (comment) => comment.creator_context_key === author,
-        () => service.blockFlashReelCommentAuthor({ commentId }),
+        () => service.blockFlashReelCommentAuthor({ commentId }).then(options.onBlocked),
         { done: 'Autore bloccato.', failed: "Impossibile bloccare l'autore." },
       ),
     dispose() {

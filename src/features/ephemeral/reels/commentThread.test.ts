@@ -32,6 +32,7 @@ function backend(next_cursor: string | null = null) {
       count,
       writer: { context_type: 'worker', context_id: 'me' },
       onCountChange: (next) => counts.push(next),
+      onBlocked() {},
       tell() {},
     });
     await thread.load();

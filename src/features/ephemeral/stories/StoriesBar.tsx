@@ -31,6 +31,11 @@ interface StoriesBarProps {
 }
 
 const rereadDelayMs = 500;
+/** On somebody else's profile nobody can be invited to tell. */
+const visitorTexts = {
+  title: 'Nessuna story attiva',
+  description: 'Le nuove Stories appariranno qui.',
+};
 
 /** One bubble for each author who has stories. */
 export function StoriesBar({ targetContext: target = null, showCreate = true }: StoriesBarProps) {
@@ -97,7 +102,11 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
     if (!groups.length) {
       return (
         <section data-stories-section>
-          <StoriesEmptyBanner isOwner={canCreate} onCreate={create} />
+          <StoriesEmptyBanner
+            isOwner={canCreate}
+            onCreate={create}
+            {...(target && !canCreate && visitorTexts)}
+          />
         </section>
       );
     }

@@ -7,6 +7,7 @@ import { Menu, MenuItem, MenuSeparator } from '#ui/overlays/Menu.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { Story } from '../adapter/content.records.ts';
 import { cachedRows } from '../lists/cachedRows.controller.ts';
+import { useRereadAfterBlock } from '../lists/useRereadAfterBlock.ts';
 import { ViewerButton } from '../presentation/ViewerPanel.tsx';
 import { useContentRuntime } from '../runtime/useEphemeralRuntime.ts';
 
@@ -27,6 +28,7 @@ export function StoryActionsMenu(props: StoryActionsMenuProps) {
   const runtime = useContentRuntime();
   const service = runtime.storyUiService;
   const lists = cachedRows(useQueryClient(), runtime, 'story');
+  const rereadAfterBlock = useRereadAfterBlock();
   const [pending, setPending] = useState(false);
   const [notice, setNotice] = useState<{ text: string } | null>(null);
   useEffect(() => {
@@ -35,6 +37,8 @@ export function StoryActionsMenu(props: StoryActionsMenuProps) {
     return () => clearTimeout(timer);
   }, [notice]);
   const storyId = story.id;
+  // Whoever only reads for a company would find nothing but refusals.
+  if (!runtime.canCreate) return null;
 
   async function deleteStory(): Promise<void> {
     const title = 'Vuoi eliminare questa story?';
@@ -64,7 +68,7 @@ export function StoryActionsMenu(props: StoryActionsMenuProps) {
     const title = 'Vuoi bloccare questo autore nelle stories?';
     if (!(await confirm({ title, confirm: 'Blocca autore', tone: 'red' }))) return;
     await service.blockAuthor({ storyId });
-    lists.reread();
+    rereadAfterBlock();
     onOpenChange(false);
     onLeave();
   }

@@ -108,8 +108,10 @@ function StoryPlayer(props: Props & { groups: StoryGroups; registered: Set<strin
         </header>
         <footer className="ql-safe-bottom pointer-events-none absolute inset-x-0 bottom-0 flex flex-col gap-3 px-3">
           {story.caption && (
-            <p className="line-clamp-6 rounded-lg bg-black/45 px-4 py-3 wrap-anywhere whitespace-pre-line">
-              {story.caption}
+            <p className="rounded-lg bg-black/45 px-4 py-3">
+              <span className="line-clamp-6 wrap-anywhere whitespace-pre-line">
+                {story.caption}
+              </span>
             </p>
           )}
           {story.can_edit ? (

@@ -19,7 +19,7 @@ interface ReactionOptions
 export function useStoryReactions(options: ReactionOptions) {
   const { currentUser, viewerActorType, viewerActorId, registered, onStoryViewed } = options;
   const runtime = useContentRuntime();
-  const { storyUiService, binding } = runtime;
+  const { storyUiService, binding, canCreate } = runtime;
   const lists = cachedRows(useQueryClient(), runtime, 'story');
   const [changes, setChanges] = useState<Record<string, Partial<Story>>>({});
   // A highlight is opened without a viewer: it counts no views and takes no likes.
@@ -48,7 +48,7 @@ export function useStoryReactions(options: ReactionOptions) {
     latest: (story: Story): Story => ({ ...story, ...changes[story.id] }),
     change,
     registerView,
-    canLike: isActing && Boolean(currentUser?.id),
+    canLike: isActing && canCreate && Boolean(currentUser?.id),
     likes: useLikeToggle({
       send: (storyId, liked) => storyUiService.toggleLike({ storyId, liked }),
       show: change,

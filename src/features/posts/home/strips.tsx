@@ -224,7 +224,7 @@ export function ReelCard({ reel, media, authorAvatar, onClick, disabled }: ReelC
         <PlayIcon />
       </span>
       <span className="absolute inset-x-0 bottom-0 flex flex-col gap-2 p-3">
-        <span className="line-clamp-2 font-semibold">
+        <span className="line-clamp-2 font-semibold wrap-anywhere">
           {reel.title || reel.main_skill || 'Flash Reel'}
         </span>
         <span className="flex items-center gap-2 text-2xs">
