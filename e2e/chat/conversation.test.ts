@@ -153,10 +153,13 @@ test('older pages and the reading position outlast new messages', async ({ world
   await press(page, 'Carica messaggi precedenti');
   await expect(messages(page)).toHaveCount(60);
   await expect(reading).toBeInViewport();
-  const place = async () =>
-    Math.round((await reading.boundingBox())!.y - (await log(page).boundingBox())!.y);
+  const place = async () => Math.round((await reading.boundingBox())!.y);
   const before = await place();
+  const reconnect = await failCall(page, 'manage_chat_conversations');
   await write('Ci sei?');
+  await expect(page.getByRole('button', { name: /Riconnessione della chat…/ })).toBeVisible();
+  expect(await place()).toBe(before);
+  await reconnect();
   const jump = page.getByRole('button', { name: 'Vai agli ultimi messaggi' });
   await expect(jump).toHaveText('1');
   await expect(messages(page)).toHaveCount(61);

@@ -67,6 +67,7 @@ export function ChatWindowView(props: ViewProps) {
         <OtherParty
           {...{ party, isDisconnected, isTyping }}
           isPending={!shown && !party}
+          isReconnecting={conversation.runtime.isReconnecting}
           presence={live && snapshot?.presence_supported ? (snapshot.presence ?? {}) : null}
           onOpen={canAct && path && onProfile ? () => onProfile(path) : undefined}
         />

@@ -26,14 +26,17 @@ interface PartyProps {
   party: ChatIdentity | null | undefined;
   isPending: boolean;
   isDisconnected: boolean;
+  isReconnecting: boolean;
   isTyping: boolean;
   /** Null where the backend says nothing about it. */
   presence: ChatPresence | null;
   onOpen: (() => void) | undefined;
 }
 
-function statusOf({ isDisconnected, isTyping, presence }: PartyProps): [string, string] {
+function statusOf(props: PartyProps): [string, string] {
+  const { isDisconnected, isReconnecting, isTyping, presence } = props;
   if (isDisconnected) return ['Scollegato', 'text-amber-ink'];
+  if (isReconnecting) return ['Riconnessione della chat…', 'text-amber-ink'];
   if (isTyping) return ['Sta scrivendo…', 'text-green-ink'];
   if (!presence) return ['Stato attività non disponibile', 'text-muted'];
   return [presenceLabel(presence), presence.is_online ? 'text-green-ink' : 'text-muted'];

@@ -1,7 +1,6 @@
 import type { PreferenceState } from '#features/chat/sync/preference.controller.ts';
 import type { ChatView } from '#features/chat/sync/useChatViewSession.ts';
 import { Button } from '#ui/commands/Button.tsx';
-import { cx } from '#ui/cx.ts';
 import { BusyIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -24,37 +23,19 @@ const phaseTexts = {
   error: unavailable,
 };
 
+const isDown = ({ phase, isShown, isReconnecting }: ChatView) =>
+  !isShown && phase !== 'paused' && (phase === 'denied' || isReconnecting);
+
+/** Failures that somebody has to deal with. They stand above the chat and push it down. */
 export function ChatNotices({ view, command, isRefused }: ChatNoticesProps) {
-  const { phase, isShown, isReconnecting } = view;
-  const isPaused = phase === 'paused';
-  const isDown = !isShown && !isPaused && (phase === 'denied' || isReconnecting);
-  const isRecovering = isShown && isReconnecting;
-  // Every message brings a re-read, of which a screen reader need not speak.
-  const status = isRecovering ? 'Riconnessione della chat…' : phaseTexts[isShown ? 'ready' : phase];
   return (
     <div className="grid shrink-0 gap-2 px-3 *:first:mt-2 *:last:mb-2 md:px-0">
-      {isDown ? (
+      {isDown(view) && (
         <ErrorBox unasked retryLabel="Riprova chat" onRetry={view.retry}>
           {unavailable}
         </ErrorBox>
-      ) : (
-        <div
-          className={cx(
-            isRecovering || isPaused
-              ? 'flex min-h-9 items-center justify-center gap-2 text-xs text-muted'
-              : 'sr-only',
-          )}
-        >
-          {isRecovering && <BusyIcon className="size-4 animate-spin" />}
-          <output>{status}</output>
-          {isRecovering && (
-            <Button size="sm" variant="plain" onClick={view.retry}>
-              Riprova chat
-            </Button>
-          )}
-        </div>
       )}
-      {isRefused && isShown && (
+      {isRefused && view.isShown && (
         <Note role="alert" tone="amber">
           Conversazione non disponibile per il profilo attivo.
         </Note>
@@ -63,6 +44,41 @@ export function ChatNotices({ view, command, isRefused }: ChatNoticesProps) {
         <ErrorBox retryLabel="Verifica conversazioni" onRetry={() => view.refresh('mutation')}>
           {command.denied ? 'Conversazioni non disponibili.' : 'Aggiornamento non confermato.'}
         </ErrorBox>
+      )}
+    </div>
+  );
+}
+
+interface ChatStatusProps {
+  view: ChatView;
+  isConversationOpen: boolean;
+}
+
+/**
+ * It comes and goes by itself, so it takes its room below the list, where no row moves. An open
+ * conversation says it in its own header.
+ */
+export function ChatStatus({ view, isConversationOpen }: ChatStatusProps) {
+  const { phase, isShown, isReconnecting } = view;
+  const isRecovering = isShown && isReconnecting;
+  if (isDown(view)) return null;
+  // Every message brings a re-read, of which a screen reader need not speak.
+  const status = isRecovering ? 'Riconnessione della chat…' : phaseTexts[isShown ? 'ready' : phase];
+  const isVisible = !isConversationOpen && (isRecovering || phase === 'paused');
+  return (
+    <div
+      className={
+        isVisible
+          ? 'flex min-h-11 shrink-0 items-center justify-center gap-2 text-xs text-muted'
+          : 'sr-only'
+      }
+    >
+      {isVisible && isRecovering && <BusyIcon className="size-4 animate-spin" />}
+      <output>{status}</output>
+      {isVisible && isRecovering && (
+        <Button size="sm" variant="plain" onClick={view.retry}>
+          Riprova chat
+        </Button>
       )}
     </div>
   );

@@ -7,7 +7,7 @@ import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { ChatWindow } from '#features/chat/conversation/ChatWindow.tsx';
 import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
 import { Confirm } from '#ui/overlays/Confirm.tsx';
-import { ChatNotices } from './ChatNotices.tsx';
+import { ChatNotices, ChatStatus } from './ChatNotices.tsx';
 import type { MessagesPageRuntime } from './messages.records.ts';
 import { useInboxCommand } from './useInboxCommand.ts';
 import { useInboxSearch } from './useInboxSearch.ts';
@@ -105,6 +105,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
           </ConversationListLayout>
         )}
       </div>
+      <ChatStatus view={view} isConversationOpen={selectedId !== null} />
       <Suspense>
         <Confirm
           open={isAsking}
