@@ -75,5 +75,6 @@ it('takes times without a zone as UTC and days as the same day everywhere', () =
   }
   expect(formatDate('2026-03-05', 'long')).toBe('5 marzo 2026');
   expect(formatRelative('2026-03-05T09:00:00', noon)).toBe('circa 3 ore fa');
+  expect(formatRelative('2026-03-05T12:02:00', noon)).toBe('meno di un minuto fa');
   expect([formatDate(null), formatDate('ieri'), formatRelative('')]).toEqual(['—', '—', '—']);
 });

@@ -168,8 +168,9 @@ export function formatDate(value: Instant, style: DateStyle = 'medium'): string 
   return dateStyles[style].replace(/\w+/g, (part) => String(parts[part]));
 }
 
-/** "circa 2 ore fa", "tra 3 giorni" */
+/** "circa 2 ore fa". By a clock that runs late, what has just happened would still lie ahead. */
 export function formatRelative(value: Instant, now: Date | number = Date.now()): string {
   const date = parseInstant(value);
-  return date ? formatDistance(date, now, { addSuffix: true, locale: it }) : missing;
+  if (!date) return missing;
+  return formatDistance(Math.min(+date, +now), now, { addSuffix: true, locale: it });
 }

@@ -1,5 +1,5 @@
 import { memo, useEffect, useRef, useState } from 'react';
-import { formatDate, formatRelative } from '#core/display/format.ts';
+import { formatDate } from '#core/display/format.ts';
 import {
   type InboxItem,
   type NotificationTarget,
@@ -23,6 +23,8 @@ import {
 
 interface NotificationCardProps {
   item: InboxItem;
+  /** Such as "circa 2 ore fa". It changes while the item does not. */
+  age: string;
   disabled: boolean;
   onAction(action: InboxAction, id: string): unknown;
 }
@@ -38,6 +40,7 @@ function actionLabel(target: NotificationTarget): string {
 
 export const NotificationCard = memo(function NotificationCard({
   item,
+  age,
   disabled,
   onAction,
 }: NotificationCardProps) {
@@ -85,11 +88,11 @@ export const NotificationCard = memo(function NotificationCard({
             className={cx(main, 'ql-row')}
             onClick={() => !disabled && onAction('clicked', id)}
           >
-            <Content item={item} action={actionLabel(target)} />
+            <Content item={item} age={age} action={actionLabel(target)} />
           </button>
         ) : (
           <div className={main}>
-            <Content item={item} />
+            <Content item={item} age={age} />
           </div>
         )}
       </SwipeRow>
@@ -125,7 +128,11 @@ export const NotificationCard = memo(function NotificationCard({
 
 const pill = 'rounded-full px-2 py-0.5 text-2xs font-semibold whitespace-nowrap';
 
-const Content = memo(function Content({ item, action }: { item: InboxItem; action?: string }) {
+interface ContentProps extends Pick<NotificationCardProps, 'item' | 'age'> {
+  action?: string;
+}
+
+const Content = memo(function Content({ item, age, action }: ContentProps) {
   const { title, message, is_read, created_date } = item;
   const category = categoryOf(item);
   const Sign = categoryIcons[category.id];
@@ -146,7 +153,7 @@ const Content = memo(function Content({ item, action }: { item: InboxItem; actio
             title={formatDate(created_date, 'dateTime')}
             className="ml-auto truncate text-2xs text-muted"
           >
-            {formatRelative(created_date)}
+            {age}
           </time>
           {!is_read && <Dot label="Da leggere" />}
         </span>

@@ -1,4 +1,5 @@
-import { useEffect } from 'react';
+import { useEffect, useReducer } from 'react';
+import { formatRelative } from '#core/display/format.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
@@ -22,6 +23,15 @@ const views = [
   { value: 'history', label: 'Cronologia' },
 ] as const;
 
+/** Ages and days are counted from now, also on a page that stays open for hours. */
+function useEveryMinute(): void {
+  const [, renew] = useReducer((minutes: number) => minutes + 1, 0);
+  useEffect(() => {
+    const timer = setInterval(renew, 60_000);
+    return () => clearInterval(timer);
+  }, []);
+}
+
 /** Holds no data of its own: the shell's inbox also lights the bell. */
 export default function NotificationsScreen({ inbox, runtime }: NotificationsScreenProps) {
   const { data, busy, archiveOpen, archiveLoading, archiveError, setArchiveOpen, leaveCentre } =
@@ -34,6 +44,7 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
     refresh,
   });
   useEffect(() => leaveCentre, [leaveCentre]);
+  useEveryMinute();
 
   const items = archiveOpen ? inbox.archiveItems : (data?.items ?? []);
   const isWaiting = archiveOpen ? archiveLoading && items.length === 0 : inbox.loading;
@@ -99,7 +110,13 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
         archiveOpen ? (
           <HistoryCard key={item.id} item={item} />
         ) : (
-          <NotificationCard key={item.id} item={item} disabled={busy} onAction={inbox.mutate} />
+          <NotificationCard
+            key={item.id}
+            item={item}
+            age={formatRelative(item.created_date)}
+            disabled={busy}
+            onAction={inbox.mutate}
+          />
         )
       }
     />
