@@ -3,6 +3,7 @@ import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { FeatureOptions } from '#backend/services/wiring.ts';
 import type { Services } from '#backend/services.records.ts';
 import { createSupabaseApplicationServices } from '#backend/services.ts';
+import { forgetDrafts, getLocalStore } from '#core/data/versionedDraft.ts';
 import type { RetirementReason } from '#core/identity/auth.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
@@ -13,8 +14,8 @@ export interface ApplicationRuntimeOptions extends FeatureOptions, BackendSessio
 }
 
 /**
- * Drafts are encrypted and belong to the account, which finds them again at its next sign-in. So
- * they go only when the person really left, not when a session merely ended.
+ * Drafts belong to the account, which finds them again at its next sign-in. So they go only when the
+ * person really left, not when a session merely ended.
  */
 const draftsGo: ReadonlySet<RetirementReason> = new Set(['logout', 'erased', 'erasure_pending']);
 
@@ -39,14 +40,15 @@ export async function createSupabaseApplicationRuntime(
   ]);
 
   // Nobody waits for a purge: the stores themselves see to one that fails.
-  const purgeDrafts = (accountId: string) => {
+  const purgeDrafts = (accountId: string, isErased = false) => {
     postDraftVault.purgeAccount(accountId).catch(() => {});
+    forgetDrafts(getLocalStore(), accountId, isErased);
   };
   const purgeScreens = (accountId: string) => {
     presentationStore.purgeAccount({ provider: 'supabase', projectId, accountId }).catch(() => {});
   };
   runtime.subscribePresentationRetirement(({ accountId, reason }) => {
-    if (draftsGo.has(reason)) purgeDrafts(accountId);
+    if (draftsGo.has(reason)) purgeDrafts(accountId, reason === 'erased');
     purgeScreens(accountId);
   });
   const purgeErasedAccount = () => {

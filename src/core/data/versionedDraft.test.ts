@@ -1,5 +1,10 @@
 import { expect, it, vi } from 'vitest';
-import { getLocalStore, readVersionedDraft, writeVersionedDraft } from './versionedDraft.ts';
+import {
+  forgetDrafts,
+  getLocalStore,
+  readVersionedDraft,
+  writeVersionedDraft,
+} from './versionedDraft.ts';
 
 it('gives back what it stored, as version 1, and says when it could not store', () => {
   const store = getLocalStore();
@@ -19,3 +24,22 @@ it.each(['{', 'null', '{"version":2,"values":{}}', '{"version":1,"values":null}'
     expect(readVersionedDraft(localStorage, 'k')).toBeNull();
   },
 );
+
+it('forgets what one account typed, and its unanswered commands only with the account', () => {
+  localStorage.clear();
+  const typed = { values: { title: 'Cuoca' }, attempt: null };
+  const records = {
+    'draft:a1': typed,
+    'draft:a2': typed,
+    'held:a1': { ...typed, attempt: { id: '1' } },
+    'sent:["a1"]': { payload: { message: 'Eccomi' } },
+    theme: 'dark',
+  };
+  for (const [key, record] of Object.entries(records)) {
+    localStorage.setItem(key, JSON.stringify(record));
+  }
+  forgetDrafts(localStorage, 'a1');
+  expect(Object.keys(localStorage).sort()).toEqual(['draft:a2', 'held:a1', 'sent:["a1"]', 'theme']);
+  forgetDrafts(localStorage, 'a1', true);
+  expect(Object.keys(localStorage).sort()).toEqual(['draft:a2', 'theme']);
+});

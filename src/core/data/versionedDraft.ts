@@ -46,3 +46,20 @@ function succeeds(store: Store, change: (store: NonNullable<Store>) => void): bo
     return false;
   }
 }
+
+/**
+ * Removes what an account has typed on this device, known by its id in the key. A command without an
+ * answer stays: the next sign-in must send that very one again, unless the account itself is gone.
+ */
+export function forgetDrafts(store: Store, accountId: string, isErased = false): void {
+  try {
+    for (const key of Object.keys(store ?? {})) {
+      if (!key.includes(accountId)) continue;
+      const draft = parseJson(store!.getItem(key) ?? '');
+      const isUnanswered = isRecord(draft) && Boolean(draft.attempt ?? draft.payload);
+      if (isErased || !isUnanswered) store!.removeItem(key);
+    }
+  } catch {
+    // A blocked storage holds nothing.
+  }
+}
