@@ -1,12 +1,12 @@
-import { expect, failCall, openPhoneShell, press, setOffline, test } from '../harness/index.ts';
+import { expect, failCall, press, setOffline, test } from '../harness/index.ts';
 import { rowOf } from './steps.ts';
 
-test('finds others by town, opens a profile and on a phone comes back to the results', async ({
-  world,
-}) => {
-  const page = await world.visit({ as: 'giulia', path: '/Cerca', shell: openPhoneShell('ios') });
-  await page.getByRole('searchbox', { name: 'Ricerca' }).fill('napoli');
-  await press(page, 'Cerca');
+test('finds others by town, opens a profile and comes back to the results', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Cerca' });
+  const field = page.getByRole('searchbox', { name: 'Ricerca' });
+  await field.fill('napoli');
+  await field.press('Enter');
+  await expect(field).toBeFocused();
   await press(page, 'Aziende (1)');
   await expect(rowOf(page, 'Forno Vesuvio')).toBeVisible();
   await page.getByRole('button', { name: 'Lavoratori' }).click();
@@ -15,7 +15,7 @@ test('finds others by town, opens a profile and on a phone comes back to the res
   await page.goBack();
   await expect(page.getByRole('button', { name: 'Aziende (1)' })).toBeVisible();
 
-  await page.getByRole('searchbox', { name: 'Ricerca' }).fill('ferrerolegno');
+  await field.fill('ferrerolegno');
   await expect(page.getByText('Trova persone e aziende')).toBeVisible();
   await press(page, 'Cerca');
   await expect(page.getByRole('button', { name: 'Aziende (0)' })).toBeVisible();

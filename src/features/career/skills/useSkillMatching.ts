@@ -45,7 +45,7 @@ export function useSkillMatching(runtime: SkillMatchingRuntime, owner: Owner) {
   useOnChange(isShown, () => {
     if (isShown && data && !runtime.keepSessionView()) void report.refresh();
   });
-  useParkable(runtime.canParkRef, () => data !== null && runtime.keepSessionView());
+  useParkable(runtime.canParkRef, () => data !== null && (isShown || runtime.keepSessionView()));
 
   const copy = useSecondaryPresentation({
     ...{ lease: runtime.presentationCache, accountId, authGeneration, scope },

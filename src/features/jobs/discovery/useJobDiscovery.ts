@@ -111,7 +111,10 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
     denied: cacheDenied,
     validateCanonical: (answer) => validateJobDiscoveryReceipt(answer, scope, filters),
   });
-  useParkable(options.canParkRef, () => data !== null && !detail.isOpen && keepSessionView());
+  useParkable(
+    options.canParkRef,
+    () => data !== null && !detail.isOpen && (live || keepSessionView()),
+  );
 
   return {
     phase: reader ? reading : 'waiting',

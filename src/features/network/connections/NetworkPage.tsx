@@ -69,7 +69,6 @@ function NetworkPageView(props: NetworkPageProps) {
   useParkable(
     props.canParkRef,
     () =>
-      props.keepSessionView() &&
       list.status === 'ready' &&
       !list.loadingMore &&
       !isLocked &&

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { profilePath, type ProfileTarget } from '#core/routing/paths.ts';
@@ -70,7 +71,12 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
     denied: found.cacheDenied,
     validateCanonical: (answer) => parsePublicIdentitySearch(answer, applied.opportunity_scope),
   });
-  useParkable(runtime.canParkRef, () => status === 'ready' && runtime.keepSessionView());
+  useParkable(runtime.canParkRef, () => data !== null && (isLive || runtime.keepSessionView()));
+
+  // Whoever was blocked from the profile that was opened must not be found any more.
+  useOnChange(isLive, () => {
+    if (isLive) void store.sync();
+  });
 
   function edit(change: Partial<DirectoryFilters>): void {
     store.clear();
@@ -91,7 +97,7 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
         }}
       >
         <fieldset
-          disabled={!isLive || status === 'loading'}
+          disabled={!isLive}
           className="grid min-w-0 grid-cols-2 items-end gap-3 md:grid-cols-4"
         >
           <SearchField
@@ -117,7 +123,7 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
               ))}
             </Select>
           ))}
-          <Button type="submit" variant="filled">
+          <Button type="submit" variant="filled" busy={status === 'loading'}>
             Cerca
           </Button>
         </fieldset>

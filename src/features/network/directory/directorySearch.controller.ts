@@ -30,6 +30,7 @@ export function createDirectorySearchStore(options: DirectorySearchOptions) {
   const selfKey = selfIdentityKey(scope, options.selfIdentities);
   const state = createSnapshot<DirectorySearchSnapshot>(idle);
   let isDisposed = false;
+  let asked: DirectoryFilters | null = null;
   const latest = createLatest(() => !isDisposed);
 
   async function find(filters: DirectoryFilters): Promise<PublicIdentitySearchResult> {
@@ -53,10 +54,9 @@ export function createDirectorySearchStore(options: DirectorySearchOptions) {
     return { ...found, workers, companies, counts };
   }
 
-  async function search(filters: DirectoryFilters): Promise<boolean> {
-    if (isDisposed || state.getSnapshot().status === 'loading') return false;
+  async function read(filters: DirectoryFilters, isQuiet = false): Promise<boolean> {
     const isMine = latest.begin();
-    state.publish({ ...idle, status: 'loading' });
+    if (!isQuiet) state.publish({ ...idle, status: 'loading' });
     try {
       const data = await withWriteTimeout(() => find(filters));
       if (isMine()) state.publish({ status: 'ready', data, error: null });
@@ -64,9 +64,21 @@ export function createDirectorySearchStore(options: DirectorySearchOptions) {
     } catch (failure) {
       if (!isMine()) return false;
       const cacheDenied = isDefinitiveError(failure);
+      if (isQuiet && !cacheDenied) return false;
       state.publish({ status: 'error', data: null, error: 'DIRECTORY_UNAVAILABLE', cacheDenied });
       return false;
     }
+  }
+
+  async function search(filters: DirectoryFilters): Promise<boolean> {
+    if (isDisposed || state.getSnapshot().status === 'loading') return false;
+    asked = filters;
+    return read(filters);
+  }
+
+  /** Asks the same again behind the results, which stay on screen meanwhile. */
+  async function sync(): Promise<void> {
+    if (asked && state.getSnapshot().status === 'ready') await read(asked, true);
   }
 
   function clear(): void {
@@ -78,6 +90,7 @@ export function createDirectorySearchStore(options: DirectorySearchOptions) {
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
     search,
+    sync,
     clear,
     dispose() {
       isDisposed = true;

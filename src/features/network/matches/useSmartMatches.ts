@@ -105,7 +105,10 @@ export function useSmartMatches(runtime: SmartMatchesRuntime, acting: Acting) {
     denied: isRefused || (phase === 'error' && isDefinitiveError(list.error)),
     validateCanonical: (answer) => validateMatchPage(answer, acting),
   });
-  useParkable(runtime.canParkRef, () => data !== null && !chosen && runtime.keepSessionView());
+  useParkable(
+    runtime.canParkRef,
+    () => data !== null && !chosen && (isShown || runtime.keepSessionView()),
+  );
 
   const live = () => isShown && runtime.isInteractive();
   const isFree = () => live() && !interest.isLocked;

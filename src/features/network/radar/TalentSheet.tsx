@@ -1,4 +1,5 @@
 import { profilePath } from '#core/routing/paths.ts';
+import { flushSync } from 'react-dom';
 import { Button } from '#ui/commands/Button.tsx';
 import { PersonIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
@@ -76,6 +77,14 @@ function TalentActions({ worker, radar, runtime }: Host & { worker: RadarWorker 
   const opener = { accountId, scope, path: worker.opportunity_scope, workerId: worker.id };
   const source = radar.data?.focus ?? null;
   const profile = profilePath(worker);
+
+  function openProfile(): void {
+    if (!profile || !radar.live()) return;
+    // The Radar waits behind the profile, with its search, only when no sheet is open.
+    flushSync(radar.closeTalent);
+    onProfile?.(profile);
+  }
+
   return (
     <div className="grid gap-2 sm:grid-cols-2">
       {!runtime.comparisonOnly && (
@@ -96,11 +105,7 @@ function TalentActions({ worker, radar, runtime }: Host & { worker: RadarWorker 
         </>
       )}
       {onProfile && profile && (
-        <Button
-          variant="outline"
-          icon={PersonIcon}
-          onClick={() => radar.live() && onProfile(profile)}
-        >
+        <Button variant="outline" icon={PersonIcon} onClick={openProfile}>
           Apri profilo e offerte
         </Button>
       )}
