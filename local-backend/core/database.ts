@@ -1,5 +1,6 @@
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import { migrate, readMigrations } from './migrations.ts';
+import { plain } from './plain.ts';
 
 export type Value = string | number | boolean | null | undefined | object;
 export type Row = Record<string, unknown>;
@@ -42,6 +43,7 @@ export function openDatabase(source: string | Uint8Array): Database {
   // Otherwise the file keeps what was deleted until something else is written over it.
   sqlite.exec('PRAGMA secure_delete = ON;');
   if (!inMemory) sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;');
+  sqlite.function('plain', { deterministic: true }, (text) => plain(String(text ?? '')));
   migrate(sqlite, readMigrations());
 
   const statements = new Map<string, StatementSync>();

@@ -51,7 +51,7 @@ const search = `SELECT * FROM (${cards}) WHERE type = ?2 AND alias IS NOT NULL
     AND id NOT IN company_resting
     AND id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
     AND (?3 IS NULL OR id IN (SELECT value FROM json_each(?3)))
-  ORDER BY instr(lower(name), lower(?4)) <> 1,
+  ORDER BY instr(plain(name), plain(?4)) <> 1,
     id IN (SELECT other_id FROM network_circle WHERE context_id = ?1), name`;
 
 export function searchCards(

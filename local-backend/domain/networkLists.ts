@@ -6,6 +6,7 @@ import type {
 } from '#features/network/connections/networkList.records.ts';
 import { day } from '../core/clock.ts';
 import type { Database, Value } from '../core/database.ts';
+import { plain } from '../core/plain.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Tools } from '../core/tools.ts';
 import { type Context, mayAct, type Party } from './contexts.ts';
@@ -28,12 +29,12 @@ export const networkCard = (card: IdentityCard): NetworkIdentityCard => ({
 
 /** SQL: the name or alias of the context in `column` holds the text of `parameter`. */
 export const isNamed = (column: string, parameter: string) => `(${parameter} = '' OR instr(
-  lower(concat_ws(' ', (SELECT full_name FROM worker WHERE worker.id = ${column}),
+  plain(concat_ws(' ', (SELECT full_name FROM worker WHERE worker.id = ${column}),
     (SELECT name FROM company WHERE company.id = ${column}),
     '@' || (SELECT alias FROM alias WHERE alias.context_id = ${column}))),
   ${parameter}) > 0)`;
 
-export const searchText = (search = '') => search.trim().toLowerCase();
+export const searchText = (search = '') => plain(search.trim());
 
 /** `readPage` for the lists of the network, whose cursors are texts. Adds order and limit itself. */
 export function readNetworkPage<T extends { id: string; created_at: string }>(

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { plain } from '../core/plain.ts';
 
 export interface Place {
   name: string;
@@ -51,9 +52,6 @@ const places: readonly Place[] = readFileSync(new URL('places.csv', import.meta.
     const region = regionOf.get(province)!;
     return { name, province, region, latitude: Number(latitude), longitude: Number(longitude) };
   });
-
-/** Without accents and letter case: people type "forli". */
-const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 export function searchPlaces(query: string, limit: number): Place[] {
   const wanted = plain(query.trim());

@@ -50,6 +50,17 @@ it('finds a worker by sector and skill, but never by what the searcher may not s
   expect(await finds({ query: 'sara' })).toBe(false);
 });
 
+it("finds a name in one's own network without its accents", async () => {
+  const { person, befriend, db } = await openPeople();
+  const [luca, sara] = [await person('luca'), await person('sara')];
+  befriend(luca, sara);
+  db.update('worker', sara.party.id, { full_name: 'Èva Niccolò' });
+  for (const search of ['eva', 'ÈVA', 'niccolo']) {
+    const { items } = await luca.act('get_network_commands', { action: 'list', search });
+    expect([search, items.length]).toEqual([search, 1]);
+  }
+});
+
 it('hands out profile pictures, and to strangers only those of public profiles', async () => {
   const { person, clientFor, db, fetch } = await openPeople();
   const sara = await person('sara');

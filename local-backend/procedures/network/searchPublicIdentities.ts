@@ -10,6 +10,7 @@ import {
 } from '#features/network/directory/publicSearch.records.ts';
 import { industryLabel } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../../core/database.ts';
+import { plain } from '../../core/plain.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
 import { companySightOf } from '../../domain/companies/sight.ts';
@@ -40,9 +41,6 @@ interface Entry<Row> {
 
 const cut = (words: string | null, most: number) =>
   words ? Array.from(words).slice(0, most).join('') : null;
-
-/** "Città" is found by "citta". */
-const plain = (words: string) => words.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /** Profiles name their sectors freely, so "altro" is whoever names none of those to choose from. */
 function isInSector(sectors: readonly string[], chosen: string): boolean {
