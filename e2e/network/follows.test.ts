@@ -1,4 +1,4 @@
-import { actAs, expect, loseReply, navigate, press, test } from '../harness/index.ts';
+import { actAs, expect, loseReply, press, test } from '../harness/index.ts';
 import { pressIn, rowOf } from './steps.ts';
 
 test('an anonymous company is named only once it has agreed', async ({ world }) => {
@@ -8,7 +8,8 @@ test('an anonymous company is named only once it has agreed', async ({ world }) 
 
   const elena = await world.visit({ as: 'elena', path: '/Home' });
   await actAs(elena, 'Casa Adige');
-  await navigate(elena, '/Network?tab=radar');
+  await elena.getByRole('button', { name: /^Notifiche/ }).click();
+  await elena.getByText('Giulia Ferrero chiede di sapere chi sei.').click();
   await pressIn(elena, 'Giulia Ferrero', 'Rifiuta visibilità');
   await expect(rowOf(giulia, 'Azienda anonima')).toContainText('non mostrarsi');
   await pressIn(elena, 'Giulia Ferrero', 'Condividi visibilità');

@@ -65,6 +65,8 @@ test('a company finds a talent, compares and signals once; she answers from the 
   await expect(sara.getByRole('button', { name: 'Accetta interesse' })).toBeHidden();
   await press(sara, 'Chiudi segnali');
   await expect(sara).toHaveURL(/\/Notifiche$/);
+  await sara.goBack();
+  await expect(sara).toHaveURL(/\/Network$/);
 });
 
 test('an anonymous company stays unnamed', async ({ world }) => {

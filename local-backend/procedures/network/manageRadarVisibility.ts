@@ -105,6 +105,8 @@ export default defineProcedure({
         type: 'radar_visibility_request',
         title: 'Richiesta di visibilità',
         message: `${identityCard(db, context.type, context.id)!.name} chiede di sapere chi sei. Rispondi dal Radar del tuo Network.`,
+        entity: { type: 'connection', id: follow.id },
+        metadata: { connection_id: follow.id },
       });
     } else hint(notifications, follow.target_id);
     hint(notifications, context.id);

@@ -1,5 +1,6 @@
 import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
 import type { Shell } from '#app/shell/useShell.ts';
+import { getNavigationHistory } from '#core/routing/navigationHistory.ts';
 import { parseSignalLink } from '#core/routing/notificationLinks.ts';
 import type { SmartMatchesRuntime } from '#features/network/matches/useSmartMatches.ts';
 import type { CompanyRadarRuntime } from '#features/network/radar/radarRuntime.records.ts';
@@ -45,12 +46,18 @@ export const signalCenter: PlainScreen = {
         service={shell.services.signalsService}
         notificationService={shell.services.notificationService}
         open
-        // Replaced, or the way back would open it again.
-        onOpenChange={() => void shell.navigate('/Notifiche', { replace: true })}
+        onOpenChange={() => leaveSignal(shell)}
       />
     </div>
   ),
 };
+
+/** To the notifications, so that the next step back does not open the same signal again. */
+function leaveSignal({ navigate }: Shell): void {
+  const before = getNavigationHistory().entries.at(-2);
+  if (before?.href === '/Notifiche') void navigate(-1);
+  else void navigate('/Notifiche', { replace: true });
+}
 
 const keptRuntime = (shell: Shell, { active, canParkRef }: KeptSlot) => ({
   ...shell.runtime,

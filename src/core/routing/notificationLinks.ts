@@ -15,7 +15,7 @@ export interface PracticalTestTarget {
 }
 export interface ConnectionTarget {
   connectionId: string;
-  view: 'received' | 'accepted' | 'sent';
+  view: 'received' | 'accepted' | 'sent' | 'radar';
 }
 export type NotificationTarget = SignalTarget | PracticalTestTarget | ConnectionTarget;
 
@@ -68,6 +68,7 @@ const connectionViews: Readonly<Record<string, ConnectionTarget['view']>> = {
   connection_request: 'received',
   connection_accepted: 'accepted',
   connection_rejected: 'sent',
+  radar_visibility_request: 'radar',
 };
 
 function isRadarPath(value: unknown): value is RadarPath {
@@ -117,7 +118,9 @@ export function notificationTarget(item: NotificationItem): NotificationTarget |
 }
 
 export function notificationTargetPath(target: NotificationTarget): string {
-  if ('view' in target) return `/Network?view=${target.view}`;
+  if ('view' in target) {
+    return target.view === 'radar' ? '/Network?tab=radar' : `/Network?view=${target.view}`;
+  }
   const page =
     'signalId' in target
       ? `/SignalCenter?signal_id=${target.signalId}`

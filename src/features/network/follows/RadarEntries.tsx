@@ -118,7 +118,7 @@ function Nameless({
         <Sign />
       </span>
       <p className="min-w-0">
-        <span className="block truncate font-semibold">{title}</span>
+        <span className="block font-semibold">{title}</span>
         {children && <span className="block text-xs text-muted">{children}</span>}
       </p>
     </div>

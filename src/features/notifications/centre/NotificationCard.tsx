@@ -34,7 +34,10 @@ const actionWidth = 80;
 const lazily = '[contain-intrinsic-size:auto_160px] [content-visibility:auto]';
 
 function actionLabel(target: NotificationTarget): string {
-  if ('view' in target) return target.view === 'received' ? 'Apri richiesta' : 'Apri collegamenti';
+  if ('view' in target) {
+    const isRequest = target.view === 'received' || target.view === 'radar';
+    return isRequest ? 'Apri richiesta' : 'Apri collegamenti';
+  }
   return 'practicalTestId' in target ? 'Apri prova pratica' : 'Apri segnale';
 }
 
