@@ -81,6 +81,8 @@ test('a long list keeps its pages after a removal, and typing loses no letter', 
   await press(page, 'Rimuovi');
   await expect(relation(page, 'Collegamenti')).toHaveText('Collegamenti 71');
   await expect(removals).toHaveCount(60);
+  // The keyboard goes on from the row that took the place of the one that went.
+  await expect(page.getByRole('listitem').nth(45)).toBeFocused();
 
   const reads = recordCalls(page, 'get_network_commands');
   const field = page.getByLabel('Cerca nella tua rete');

@@ -41,7 +41,7 @@ export function NetworkHeader({ contextType, insights }: NetworkHeaderProps) {
         className="mt-4 grid grid-cols-3 divide-x divide-line py-3"
       >
         {tiles.map(({ key, label, caption }) => (
-          <p key={key} className="flex min-w-0 flex-col items-center px-1 text-xs">
+          <p key={key} className="flex min-w-0 flex-col items-center px-1 text-center text-xs">
             <span className="text-xl font-bold tabular-nums">{insightFigure(insights, key)}</span>
             <span className="font-semibold">{label}</span>
             <span className="text-muted">{caption}</span>

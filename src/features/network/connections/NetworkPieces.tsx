@@ -6,6 +6,7 @@ import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import type { ReactNode } from 'react';
 import type { NetworkIdentityCard } from './identityCard.records.ts';
+import { useRowFocus } from './useRowFocus.ts';
 
 /* What the connections and the Radar have in common. */
 
@@ -66,7 +67,12 @@ export function NetworkRow({ label, children }: { label?: string; children: Reac
 
 export function NetworkRows({ children }: { children: ReactNode }) {
   return (
-    <ul className="divide-y divide-line rounded-lg border border-line bg-surface">{children}</ul>
+    <ul
+      {...useRowFocus()}
+      className="divide-y divide-line rounded-lg border border-line bg-surface"
+    >
+      {children}
+    </ul>
   );
 }
 

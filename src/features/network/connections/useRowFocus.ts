@@ -1,0 +1,43 @@
+import { type FocusEvent, useLayoutEffect, useRef } from 'react';
+import { moveFocusTo } from '#core/page/focus.ts';
+
+const question = '[role=alertdialog]';
+
+/**
+ * A row goes with the very button that was pressed in it. The keyboard goes on from the row that
+ * took its place, and after the last one from the page around the list.
+ */
+export function useRowFocus() {
+  const ref = useRef<HTMLUListElement>(null);
+  const last = useRef<{ row: Element; place: number }>(null);
+
+  useLayoutEffect(() => {
+    const list = ref.current!;
+    const { activeElement } = document;
+    // A sheet takes a lost focus to itself, and a question that was answered still holds it.
+    const isLost =
+      activeElement?.contains(list) || activeElement?.closest(`${question}[data-state=closed]`);
+    if (!last.current || last.current.row.isConnected || !isLost) return;
+    const next = list.children[Math.min(last.current.place, list.children.length - 1)];
+    if (next instanceof HTMLElement) moveFocusTo(next);
+  });
+  useLayoutEffect(() => {
+    const around = ref.current!.closest<HTMLElement>('[role=dialog], main');
+    return () => {
+      if (last.current && around) moveFocusTo(around);
+    };
+  }, []);
+
+  return {
+    ref,
+    onFocus({ target, currentTarget }: FocusEvent<HTMLUListElement>) {
+      const rows = [...currentTarget.children];
+      const place = rows.findIndex((row) => row.contains(target));
+      last.current = place < 0 ? null : { row: rows[place]!, place };
+    },
+    onBlur({ relatedTarget }: FocusEvent<HTMLUListElement>) {
+      // The pressed button is disabled before its row goes, and the focus then goes nowhere.
+      if (relatedTarget && !relatedTarget.closest(question)) last.current = null;
+    },
+  };
+}
