@@ -12,7 +12,7 @@ const file = join(folder, 'quillorant.sqlite');
 afterAll(() => rmSync(folder, { recursive: true }));
 
 const backend = await openTestBackend(file);
-const { db, clock, stored } = backend;
+const { db, clock, hints, stored } = backend;
 const { luca, chiara, sara, things } = await liveWholeLife(backend);
 const words = [mark, 'gattuso', 'luca@example.com'];
 
@@ -98,11 +98,14 @@ it('knows of every table whose it is', () => {
 });
 
 it('leaves no word, file or id of whoever erases the account', () => {
+  hints.length = 0;
   for (let stage = 0; stage < 6; stage += 1) {
     clock.advance(2 * minute);
     backend.runTasks();
   }
   expect(db.get('SELECT * FROM erasure_job')).toMatchObject({ stage: 'complete' });
+  const told = hints.filter(({ key }) => key === chiara.id).map(({ channel }) => channel.event);
+  expect(told).toEqual(['chat_changed', 'notifications_changed']);
   expect(placesOf(...words)).toEqual([]);
   expect(placesOf(luca.accountId)).toEqual([]);
   expect(placesOf(luca.id)).toEqual(nameless);

@@ -1,7 +1,11 @@
 import { type ErasureStage, erasureStages } from '#backend/erasure/erasure.records.ts';
+import notifications from '../channels/notifications.ts';
 import type { Database } from '../core/database.ts';
 import type { Tools } from '../core/tools.ts';
+import { announceChat } from './chat/hints.ts';
 import { forgetMentions } from './posts/mentions.ts';
+import { announce } from './posts/notices.ts';
+import { announceProfileChange } from './workers/profiles.ts';
 
 /** Stands wherever the name of an erased worker stood. */
 const erasedName = 'Account eliminato';
@@ -77,9 +81,28 @@ function eraseFiles({ db }: Tools, accountId: string): void {
   );
 }
 
-function eraseData({ db }: Tools, accountId: string): void {
+/** What others still have of the worker on their screens is gone: they read again. */
+function announceErasure(tools: Tools, workerId: string): void {
+  const others = tools.db.all<{ id: string }>(
+    `SELECT other_id AS id FROM chat_side WHERE context_id = ?1
+     UNION SELECT other_id FROM network_circle WHERE context_id = ?1`,
+    workerId,
+  );
+  for (const { id } of others) {
+    announceChat(tools, id);
+    tools.hint(notifications, id);
+  }
+  announceProfileChange(tools, workerId);
+  announce(tools);
+}
+
+function eraseData(tools: Tools, accountId: string): void {
+  const { db } = tools;
   const worker = db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', accountId);
-  if (worker) forgetMentions(db, worker.id, erasedName);
+  if (worker) {
+    announceErasure(tools, worker.id);
+    forgetMentions(db, worker.id, erasedName);
+  }
   db.run('DELETE FROM core_reply WHERE account_id = ?', accountId);
   db.run('DELETE FROM company_member WHERE account_id = ?', accountId);
   db.run(
