@@ -115,6 +115,8 @@ export function createCameraStream(videoRef: { current: HTMLVideoElement | null 
   function stop(): void {
     starts.retire();
     release();
+    // It would cover the controls of the next step.
+    toast.dismiss('camera');
     state.patch({ cameraStarting: false, cameraReady: false });
   }
 

@@ -7,7 +7,10 @@ import { createMediaPicker } from './mediaPicker.controller.ts';
 import { createShutter } from './shutter.controller.ts';
 import { readVideoMetadata } from './videoMetadata.controller.ts';
 
-vi.mock('#ui/overlays/toast.tsx', () => ({ toast: { error: vi.fn() } }));
+vi.mock('#ui/overlays/toast.tsx', () => ({ toast: { error: vi.fn(), dismiss: vi.fn() } }));
+vi.mock('#features/chat/composer/prepareAttachment.controller.ts', () => ({
+  prepareChatImage: async () => new File([], 'a.webp', { type: 'image/webp' }),
+}));
 vi.mock('./videoMetadata.controller.ts');
 
 const held = new Set<string>();
@@ -64,7 +67,12 @@ test.each([
   [4400, 10, [4]],
   [20_000, 10, [15]],
   [1000, 101, []],
-])('a recording stopped after %i ms, of %i bytes, gives %j', (ms, recordedBytes, seconds) => {
+  [100, 0, []],
+])('a recording stopped after %i ms, of %i bytes, gives %j', async (ms, recordedBytes, seconds) => {
+  vi.mocked(readVideoMetadata).mockImplementation(async ({ size }) => {
+    if (size === 0) throw new Error('Only sound');
+    return { duration: 1, width: 9, height: 16 };
+  });
   const { openStream } = fakeCamera({ recordedBytes });
   const receive = vi.fn();
   const limits = { aspectRatio: '9:16', maxDurationMs: 15_000, maxFileBytes: 100 };
@@ -72,6 +80,7 @@ test.each([
   shutter.startRecording(openStream());
   vi.advanceTimersByTime(ms);
   shutter.stopRecording();
+  await vi.advanceTimersByTimeAsync(0);
   expect(receive.mock.calls.map(([media]) => media.durationSec)).toEqual(seconds);
   expect(toast.error).toHaveBeenCalledTimes(1 - seconds.length);
   expect(shutter.getSnapshot()).toEqual({ isRecording: false, progress: 0 });
@@ -107,6 +116,7 @@ test.each([
   ['video/mp4', 20_000_000, 15.2, null],
   ['video/mp4', 1, 15.3, 'Il video supera 15 secondi.'],
   ['application/pdf', 1, 0, 'Tipo file non supportato'],
+  ['video/x-matroska', 1, 3, 'Tipo file non supportato'],
 ])('a picked %s of %i bytes and %f s', async (type, size, duration, refusal) => {
   vi.mocked(readVideoMetadata).mockResolvedValue({ duration, width: 9, height: 16 });
   const media = storyMedia();
@@ -115,6 +125,12 @@ test.each([
   expect(held.size).toBe(refusal ? 0 : 1);
   media.resetMedia();
   expect([held.size, media.getSnapshot().lastPickedThumb]).toEqual([0, null]);
+});
+
+test('a photo of a kind that the backend does not take is encoded anew', async () => {
+  const media = storyMedia();
+  await media.pick('image/heic');
+  expect(media.getSnapshot().mediaBlob?.type).toBe('image/webp');
 });
 
 test('a resumed draft is shown from memory, and never over a newer choice', async () => {

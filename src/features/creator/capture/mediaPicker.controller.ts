@@ -1,7 +1,9 @@
 import { createLatest } from '#core/data/currency.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { prepareChatImage } from '#features/chat/composer/prepareAttachment.controller.ts';
 import type { EphemeralCreator } from '#features/ephemeral/adapter/creator.controller.ts';
 import type { SavedRow } from '#features/ephemeral/adapter/creator.records.ts';
+import { hasEphemeralMediaType } from '#features/ephemeral/adapter/ephemeralMedia.records.ts';
 import { storyDefaults } from '#features/ephemeral/adapter/presentation.records.ts';
 import type { CapturedMedia, MediaType } from './capture.records.ts';
 import { captureErrorText } from './nativeMedia.records.ts';
@@ -72,15 +74,19 @@ export function createMediaPicker(options: MediaPickerOptions) {
     if (file.size > (file.type.startsWith('video/') ? maxFileBytes : largestImage)) {
       return alert('File troppo grande (max32MiB video /10MiB immagini)');
     }
-    if (file.type.startsWith('image')) return accept(file, 'image', 0);
-    if (!file.type.startsWith('video')) return alert('Tipo file non supportato');
+    const isPhoto = file.type.startsWith('image');
+    const isReady = hasEphemeralMediaType(file);
+    if (!isPhoto && !isReady) return alert('Tipo file non supportato');
     const isCurrent = choices.begin();
     try {
-      const { duration } = await readVideoMetadata(file);
+      // Browsers show more kinds of photos, such as a phone's HEIC, than the backend takes.
+      const media = isPhoto && !isReady ? await prepareChatImage(file) : file;
+      const duration = isPhoto ? 0 : (await readVideoMetadata(file)).duration;
       if (!isCurrent()) return;
-      if (duration <= maxDurationSec + durationTolerance)
-        accept(file, 'video', Math.round(duration));
-      else alert(`Il video supera ${maxDurationSec} secondi.`);
+      if (duration > maxDurationSec + durationTolerance) {
+        return alert(`Il video supera ${maxDurationSec} secondi.`);
+      }
+      accept(media, isPhoto ? 'image' : 'video', Math.round(duration));
     } catch (error) {
       if (isCurrent()) alert(captureErrorText(error, unreadableVideo));
     }

@@ -2,6 +2,7 @@ import { createSnapshot } from '#core/data/snapshot.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { type CapturedMedia, photoCut, preferredRecorderMimeType } from './capture.records.ts';
 import { record, type Recording } from './recorder.controller.ts';
+import { readVideoMetadata } from './videoMetadata.controller.ts';
 
 interface ShutterOptions {
   /** Any other value than "9:16" keeps the camera's own shape. */
@@ -26,7 +27,7 @@ export function createShutter(options: ShutterOptions) {
   const state = createSnapshot(atRest);
   let recording: Recording | null = null;
   let isEncoding = false;
-  let isAlive = true;
+  const closing = new AbortController();
 
   function capturePhoto(video: HTMLVideoElement | null): void {
     if (!video || isEncoding) return;
@@ -43,7 +44,7 @@ export function createShutter(options: ShutterOptions) {
 
   function deliverPhoto(blob: Blob | null): void {
     isEncoding = false;
-    if (!blob || !isAlive) return;
+    if (!blob || closing.signal.aborted) return;
     if (blob.size > maxFileBytes) return toast.error('Immagine troppo grande, riprova');
     options.onCapture({ blob, url: URL.createObjectURL(blob), mediaType: 'image', durationSec: 0 });
   }
@@ -64,7 +65,7 @@ export function createShutter(options: ShutterOptions) {
         limitMs: maxDurationMs,
         onTick: (elapsed) => state.patch({ progress: elapsed / maxDurationMs }),
         onEnd: (chunks, elapsed) =>
-          deliverVideo(new Blob(chunks, { type: recorder.mimeType || mimeType }), elapsed),
+          void deliverVideo(new Blob(chunks, { type: recorder.mimeType || mimeType }), elapsed),
       });
       state.publish({ isRecording: true, progress: 0 });
     } catch {
@@ -72,14 +73,21 @@ export function createShutter(options: ShutterOptions) {
     }
   }
 
-  function deliverVideo(blob: Blob, elapsedMs: number): void {
-    recording = null;
+  async function refusalOf(video: Blob): Promise<string | null> {
+    if (video.size > maxFileBytes) return 'Video troppo grande, prova a registrare più corto.';
+    // Two quick presses stop the recorder before its first frame: it gives nothing, or only sound.
+    // Without a time limit, since a phone put away in the middle reads on when it is taken up again.
+    const { signal } = closing;
+    const [reading] = await Promise.allSettled([readVideoMetadata(video, { signal })]);
+    return reading.status === 'fulfilled' ? null : 'Registrazione troppo breve, riprova.';
+  }
+
+  async function deliverVideo(blob: Blob, elapsedMs: number): Promise<void> {
     state.publish(atRest);
-    // Two quick presses stop the recorder before its first frame.
-    if (blob.size === 0) return;
-    if (blob.size > maxFileBytes) {
-      return toast.error('Video troppo grande, prova a registrare più corto.');
-    }
+    const refusal = await refusalOf(blob);
+    recording = null;
+    if (closing.signal.aborted) return;
+    if (refusal) return toast.error(refusal);
     const durationSec = Math.round(Math.min(elapsedMs, maxDurationMs) / 1000);
     const url = URL.createObjectURL(blob);
     options.onRecordingComplete({ blob, url, mediaType: 'video', durationSec });
@@ -95,7 +103,7 @@ export function createShutter(options: ShutterOptions) {
       state.publish(atRest);
     },
     dispose() {
-      isAlive = false;
+      closing.abort();
       recording?.discard();
     },
   });

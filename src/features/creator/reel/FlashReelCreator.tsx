@@ -1,12 +1,11 @@
 import { Suspense, useState } from 'react';
-import { useNavigate, useSearchParams } from 'react-router';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
-import { pagePath } from '#core/routing/paths.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { CheckIcon, CloseIcon, ImageIcon, VideoIcon } from '#ui/icons.ts';
+import { useCreatorExit } from '../entry/useCreatorExit.ts';
 import { ReelCameraScreen } from './ReelCameraScreen.tsx';
 import {
   defaultPrice,
@@ -26,6 +25,7 @@ const publishLabels = { idle: 'Pubblica', uploading_video: 'Upload...', success:
 
 /** Film or choose a short video, give it a title and a price, publish it. */
 export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
+  const exit = useCreatorExit();
   const author = reelAuthorCard(useUserContext(), runtime.binding.scope);
   const [fields, setFields] = useState<ReelFields>({ ...untitledReel, ...defaultPrice(author) });
   const change = (changed: Partial<ReelFields>) => setFields((now) => ({ ...now, ...changed }));
@@ -45,10 +45,14 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   }
 
   return (
-    <div className="ql-safe-top ql-safe-bottom min-h-dvh bg-linear-to-b from-sky-tint to-hub to-45%">
+    <div className="ql-safe-top ql-safe-bottom min-h-dvh">
+      {/* The page is a column; its ground is the whole window. */}
+      <div className="fixed inset-0 bg-linear-to-b from-sky-tint to-hub to-45%" />
       <div className="relative mx-auto flex max-w-md flex-col gap-3 px-4 pt-3">
         <h1 className="sr-only">Crea Flash Reel</h1>
-        <CloseButton />
+        <div className="absolute top-3 right-4">
+          <IconButton icon={CloseIcon} label="Chiudi" variant="glass" onClick={exit} />
+        </div>
         <ReelPreviewCard
           {...{ video, stage, author, fields }}
           isPlaying={runtime.foreground && !isPreviewOpen && !source.cameraState.isOpen}
@@ -104,22 +108,6 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
           onOpenGallery={source.openReelGallery}
         />
       )}
-    </div>
-  );
-}
-
-function CloseButton() {
-  const navigate = useNavigate();
-  const returnTo = useSearchParams()[0].get('returnTo');
-
-  function close(): void {
-    if (!returnTo && history.length > 1) void navigate(-1);
-    else void navigate(pagePath(returnTo || 'Home'), { replace: true });
-  }
-
-  return (
-    <div className="absolute top-3 right-4">
-      <IconButton icon={CloseIcon} label="Chiudi" variant="glass" onClick={close} />
     </div>
   );
 }

@@ -49,6 +49,16 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
     return () => clearTimeout(blurCheck.current);
   }, []);
 
+  const [opener] = useState(() => document.activeElement as HTMLElement | null);
+  /** Only after a key: for everybody else the button would merely get a frame. */
+  const returnsFocus = useRef(false);
+  useEffect(
+    () => () => {
+      if (returnsFocus.current) opener?.focus();
+    },
+    [opener],
+  );
+
   const hadKeyboard = useRef(false);
   const onKeyboardGone = useEffectEvent(() => isAtRest() && confirm());
   useEffect(() => {
@@ -74,14 +84,22 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
       role="dialog"
       aria-label="Testo della story"
       className="absolute inset-0 bg-black/70"
-      onKeyDown={({ key }) => key === 'Escape' && confirm()}
+      onKeyDown={({ key }) => {
+        if (key !== 'Escape') return;
+        returnsFocus.current = true;
+        confirm();
+      }}
       // A press that took the focus from the field would close the keyboard.
       onMouseDown={(event) => event.target !== field.current && event.preventDefault()}
     >
       <div className="absolute inset-x-0 flex flex-col" style={{ top: offsetTop, height }}>
         <div
           role="presentation"
-          className="ql-safe-top mt-14.5 flex min-h-0 grow touch-none items-center justify-center"
+          className={cx(
+            'ql-safe-top mt-14.5 flex min-h-0 grow touch-none items-center justify-center',
+            // A wide text makes way for the size slider; a short one stays in the middle.
+            hasTools && 'before:flex-1 after:min-w-11 after:flex-1',
+          )}
           onClick={(event) => event.target === event.currentTarget && isAtRest() && confirm()}
         >
           <div

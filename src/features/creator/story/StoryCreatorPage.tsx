@@ -1,8 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useLocation, useNavigate } from 'react-router';
-import { pagePath } from '#core/routing/paths.ts';
+import { useLocation } from 'react-router';
 import { refreshStoryListsAfterPublish } from '#features/ephemeral/lists/ephemeralLists.controller.ts';
 import { MediaWaiting } from '#features/ephemeral/presentation/ViewerPanel.tsx';
 import {
@@ -10,26 +9,16 @@ import {
   hasContent,
 } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
-import { Button } from '#ui/commands/Button.tsx';
+import { CreationUnavailable } from '../entry/CreationUnavailable.tsx';
+import { isMeantForAnother } from '../entry/entry.records.ts';
+import { useCreatorExit } from '../entry/useCreatorExit.ts';
 import { CreatorFullscreenShell } from '../stage/CreatorFullscreenShell.tsx';
-import { isMeantForAnother, returnPath } from './story.records.ts';
 import { StoryCreator } from './StoryCreator.tsx';
 
 export default function StoryCreatorPage() {
   const runtime = useEphemeralRuntime();
   const query = new URLSearchParams(useLocation().search);
-  if (!hasContent(runtime) || !runtime.canCreate) {
-    return (
-      <CreatorFullscreenShell>
-        <div className="grid h-full place-content-center gap-4 p-6 text-center">
-          <p role="status">Creazione non disponibile per questo accesso.</p>
-          <Button to={pagePath('Home')} replace>
-            Torna alla Home
-          </Button>
-        </div>
-      </CreatorFullscreenShell>
-    );
-  }
+  if (!hasContent(runtime) || !runtime.canCreate) return <CreationUnavailable />;
   if (isMeantForAnother(query, runtime.binding.scope)) {
     return (
       <CreatorFullscreenShell>
@@ -37,11 +26,11 @@ export default function StoryCreatorPage() {
       </CreatorFullscreenShell>
     );
   }
-  return <StoryCreatorRoute key={runtime.lifetimeKey} runtime={runtime} path={returnPath(query)} />;
+  return <StoryCreatorRoute key={runtime.lifetimeKey} runtime={runtime} />;
 }
 
-function StoryCreatorRoute({ runtime, path }: { runtime: ContentRuntime; path: string | null }) {
-  const navigate = useNavigate();
+function StoryCreatorRoute({ runtime }: { runtime: ContentRuntime }) {
+  const exit = useCreatorExit();
   const queryClient = useQueryClient();
   const [isRetired, setRetired] = useState(false);
   // A late close or publication must not take the person away from wherever they are by then.
@@ -54,11 +43,7 @@ function StoryCreatorRoute({ runtime, path }: { runtime: ContentRuntime; path: s
   function leave(): void {
     if (!mayLeave.current) return;
     mayLeave.current = false;
-    // In a tab that was opened on the creator, the entry before is another site's, or none.
-    const isFirstPage =
-      history.length <= 1 || (history.state as { idx?: number } | null)?.idx === 0;
-    if (path || isFirstPage) void navigate(path ?? pagePath('Home'), { replace: true });
-    else void navigate(-1);
+    exit();
   }
 
   async function onPublished(): Promise<void> {

@@ -57,7 +57,10 @@ export function StoryEditStep(props: StoryEditStepProps) {
         ) : (
           <MediaWaiting />
         )}
-        {!isPublishing && !editingText && <StoryEditorTopBar {...{ story, editor, onBack }} />}
+        {/* Out of sight, not gone: the focus returns to the button that opened what lies over it. */}
+        <div className={isPublishing || editingText ? 'invisible' : undefined}>
+          <StoryEditorTopBar {...{ story, editor, onBack }} />
+        </div>
         {sizedText && (
           <TextSizeSlider
             value={sizedText.size}

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { errorCode } from '#core/data/errors.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { PercentBar } from '#ui/figures/PercentBar.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
@@ -25,6 +26,13 @@ const publishStageTexts = {
 
 const successShownMs = 520;
 
+function failureText(failure: unknown): string {
+  if (errorCode(failure) === 'INVALID_EPHEMERAL_PRESENTATION') {
+    return 'La storia contiene troppo testo: chiudi e accorcialo.';
+  }
+  return (failure as Partial<Error> | null)?.message || 'Errore durante la pubblicazione';
+}
+
 /** Publishes as it appears, and cannot be left before the outcome. */
 export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDialogProps) {
   const [status, setStatus] = useState<PublishStatus>('processing');
@@ -37,9 +45,9 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
     isLocked.current = true;
     props.publish().then(
       () => setStatus('success'),
-      (failure: Partial<Error> | null) => {
+      (failure: unknown) => {
         isLocked.current = false;
-        setError(failure?.message || 'Errore durante la pubblicazione');
+        setError(failureText(failure));
         setStatus('error');
       },
     );

@@ -1,4 +1,6 @@
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { mostStoryOverlays } from '#features/ephemeral/adapter/presentation.records.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import type { CapturedMedia } from '../capture/capture.records.ts';
 import { createMediaPicker, type MediaPickerOptions } from '../capture/mediaPicker.controller.ts';
 import type { BinState } from '../stage/overlayGesture.controller.ts';
@@ -63,9 +65,14 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
     patch({ ...atCamera, ...next });
   }
 
-  function add(overlay: EditorOverlay): string {
-    patch({ overlays: [...getSnapshot().overlays, overlay], selectedId: overlay.id });
-    return overlay.id;
+  /** Past the limit neither a draft nor a publication would be taken. */
+  function add(overlay: EditorOverlay, next: Partial<StoryEditorState> = {}): void {
+    const { overlays } = getSnapshot();
+    if (overlays.length < mostStoryOverlays) {
+      patch({ overlays: [...overlays, overlay], selectedId: overlay.id, ...next });
+    } else {
+      toast.error(`Una storia può avere al massimo ${mostStoryOverlays} testi e sticker.`);
+    }
   }
 
   function deleteOverlay(id: string): void {
@@ -126,7 +133,9 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
     /** Opens the selected text, or a new one. */
     openTextEditor() {
       const selected = find(getSnapshot().selectedId);
-      requestEditText(selected?.type === 'text' ? selected.id : add(normalizeTextOverlay()));
+      if (selected?.type === 'text') return requestEditText(selected.id);
+      const text = normalizeTextOverlay();
+      add(text, { editingId: text.id, panel: null });
     },
     confirmTextEdit() {
       const text = find(getSnapshot().editingId);

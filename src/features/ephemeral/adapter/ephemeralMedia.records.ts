@@ -38,12 +38,14 @@ const context = (role = '') => [
 ];
 const id = (name: string) => needed(name, uuidString, refusal);
 
+const typeOf = (file: Blob) => file.type.split(';')[0]!.trim().toLowerCase();
+export const hasEphemeralMediaType = (file: Blob) => mediaTypes.has(typeOf(file));
+
 function isMediaOf(kind: EphemeralKind, purpose: unknown, file: unknown): file is Blob {
   if (!(file instanceof Blob)) return false;
-  const type = file.type.split(';')[0]!.trim().toLowerCase();
-  const isVideo = type.startsWith('video/');
+  const isVideo = typeOf(file).startsWith('video/');
   const isWanted = purpose === 'thumbnail' ? !isVideo : isVideo || kind === 'story';
-  return mediaTypes.has(type) && isWanted && file.size <= (isVideo ? 32 : 10) * megabyte;
+  return hasEphemeralMediaType(file) && isWanted && file.size <= (isVideo ? 32 : 10) * megabyte;
 }
 
 const deletion = [

@@ -58,8 +58,10 @@ const overlay = also(
   ({ type, content }) => type === 'text' || characterCount(content) <= 80,
 );
 
+export const mostStoryOverlays = 50;
+
 export const storyPresentation = exact({
-  overlays: optional(distinct(list(overlay, 50), ({ id }) => id)),
+  overlays: optional(distinct(list(overlay, mostStoryOverlays), ({ id }) => id)),
   /** Seconds into the one track that stories can play; null plays none. */
   audio: optional(
     exact({

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isMeantForAnother, returnPath } from './story.records.ts';
+import { isMeantForAnother, returnPath } from './entry.records.ts';
 
 it.each([
   ['', null],
