@@ -9,10 +9,10 @@ import {
   swipe,
   test,
 } from '../harness/index.ts';
+import { waitForFootage, watchCameras, withCamera } from './captureSteps.ts';
 import { isMusicPlaying, pickMedia, resumeLatestDraft, stage, typeText } from './storySteps.ts';
 
 const path = '/CreaStory?returnTo=Home';
-const device = { permissions: ['camera', 'microphone'] };
 const saying = 'SELECT state FROM ephemeral_content WHERE presentation LIKE ?';
 
 test('Giulia films, writes, adds a sticker, a filter and music; Marco gets the same', async ({
@@ -21,11 +21,13 @@ test('Giulia films, writes, adds a sticker, a filter and music; Marco gets the s
   world.backend.db.run(
     "UPDATE ephemeral_content SET expires_at = '2020-01-01T00:00:00.000Z' WHERE kind = 'story'",
   );
-  const page = await world.visit({ as: 'giulia', path, device, size: desktop });
+  const page = await world.visit({ as: 'giulia', path: null, device: withCamera, size: desktop });
+  await watchCameras(page);
+  await page.goto(path);
   await press(page, 'Video');
   await expect(page.locator('.ql-creator-shell .animate-spin')).toHaveCount(0);
   await press(page, 'Registra video');
-  await page.waitForTimeout(2000);
+  await waitForFootage(page);
   await press(page, 'Stop');
   await typeText(page, 'Oggi in bottega\nsi monta');
   for (const name of ['BG', 'Blu', 'Fine', 'Sticker', '🔥', 'Filtri', 'Noir', 'Fine', 'Musica']) {
