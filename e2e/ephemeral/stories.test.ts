@@ -87,6 +87,9 @@ test('a story outlasts the background and says so when it cannot be fetched', as
   await expect(storyViewer(page).getByRole('alert')).toContainText('Sei offline');
   await setOffline(page, false);
   await expect(picture).toBeVisible();
+
+  await world.passTime(day);
+  await expect(storyViewer(page).getByRole('alert')).toHaveText(/non è più disponibile\.$/);
 });
 
 test('a story is reported, and its author blocked, whose Reels go too', async ({ world }) => {

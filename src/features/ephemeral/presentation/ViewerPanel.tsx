@@ -84,7 +84,14 @@ export function MediaWaiting() {
   );
 }
 
-export function MediaFailure({ onRetry }: { onRetry(): void }) {
+interface MediaFailureProps {
+  /** There is nothing left to try again for. */
+  isGone?: boolean;
+  onRetry(): void;
+}
+
+export function MediaFailure({ isGone = false, onRetry }: MediaFailureProps) {
+  const text = isGone ? 'Questo contenuto non è più disponibile.' : 'Contenuto non disponibile.';
   return (
     <div
       role="alert"
@@ -92,18 +99,18 @@ export function MediaFailure({ onRetry }: { onRetry(): void }) {
     >
       <ImageFailedIcon className="size-8" />
       <p className="font-semibold">
-        {navigator.onLine
-          ? 'Contenuto non disponibile.'
-          : 'Sei offline. Riprova quando torni online.'}
+        {navigator.onLine ? text : 'Sei offline. Riprova quando torni online.'}
       </p>
-      <Button
-        icon={RetryIcon}
-        className="pointer-events-auto text-text"
-        onPointerDown={(event) => event.stopPropagation()}
-        onClick={onRetry}
-      >
-        Riprova
-      </Button>
+      {!isGone && (
+        <Button
+          icon={RetryIcon}
+          className="pointer-events-auto text-text"
+          onPointerDown={(event) => event.stopPropagation()}
+          onClick={onRetry}
+        >
+          Riprova
+        </Button>
+      )}
     </div>
   );
 }

@@ -69,10 +69,13 @@ export function FlashReelSlide({ reel, distance, muted, children }: FlashReelSli
 const fill = 'absolute inset-0 size-full object-cover';
 
 function ReelMedia({ reel, muted }: { reel: FlashReelRecord; muted: boolean }) {
-  const { url, type, failed, renew, onError } = useEphemeralMediaUrl(reel, { kind: 'reel' });
+  const { url, type, failed, isGone, renew, onError } = useEphemeralMediaUrl(reel, {
+    kind: 'reel',
+  });
   // The creator's preview has no files yet, and brings its own address.
   const address = url ?? reel.media?.src;
-  if (!address) return failed ? <MediaFailure onRetry={() => void renew()} /> : <MediaWaiting />;
+  if (!address && !failed) return <MediaWaiting />;
+  if (!address) return <MediaFailure isGone={isGone} onRetry={() => void renew()} />;
   return type === 'image' ? (
     <img src={address} alt={reelTitle(reel)} className={fill} onError={onError} />
   ) : (

@@ -1,5 +1,5 @@
 import { codeError } from '#core/data/errors.ts';
-import { isRefusedMedia } from '#core/data/refusals.ts';
+import { hasStatus, isRefusedMedia } from '#core/data/refusals.ts';
 import { onComeback } from '#core/page/windowEvents.ts';
 import type { ContentRuntime } from './ephemeralRuntime.controller.ts';
 import { loadImage } from './loadImage.controller.ts';
@@ -9,6 +9,8 @@ export interface MediaState {
   address: MediaAddress | null;
   /** There is no address, and none on its way. */
   failed: boolean;
+  /** Asking again is useless: it was deleted, has expired or is no longer shown to this person. */
+  isGone: boolean;
 }
 
 interface FollowOptions extends MediaFile {
@@ -18,6 +20,7 @@ interface FollowOptions extends MediaFile {
 }
 
 const renewAheadMs = 5000;
+const isGone = hasStatus(403, 404);
 
 /** Keeps a valid address for one file, until `stop`. */
 export function followMediaAddress(
@@ -36,11 +39,11 @@ export function followMediaAddress(
     creator.assertCurrent();
   }
 
-  function show(next: MediaAddress | null): void {
+  function show(next: MediaAddress | null, error?: unknown): void {
     for (const timer of timers) clearTimeout(timer);
     timers = [];
     address = next;
-    if (!run.signal.aborted) onChange({ address, failed: !address });
+    if (!run.signal.aborted) onChange({ address, failed: !address, isGone: isGone(error) });
   }
 
   async function fetchAddress(): Promise<void> {
@@ -71,7 +74,7 @@ export function followMediaAddress(
     loading ??= fetchAddress()
       .catch((error: unknown) => {
         // Through an outage the old address serves until its own end.
-        if (!address || isRefusedMedia(error)) show(null);
+        if (!address || isRefusedMedia(error)) show(null, error);
       })
       .finally(() => {
         loading = null;

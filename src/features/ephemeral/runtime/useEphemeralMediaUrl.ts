@@ -72,6 +72,7 @@ export function useEphemeralMediaUrl(
     type: current?.address?.type ?? item?.media_type ?? null,
     /** No address could be had; `renew` tries again. */
     failed: current?.failed ?? false,
+    isGone: current?.isGone ?? false,
     renew,
     /** For an `img` that cannot show the address. */
     onError,

@@ -29,14 +29,14 @@ function StoryPicture({ story, alt = '', className }: StoryMediaProps) {
   const { url, type, onError } = useEphemeralMediaUrl(story, { enabled: onScreen, gate: true });
   return (
     <span ref={box} {...(!url && labelled(alt))} className={cx('ql-ephemeral-thumb', className)}>
-      {url ? (
+      {/* A video draws its first frame late, and on a phone that saves power never. */}
+      <ImageIcon className="size-7" strokeWidth={1.5} />
+      {url && (
         <Still
           {...{ url, type, alt, onError }}
           filter={storyFilterRecipe(story.filter_id)}
           className="size-full min-h-0"
         />
-      ) : (
-        <ImageIcon className="size-7" strokeWidth={1.5} />
       )}
     </span>
   );

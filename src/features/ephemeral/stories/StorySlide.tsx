@@ -23,7 +23,7 @@ const endDelayMs = 120;
 /** One story with its clock, which runs only while its file can be shown. */
 export function StorySlide(props: StorySlideProps) {
   const { story, isPlaying } = props;
-  const { url, type, failed, renew, onError } = useEphemeralMediaUrl(story);
+  const { url, type, failed, isGone, renew, onError } = useEphemeralMediaUrl(story);
   const [videoSeconds, setVideoSeconds] = useState<number | null>(null);
   const [hasEnded, setEnded] = useState(false);
   const [hasLoaded, setLoaded] = useState(false);
@@ -84,7 +84,7 @@ export function StorySlide(props: StorySlideProps) {
       <div className="ql-ephemeral-shade" />
       {hasLoaded && <PublishedStoryOverlays overlays={story.overlays} />}
       {failed ? (
-        <MediaFailure onRetry={() => void renew()} />
+        <MediaFailure isGone={isGone} onRetry={() => void renew()} />
       ) : (
         !hasLoaded && !(url && type === 'video') && <MediaWaiting />
       )}
