@@ -54,7 +54,20 @@ function settleReports({ db }: Tools, contentId: string, status: ReportStatus): 
   );
 }
 
-export function decidePost(
+/** A verdict leaves the revision, so only the state tells a second moderator that they are late. */
+export function decideWaitingPost(
+  tools: Tools,
+  id: string,
+  revision: number,
+  status: 'approved' | 'rejected',
+): void {
+  if (!tools.db.get("SELECT 1 FROM post WHERE id = ? AND status = 'pending'", id)) {
+    refuse(409, 'post_already_decided');
+  }
+  decidePost(tools, id, revision, status);
+}
+
+function decidePost(
   tools: Tools,
   id: string,
   revision: number,

@@ -5,8 +5,8 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { recordDecision } from '../../domain/admin/decisions.ts';
 import { pageCursor, readPage } from '../../domain/cursors.ts';
 import {
-  decidePost,
   decideReport,
+  decideWaitingPost,
   postsUnderReview,
   type ReportRow,
   reportRecords,
@@ -57,7 +57,7 @@ export default defineProcedure({
     }
     if (payload.action === 'set_post_status') {
       const { id, status, expected_revision } = payload;
-      decidePost(call, id, expected_revision, status);
+      decideWaitingPost(call, id, expected_revision, status);
       announce(call);
       return { success, status, post_id: id };
     }

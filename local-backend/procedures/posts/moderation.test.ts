@@ -59,6 +59,8 @@ it('puts a post before the moderators after three reports; until then it stays',
   const done = { success: true, status: 'rejected', post_id: id };
   expect(await decide(id, 'rejected', command)).toMatchObject(done);
   expect(await decide(id, 'rejected', command)).toMatchObject(done);
+  // By a second moderator, whose queue is older than the first one's verdict.
+  expect(await decide(id, 'approved')).toBe(409);
   for (const reader of [marco, sara]) {
     expect((await reader.look('get_post_feed')).items).toEqual([]);
   }
