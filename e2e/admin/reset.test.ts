@@ -15,11 +15,9 @@ test('a reset that was left halfway is taken up again, and keeps the sign-in', a
   const messages = () => db.all('SELECT id FROM chat_message WHERE author_id = ?', context_id);
   const before = messages();
   const page = await world.visit({ as: 'admin', path: '/AdminAccountReset' });
-  await look(page, 'sara');
+  await look(page, 'giulia');
   await expect(page.getByRole('alert')).toContainText('ha un profilo aziendale');
   await press(page, 'Nuova verifica');
-  // Only somebody who belongs to no company can be reset.
-  db.run('DELETE FROM company_member WHERE account_id = ?', demoAccountId('sara'));
 
   await look(page, 'sara');
   await page.getByLabel('Ripeti l’ID dell’account').fill(demoAccountId('sara'));

@@ -128,7 +128,8 @@ export const companies: readonly DemoCompany[] = [
   },
   {
     owner: 'davide',
-    team: { sara: 'admin' },
+    // Whoever belongs to no company can be reset by an administrator: Sara is the one to try it on.
+    team: {},
     name: 'Forno Vesuvio',
     alias: 'fornovesuvio',
     city: 'Napoli, Campania',

@@ -13,7 +13,6 @@ const newId = () => crypto.randomUUID();
 beforeEach(async () => {
   world = await openPeople();
   admin = await world.person('admin');
-  world.db.run('DELETE FROM company_member WHERE account_id = ?', saraId);
 });
 
 const manage = (action: string, more: object) =>

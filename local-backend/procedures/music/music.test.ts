@@ -41,7 +41,7 @@ it('shares a track only on demand, with consent, and never from a private sessio
 
 it('leaves the link to a company’s owner, and erases it with the worker', async () => {
   const { person, db } = await openPeople();
-  const colleague = await person('sara', 'fornovesuvio');
+  const colleague = await person('luca', 'solediponente');
   expect(await send(colleague, 'spotify-account', { action: 'status' })).toMatchObject({
     can_manage_connection: false,
     connection: null,

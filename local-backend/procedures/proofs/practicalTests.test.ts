@@ -6,6 +6,7 @@ import { practicalTestDescriptor } from '#features/proofs/practical/testCalls.re
 import { blankProposal } from '#features/proofs/practical/testCommands.records.ts';
 import { setLifecycleState } from '../../domain/companies/lifecycle.ts';
 import { openProofs, type ProofParty } from '../../domain/proofs/proofs.fixtures.ts';
+import { addMember } from '../../domain/spaces.ts';
 
 const refused = (status: number) => expect.objectContaining({ status });
 const proposal = {
@@ -96,11 +97,10 @@ it('says what is wrong with a proposal, and trusts no test that contradicts itse
 });
 
 it('is reviewed by neither a viewer, another company, nor the worker acting for theirs', async () => {
-  const { party, testsOf, theirs, handIn } = await open();
-  const [forno, saraAtForno] = [
-    testsOf(await party('davide', 'fornovesuvio')),
-    testsOf(await party('sara', 'fornovesuvio')),
-  ];
+  const { party, testsOf, theirs, handIn, command: run, sara } = await open();
+  const company = await party('davide', 'fornovesuvio');
+  run((tools) => addMember(tools, company.id, sara.account.id, 'admin'));
+  const [forno, saraAtForno] = [testsOf(company), testsOf(await party('sara', 'fornovesuvio'))];
   const ofForno = await forno.build({ ...review, id: await handIn(forno) });
   await expect(saraAtForno.send(ofForno)).rejects.toEqual(refused(403));
   await expect(theirs.send(ofForno)).rejects.toEqual(refused(404));

@@ -82,7 +82,7 @@ export const careers: readonly DemoJob[] = [
     },
   },
   {
-    by: ['sara', 'fornovesuvio'],
+    by: ['davide', 'fornovesuvio'],
     daysAgo: 9,
     path: 'contratto',
     title: 'Banconista a chiamata nei fine settimana',

@@ -163,7 +163,7 @@ export const engagements: readonly DemoJob[] = [
 
 export const flashJobs: readonly DemoJob[] = [
   {
-    by: ['sara', 'fornovesuvio'],
+    by: ['davide', 'fornovesuvio'],
     daysAgo: 0,
     path: 'flash',
     title: 'Camerieri per un ricevimento serale',
