@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, failCall, loseReply, press, recordCalls, test } from '../harness/index.ts';
-import { describeJob, field, openAsCompany } from '../job-publication/steps.ts';
+import { describeJob, field, openAsCompany, openJob } from '../job-publication/steps.ts';
 
 const path = '/AdminCnelImport';
 const editor = (page: Page) => page.getByLabel('Livelli JSON');
@@ -34,8 +34,10 @@ test('a pay table is drafted, corrected, approved and used for a job', async ({ 
   await review();
   await editor(page).fill(JSON.stringify(headCook(1765.4)));
   await expect(page.getByRole('button', { name: 'Approva livelli verificati' })).toBeDisabled();
-  await press(page, 'demo:DM06 · pending_review');
-  await press(page, 'Continua a modificare');
+  for (const away of ['demo:DM06 · pending_review', 'Torna al catalogo']) {
+    await press(page, away);
+    await press(page, 'Continua a modificare');
+  }
   await press(page, 'Salva correzioni');
   await expect(preview(page).getByRole('cell', { name: '1765.4' })).toBeVisible();
   await review();
@@ -56,11 +58,16 @@ test('a pay table is drafted, corrected, approved and used for a job', async ({ 
   await press(davide, 'Continua');
   await davide.getByLabel('Tipo di contratto').selectOption('permanent');
   await davide.getByLabel('Orario di lavoro').selectOption('full_time');
+  await davide.getByLabel('Ore settimanali').fill('40');
   await davide
     .getByLabel('CCNL applicato')
     .selectOption({ label: 'DM07 · Turismo e pubblici esercizi (dati dimostrativi)' });
   await davide.getByLabel('Livello CCNL').selectOption({ index: 1 });
   await expect(field(davide, 'compensation_min')).toHaveValue('1765.4');
+  await press(davide, 'Continua');
+  await press(davide, 'Pubblica annuncio');
+  await openJob(davide, 'Capo cuoco');
+  await expect(davide.getByRole('dialog')).toContainText('CNEL DM07 · Livello 3');
 });
 
 test('a pasted command makes one draft, however often it is imported', async ({ world }) => {

@@ -1,5 +1,9 @@
+import type { ReactNode } from 'react';
+import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
 import type { Shell } from '#app/shell/useShell.ts';
+import { AdminRefusal } from '#features/admin/area/AdminRefusal.tsx';
 import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts';
+import { refusals } from '#features/admin/area/refusals.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
 
@@ -16,31 +20,40 @@ const ModerazioneRecensioni = lazyView(
   () => import('#features/admin/reviews/ReviewModerationPage.tsx'),
 );
 
+/** Nobody else loads the screen's code. */
+const forAdmins =
+  <Slot extends unknown[]>(
+    refusal: keyof typeof refusals,
+    render: (shell: Shell, ...slot: Slot) => ReactNode,
+  ) =>
+  (shell: Shell, ...slot: Slot) =>
+    shell.user.role === 'admin' ? render(shell, ...slot) : <AdminRefusal {...refusals[refusal]} />;
+
 export const area: PlainScreen = {
-  render: (shell) => <AdminArea runtime={adminRuntime(shell)} />,
+  render: forAdmins('area', (shell) => <AdminArea runtime={adminRuntime(shell)} />),
 };
 
 export const verification: PlainScreen = {
-  render: (shell) => (
+  render: forAdmins('area', (shell) => (
     <AdminArea
       runtime={adminRuntime(shell)}
       page="verification"
       onViewCompany={(id) => shell.navigate(`/ProfiloAzienda?companyId=${encodeURIComponent(id)}`)}
     />
-  ),
+  )),
 };
 
 export const monitor: PlainScreen = {
-  render: (shell) => <AdminArea runtime={adminRuntime(shell)} page="monitor" />,
+  render: forAdmins('area', (shell) => <AdminArea runtime={adminRuntime(shell)} page="monitor" />),
 };
 
 export const accountReset: PlainScreen = {
   loading: 'Preparazione dello strumento…',
-  render: (shell) => <AdminAccountReset runtime={adminRuntime(shell)} />,
+  render: forAdmins('reset', (shell) => <AdminAccountReset runtime={adminRuntime(shell)} />),
 };
 
 export const payTables: PlainScreen = {
-  render: (shell) => (
+  render: forAdmins('archive', (shell) => (
     <CnelArchiveAdminPage
       runtime={{
         ...adminRuntime(shell),
@@ -49,7 +62,7 @@ export const payTables: PlainScreen = {
         economicService: shell.services.ccnlEconomicsService ?? null,
       }}
     />
-  ),
+  )),
 };
 
 export const market: KeptScreen = {
@@ -73,19 +86,19 @@ export const market: KeptScreen = {
 
 export const postModeration: KeptScreen = {
   name: 'post-moderation',
-  render: (shell, { active: routeActive, canParkRef }) => {
+  render: forAdmins('posts', (shell, { active: routeActive, canParkRef }: KeptSlot) => {
     const { keepSessionView } = shell.runtime;
     const runtime = { ...adminRuntime(shell), routeActive, canParkRef, keepSessionView };
     return <ModerazionePost runtime={runtime} />;
-  },
+  }),
 };
 
 export const reviewModeration: KeptScreen = {
   name: 'review-moderation',
   loading: 'Apertura moderazione recensioni…',
-  render: (shell, { active: routeActive, canParkRef }) => (
+  render: forAdmins('reviews', (shell, { active: routeActive, canParkRef }: KeptSlot) => (
     <ModerazioneRecensioni runtime={{ ...adminRuntime(shell), routeActive, canParkRef }} />
-  ),
+  )),
 };
 
 function adminRuntime({ services, ...shell }: Shell): AdminRuntime {

@@ -15,9 +15,11 @@ import {
 } from '#ui/icons.ts';
 import { ActionTile } from '#ui/surfaces/ActionTile.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { AdminPage, AdminRefusal } from './AdminPage.tsx';
+import { AdminPage } from './AdminPage.tsx';
+import { AdminRefusal } from './AdminRefusal.tsx';
 import type { AdminRuntime } from './adminRuntime.records.ts';
 import { adminScopeKey } from './adminScope.records.ts';
+import { refusals } from './refusals.records.ts';
 
 const titles = {
   overview: 'Amministrazione',
@@ -42,14 +44,7 @@ interface AdminAreaProps {
 }
 
 export default function AdminArea({ runtime, page = 'overview', onViewCompany }: AdminAreaProps) {
-  if (!adminScopeKey(runtime)) {
-    return (
-      <AdminRefusal
-        title="Accesso non consentito"
-        text="Questa area è riservata agli amministratori."
-      />
-    );
-  }
+  if (!adminScopeKey(runtime)) return <AdminRefusal {...refusals.area} />;
   const services = { ...runtime, companyVerificationService: runtime.verificationService };
   const tools = adminMenuLinks({ role: 'admin' }, services).filter(
     ([tool]) =>

@@ -93,7 +93,9 @@ function CnelSourceRow({ status, source }: Props & { source: CnelSourceKey }) {
             <h3 className="font-semibold">{cnelArchiveSources[source]}</h3>
             {source === primarySource && <StatusPill tone="sky">CCNL principale</StatusPill>}
           </div>
-          <p className="text-muted">{formatNumber(total)} record archiviati</p>
+          <p className="text-muted">
+            {formatNumber(total)} {total === 1 ? 'record archiviato' : 'record archiviati'}
+          </p>
           <p className="text-xs text-muted">
             Versione installata: {updated ? formatDate(updated, 'short') : 'Non disponibile'}
           </p>

@@ -2,7 +2,8 @@ import { formatDate } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
-import { AddIcon, DocumentIcon, NextIcon, RetryIcon } from '#ui/icons.ts';
+import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
+import { AddIcon, BackIcon, DocumentIcon, NextIcon, RetryIcon } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
@@ -12,32 +13,40 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { AdminPage } from '../area/AdminPage.tsx';
 import { PreparedPayload } from './PreparedPayload.tsx';
+import { unknownOutcome } from './review.controller.ts';
 import { TablePreview, TableStatus } from './TablePreview.tsx';
 import { type ReviewBinding, type TablesReview, useTablesReview } from './useTablesReview.ts';
 
-export default function CcnlEconomicTablesPanel(binding: ReviewBinding) {
+export default function CcnlEconomicTablesPanel(props: ReviewBinding & { onLeave(): void }) {
+  const { onLeave, ...binding } = props;
   const review = useTablesReview(binding);
+  const leave = useUnsavedGuard(review.hasUnsavedLevels && !review.pending);
   return (
-    <AdminPage
-      label="Revisione manuale tabelle economiche"
-      kicker="Archivio contrattuale"
-      title="Tabelle economiche · revisione manuale"
-      text="Inserisci i livelli confrontandoli con il documento ufficiale. Ricerca, estrazione e aggiornamenti automatici non sono disponibili."
-    >
-      {binding.foreground ? (
-        <>
-          <TableList review={review} />
-          <Outcomes review={review} />
-          <PreparedPayload review={review} />
-          <ManualDraft review={review} />
-          {review.selected && <TablePreview table={review.selected} review={review} />}
-        </>
-      ) : (
-        <Note role="status" tone="grey">
-          Revisione in pausa.
-        </Note>
-      )}
-    </AdminPage>
+    <div className="mx-auto w-full max-w-3xl pt-4">
+      <Button size="sm" icon={BackIcon} onClick={() => leave(onLeave)}>
+        Torna al catalogo
+      </Button>
+      <AdminPage
+        label="Revisione manuale tabelle economiche"
+        kicker="Archivio contrattuale"
+        title="Tabelle economiche · revisione manuale"
+        text="Inserisci i livelli confrontandoli con il documento ufficiale. Ricerca, estrazione e aggiornamenti automatici non sono disponibili."
+      >
+        {binding.foreground ? (
+          <>
+            <TableList review={review} />
+            <Outcomes review={review} />
+            <PreparedPayload review={review} />
+            <ManualDraft review={review} />
+            {review.selected && <TablePreview table={review.selected} review={review} />}
+          </>
+        ) : (
+          <Note role="status" tone="grey">
+            Revisione in pausa.
+          </Note>
+        )}
+      </AdminPage>
+    </div>
   );
 }
 
@@ -113,7 +122,7 @@ function Outcomes({ review }: { review: TablesReview }) {
             : 'Comando in corso.'}
         </Note>
       )}
-      {error && <ErrorBox unasked>{error}</ErrorBox>}
+      {error && error !== unknownOutcome && <ErrorBox unasked>{error}</ErrorBox>}
       {status && status.kind !== 'table' && (
         <Note role="status" tone={status.kind === 'done' ? 'green' : 'grey'}>
           {status.text}

@@ -3,15 +3,17 @@ import { useResource } from '#core/hooks/useResource.ts';
 import { PinnedTabs } from '#ui/choices/PinnedTabs.tsx';
 import { TabPanel } from '#ui/choices/Tabs.tsx';
 import { Button } from '#ui/commands/Button.tsx';
-import { BackIcon, ErrorIcon, ExternalIcon } from '#ui/icons.ts';
+import { ErrorIcon, ExternalIcon } from '#ui/icons.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { AdminPage, AdminRefusal } from '../area/AdminPage.tsx';
+import { AdminPage } from '../area/AdminPage.tsx';
+import { AdminRefusal } from '../area/AdminRefusal.tsx';
 import { type AdminBinding, adminScopeKey } from '../area/adminScope.records.ts';
 import { ListSkeleton } from '../area/ListSkeleton.tsx';
+import { refusals } from '../area/refusals.records.ts';
 import type { CnelStatusService } from './catalog.records.ts';
 import { CatalogSummary, SourceGroups } from './CatalogStatus.tsx';
 import type { CnelEconomicsService } from './economicRequests.records.ts';
@@ -37,28 +39,17 @@ export default function CnelArchiveAdminPage({ runtime }: { runtime: CnelArchive
   const lifetimeKey = adminScopeKey(runtime);
   const status = useCatalogStatus(runtime, lifetimeKey);
 
-  if (!lifetimeKey) {
-    return (
-      <AdminRefusal
-        title="Accesso amministratore richiesto"
-        text="Per visualizzare il riepilogo è necessario un account amministratore."
-      />
-    );
-  }
+  if (!lifetimeKey) return <AdminRefusal {...refusals.archive} />;
   if (economicService && tab === 'sources') {
     return (
-      <div className="mx-auto w-full max-w-3xl pt-4">
-        <Button size="sm" icon={BackIcon} onClick={() => setTab('contracts')}>
-          Torna al catalogo
-        </Button>
-        <Suspense fallback={<Loading label="Caricamento revisione…" />}>
-          <CcnlEconomicTablesPanel
-            key={lifetimeKey}
-            service={economicService}
-            {...{ accountId, lifetimeKey, foreground }}
-          />
-        </Suspense>
-      </div>
+      <Suspense fallback={<Loading label="Caricamento revisione…" />}>
+        <CcnlEconomicTablesPanel
+          key={lifetimeKey}
+          service={economicService}
+          {...{ accountId, lifetimeKey, foreground }}
+          onLeave={() => setTab('contracts')}
+        />
+      </Suspense>
     );
   }
   if (status.status === 'error') {

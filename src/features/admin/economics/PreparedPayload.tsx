@@ -56,7 +56,9 @@ function PayloadFacts({ payload }: { payload: PreparedCreatePayload }) {
       <p className="font-semibold">Contratto: {payload.agreement_catalog_key}</p>
       <p>Fonte: {payload.source_url}</p>
       <p>Identificativo comando: {payload.command_id}</p>
-      <p>{payload.levels.length} livelli</p>
+      <p>
+        {payload.levels.length} {payload.levels.length === 1 ? 'livello' : 'livelli'}
+      </p>
       <TextArea
         label="Livelli del payload preparato"
         hideLabel

@@ -33,6 +33,9 @@ export type ReviewOutcome = Outcome<EconomicTableBatch | null>;
 export const preparedConflict =
   'Comando già registrato con dati diversi oppure bozza o contratto cambiati. Reimporta il payload originale e rileggi lo stato.';
 
+export const unknownOutcome =
+  'Esito da verificare. Puoi rileggere la bozza o riprovare lo stesso comando.';
+
 const lifetimeChanged = 'CNEL_LIFETIME_CHANGED';
 
 function isRefusal(error: unknown): boolean {
@@ -42,9 +45,7 @@ function isRefusal(error: unknown): boolean {
 }
 
 function failureText(error: unknown, { prepared }: PendingEconomicCommand): string {
-  if (!isRefusal(error)) {
-    return 'Esito da verificare. Puoi rileggere la bozza o riprovare lo stesso comando.';
-  }
+  if (!isRefusal(error)) return unknownOutcome;
   if (errorStatus(error) !== 409) {
     return 'Operazione rifiutata. Rileggi la bozza prima di riprovare.';
   }

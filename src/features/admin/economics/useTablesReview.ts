@@ -72,7 +72,8 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
     setStatus(null);
     try {
       const outcome = await action();
-      if (outcome.end === 'dropped') return false;
+      // The command that waits for a sure outcome says so itself.
+      if (outcome.end === 'dropped' || outcome.end === 'unknown') return false;
       if (outcome.end !== 'done') throw outcome.error;
       const levels = outcome.reply && levelsText(outcome.reply.levels);
       if (levels) change({ levels, savedLevels: levels, ...blankReview });
@@ -84,9 +85,10 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
     }
   }
 
+  const hasUnsavedLevels = ![form.savedLevels, ''].includes(form.levels.trim());
   /** For what fills the editor with other levels than those in it. */
   const mayReplaceLevels = async () =>
-    [form.savedLevels, ''].includes(form.levels.trim()) ||
+    !hasUnsavedLevels ||
     confirm({
       title: 'Sostituire i livelli non salvati?',
       text: 'I livelli che hai scritto nell’editor andranno persi.',
@@ -104,6 +106,7 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
     form,
     change,
     status,
+    hasUnsavedLevels,
     isWaiting,
     isWorking,
     isLocked: isWorking || form.verified !== null,

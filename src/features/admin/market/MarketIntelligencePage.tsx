@@ -10,7 +10,8 @@ import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
-import { AdminPage, AdminRefusal } from '../area/AdminPage.tsx';
+import { AdminPage } from '../area/AdminPage.tsx';
+import { AdminRefusal } from '../area/AdminRefusal.tsx';
 import { type AdminBinding, adminContextOf, adminScopeKey } from '../area/adminScope.records.ts';
 import { ListSkeleton } from '../area/ListSkeleton.tsx';
 import {

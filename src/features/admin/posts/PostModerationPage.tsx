@@ -1,7 +1,9 @@
 import { useState } from 'react';
-import { AdminPage, AdminRefusal } from '#features/admin/area/AdminPage.tsx';
+import { AdminPage } from '#features/admin/area/AdminPage.tsx';
+import { AdminRefusal } from '#features/admin/area/AdminRefusal.tsx';
 import { adminScopeKey } from '#features/admin/area/adminScope.records.ts';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
+import { refusals } from '#features/admin/area/refusals.records.ts';
 import { readModerationMediaUrl } from '#features/posts/media/postMedia.adapter.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { Button } from '#ui/commands/Button.tsx';
@@ -20,7 +22,7 @@ export default function PostModerationPage({ runtime }: { runtime: PostModeratio
   const { postService: service, postWorkflow: workflow } = runtime;
   const isHeld = runtime.isInteractive() || runtime.keepSessionView();
   const key = isHeld && adminScopeKey(runtime);
-  if (!key) return <AdminRefusal title="Accesso non consentito." />;
+  if (!key) return <AdminRefusal {...refusals.posts} />;
   if (!service || !workflow) return <AdminRefusal title="Moderazione non disponibile." />;
   return <Queues key={key} runtime={runtime} service={service} workflow={workflow} />;
 }
@@ -40,7 +42,7 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
   const { controller, interactive, ...state } = usePostModeration(runtime, service);
   const { phase, queue, items, busy, intent, error } = state;
   const [choice, setChoice] = useState<Choice | null>(null);
-  if (phase === 'forbidden') return <AdminRefusal title="Accesso non consentito." />;
+  if (phase === 'forbidden') return <AdminRefusal {...refusals.posts} />;
 
   const isWaiting = !interactive || busy || intent !== null;
   const locked = isWaiting || state.needsCheck;

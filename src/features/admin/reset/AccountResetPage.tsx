@@ -1,8 +1,10 @@
 import { useEffect, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
-import { AdminPage, AdminRefusal } from '#features/admin/area/AdminPage.tsx';
+import { AdminPage } from '#features/admin/area/AdminPage.tsx';
+import { AdminRefusal } from '#features/admin/area/AdminRefusal.tsx';
 import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts';
 import { adminContextOf, adminScopeKey } from '#features/admin/area/adminScope.records.ts';
+import { refusals } from '#features/admin/area/refusals.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -20,7 +22,7 @@ import { exactTyping, JobStep, PendingStep, PlanStep } from './ResetSteps.tsx';
 export default function AccountResetPage({ runtime }: { runtime: AdminRuntime }) {
   const key = adminScopeKey(runtime);
   const service = runtime.adminAccountResetService;
-  if (!key) return <AdminRefusal title="Questa area è riservata agli amministratori." />;
+  if (!key) return <AdminRefusal {...refusals.reset} />;
   if (!service) {
     return <AdminRefusal title="Lo strumento non è disponibile con questa configurazione." />;
   }

@@ -2,10 +2,12 @@ import { useEffect } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
-import { AdminPage, AdminRefusal } from '#features/admin/area/AdminPage.tsx';
+import { AdminPage } from '#features/admin/area/AdminPage.tsx';
+import { AdminRefusal } from '#features/admin/area/AdminRefusal.tsx';
 import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts';
 import { adminContextOf, adminScopeKey } from '#features/admin/area/adminScope.records.ts';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
+import { refusals } from '#features/admin/area/refusals.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { RetryIcon, StarIcon } from '#ui/icons.ts';
@@ -27,17 +29,10 @@ interface Runtime extends AdminRuntime {
   canParkRef: ParkRef;
 }
 
-const refusal = (
-  <AdminRefusal
-    title="Accesso non consentito"
-    text="Questa pagina è riservata agli amministratori autorizzati."
-  />
-);
-
 export default function ReviewModerationPage({ runtime }: { runtime: Runtime }) {
   const key = adminScopeKey(runtime);
   const service = runtime.reviewModerationService;
-  if (!key) return refusal;
+  if (!key) return <AdminRefusal {...refusals.reviews} />;
   if (!service) {
     return <AdminRefusal title="Moderazione recensioni non disponibile. Riprova più tardi." />;
   }
@@ -57,7 +52,7 @@ function BoundPage({ runtime, service }: { runtime: Runtime; service: ReviewMode
     else reviews.pause({ redactDetail: !routeActive });
   }, [reviews, interactive, routeActive]);
   useParkable(runtime.canParkRef, reviews.canPark);
-  if (state.phase === 'denied') return refusal;
+  if (state.phase === 'denied') return <AdminRefusal {...refusals.reviews} />;
   return <ReviewModerationView {...{ state, reviews, interactive }} />;
 }
 
