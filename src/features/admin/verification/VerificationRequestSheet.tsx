@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { formatDate } from '#core/display/format.ts';
 import {
   maxReviewNoteLength,
@@ -7,6 +6,7 @@ import {
 } from '#features/company-management/verification/review.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
+import { useKeptForm, useOpenForm } from '#ui/forms/useKeptForm.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -16,6 +16,11 @@ const placeholders = {
   reject: 'Motivo del rifiuto…',
   needs_changes: "Cosa deve aggiornare l'azienda…",
 };
+
+interface Reason {
+  mode: keyof typeof placeholders;
+  reason: string;
+}
 
 interface SheetProps {
   request: VerificationReviewRequest;
@@ -28,7 +33,10 @@ interface SheetProps {
 
 export function VerificationRequestSheet(props: SheetProps) {
   const { request, pendingAction, error, onDecide, onClose } = props;
-  const [asked, setAsked] = useState<{ mode: keyof typeof placeholders; reason: string }>();
+  // The review leaves the screen with the app, and a reason is often written after a look elsewhere.
+  const form = useOpenForm(`verification ${request.id} ${request.updated_date}`);
+  const { values, change, field } = useKeptForm<Reason>(form.key, { mode: 'reject', reason: '' });
+  const asked = form.isOpen ? values : null;
   const busy = pendingAction !== undefined;
   const decides = (action: 'in_review' | 'approve') => ({
     busy: pendingAction === action,
@@ -37,8 +45,15 @@ export function VerificationRequestSheet(props: SheetProps) {
   });
   const asks = (mode: keyof typeof placeholders) => ({
     disabled: busy,
-    onClick: () => setAsked({ mode, reason: '' }),
+    onClick: () => change({ mode }),
   });
+
+  function close(): void {
+    if (busy) return;
+    if (values.reason.trim()) return form.leave(onClose);
+    form.close();
+    onClose();
+  }
 
   const footer = asked ? (
     <div className="grid w-full grid-cols-2 gap-2">
@@ -51,7 +66,7 @@ export function VerificationRequestSheet(props: SheetProps) {
       >
         Conferma
       </Button>
-      <Button disabled={busy} onClick={() => setAsked(undefined)}>
+      <Button disabled={busy} onClick={form.close}>
         Annulla
       </Button>
     </div>
@@ -76,7 +91,7 @@ export function VerificationRequestSheet(props: SheetProps) {
       title={legalTitle(request)}
       description={publicNameLine(request)}
       footer={footer}
-      onClose={() => !busy && onClose()}
+      onClose={close}
     >
       <div className="flex flex-col gap-4">
         <div className="flex items-center justify-between gap-3">
@@ -102,8 +117,7 @@ export function VerificationRequestSheet(props: SheetProps) {
             maxLength={maxReviewNoteLength}
             placeholder={placeholders[asked.mode]}
             disabled={busy}
-            value={asked.reason}
-            onChange={({ target }) => setAsked({ ...asked, reason: target.value })}
+            {...field('reason')}
           />
         )}
         {error && <ErrorBox>{error}</ErrorBox>}
