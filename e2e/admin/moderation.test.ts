@@ -1,5 +1,17 @@
 import type { Page } from '@playwright/test';
-import { expect, loseReply, press, recordCalls, setOffline, test } from '../harness/index.ts';
+import postActivity from '../../local-backend/channels/postActivity.ts';
+import { addMember } from '../../local-backend/domain/spaces.ts';
+import {
+  actAs,
+  dropCall,
+  expect,
+  loseReply,
+  navigate,
+  press,
+  recordCalls,
+  setOffline,
+  test,
+} from '../harness/index.ts';
 
 const path = '/ModerazionePost';
 
@@ -62,12 +74,35 @@ test('a reported comment is deleted once, although the reply was lost', async ({
 
 test('offline no decision is sent', async ({ world }) => {
   const page = await world.visit({ as: 'admin', path });
+  const { accountId } = world.as('admin');
+  // Offline the channel would fail to join, which locks every decision.
+  const isHearing = () =>
+    world.backend.command(({ joined }) => joined(postActivity).has(accountId));
+  await expect.poll(isHearing).toBe(true);
   await press(page, 'Approva');
   const sent = recordCalls(page, 'manage_post_moderation');
   await setOffline(page);
   await confirm(page, 'Rispetta le regole');
   await expect(page.getByText('Sei offline. Riprova quando torni online.')).toBeVisible();
   expect(sent).toEqual([]);
+});
+
+test('a decision of unknown outcome is not sent again from another context', async ({ world }) => {
+  const { db, command } = world.backend;
+  const company = db.get<{ id: string }>("SELECT id FROM company WHERE name = 'Casa Adige'")!;
+  command((tools) => addMember(tools, company.id, world.as('admin').accountId, 'admin'));
+  const page = await world.visit({ as: 'admin', path: '/ModerazioneRecensioni' });
+  await page.getByRole('button', { name: 'Leggi e controlla' }).first().click();
+  const sent = recordCalls(page, 'manage_profile_review_moderation');
+  const repair = await dropCall(page, 'manage_profile_review_moderation');
+  await press(page, 'Approva recensione');
+  await expect(page.getByText('Invio non confermato.')).toBeVisible();
+  await repair();
+  await navigate(page, '/Home');
+  await actAs(page, 'Casa Adige');
+  await navigate(page, '/ModerazioneRecensioni');
+  await expect(page.getByRole('button', { name: 'Leggi e controlla' })).toHaveCount(2);
+  expect(sent.slice(1)).toMatchObject([{ action: 'list', context_type: 'company' }]);
 });
 
 test('a review is rejected once, with its reason', async ({ world }) => {

@@ -53,7 +53,9 @@ export function OverlayHeader(props: OverlayText & CloseLabel) {
   const { title, hideTitle, description, header, closeLabel = 'Chiudi' } = props;
   const words = (
     <>
-      <Dialog.Title className="text-lg font-semibold text-balance">{title}</Dialog.Title>
+      <Dialog.Title className="text-lg font-semibold text-balance wrap-anywhere">
+        {title}
+      </Dialog.Title>
       {description && (
         <Dialog.Description className="mt-1 text-muted">{description}</Dialog.Description>
       )}

@@ -69,7 +69,7 @@ export function MarketSteps({ data, isLocked, onRemember, onDecide }: MarketStep
           <Row
             key={row.id}
             scope={row.opportunity_scope}
-            text={`ipotesi di ${row.planned_count} iniziative su ${row.opportunities} opportunità osservate`}
+            text={`ipotesi di ${row.planned_count} ${row.planned_count === 1 ? 'iniziativa' : 'iniziative'} su ${row.opportunities} opportunità osservate`}
           >
             {button('Revisiona e approva', () => onDecide({ action: 'approve', row }))}
             {button('Revisiona e rifiuta', () => onDecide({ action: 'reject', row }), 'red')}
