@@ -147,15 +147,16 @@ export function UntiedNote() {
   );
 }
 
+const atFirst = 10;
 const atOnce = 30;
 
-/** A list may hold a thousand long texts: rendering them all would stall a phone. */
+/** A list may hold a thousand long texts: rendering them all would stall a phone, also between tabs. */
 export function ReferenceList(props: {
   references: readonly ProfessionalReference[];
   className?: string;
   children(reference: ProfessionalReference): ReactNode;
 }) {
-  const [shown, setShown] = useState(atOnce);
+  const [shown, setShown] = useState(atFirst);
   return (
     <div className={cx('grid grid-cols-1 items-start gap-3', props.className)}>
       {props.references.slice(0, shown).map(props.children)}
