@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
+import { WordsField } from '#ui/forms/WordsField.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
@@ -109,9 +110,10 @@ export function ProjectForm(props: ItemFormProps) {
         maxLength={120}
         {...form.field('category')}
       />
-      <Field
+      <WordsField
         label="Competenze coinvolte"
         placeholder="React, design, fotografia, cucina"
+        longest={120}
         {...form.field('capabilities_needed')}
       />
       <div className="grid grid-cols-2 gap-x-3 gap-y-4">
@@ -180,14 +182,16 @@ export function NeedForm(props: ItemFormProps) {
         maxLength={4000}
         {...form.field('description')}
       />
-      <Field
+      <WordsField
         label="Competenze ricercate"
         placeholder="React, design di interfacce, montaggio video"
+        longest={120}
         {...form.field('capabilities')}
       />
-      <Field
+      <WordsField
         label="Soft skill"
         placeholder="Autonomia, precisione, creatività"
+        longest={120}
         {...form.field('soft_skills')}
       />
       <div className="grid grid-cols-2 gap-x-3 gap-y-4 sm:grid-cols-3">

@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
+import { WordsField } from '#ui/forms/WordsField.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
@@ -118,10 +119,11 @@ export function ReferenceWriteDialog(props: ReferenceWriteDialogProps) {
             hint={`${text.length}/2600 · minimo 80`}
             {...form.field('text')}
           />
-          <Field
+          <WordsField
             label="Competenze"
             placeholder="Competenze separate da virgola"
             hint="Al massimo 8, di 80 caratteri ciascuna."
+            longest={80}
             {...form.field('skills')}
           />
         </KeptForm>

@@ -5,6 +5,7 @@ import {
 } from '#features/worker-profile/sections/sections.records.ts';
 import { ChoiceCards } from '#ui/forms/ChoiceCards.tsx';
 import { Field } from '#ui/forms/Field.tsx';
+import { WordsField } from '#ui/forms/WordsField.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { Intro, Options, type SectionProps } from './controls.tsx';
@@ -58,10 +59,11 @@ export function BasicSection({ form, alias }: SectionProps & { alias: ReactNode 
 export function EducationSection({ form }: SectionProps) {
   return (
     <>
-      <Field
+      <WordsField
         label="Ambiti professionali"
         placeholder="Es. Edilizia, Design, Tecnologia"
         hint="Separa gli ambiti con una virgola."
+        longest={200}
         {...form.field('categories_text')}
       />
       <Select label="Livello di formazione" {...form.field('education_level')}>

@@ -3,6 +3,7 @@ import {
   workModeLabels,
 } from '#features/worker-profile/hero/offers.records.ts';
 import { Field } from '#ui/forms/Field.tsx';
+import { WordsField } from '#ui/forms/WordsField.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { ChipGroup, Intro, type SectionProps, SettingSwitch, SuffixInput } from './controls.tsx';
 import { amountOf } from './sectionPatch.records.ts';
@@ -51,10 +52,11 @@ export function GoalsSection({ form }: SectionProps) {
         maxLength={4000}
         {...form.field('value_proposition')}
       />
-      <Field
+      <WordsField
         label="Settori di interesse"
         placeholder="Es. Logistica, Tecnologia, Turismo"
         hint="Separa i settori con una virgola."
+        longest={200}
         {...form.field('interest_sectors_text')}
       />
       <EngagementChips form={form} />
@@ -82,10 +84,11 @@ export function FlashSection({ form }: SectionProps) {
         label="Disponibile per lavori Flash"
         hint="Mostra nella strip che accetti incarichi rapidi"
       />
-      <Field
+      <WordsField
         label="Attività o categorie Flash"
         placeholder="Es. Tecnico condizionatori, manutenzione"
         hint="Separa le attività con una virgola."
+        longest={200}
         {...form.field('flash_categories_text')}
       />
       <Field
