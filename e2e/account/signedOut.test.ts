@@ -1,6 +1,15 @@
 import { field as chatField, conversationOf, log } from '../chat/conversationSteps.ts';
 import { postText } from '../composer/steps.ts';
-import { expect, navigate, type Page, press, signOut, tabBar, test } from '../harness/index.ts';
+import {
+  expect,
+  navigate,
+  type Page,
+  press,
+  setOffline,
+  signOut,
+  tabBar,
+  test,
+} from '../harness/index.ts';
 import { field as jobField } from '../job-publication/steps.ts';
 
 /** Everything that the browser keeps, as whoever holds the device could read it: name and content. */
@@ -40,7 +49,10 @@ test('leaves nothing of whoever signs out on the device', async ({ world }) => {
   const names = async () => new Set((await kept(page)).map(([name]) => name.replace(/:.*/, '')));
   const written = ['job-draft', 'records', 'sizes'];
   await expect.poll(async () => [...(await names())]).toEqual(expect.arrayContaining(written));
+  await setOffline(page);
   await signOut(page);
+  await page.getByText('Disconnessione non confermata. Riprova.').waitFor();
+  await setOffline(page, false);
   await page.getByRole('heading', { name: /comincia dalle persone/ }).waitFor();
   await expect.poll(() => kept(page)).toEqual([['theme', 'system']]);
 });
