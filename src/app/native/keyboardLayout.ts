@@ -42,8 +42,12 @@ function setEditorSpace(overlap: number, shift: number, reserve: number): void {
   style.setProperty('--quillorant-editor-scroll-reserve', `${reserve}px`);
 }
 
+/** The one that is typed in: another may lie under it, or wait in a hidden page. */
+const openEditor = () =>
+  document.activeElement?.closest(editors) ?? document.querySelector(editors);
+
 function makeRoom(): void {
-  const editor = document.querySelector(editors);
+  const editor = openEditor();
   if (!editor || !height) {
     setEditorSpace(0, 0, 0);
     return;
@@ -56,7 +60,7 @@ function makeRoom(): void {
 }
 
 function showFocusedField(): void {
-  const editor = document.querySelector(editors);
+  const editor = openEditor();
   const field = document.activeElement;
   if (!height || !editor || !field?.matches(editableSelector) || !editor.contains(field)) return;
   const { top, bottom } = field.getBoundingClientRect();

@@ -72,8 +72,8 @@ describe('an editor over which the keyboard opens', () => {
   /** A keyboard of 300 px: its upper edge lies at 500 of 800. */
   async function open(kind: string, bottom: number, field: [top: number, bottom: number]) {
     vi.useFakeTimers();
-    document.body.innerHTML = `<div class="${kind}"><input></div>`;
-    const editor = document.querySelector('div')!;
+    document.body.insertAdjacentHTML('beforeend', `<div class="${kind}"><input></div>`);
+    const editor = document.body.lastElementChild!;
     const input = document.querySelector('input')!;
     editor.getBoundingClientRect = () => box(0, bottom);
     input.getBoundingClientRect = () => box(...field);
@@ -99,5 +99,11 @@ describe('an editor over which the keyboard opens', () => {
     ['no editor', 'card', 620, [400, 434], ['0px', '0px', '0px', 0]],
   ] as const)('%s', async (_name, kind, bottom, field, expected) => {
     expect(await open(kind, bottom, [...field])).toEqual(expected);
+  });
+
+  it('over another that waits in a hidden page', async () => {
+    document.body.innerHTML = '<div class="worker-agenda-dialog"></div>';
+    const overlap = (await open('worker-editor-dialog', 620, [100, 140]))[0];
+    expect(overlap).toBe('120px');
   });
 });

@@ -32,7 +32,13 @@ export function EditorFrame({ title, controls, error, children, ...props }: Edit
   }, []);
 
   return (
-    <Card as="section" ref={frame} tabIndex={-1} aria-label={title} className="outline-none">
+    <Card
+      as="section"
+      ref={frame}
+      tabIndex={-1}
+      aria-label={title}
+      className="worker-agenda-dialog outline-none"
+    >
       <SectionHeading text={props.note}>{title}</SectionHeading>
       <form
         noValidate

@@ -43,6 +43,7 @@ export function StructuredSectionsEditor(props: StructuredSectionsEditorProps) {
       <EditorSheet
         title={`Modifica ${label.toLowerCase()}`}
         section={`structured:${list}`}
+        className="worker-structured-dialog"
         form={form}
         busy={busy}
         canSave={draft.isDirty && !busy && !editor.isLocked}

@@ -21,6 +21,7 @@ interface EditorSheetProps<V extends object> {
   /** These two must ask first when something is unsaved. */
   onClose(): void;
   onSelectSection?(key: string): void;
+  className?: string;
   /** How the last save ended. It stands above the buttons, where it is always in sight. */
   notice?: ReactNode;
   /** Below the fields, for what saves by itself. */
@@ -54,6 +55,7 @@ export function EditorSheet<V extends object>(props: EditorSheetProps<V>) {
       title={title}
       onClose={close}
       data-editor-section={section}
+      className={props.className}
       header={
         <header className="shrink-0 border-b border-line pt-1.5 pr-1.5 pb-3 pl-4">
           <div className="flex items-center gap-3">
