@@ -81,9 +81,6 @@ function findConversation(db: Database, type: Side['source_type'], sourceId: str
   return db.get<{ id: string }>(sql, type, sourceId)?.id ?? null;
 }
 
-export const conversationOfApplication = (db: Database, applicationId: string) =>
-  findConversation(db, 'application', applicationId);
-
 /**
  * Finds or begins the conversation of two connected contexts, or that of an application, and gives
  * its id. The caller has proved the right to it. The other side sees it with the first message.

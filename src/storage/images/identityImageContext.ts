@@ -2,10 +2,8 @@ import { createContext, use } from 'react';
 import { type ContextType, isContextType } from '#core/identity/scope.ts';
 import {
   type IdentityImageService,
-  identityImageRequest,
   identityImageTarget,
   type PicturedIdentity,
-  profileImageUrlOf,
 } from './identityImage.records.ts';
 import { type IdentityImage, useIdentityImage } from './useIdentityImage.ts';
 
@@ -50,17 +48,4 @@ export function useIdentityImageUrl(
   if (assetId) return image;
   const isShown = legacyUrl && (reader || !viewer || !identity);
   return isShown ? { url: legacyUrl, status: 'ready' } : { url: null, status: 'empty' };
-}
-
-/** The picture of whoever acts now, if it is here already; null for everybody else. */
-export function peekOwnIdentityImageUrl(
-  viewer: IdentityImageViewer | null,
-  identity: Identity,
-): string | null {
-  const reader = readerOf(viewer, identity);
-  const assetId = identityImageTarget(identity).asset?.trim();
-  if (!reader || !assetId) return null;
-  return profileImageUrlOf(
-    reader.service.peekProfileImageUrl?.(identityImageRequest({ ...reader, assetId })),
-  );
 }

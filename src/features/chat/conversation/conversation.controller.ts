@@ -47,7 +47,6 @@ export function conditionsOf({ runtime, isHistoryDenied }: Surroundings, state: 
     locked: send.phase !== 'idle' || preference.phase !== 'idle' || hide === 'running',
   };
 }
-export type Conditions = ReturnType<typeof conditionsOf>;
 
 interface Options {
   chat: ConversationScope;

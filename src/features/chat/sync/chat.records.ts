@@ -40,7 +40,6 @@ const chatIdentity = having({
 export type ChatIdentity = Checked<typeof chatIdentity>;
 
 const receiptStatus = oneOf('sending', 'error', 'sent', 'delivered', 'read');
-export type ReceiptStatus = Checked<typeof receiptStatus>;
 
 export const conversationSummary = having({
   id,

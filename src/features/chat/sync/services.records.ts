@@ -7,7 +7,6 @@ import type { ChatScope } from './chat.records.ts';
 /* Every operation gives a checked value without an envelope, and fails where the echo is wrong. */
 export type ChatService = Services['chatService'];
 export type ChatSyncService = Services['chatSyncService'];
-export type MessageActionsService = Services['messageActionsService'];
 
 /** Who acts, for a controller that cannot be made without that or without any of `needs`. */
 export function requireReadyScope(scope: ScopeRef, code: string, ...needs: unknown[]): ChatScope {

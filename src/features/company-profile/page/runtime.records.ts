@@ -105,5 +105,3 @@ export function allowedParts(runtime: CompanyProfileRuntime, data: CompanyPublic
     ].every((sign) => sign === true),
   };
 }
-
-export type AllowedParts = ReturnType<typeof allowedParts>;

@@ -34,7 +34,6 @@ export const inboundRequestTypeCopy = {
   },
 };
 export type InboundRequestType = keyof typeof inboundRequestTypeCopy;
-export const inboundRequestTypes = Object.keys(inboundRequestTypeCopy) as InboundRequestType[];
 
 /** What a worker sends to a company. Its id stays the same for every repeat of the same message. */
 export interface PreparedRequest {

@@ -124,4 +124,3 @@ export function createMediaPicker(options: MediaPickerOptions) {
     }),
   });
 }
-export type MediaPicker = ReturnType<typeof createMediaPicker>;

@@ -14,7 +14,6 @@ import {
 } from '#core/data/exact.ts';
 import type { LocalImageResource } from '#core/identity/screenRuntime.ts';
 import {
-  reelPresentation,
   type StoryPresentation,
   storyDefaults,
   storyPresentation,
@@ -131,10 +130,6 @@ export const toFlashReelRecord = (row: ContentRow) => ({
   liked_by_current_viewer: row.viewer_has_liked,
 });
 export type FlashReel = ReturnType<typeof toFlashReelRecord>;
-
-/** A Reel's tags, price and colour. */
-export const reelPresentationOf = ({ presentation }: ContentRow) =>
-  reelPresentation(presentation) ? presentation : {};
 
 export const toFlashReelComment = (row: CommentRow) => ({
   ...row,

@@ -106,7 +106,6 @@ export const reelPresentation = exact({
 
 export type StoryPresentation = Checked<typeof storyPresentation>;
 export type StoryOverlay = Checked<typeof overlay>;
-export type ReelPresentation = Checked<typeof reelPresentation>;
 
 export const storyDefaults: Required<StoryPresentation> = {
   overlays: [],

@@ -161,5 +161,4 @@ export function createEphemeralUiServices(options: CreatorOptions & { creator: E
 }
 
 export type EphemeralUiServices = ReturnType<typeof createEphemeralUiServices>;
-export type StoryUiService = EphemeralUiServices['storyUiService'];
 export type ReelUiService = EphemeralUiServices['reelUiService'];

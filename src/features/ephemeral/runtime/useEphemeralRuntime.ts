@@ -16,4 +16,3 @@ export function useContentRuntime(): ContentRuntime {
 }
 
 export const useStoryUiService = () => useContentRuntime().storyUiService;
-export const useReelUiService = () => useContentRuntime().reelUiService;

@@ -93,7 +93,6 @@ const terms = having({
   legal_path: words,
   work_description: words,
 });
-export type AgreementTerms = Checked<typeof terms>;
 
 export const workAgreement = having({
   ...summaryMembers,

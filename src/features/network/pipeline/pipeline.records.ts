@@ -116,7 +116,6 @@ function readItem(raw: Checked<typeof rawPipelineItem>, sent: Asked) {
     worker: pipelineWorkerSummary(item.worker, path, workerId),
   };
 }
-export type TalentPipelineItem = ReturnType<typeof readItem>;
 
 /** The list of saved talents, or one talent with the notes on them. */
 export function parsePipelineReceipt(data: unknown, sent: Asked) {

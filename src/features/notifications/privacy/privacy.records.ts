@@ -27,7 +27,6 @@ export const privacyRequestStatusLabels: ReadonlyMap<string, string> = new Map([
 
 const ok = oneOf(true);
 const request = having({ id: text(1), request_type: text(), status: text() });
-export type PrivacyRequest = Checked<typeof request>;
 
 export const requestList = having({ ok, requests: optional(list(request)) });
 export const requestReceipt = having({ ok, idempotent: optional(flag) });

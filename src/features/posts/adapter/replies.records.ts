@@ -193,5 +193,4 @@ export const newsPage = having({
   has_more: flag,
   next_offset: count,
 });
-export type NewsPage = Checked<typeof newsPage>;
 export const newsWritten = having({ ...newsScope, article_id: text(1), revision: integer(1) });

@@ -155,6 +155,3 @@ export function PostCardSkeleton({ className }: { className?: string }) {
     </div>
   );
 }
-
-/** For screens that load the card when they need it. */
-export const postCardModule = Object.freeze({ default: PostCard });

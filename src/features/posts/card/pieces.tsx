@@ -1,6 +1,4 @@
 import type { MouseEvent } from 'react';
-import { Card } from '#ui/surfaces/Card.tsx';
-import { cx } from '#ui/cx.ts';
 import { ExternalIcon, PlaceIcon } from '#ui/icons.ts';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { splitMentionSegments } from '../adapter/mentions.records.ts';
@@ -91,26 +89,4 @@ export function CommentSkeletonList({ count = 3 }: { count?: number }) {
       ))}
     </div>
   ));
-}
-
-/** Cards of any kind that are about to come. */
-export function PostSkeletonList({ count = 3, className }: { count?: number; className?: string }) {
-  return (
-    <div className={cx('flex flex-col gap-3', className)}>
-      {Array.from({ length: count }, (_, card) => (
-        <Card key={card} className="flex flex-col gap-3">
-          <div className="flex items-center gap-3">
-            <Skeleton round className="size-10" />
-            <div className="flex flex-col gap-2">
-              <Skeleton className="h-3.5 w-32" />
-              <Skeleton className="h-3 w-20" />
-            </div>
-          </div>
-          <Skeleton className="h-3.5 w-full" />
-          <Skeleton className="h-3.5 w-full" />
-          <Skeleton className="h-3.5 w-3/4" />
-        </Card>
-      ))}
-    </div>
-  );
 }

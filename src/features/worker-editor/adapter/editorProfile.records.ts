@@ -89,7 +89,6 @@ export const getProfileMediaPolicy = () => ({
   imageTypes: [...imageTypes],
   documentTypes: ['application/pdf', ...imageTypes],
 });
-export type ProfileMediaPolicy = ReturnType<typeof getProfileMediaPolicy>;
 
 /** The ids of all uploads that a profile uses. */
 export function assetsInUse(profile: EditorProfile): string[] {

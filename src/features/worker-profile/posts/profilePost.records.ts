@@ -116,7 +116,6 @@ export const isPollDefinition = exact({
   question: words(180),
   options: distinct(list(words(300), 6, 2), (option) => option.toLowerCase()),
 });
-export type PollDefinition = Checked<typeof isPollDefinition>;
 
 export const isSamePollDefinition = (one: unknown, other: unknown) =>
   isPollDefinition(one) &&
