@@ -8,6 +8,8 @@ import { Empty } from '#ui/states/Empty.tsx';
 import { HelpIcon, SearchIcon } from '#ui/icons.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import {
   type HelpQuestion,
   type HelpTopic,
@@ -28,21 +30,12 @@ export default function HelpPage({ foreground = true }: { foreground?: boolean }
   };
 
   return (
-    <div
-      data-persistent-page-ready="true"
-      data-ui-navigation-ready="true"
-      inert={!foreground}
-      className="mx-auto flex max-w-[680px] flex-col gap-6"
-    >
-      <header className="flex items-center gap-3">
-        <span className="flex size-11 shrink-0 items-center justify-center rounded-full bg-sky-tint text-sky-ink">
-          <HelpIcon />
-        </span>
-        <div>
-          <h1 className="text-xl font-bold">Aiuto</h1>
-          <p className="text-muted">Domande e istruzioni per usare l’app.</p>
-        </div>
-      </header>
+    <Page inert={!foreground}>
+      <PageHeader
+        title="Aiuto"
+        mark={<HelpIcon className="text-accent" />}
+        text="Domande e istruzioni per usare l’app."
+      />
 
       <form
         // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- older phones do not know the tag
@@ -108,7 +101,7 @@ export default function HelpPage({ foreground = true }: { foreground?: boolean }
         Qui puoi consultare le risposte. La chat con l’assistente e l’invio di segnalazioni non sono
         disponibili in questa pagina. La ricerca non invia messaggi.
       </Note>
-    </div>
+    </Page>
   );
 }
 

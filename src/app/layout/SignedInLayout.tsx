@@ -186,13 +186,7 @@ export function SignedInLayout({
             !plan.isFullScreen && 'pb-[calc(var(--quillorant-safe-bottom)+102px)]',
           )}
         >
-          <div
-            className={cx(
-              'mx-auto w-full max-w-(--app-column)',
-              plan.isMessages && 'h-full',
-              plan.isPadded && 'p-3 sm:p-5',
-            )}
-          >
+          <div className={cx('mx-auto w-full max-w-(--app-column)', plan.isMessages && 'h-full')}>
             {error && (
               <ErrorBox
                 className={cx(

@@ -1,8 +1,4 @@
-import {
-  hasSingleQueryValue,
-  isOwnerProfileQuery,
-  isPublicProfileRoute,
-} from '#core/routing/paths.ts';
+import { hasSingleQueryValue, isOwnerProfileQuery } from '#core/routing/paths.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 
 export interface PagePlan {
@@ -17,7 +13,6 @@ export interface PagePlan {
   /** The page runs up to the top edge, under whatever lies there. */
   startsAtTop: boolean;
   hasBackControl: boolean;
-  isPadded: boolean;
   /** Where the page's scroll position is kept between visits; null when only this layout knows it. */
   resumeKey: string | null;
   /** An address that asks for a section of its page: it wins over a position kept earlier. */
@@ -27,31 +22,6 @@ export interface PagePlan {
 const fullScreenPaths = new Set(['/CreaStory', '/CreaReel']);
 const companyProfilePaths = new Set(['/GestioneAzienda', '/ProfiloAzienda']);
 const resumedPaths = new Set(['/Impostazioni', '/GestioneAzienda', '/DisponibilitaLavoratore']);
-/** These pages bring their own margins. */
-const fullBleedPaths = new Set([
-  '/Home',
-  '/Azienda',
-  '/Post',
-  '/ProfiloLavoratore',
-  '/ProfiloAzienda',
-  '/GestioneAzienda',
-  '/Lavoro',
-  '/Esplora',
-  '/Messaggi',
-  '/DisponibilitaLavoratore',
-  '/Network',
-  '/Cerca',
-  '/Notifiche',
-  '/Impostazioni',
-  '/Candidature',
-  '/Annunci',
-  '/NuovaRichiesta',
-  '/SmartMatches',
-  '/ReferenzeProfessionali',
-  '/CompanyRadar',
-  '/AnalyticsAzienda',
-  '/CompanyIntelligence',
-]);
 
 /** What the frame looks like around the page at this address. */
 export function planPage(
@@ -82,8 +52,6 @@ export function planPage(
     hasHeader: !isFullScreen && !isOwnerProfile && !isProfile,
     startsAtTop: isFullScreen || isOwnerProfile || isPreview || companyProfilePaths.has(pathname),
     hasBackControl: !isFullScreen && (!isTabRoot || isProfile),
-    isPadded:
-      !isFullScreen && !fullBleedPaths.has(pathname) && !isPublicProfileRoute({ pathname, search }),
     resumeKey:
       isOwnerProfile || pathname === '/Home'
         ? pathname

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { SecurityIcon } from '#ui/icons.ts';
-import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 
 interface AdminPageProps {
   label: string;
@@ -17,22 +17,9 @@ interface AdminPageProps {
 export function AdminPage(props: AdminPageProps) {
   const { label, kicker = 'Amministrazione', title = label, isReady = true } = props;
   return (
-    <section
-      aria-label={label}
-      data-persistent-page-ready={isReady}
-      data-ui-navigation-ready={isReady}
-      className="mx-auto flex w-full max-w-3xl flex-col gap-4 py-4"
-    >
-      <header className="flex flex-col gap-1">
-        <p className="flex items-center gap-1.5 text-xs font-semibold text-sky-ink">
-          <SecurityIcon className="size-4" />
-          {kicker}
-        </p>
-        <SectionHeading level={1} text={props.text}>
-          {title}
-        </SectionHeading>
-      </header>
+    <Page aria-label={label} isReady={isReady}>
+      <PageHeader eyebrow={kicker} title={title} text={props.text} />
       {props.children}
-    </section>
+    </Page>
   );
 }

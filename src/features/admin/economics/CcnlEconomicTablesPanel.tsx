@@ -22,10 +22,12 @@ export default function CcnlEconomicTablesPanel(props: ReviewBinding & { onLeave
   const review = useTablesReview(binding);
   const leave = useUnsavedGuard(review.hasUnsavedLevels && !review.pending);
   return (
-    <div className="mx-auto w-full max-w-3xl pt-4">
-      <Button size="sm" icon={BackIcon} onClick={() => leave(onLeave)}>
-        Torna al catalogo
-      </Button>
+    <>
+      <div className="mx-auto w-full max-w-170 px-3 pt-4 sm:px-5">
+        <Button size="sm" icon={BackIcon} onClick={() => leave(onLeave)}>
+          Torna al catalogo
+        </Button>
+      </div>
       <AdminPage
         label="Revisione manuale tabelle economiche"
         kicker="Archivio contrattuale"
@@ -46,7 +48,7 @@ export default function CcnlEconomicTablesPanel(props: ReviewBinding & { onLeave
           </Note>
         )}
       </AdminPage>
-    </div>
+    </>
   );
 }
 

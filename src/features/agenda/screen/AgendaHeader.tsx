@@ -4,6 +4,7 @@ import type { ContextType } from '#core/identity/scope.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { AgendaIcon, NextIcon, PreviousIcon } from '#ui/icons.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import type { AgendaSnapshot } from '../adapter/agenda.records.ts';
 
 const subtitles = {
@@ -24,15 +25,13 @@ interface AgendaHeaderProps {
 
 export function AgendaHeader({ agenda, canMove, onMove, ...props }: AgendaHeaderProps) {
   return (
-    <header className="flex flex-col gap-4">
-      <div>
-        <div className="flex min-h-11 items-center gap-2">
-          <AgendaIcon className="size-6 text-accent" />
-          <h1 className="grow text-2xl font-bold">Agenda</h1>
-          {props.createAction}
-        </div>
-        <p className="mt-1 text-pretty text-muted">{subtitles[props.contextType]}</p>
-      </div>
+    <>
+      <PageHeader
+        title="Agenda"
+        mark={<AgendaIcon className="text-accent" />}
+        text={subtitles[props.contextType]}
+        actions={props.createAction}
+      />
       <Card list>
         <nav aria-label="Mese dell’agenda" className="flex items-center justify-between p-2">
           <IconButton
@@ -68,6 +67,6 @@ export function AgendaHeader({ agenda, canMove, onMove, ...props }: AgendaHeader
           </section>
         )}
       </Card>
-    </header>
+    </>
   );
 }

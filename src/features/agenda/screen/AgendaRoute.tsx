@@ -9,7 +9,7 @@ export default function AgendaRoute({ runtime }: { runtime: AgendaRuntime }) {
     return (
       <Loading
         label="Verifica del profilo per l’agenda…"
-        className="mx-auto flex max-w-180 flex-col px-3 py-3 sm:px-5 gap-3"
+        className="mx-auto flex max-w-170 flex-col gap-3 px-3 py-4 sm:px-5"
       >
         <Skeleton className="h-8 w-40" />
         <Skeleton className="h-4 w-64" />

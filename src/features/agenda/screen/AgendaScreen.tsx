@@ -10,6 +10,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
 import type { AgendaService } from '../adapter/agenda.adapter.ts';
 import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
 import { agendaMonthWindow, formatUtcMonth } from '../adapter/clock.records.ts';
@@ -75,11 +76,10 @@ export function AgendaScreen(props: AgendaScreenProps) {
   }
 
   return (
-    <section
+    <Page
       aria-label="Agenda del profilo"
-      data-persistent-page-ready={isSettled || undefined}
+      isReady={isSettled}
       data-ui-navigation-ready={isSettled || copy !== null || undefined}
-      className="mx-auto flex max-w-180 flex-col px-3 py-3 sm:px-5 gap-6"
     >
       <AgendaHeader
         contextType={acting.context_type}
@@ -152,7 +152,7 @@ export function AgendaScreen(props: AgendaScreenProps) {
           Ricarica agenda
         </Button>
       )}
-    </section>
+    </Page>
   );
 }
 

@@ -6,6 +6,8 @@ import { ErrorIcon, PersonIcon, PrivateIcon, RetryIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { StatusScreen } from '#ui/states/StatusScreen.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import type { OwnFigures } from './useOwnFigures.ts';
 
 interface FiguresPageProps<T> {
@@ -48,15 +50,13 @@ export function FiguresPage<T extends { profile: { name: string }; generated_at:
     );
   }
   return (
-    <div {...settled} className="flex flex-col gap-4">
-      <header className="flex items-center gap-2">
-        <div className="min-w-0 grow">
-          <p className="text-xs font-semibold text-accent">Profilo lavoratore</p>
-          <h1 className="text-lg font-bold sm:text-xl">{texts.title}</h1>
-        </div>
-        <IconButton variant="soft" icon={PersonIcon} label="Torna al profilo" onClick={onClose} />
-        <IconButton variant="soft" icon={RetryIcon} label={texts.refresh} onClick={refresh} />
-      </header>
+    <Page>
+      <PageHeader
+        eyebrow="Profilo lavoratore"
+        title={texts.title}
+        actions={<IconButton icon={PersonIcon} label="Torna al profilo" onClick={onClose} />}
+        refresh={{ label: texts.refresh, onClick: refresh }}
+      />
       <div className="flex items-center justify-between gap-3">
         <div className="min-w-0">
           <p className="truncate text-base font-semibold">
@@ -73,6 +73,6 @@ export function FiguresPage<T extends { profile: { name: string }; generated_at:
         {texts.note}
       </Note>
       {children(data)}
-    </div>
+    </Page>
   );
 }

@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { Segmented } from '#ui/choices/Segmented.tsx';
-import { Button } from '#ui/commands/Button.tsx';
 import { ErrorIcon, OfflineIcon, PrivateIcon, RetryIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { type Owner, ownerOf } from '../figures/figures.records.ts';
 import { DeclaredSkills, SkillComparisonView } from './SkillComparisonView.tsx';
 import { SkillMatchingIntro } from './SkillMatchingIntro.tsx';
@@ -41,24 +42,24 @@ function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: 
   const View = tab === 'skills' ? DeclaredSkills : SkillComparisonView;
 
   return (
-    <div
-      data-persistent-page-ready={isSettled}
-      data-ui-navigation-ready={isSettled}
-      className="flex flex-col gap-4"
-    >
+    <Page isReady={isSettled}>
       <SkillMatchingIntro />
-      <div className="grid gap-3 sm:grid-cols-[1fr_auto]">
+      <div className="flex items-center gap-1">
         <Segmented
           label="Confronto delle competenze"
           value={tab}
           onValueChange={setTab}
           items={tabs}
           disabled={!data || !isShown}
-          className="max-sm:grid-cols-[auto_auto] max-sm:*:px-2 max-sm:*:text-xs"
+          className="grow max-sm:grid-cols-[auto_auto] max-sm:*:px-2 max-sm:*:text-xs"
         />
-        <Button icon={RetryIcon} busy={isReading} disabled={!isShown} onClick={matching.refresh}>
-          Aggiorna confronto
-        </Button>
+        <IconButton
+          icon={RetryIcon}
+          label="Aggiorna confronto"
+          busy={isReading}
+          disabled={!isShown}
+          onClick={matching.refresh}
+        />
       </div>
 
       {isSaved && (
@@ -93,6 +94,6 @@ function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: 
           <Skeleton className="h-80" />
         </Loading>
       )}
-    </div>
+    </Page>
   );
 }

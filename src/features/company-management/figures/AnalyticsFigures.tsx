@@ -34,7 +34,7 @@ export function AnalyticsFigures({ analytics }: { analytics: CompanyAnalytics })
   const signals = events.toSorted((one, other) => other.count - one.count);
   return (
     <>
-      <ul className="grid grid-cols-2 gap-3 sm:grid-cols-3 lg:grid-cols-6">
+      <ul className="grid grid-cols-2 gap-3 sm:grid-cols-3">
         {cards.map(([label, eyebrow, value, note]) => (
           <li key={label} className="rounded-lg border border-line bg-surface p-3">
             <p className="flex items-baseline justify-between gap-2">

@@ -34,7 +34,7 @@ export default function CompanyAnalyticsScreen({ accountId, scope, service }: An
       <div className="flex items-center gap-1">
         <Segmented
           label="Periodo"
-          className="grow *:px-0 sm:max-w-md"
+          className="grow *:px-0"
           items={analyticsPeriodOptions}
           value={String(days)}
           onValueChange={(chosen) => setDays(Number(chosen) as AnalyticsPeriod)}

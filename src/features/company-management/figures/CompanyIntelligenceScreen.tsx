@@ -5,7 +5,7 @@ import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { contextScopeKey, isActingRole, type ScopeBinding } from '#core/identity/scope.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
-import { Button } from '#ui/commands/Button.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { RetryIcon } from '#ui/icons.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -54,10 +54,10 @@ export default function CompanyIntelligenceScreen(props: IntelligenceProps) {
       text="Annunci, candidature e contatti della tua azienda. Qui vedi solo conteggi, senza dati personali dei candidati."
       isReady={hasFailed || report !== null}
     >
-      <div className="flex items-end gap-2">
+      <div className="flex items-end gap-1">
         <Select
           label="Periodo"
-          className="grow sm:max-w-xs"
+          className="grow"
           disabled={!isInteractive}
           value={days}
           onChange={({ target }) => setDays(Number(target.value) as AnalyticsPeriod)}
@@ -68,14 +68,13 @@ export default function CompanyIntelligenceScreen(props: IntelligenceProps) {
             </option>
           ))}
         </Select>
-        <Button
+        <IconButton
           icon={RetryIcon}
+          label="Aggiorna dati"
           busy={refreshing}
           disabled={!isInteractive || !(report || hasFailed)}
           onClick={() => void refresh()}
-        >
-          Aggiorna dati
-        </Button>
+        />
       </div>
       {isForbidden && (
         <Note role="alert" tone="amber" title="Accesso non disponibile">

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
-import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 
 interface FiguresPageProps {
   overline: string;
@@ -13,19 +14,10 @@ interface FiguresPageProps {
 
 export function FiguresPage({ overline, title, text, isReady, children }: FiguresPageProps) {
   return (
-    <div
-      data-persistent-page-ready={isReady || undefined}
-      data-ui-navigation-ready={isReady || undefined}
-      className="flex flex-col gap-4 px-3 pt-3 pb-6 sm:px-5"
-    >
-      <header>
-        <p className="text-xs font-semibold text-accent uppercase">{overline}</p>
-        <SectionHeading level={1} text={text}>
-          {title}
-        </SectionHeading>
-      </header>
+    <Page isReady={isReady}>
+      <PageHeader eyebrow={overline} title={title} text={text} />
       {children}
-    </div>
+    </Page>
   );
 }
 

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
-import { Button } from '#ui/commands/Button.tsx';
-import { RetryIcon } from '#ui/icons.ts';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
+import type { Icon } from '#ui/icons.ts';
 
 interface CollectionFrameProps {
   title: string;
   text: string;
-  /** Stands before the title. */
-  lead: ReactNode;
+  icon: Icon;
   /** The first read has ended, also with an error. */
   isSettled: boolean;
   isBusy: boolean;
@@ -15,26 +15,17 @@ interface CollectionFrameProps {
 }
 
 export function CollectionFrame(props: CollectionFrameProps) {
-  const { title, text, lead, isSettled, isBusy, onReload, children } = props;
+  const { title, text, icon: Sign, isSettled, isBusy, onReload, children } = props;
   return (
-    <section
-      aria-label={title}
-      data-persistent-page-ready={isSettled || undefined}
-      data-ui-navigation-ready={isSettled || undefined}
-      className="mx-auto flex w-full max-w-170 flex-col gap-4"
-    >
-      <header className="flex flex-col items-start gap-2">
-        <div className="flex items-center gap-2">
-          {lead}
-          <h1 className="text-2xl font-bold">{title}</h1>
-        </div>
-        <p className="text-pretty text-muted">{text}</p>
-        <Button size="sm" icon={RetryIcon} busy={isBusy} onClick={onReload}>
-          Aggiorna elenco
-        </Button>
-      </header>
+    <Page aria-label={title} isReady={isSettled}>
+      <PageHeader
+        title={title}
+        mark={<Sign className="text-accent" />}
+        text={text}
+        refresh={{ label: 'Aggiorna elenco', busy: isBusy, onClick: onReload }}
+      />
       {children}
-    </section>
+    </Page>
   );
 }
 

@@ -70,7 +70,7 @@ function HiddenPostsPage(props: CollectionProps<HiddenPostsRuntime>) {
     <CollectionFrame
       title="Post nascosti"
       text="Questi post non compaiono nel tuo feed. Nasconderli non li elimina e non blocca chi li ha pubblicati."
-      lead={<HideIcon className="size-6 text-accent" />}
+      icon={HideIcon}
       isSettled={!query.isPending}
       isBusy={query.isFetching || unhide.status === 'sending'}
       onReload={reload}

@@ -70,7 +70,7 @@ function SavedPostsPage(props: CollectionProps<SavedPostsRuntime>) {
     <CollectionFrame
       title="Post salvati"
       text="I salvataggi appartengono al profilo attivo. Qui trovi solo i post che puoi ancora vedere."
-      lead={<SaveIcon className="size-6 text-accent" />}
+      icon={SaveIcon}
       isSettled={hasFailed || !query.isPending}
       isBusy={query.isFetching || removal.isBusy}
       onReload={reload}

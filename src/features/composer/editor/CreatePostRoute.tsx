@@ -8,6 +8,8 @@ import { jobReaderOf } from '#features/jobs/discovery/discovery.records.ts';
 import type { HubService } from '#features/jobs/hub/hub.records.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import type { PostDraftSession } from '../drafts/draftSessions.controller.ts';
 import { canAuthorPosts, draftAuthorityKey } from '../drafts/postDraft.records.ts';
 import { usePostDraftBinding } from '../drafts/usePostDraftBinding.ts';
@@ -43,14 +45,10 @@ export default function CreatePostRoute({ runtime }: RouteProps) {
   const { isReady, context_type } = runtime.scope;
   const Branch = context_type === 'company' ? CompanyPostRoute : WorkerPostRoute;
   return (
-    <section
-      data-persistent-page-ready="true"
-      data-ui-navigation-ready="true"
-      className="mx-auto w-full max-w-170"
-    >
-      <h1 className="mb-3 text-xl font-bold">Crea Post</h1>
+    <Page>
+      <PageHeader title="Crea Post" />
       {isReady ? <Branch runtime={runtime} /> : <Status>Attendi il profilo attivo…</Status>}
-    </section>
+    </Page>
   );
 }
 

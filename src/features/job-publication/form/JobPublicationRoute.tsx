@@ -8,6 +8,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note, type NoteProps } from '#ui/surfaces/Note.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
 import {
   discardStoredAttempt,
   isJobDraftForTarget,
@@ -73,13 +74,9 @@ export default function JobPublicationRoute({
   }
 
   return (
-    <div
-      data-persistent-page-ready={!isChecking}
-      data-ui-navigation-ready={!isChecking}
-      className="mx-auto max-w-170 px-4 py-4"
-    >
+    <Page isReady={!isChecking} className="block">
       {screen()}
-    </div>
+    </Page>
   );
 }
 

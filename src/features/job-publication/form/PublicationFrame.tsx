@@ -4,6 +4,7 @@ import { Pressable } from '#ui/commands/Pressable.tsx';
 import { cx } from '#ui/cx.ts';
 import { CheckIcon, CompanyIcon, PersonIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { usePublication, useValues } from './usePublication.ts';
 import type { PublicationState } from './publication.records.ts';
 
@@ -13,20 +14,20 @@ export function PublicationHeader() {
   const isCompany = actor.context_type === 'company';
   const ActorIcon = isCompany ? CompanyIcon : PersonIcon;
   return (
-    <header className="flex flex-col gap-3">
-      <div>
-        <Button size="sm" variant="plain" className="-ml-4" onClick={leaveForm}>
-          Torna ai tuoi annunci
-        </Button>
-        <h1 className="text-2xl font-bold">
-          {sourceJob ? 'Modifica annuncio' : 'Pubblica annuncio'}
-        </h1>
-        <p className="text-pretty text-muted">
-          {sourceJob
+    <>
+      <PageHeader
+        eyebrow={
+          <button type="button" className="ql-reach" onClick={leaveForm}>
+            Torna ai tuoi annunci
+          </button>
+        }
+        title={sourceJob ? 'Modifica annuncio' : 'Pubblica annuncio'}
+        text={
+          sourceJob
             ? 'Aggiorna i dati senza cambiare l’identità dell’opportunità'
-            : 'Racconta il lavoro con informazioni chiare e verificabili'}
-        </p>
-      </div>
+            : 'Racconta il lavoro con informazioni chiare e verificabili'
+        }
+      />
       <div className="flex items-center gap-3 rounded-lg bg-sunken p-3">
         <ActorIcon className="shrink-0 text-muted" />
         <div className="min-w-0 grow">
@@ -39,7 +40,7 @@ export function PublicationHeader() {
           {contextReady ? 'Profilo pronto' : 'In attesa'}
         </StatusPill>
       </div>
-    </header>
+    </>
   );
 }
 

@@ -11,6 +11,8 @@ import { useInSight } from '#ui/states/useInSight.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { OwnedJobDetailDialog } from './OwnedJobDetailDialog.tsx';
 import { OwnedJobListItem } from './OwnedJobListItem.tsx';
 import { OwnedJobsFilterBar } from './OwnedJobsFilterBar.tsx';
@@ -42,11 +44,7 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
   };
 
   return (
-    <div
-      data-persistent-page-ready={isReady}
-      data-ui-navigation-ready={isReady}
-      className="mx-auto flex max-w-170 flex-col gap-5 px-4 py-4"
-    >
+    <Page isReady={isReady}>
       {owned.notice && (
         <Note ref={notice} role="status" tone="green" className="scroll-mt-28">
           {owned.notice}
@@ -57,19 +55,17 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
           Verifica annuncio…
         </p>
       )}
-      <SectionHeading
-        level={1}
+      <PageHeader
+        title="I tuoi annunci"
         text={`Opportunità pubblicate come ${actorName || 'profilo attivo'}`}
-        action={
+        actions={
           onCreate && (
             <Button variant="filled" icon={AddIcon} disabled={isFetching} onClick={onCreate}>
               Nuovo
             </Button>
           )
         }
-      >
-        I tuoi annunci
-      </SectionHeading>
+      />
       <section aria-label="In questa pagina" className="grid grid-cols-3 gap-2">
         <p className="col-span-3 text-xs text-muted">In questa pagina</p>
         <StatTile label="Aperti" value={count((job) => job.status === 'aperta')} />
@@ -129,7 +125,7 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
         </div>
       </section>
       {opened && <OwnedJobDetailDialog key={opened.job.id} {...{ owned, opened, onEdit }} />}
-    </div>
+    </Page>
   );
 }
 

@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
 import { Button } from '#ui/commands/Button.tsx';
-import { IconButton } from '#ui/commands/IconButton.tsx';
 import { AddIcon, RetryIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { actingParty } from '../applications/jobApplication.records.ts';
 import { type AgreementCandidate, checkAgreementPage } from './agreement.records.ts';
 import { AgreementCreateForm } from './AgreementCreateForm.tsx';
@@ -39,28 +39,17 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
   const trouble = <Trouble {...agreements} />;
 
   return (
-    <div
-      data-persistent-page-ready={isReady}
-      data-ui-navigation-ready={isReady}
-      className="mx-auto flex max-w-170 flex-col gap-4 px-4 py-4"
-    >
-      <header>
-        <p className="text-xs font-semibold text-accent">Area Lavoro</p>
-        <SectionHeading
-          level={1}
-          text="Termini condivisi, conferme e dichiarazioni del lavoro."
-          action={
-            <IconButton
-              icon={RetryIcon}
-              label="Aggiorna accordi"
-              disabled={blocked}
-              onClick={() => void controller.refresh()}
-            />
-          }
-        >
-          I miei accordi
-        </SectionHeading>
-      </header>
+    <Page isReady={isReady}>
+      <PageHeader
+        eyebrow="Area Lavoro"
+        title="I miei accordi"
+        text="Termini condivisi, conferme e dichiarazioni del lavoro."
+        refresh={{
+          label: 'Aggiorna accordi',
+          disabled: blocked,
+          onClick: () => void controller.refresh(),
+        }}
+      />
       {!selected && trouble}
       <p role="status" className="sr-only">
         {agreements.detailLoading && 'Verifica della scheda…'}
@@ -133,7 +122,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
           onAction={(action, payment) => void controller.send(action, payment)}
         />
       )}
-    </div>
+    </Page>
   );
 }
 

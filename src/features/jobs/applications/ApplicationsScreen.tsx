@@ -1,12 +1,12 @@
 import { useRef } from 'react';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
-import { IconButton } from '#ui/commands/IconButton.tsx';
-import { JobsIcon, RetryIcon } from '#ui/icons.ts';
+import { JobsIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
-import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { PageNavigation } from '../cards/PageNavigation.tsx';
 import { ApplicationCard } from './ApplicationCard.tsx';
 import { ApplicationDecisionPanel, type ApplicationLinks } from './ApplicationDecisionPanel.tsx';
@@ -50,26 +50,12 @@ function Applications(props: ApplicationsScreenProps) {
   const count = data?.items.length;
 
   return (
-    <div
-      ref={top}
-      data-persistent-page-ready={isReady}
-      data-ui-navigation-ready={isReady}
-      className="mx-auto flex max-w-170 scroll-mt-28 flex-col gap-4 px-4 py-4"
-    >
-      <SectionHeading
-        level={1}
+    <Page ref={top} isReady={isReady} className="scroll-mt-28">
+      <PageHeader
+        title="Candidature"
         text="Le persone, le opportunità e il prossimo passo."
-        action={
-          <IconButton
-            icon={RetryIcon}
-            label="Aggiorna candidature"
-            busy={isLoading}
-            onClick={list.refresh}
-          />
-        }
-      >
-        Candidature
-      </SectionHeading>
+        refresh={{ label: 'Aggiorna candidature', busy: isLoading, onClick: list.refresh }}
+      />
       <Segmented
         label="Direzione delle proposte"
         items={directions}
@@ -140,6 +126,6 @@ function Applications(props: ApplicationsScreenProps) {
           onDenied={list.deny}
         />
       )}
-    </div>
+    </Page>
   );
 }

@@ -4,6 +4,8 @@ import { RetryIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import type { ApplyService } from '../adapter/applicationCalls.records.ts';
 import { JobApplicationControl } from '../applications/JobApplicationControl.tsx';
 import { JobDetailSheet } from '../cards/JobDetailSheet.tsx';
@@ -27,19 +29,18 @@ export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime
   const { phase, filters, selected, savedPresentation, search } = discovery;
   if (phase === 'waiting') return <Loading label="Attendi il profilo attivo…" />;
   return (
-    <div
-      data-persistent-page-ready={phase !== 'loading' || savedPresentation !== null}
+    <Page
+      isReady={phase !== 'loading' || savedPresentation !== null}
       data-ui-navigation-ready={phase !== 'loading'}
-      className="flex flex-col gap-6 px-3 py-4 sm:px-5"
     >
-      <header>
-        <p className="font-semibold text-accent">Nuove opportunità</p>
-        <h1 className="text-2xl font-bold">Esplora</h1>
-        <p className="text-muted">Annunci attivi, condizioni e compensi dichiarati.</p>
-      </header>
+      <PageHeader
+        eyebrow="Nuove opportunità"
+        title="Esplora"
+        text="Annunci attivi, condizioni e compensi dichiarati."
+      />
       {savedPresentation && <SavedResults discovery={discovery} />}
       {/* Hidden, not removed: a draft and an unconfirmed command must outlive the saved copy. */}
-      <div hidden={savedPresentation !== null} className="flex flex-col gap-6">
+      <div hidden={savedPresentation !== null} className="flex flex-col gap-5">
         <OpportunitySearchForm key={JSON.stringify(filters)} value={filters} onSearch={search} />
         {savedSearchesService && (
           <SavedSearchesPanel
@@ -77,7 +78,7 @@ export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime
       >
         <JobExperienceSection job={selected?.job} />
       </JobDetailSheet>
-    </div>
+    </Page>
   );
 }
 

@@ -3,6 +3,8 @@ import { AddIcon, ExpandIcon } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
 import { ActionTile } from '#ui/surfaces/ActionTile.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { type CompanyHubFeatures, companyHubTiles, type HubTile } from './CompanyHubTiles.tsx';
 
 interface CompanyHubLayoutProps {
@@ -24,7 +26,7 @@ interface CompanyHubLayoutProps {
 export function CompanyHubLayout(props: CompanyHubLayoutProps) {
   const { companyName, features = {}, ready, canManage = false, publishOpen, onNavigate } = props;
   const { publication, discovery, companyActions } = companyHubTiles(features, canManage);
-  const isSettled = ready || props.readError || undefined;
+  const isSettled = Boolean(ready || props.readError);
   const tileOf = (tile: HubTile) => (
     <ActionTile
       key={tile.label}
@@ -37,18 +39,12 @@ export function CompanyHubLayout(props: CompanyHubLayoutProps) {
     />
   );
   return (
-    <div
-      data-persistent-page-ready={isSettled}
-      data-ui-navigation-ready={isSettled}
-      className="mx-auto flex w-full max-w-170 flex-col gap-6 p-4"
-    >
-      <header className="flex min-h-11 items-center gap-1">
-        <div className="min-w-0 grow">
-          <p className="text-2xs font-bold text-muted uppercase">Area Azienda</p>
-          <h1 className="truncate text-xl font-bold">{companyName || 'La tua azienda'}</h1>
-        </div>
-        {props.commands}
-      </header>
+    <Page isReady={isSettled}>
+      <PageHeader
+        eyebrow="Area Azienda"
+        title={companyName || 'La tua azienda'}
+        actions={props.commands}
+      />
       {props.children}
       <section aria-label="Pubblica per l’azienda" className="flex flex-col gap-3">
         <ListRow
@@ -75,6 +71,6 @@ export function CompanyHubLayout(props: CompanyHubLayoutProps) {
         <SectionHeading>La tua azienda</SectionHeading>
         <div className="grid grid-cols-2 gap-3 sm:grid-cols-3">{companyActions.map(tileOf)}</div>
       </section>
-    </div>
+    </Page>
   );
 }

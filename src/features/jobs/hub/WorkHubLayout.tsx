@@ -18,6 +18,8 @@ import {
 } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 
 interface HubEntry {
   action: WorkHubAction;
@@ -73,15 +75,8 @@ export function WorkHubLayout(props: WorkHubLayoutProps) {
     />
   );
   return (
-    <div
-      data-persistent-page-ready={ready || undefined}
-      data-ui-navigation-ready={ready || undefined}
-      className="mx-auto flex w-full max-w-170 flex-col gap-6 p-4"
-    >
-      <header>
-        <p className="text-2xs font-bold text-muted uppercase">Area Lavoro</p>
-        <h1 className="text-xl font-bold">Hub Lavoro</h1>
-      </header>
+    <Page isReady={ready ?? false}>
+      <PageHeader eyebrow="Area Lavoro" title="Hub Lavoro" />
       {searchContent}
       <nav
         aria-label="Azioni Lavoro"
@@ -128,7 +123,7 @@ export function WorkHubLayout(props: WorkHubLayoutProps) {
         {props.savedContent}
       </section>
       {props.children}
-    </div>
+    </Page>
   );
 }
 

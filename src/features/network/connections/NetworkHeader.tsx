@@ -1,6 +1,7 @@
 import { formatCompactCount, missing } from '#core/display/format.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import type { NetworkInsights } from './networkList.records.ts';
 
 const tiles = [
@@ -27,18 +28,20 @@ interface NetworkHeaderProps {
 
 export function NetworkHeader({ contextType, insights }: NetworkHeaderProps) {
   return (
-    <header>
-      <h1 className="text-2xl font-bold">Network</h1>
-      <p className="text-muted">
-        {contextType === 'company'
-          ? 'Rete e interessi del profilo aziendale'
-          : 'Connessioni e interessi professionali'}
-      </p>
+    <>
+      <PageHeader
+        title="Network"
+        text={
+          contextType === 'company'
+            ? 'Rete e interessi del profilo aziendale'
+            : 'Connessioni e interessi professionali'
+        }
+      />
       <Card
         as="section"
         flush
         aria-label="Riepilogo Network"
-        className="mt-4 grid grid-cols-3 divide-x divide-line py-3"
+        className="grid grid-cols-3 divide-x divide-line py-3"
       >
         {tiles.map(({ key, label, caption }) => (
           <p key={key} className="flex min-w-0 flex-col items-center px-1 text-center text-xs">
@@ -48,6 +51,6 @@ export function NetworkHeader({ contextType, insights }: NetworkHeaderProps) {
           </p>
         ))}
       </Card>
-    </header>
+    </>
   );
 }

@@ -9,6 +9,7 @@ import { ConnectIcon, PeopleIcon } from '#ui/icons.ts';
 import { Disclosure } from '#ui/lists/Disclosure.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
 import { RadarSection } from '../follows/RadarSection.tsx';
 import type { Acting } from './connection.records.ts';
 import { ConnectionList } from './ConnectionList.tsx';
@@ -97,14 +98,10 @@ function NetworkPageView(props: NetworkPageProps) {
     );
   if (compact) return <section>{content}</section>;
 
-  const isReady = summary !== null || list.status === 'error' || undefined;
+  const isReady = summary !== null || list.status === 'error';
   const searchLabel = tab === 'radar' ? 'Cerca nel Radar' : 'Cerca nella tua rete';
   return (
-    <div
-      data-persistent-page-ready={isReady}
-      data-ui-navigation-ready={isReady}
-      className="mx-auto flex max-w-[720px] flex-col gap-3 px-3 py-4 sm:px-5"
-    >
+    <Page isReady={isReady}>
       <NetworkHeader contextType={acting.context_type} insights={summary?.insights ?? null} />
       <Segmented
         label="Sezioni Network"
@@ -144,6 +141,6 @@ function NetworkPageView(props: NetworkPageProps) {
         </>
       )}
       {content}
-    </div>
+    </Page>
   );
 }

@@ -10,6 +10,8 @@ import { Segmented } from '#ui/choices/Segmented.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
 import { Select } from '#ui/forms/Select.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import type { NetworkService } from '../connections/networkStore.records.ts';
 import {
   directoryCategories,
@@ -151,16 +153,9 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
 
 function DirectoryPageFrame({ children }: { children: ReactNode }) {
   return (
-    <div
-      data-persistent-page-ready="true"
-      data-ui-navigation-ready="true"
-      className="flex flex-col gap-4 px-3 py-4 sm:px-5"
-    >
-      <header>
-        <p className="font-semibold text-accent">Persone e aziende</p>
-        <h1 className="text-2xl font-bold">Cerca</h1>
-      </header>
+    <Page>
+      <PageHeader eyebrow="Persone e aziende" title="Cerca" />
       {children}
-    </div>
+    </Page>
   );
 }

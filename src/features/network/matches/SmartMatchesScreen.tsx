@@ -1,13 +1,13 @@
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { Button } from '#ui/commands/Button.tsx';
-import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { MatchIcon, RetryIcon } from '#ui/icons.ts';
 import { Pager } from '#ui/lists/Pager.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { cardGrid, TwoPlaceholders } from '../radar/RadarPieces.tsx';
 import { type Acting, actingOf, viewerKey } from '../radar/radarRuntime.records.ts';
 import { matchFilterLabels, type MatchPage } from './match.records.ts';
@@ -33,26 +33,16 @@ function Suggestions({ runtime, acting }: { runtime: SmartMatchesRuntime; acting
   const { phase, data, savedPresentation, selected } = matches;
   const isSettled = phase !== 'loading' || savedPresentation !== null;
   return (
-    <div
-      data-persistent-page-ready={isSettled}
-      data-ui-navigation-ready={isSettled}
-      className="flex flex-col gap-4 px-3 py-4 sm:px-5"
-    >
-      <SectionHeading
-        level={1}
+    <Page isReady={isSettled}>
+      <PageHeader
+        title="Smart Matches"
         text="Suggerimenti professionali disponibili per il profilo attivo."
-        action={
-          <IconButton
-            variant="soft"
-            icon={RetryIcon}
-            label="Aggiorna suggerimenti"
-            busy={phase === 'loading'}
-            onClick={matches.refresh}
-          />
-        }
-      >
-        Smart Matches
-      </SectionHeading>
+        refresh={{
+          label: 'Aggiorna suggerimenti',
+          busy: phase === 'loading',
+          onClick: matches.refresh,
+        }}
+      />
       <Note>Esprimere interesse non invia una candidatura e non accetta una proposta.</Note>
       <div className="grid grid-cols-2 gap-3">
         {selects.map(([name, label]) => (
@@ -85,7 +75,7 @@ function Suggestions({ runtime, acting }: { runtime: SmartMatchesRuntime; acting
       )}
       {data && <MatchList data={data} matches={matches} />}
       {selected && <MatchSheet {...selected} matches={matches} runtime={runtime} />}
-    </div>
+    </Page>
   );
 }
 

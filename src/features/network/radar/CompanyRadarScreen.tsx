@@ -6,6 +6,8 @@ import { IconButton } from '#ui/commands/IconButton.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
 import { RetryIcon, SecurityIcon } from '#ui/icons.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { SavedTalentsButton } from '../pipeline/SavedTalentsSheet.tsx';
 import { RadarSignalsOpener } from '../signals/RadarSignalsOpener.tsx';
 import { pathLabels } from './radarLabels.records.ts';
@@ -45,11 +47,7 @@ function Radar({ runtime, acting }: { runtime: CompanyRadarRuntime; acting: Acti
   const opener = { accountId, scope, path: filters.opportunity_scope };
 
   return (
-    <div
-      data-persistent-page-ready={!isLoading}
-      data-ui-navigation-ready={!isLoading}
-      className="flex flex-col gap-4 px-3 py-4 sm:px-5"
-    >
+    <Page isReady={!isLoading}>
       {runtime.intro ?? <CompanyRadarHeader />}
       {runtime.savedSearchesService && (
         <SavedSearchesPanel
@@ -116,20 +114,22 @@ function Radar({ runtime, acting }: { runtime: CompanyRadarRuntime; acting: Acti
       <RadarSources radar={radar} />
       <RadarTalents radar={radar} comparisonOnly={comparisonOnly} />
       {radar.selected && <TalentSheet {...radar.selected} radar={radar} runtime={runtime} />}
-    </div>
+    </Page>
   );
 }
 
 function CompanyRadarHeader() {
   return (
-    <header>
-      <p className="font-semibold text-accent">Talent Radar</p>
-      <h1 className="text-2xl font-bold">Scoperta professionale</h1>
-      <p className="text-muted">Trova persone che hanno scelto di essere disponibili nel Radar.</p>
-      <Note icon={SecurityIcon} title="Dati condivisi e consensi attuali" className="mt-3 text-xs">
+    <>
+      <PageHeader
+        eyebrow="Talent Radar"
+        title="Scoperta professionale"
+        text="Trova persone che hanno scelto di essere disponibili nel Radar."
+      />
+      <Note icon={SecurityIcon} title="Dati condivisi e consensi attuali" className="text-xs">
         Il confronto usa i dati condivisi per il percorso selezionato. Un dato assente non indica
         mancanza di competenza. Nessuna selezione o esclusione è automatica.
       </Note>
-    </header>
+    </>
   );
 }

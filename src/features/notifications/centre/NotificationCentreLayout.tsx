@@ -4,6 +4,8 @@ import { Button } from '#ui/commands/Button.tsx';
 import { CheckIcon, FilterIcon, NotificationsIcon } from '#ui/icons.ts';
 import { CountBadge } from '#ui/marks/CountBadge.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { groupNotificationsByDay, noFilters, type NotificationFilters } from './filters.records.ts';
 import { notificationNeedsAction } from './model.records.ts';
 import { NotificationFilterBar, SourceChips } from './NotificationFilterBar.tsx';
@@ -41,26 +43,23 @@ export function NotificationCentreLayout(props: LayoutProps) {
   const groups = groupNotificationsByDay(isWhole ? items : items.slice(0, firstScreen), filters);
 
   return (
-    <section
+    <Page
       aria-label="Notifiche"
-      data-persistent-page-ready={isReady}
+      isReady={isReady ?? false}
       data-ui-navigation-ready={isWhole ? isReady : undefined}
-      className="mx-auto flex max-w-[720px] flex-col gap-4 px-3 py-4 sm:px-5"
     >
-      <header className="flex items-center gap-3">
-        <div className="min-w-0 grow">
-          <div className="flex items-center gap-2">
-            <h1 className="text-2xl font-bold">Segnali</h1>
-            <CountBadge count={unreadCount ?? 0} label="da leggere" />
-          </div>
-          <p className="text-muted">Cosa sta cambiando intorno a te.</p>
-        </div>
-        {Boolean(unreadCount) && (
-          <Button size="sm" icon={CheckIcon} disabled={busy} onClick={onMarkAll}>
-            Letti
-          </Button>
-        )}
-      </header>
+      <PageHeader
+        title="Segnali"
+        mark={<CountBadge count={unreadCount ?? 0} label="da leggere" />}
+        text="Cosa sta cambiando intorno a te."
+        actions={
+          Boolean(unreadCount) && (
+            <Button size="sm" icon={CheckIcon} disabled={busy} onClick={onMarkAll}>
+              Letti
+            </Button>
+          )
+        }
+      />
 
       <section
         aria-label="Riepilogo notifiche"
@@ -103,6 +102,6 @@ export function NotificationCentreLayout(props: LayoutProps) {
           {group.items.map(renderItem)}
         </section>
       ))}
-    </section>
+    </Page>
   );
 }

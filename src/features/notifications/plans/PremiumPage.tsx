@@ -4,8 +4,7 @@ import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
-import { IconButton } from '#ui/commands/IconButton.tsx';
-import { RetryIcon, VerifiedIcon } from '#ui/icons.ts';
+import { VerifiedIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
@@ -14,6 +13,8 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { actingOf } from '../acting.records.ts';
 import { PlanGrid } from './PlanGrid.tsx';
 import type { PremiumInterestCommand, PremiumService } from './plans.records.ts';
@@ -64,28 +65,21 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
   }
 
   return (
-    <div
-      data-persistent-page-ready={!isLoading || undefined}
-      data-ui-navigation-ready={!isLoading || undefined}
-      className="flex flex-col gap-6"
-    >
-      <header className="flex items-center gap-2">
-        <div className="min-w-0 grow">
-          <p className="text-xs font-semibold text-accent">
-            {scope.context_type === 'company' ? 'Piano azienda' : 'Piano lavoratore'}
-          </p>
-          <h1 className="text-2xl font-bold">Premium</h1>
-        </div>
-        {canWork && (
-          <IconButton
-            icon={RetryIcon}
-            label="Aggiorna Premium"
-            busy={plans.refreshing}
-            disabled={isLoading || isBusy}
-            onClick={reload}
-          />
-        )}
-      </header>
+    <Page wide isReady={!isLoading}>
+      <PageHeader
+        eyebrow={scope.context_type === 'company' ? 'Piano azienda' : 'Piano lavoratore'}
+        title="Premium"
+        refresh={
+          canWork
+            ? {
+                label: 'Aggiorna Premium',
+                busy: plans.refreshing,
+                disabled: isLoading || isBusy,
+                onClick: reload,
+              }
+            : undefined
+        }
+      />
 
       {!canWork && (
         <output className="text-muted">
@@ -148,6 +142,6 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
           Non sappiamo se l’interesse è stato salvato. Puoi riprovare la stessa richiesta.
         </CommandNotice>
       )}
-    </div>
+    </Page>
   );
 }

@@ -15,6 +15,8 @@ import {
   SecurityIcon,
 } from '#ui/icons.ts';
 import { Loading } from '#ui/states/Loading.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import type { SettingsGroupRow } from './settings.records.ts';
 
 interface SettingsOrganizerProps {
@@ -47,7 +49,7 @@ export function SettingsOrganizer(props: SettingsOrganizerProps) {
   const [visited, setVisited] = useState([active.id]);
   if (!visited.includes(active.id)) setVisited([...visited, active.id]);
 
-  const root = useRef<HTMLElement>(null);
+  const root = useRef<HTMLDivElement>(null);
   const heading = useRef<HTMLHeadingElement>(null);
   const { section } = destination;
   useEffect(() => {
@@ -60,20 +62,19 @@ export function SettingsOrganizer(props: SettingsOrganizerProps) {
   }, [active.id, section, navigationKey, restorePosition]);
 
   return (
-    <section
+    <Page
+      wide
       ref={root}
       aria-label="Impostazioni"
-      data-persistent-page-ready="true"
-      data-ui-navigation-ready="true"
-      className="mx-auto grid max-w-[1100px] items-start gap-6 px-3 py-4 sm:px-5 min-[800px]:grid-cols-[250px_minmax(0,1fr)]"
+      className="min-[800px]:grid min-[800px]:grid-cols-[250px_minmax(0,1fr)] min-[800px]:items-start"
     >
-      <header className="col-span-full">
-        <h1 className="text-2xl font-bold">Impostazioni</h1>
-        <p className="text-pretty text-muted">
-          Il tuo account e il profilo attivo, con controlli distinti.
-        </p>
+      <div className="col-span-full">
+        <PageHeader
+          title="Impostazioni"
+          text="Il tuo account e il profilo attivo, con controlli distinti."
+        />
         {contextLabel && <p className="mt-1 font-semibold">{contextLabel}</p>}
-      </header>
+      </div>
 
       <nav
         aria-label="Gruppi Impostazioni"
@@ -103,7 +104,7 @@ export function SettingsOrganizer(props: SettingsOrganizerProps) {
       </nav>
 
       <div className="min-w-0">
-        <h2 ref={heading} tabIndex={-1} className="text-xl font-bold outline-none">
+        <h2 ref={heading} tabIndex={-1} className="text-lg font-semibold outline-none">
           {active.label}
         </h2>
         <p className="mb-4 text-pretty text-muted">{active.description}</p>
@@ -120,7 +121,7 @@ export function SettingsOrganizer(props: SettingsOrganizerProps) {
           </section>
         ))}
       </div>
-    </section>
+    </Page>
   );
 }
 

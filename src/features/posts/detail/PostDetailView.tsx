@@ -6,6 +6,8 @@ import { isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
 import { isDocumentVisible, onWindowEvent } from '#core/page/windowEvents.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { RetryPill } from '#ui/states/RetryPill.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import {
   createPostDetailRuntime,
   type PostDetailSnapshot,
@@ -94,17 +96,15 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
   }, [scope, postId]);
 
   return (
-    <div
-      data-persistent-page-ready={shown !== null || status === 'error'}
-      data-ui-navigation-ready={shown !== null || status === 'error'}
-      className="mx-auto w-full max-w-170 px-3 pt-4 sm:px-5"
-    >
-      <header className="flex min-h-11 items-center justify-between px-2.5">
-        <h1 className="text-xl font-bold">Post</h1>
-        <div role="status">
-          {outdated && <RetryPill onClick={readAgain}>Pagina non aggiornata. Riprova</RetryPill>}
-        </div>
-      </header>
+    <Page isReady={shown !== null || status === 'error'} className="gap-0">
+      <PageHeader
+        title="Post"
+        actions={
+          <div role="status">
+            {outdated && <RetryPill onClick={readAgain}>Pagina non aggiornata. Riprova</RetryPill>}
+          </div>
+        }
+      />
       {shown ? (
         <PostCard
           post={shown}
@@ -133,6 +133,6 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
       ) : (
         <PostCardSkeleton className="ql-post-detail" />
       )}
-    </div>
+    </Page>
   );
 }

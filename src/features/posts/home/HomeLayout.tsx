@@ -20,7 +20,7 @@ export function HomeLayout(props: HomeLayoutProps) {
   return (
     <div ref={props.ref} className="ql-home-view mx-auto w-full max-w-170 px-3 pt-4 sm:px-5">
       <section aria-label="Benvenuto" className="ql-home-intro">
-        <h1 className="truncate text-xl font-bold">{greeting}</h1>
+        <h1 className="truncate text-xl font-bold sm:text-2xl">{greeting}</h1>
         {modeLabel && (
           <p className="truncate text-2xs font-bold text-muted uppercase">
             Modalità attiva: {modeLabel}

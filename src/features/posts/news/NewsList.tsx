@@ -14,6 +14,9 @@ import { useOpenForm } from '#ui/forms/useKeptForm.ts';
 import { AddIcon, NewsIcon, RetryIcon } from '#ui/icons.ts';
 import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { type NewsArticle as Article, newsCategories } from '../adapter/replies.records.ts';
 import type { NewsActor, NewsChange, NewsDraft, NewsWrite } from './news.records.ts';
 import { ArticlesSkeleton, NewsArticle } from './NewsArticle.tsx';
@@ -93,20 +96,13 @@ export function NewsList({ runtime, service }: NewsListProps) {
     await write.give({ action: 'unpublish', ...actor, ...ids, expected_revision: revision });
   }
 
-  const isReady = !list.isPending || undefined;
   return (
-    <div
-      data-persistent-page-ready={isReady}
-      data-ui-navigation-ready={isReady}
-      className="mx-auto flex max-w-[680px] flex-col gap-6"
-    >
-      <header>
-        <p className="font-semibold text-accent">News</p>
-        <h1 className="text-2xl font-bold text-balance">Notizie sul lavoro</h1>
-        <p className="mt-1 text-pretty text-muted">
-          Notizie scelte dalla redazione. Ogni articolo apre il sito della fonte.
-        </p>
-      </header>
+    <Page isReady={!list.isPending}>
+      <PageHeader
+        eyebrow="News"
+        title="Notizie sul lavoro"
+        text="Notizie scelte dalla redazione. Ogni articolo apre il sito della fonte."
+      />
 
       <NewsTopics
         chosen={categories}
@@ -117,30 +113,36 @@ export function NewsList({ runtime, service }: NewsListProps) {
         }}
       />
 
-      <div className="flex flex-wrap gap-2">
-        <Button
-          size="sm"
-          icon={RetryIcon}
-          busy={list.isFetching}
-          onClick={() => {
-            write.dismiss();
-            void list.refetch();
-          }}
-        >
-          Aggiorna notizie
-        </Button>
-        {canPublish && (
-          <Button
-            size="sm"
-            icon={AddIcon}
-            aria-expanded={editor.isOpen}
-            disabled={isLocked}
-            onClick={() => (editor.isOpen ? editor.leave() : editor.open())}
-          >
-            Pubblica una notizia
-          </Button>
-        )}
-      </div>
+      <SectionHeading
+        id="news-articles"
+        className="-mb-3"
+        action={
+          <>
+            {canPublish && (
+              <Button
+                size="sm"
+                icon={AddIcon}
+                aria-expanded={editor.isOpen}
+                disabled={isLocked}
+                onClick={() => (editor.isOpen ? editor.leave() : editor.open())}
+              >
+                Pubblica una notizia
+              </Button>
+            )}
+            <IconButton
+              icon={RetryIcon}
+              label="Aggiorna notizie"
+              busy={list.isFetching}
+              onClick={() => {
+                write.dismiss();
+                void list.refetch();
+              }}
+            />
+          </>
+        }
+      >
+        Notizie
+      </SectionHeading>
 
       {list.isError && (
         <ErrorBox>
@@ -173,7 +175,6 @@ export function NewsList({ runtime, service }: NewsListProps) {
       )}
       {articles.length > 0 && (
         <section aria-labelledby="news-articles" className="flex flex-col gap-3">
-          <SectionHeading id="news-articles">Notizie</SectionHeading>
           {articles.map((article) => (
             <NewsArticle
               key={article.id}
@@ -193,6 +194,6 @@ export function NewsList({ runtime, service }: NewsListProps) {
           )}
         </section>
       )}
-    </div>
+    </Page>
   );
 }

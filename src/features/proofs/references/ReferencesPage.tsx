@@ -2,9 +2,11 @@ import { useEffect, useState } from 'react';
 import { isActingRole } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
-import { AddIcon, CloseIcon, RetryIcon } from '#ui/icons.ts';
+import { AddIcon, PersonIcon } from '#ui/icons.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { ProofNotice, ReadOnlyNote } from '../workflow/ProofNotice.tsx';
 import { useProofWorkflow } from '../workflow/useProofWorkflow.ts';
 import type { ProofBinding } from '../workflow/workflow.records.ts';
@@ -40,27 +42,15 @@ export default function ReferencesPage({ onClose, ...runtime }: ReferencesPagePr
     if (isWithdrawn) toast.error('La richiesta non è più disponibile.');
   }, [isWithdrawn]);
   const notice = <ProofNotice proofs={proofs} texts={texts} />;
-  const isReady = proofs.phase !== 'loading' || undefined;
+  const isReady = proofs.phase !== 'loading';
   return (
-    <section
-      aria-label="Referenze professionali"
-      data-persistent-page-ready={isReady}
-      data-ui-navigation-ready={isReady}
-      className="mx-auto flex max-w-170 flex-col gap-4 px-3 py-4 sm:px-5"
-    >
-      <header className="flex items-center">
-        <div className="grow">
-          <p className="text-xs font-semibold text-muted">Identità professionale</p>
-          <h1 className="text-2xl font-bold">Referenze</h1>
-        </div>
-        <IconButton
-          icon={RetryIcon}
-          label={texts.refresh}
-          disabled={proofs.saving}
-          onClick={proofs.refresh}
-        />
-        <IconButton icon={CloseIcon} label="Chiudi referenze" onClick={onClose} />
-      </header>
+    <Page aria-label="Referenze professionali" isReady={isReady}>
+      <PageHeader
+        eyebrow="Identità professionale"
+        title="Referenze"
+        actions={<IconButton icon={PersonIcon} label="Chiudi referenze" onClick={onClose} />}
+        refresh={{ label: texts.refresh, disabled: proofs.saving, onClick: proofs.refresh }}
+      />
       {data && (
         <Card className="flex flex-col gap-4">
           <Summary data={data} />
@@ -94,7 +84,7 @@ export default function ReferencesPage({ onClose, ...runtime }: ReferencesPagePr
           onClose={() => setOpened(null)}
         />
       )}
-    </section>
+    </Page>
   );
 }
 
