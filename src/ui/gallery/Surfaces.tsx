@@ -4,7 +4,9 @@ import { Card } from '#ui/surfaces/Card.tsx';
 import { CountBadge } from '#ui/marks/CountBadge.tsx';
 import { formatNumber } from '#core/display/format.ts';
 import { AgendaIcon, DocumentIcon, JobsIcon, ShowIcon } from '../icons.ts';
+import { Counters } from '#ui/surfaces/Counters.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { Picture } from '#ui/surfaces/Picture.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
@@ -13,6 +15,12 @@ import { picture } from './samples.ts';
 export function Surfaces() {
   return (
     <>
+      <PageHeader
+        eyebrow="Area Lavoro"
+        title="I miei accordi"
+        text="Termini condivisi, conferme e dichiarazioni del lavoro."
+        refresh={{ label: 'Aggiorna accordi' }}
+      />
       <Card className="flex flex-col gap-3">
         <SectionHeading
           level={3}
@@ -25,6 +33,14 @@ export function Surfaces() {
           Progetto attrezzature di montaggio per linee di confezionamento: dal primo schizzo fino al
           collaudo insieme a chi le usa.
         </p>
+        <Counters
+          className="grid-cols-3"
+          items={[
+            ['Pubbliche', 4],
+            ['Da approvare', 1, 'amber'],
+            ['Da scrivere', 0],
+          ]}
+        />
       </Card>
       <div className="grid grid-cols-2 gap-3 sm:grid-cols-4">
         <StatTile
@@ -51,7 +67,9 @@ export function Surfaces() {
         <Picture src={picture} alt="Montagne" className="rounded-lg" />
         <Picture src="/nessuna.png" alt="Montagne" className="rounded-lg" />
       </div>
-      <Note title="Il tuo profilo è quasi completo">Aggiungi una foto per farti riconoscere.</Note>
+      <Note tone="sky" title="Il tuo profilo è quasi completo">
+        Aggiungi una foto per farti riconoscere.
+      </Note>
       <Note tone="green">Candidatura inviata.</Note>
       <Note
         tone="amber"
@@ -63,7 +81,7 @@ export function Surfaces() {
       >
         L’indirizzo email non è ancora verificato.
       </Note>
-      <Note tone="grey">Questa conversazione è in sola lettura.</Note>
+      <Note>Questa conversazione è in sola lettura.</Note>
     </>
   );
 }

@@ -19,9 +19,9 @@ const signs = {
   grey: InfoIcon,
 };
 
-/** A short remark in the page. Give it `role="status"` or `"alert"` when it appears by itself. */
+/** A short remark in the page: grey and small when it always stands there, in a tone when it tells news. Give it `role="status"` or `"alert"` when it appears by itself. */
 export function Note({
-  tone = 'sky',
+  tone = 'grey',
   icon,
   title,
   actions,
@@ -31,8 +31,16 @@ export function Note({
 }: NoteProps) {
   const Sign = icon ?? signs[tone];
   return (
-    <div {...props} className={cx('flex gap-3 rounded-md p-3', tinted[tone], className)}>
-      <Sign className="shrink-0" />
+    <div
+      {...props}
+      className={cx(
+        'flex gap-3 rounded-md p-3',
+        tinted[tone],
+        tone === 'grey' && 'text-xs',
+        className,
+      )}
+    >
+      <Sign className={cx('shrink-0', tone === 'grey' && 'size-4')} />
       <div className="min-w-0 grow">
         {title && <p className="font-semibold">{title}</p>}
         {children}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import type { PressableProps } from '#ui/commands/Pressable.tsx';
+import { cx } from '#ui/cx.ts';
 import { RetryIcon } from '#ui/icons.ts';
 
 interface PageHeaderProps {
@@ -35,7 +36,7 @@ export function PageHeader(props: PageHeaderProps) {
         {actions}
         {refresh && <IconButton icon={RetryIcon} {...refresh} />}
       </div>
-      {text && <p className="text-pretty text-muted">{text}</p>}
+      {text && <p className={cx('text-pretty text-muted', !eyebrow && '-mt-1')}>{text}</p>}
     </header>
   );
 }

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
 
 interface SectionHeadingProps {
-  level?: 1 | 2 | 3;
+  level?: 2 | 3;
   text?: ReactNode;
   /** At the right: a link or a small button. */
   action?: ReactNode;
@@ -11,7 +11,7 @@ interface SectionHeadingProps {
   children: ReactNode;
 }
 
-const sizes = { 1: 'text-xl font-bold', 2: 'text-lg font-semibold', 3: 'text-base font-semibold' };
+const sizes = { 2: 'text-lg font-semibold', 3: 'text-base font-semibold' };
 
 export function SectionHeading({
   level = 2,

@@ -16,7 +16,7 @@ interface StatTileProps extends Omit<PressableProps, 'value'> {
 export function StatTile({ label, value, icon: Icon, note, className, ...props }: StatTileProps) {
   const leads = props.onClick || props.to !== undefined;
   const look = cx(
-    'flex min-w-0 flex-col gap-1 rounded-lg border border-line bg-surface p-4 text-left',
+    'flex min-w-0 flex-col gap-0.5 rounded-lg border border-line bg-surface p-3 text-left shadow-card',
     leads && 'ql-press',
     className,
   );

@@ -1,6 +1,7 @@
 import { VerifiedIcon } from '#ui/icons.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { Counters, FigureCard, Remark, Share } from '../figures/pieces.tsx';
+import { Counters } from '#ui/surfaces/Counters.tsx';
+import { FigureCard, Remark, Share } from '../figures/pieces.tsx';
 import type { EvidenceAnalytics } from './evidenceAnalytics.records.ts';
 
 export function EvidenceCoverageCard({ evidence: { summary } }: { evidence: EvidenceAnalytics }) {

@@ -3,8 +3,9 @@ import { Chip } from '#ui/marks/Chip.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Counters } from '#ui/surfaces/Counters.tsx';
 import { counted } from '../figures/figures.records.ts';
-import { Counters, FigureCard, Remark, Rows, Share } from '../figures/pieces.tsx';
+import { FigureCard, Remark, Rows, Share } from '../figures/pieces.tsx';
 import type { SkillGap } from './skillGap.records.ts';
 
 const priorities = {

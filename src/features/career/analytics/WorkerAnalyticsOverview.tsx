@@ -17,8 +17,9 @@ import {
 import { Chip } from '#ui/marks/Chip.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
+import { Counters } from '#ui/surfaces/Counters.tsx';
 import { counted } from '../figures/figures.records.ts';
-import { Counters, Emblem, FigureCard, Remark, Rows, Share } from '../figures/pieces.tsx';
+import { Emblem, FigureCard, Remark, Rows, Share } from '../figures/pieces.tsx';
 import {
   buildDailyViewSeries,
   type ProfessionalEvent,

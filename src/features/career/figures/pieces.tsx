@@ -39,27 +39,6 @@ export function FigureCard({ icon, title, label, subtitle, action, children }: F
   );
 }
 
-type Counter = readonly [label: string, value: number | string, tone?: Tone];
-
-export function Counters({ items, className }: { items: readonly Counter[]; className: string }) {
-  return (
-    <dl className={cx('grid gap-2', className)}>
-      {items.map(([label, value, tone]) => (
-        <div
-          key={label}
-          className={cx(
-            'flex flex-col-reverse justify-end rounded-md px-1 py-2.5 text-center',
-            tone ? tinted[tone] : 'bg-sunken',
-          )}
-        >
-          <dt className={cx('text-xs', !tone && 'text-muted')}>{label}</dt>
-          <dd className="text-lg font-bold tabular-nums">{value}</dd>
-        </div>
-      ))}
-    </dl>
-  );
-}
-
 export function Share(props: { label: string; value: number | null; detail: string }) {
   return (
     <div>

@@ -5,6 +5,7 @@ import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { StatTile } from '#ui/surfaces/StatTile.tsx';
 import { type CompanyAnalytics, insightEventLabels } from './analytics.records.ts';
 
 type Chart = ComponentType<Pick<CompanyAnalytics, 'timeline'>>;
@@ -36,13 +37,17 @@ export function AnalyticsFigures({ analytics }: { analytics: CompanyAnalytics })
     <>
       <ul className="grid grid-cols-2 gap-3 sm:grid-cols-3">
         {cards.map(([label, eyebrow, value, note]) => (
-          <li key={label} className="rounded-lg border border-line bg-surface p-3">
-            <p className="flex items-baseline justify-between gap-2">
-              <span className="text-xl font-bold tabular-nums">{value}</span>
-              <span className="text-2xs text-muted uppercase">{eyebrow}</span>
-            </p>
-            <p className="font-semibold">{label}</p>
-            <p className="text-xs text-muted">{note}</p>
+          <li key={label} className="grid">
+            <StatTile
+              label={label}
+              value={
+                <span className="flex items-baseline justify-between gap-2">
+                  {value}
+                  <span className="text-2xs font-normal text-muted uppercase">{eyebrow}</span>
+                </span>
+              }
+              note={note}
+            />
           </li>
         ))}
       </ul>

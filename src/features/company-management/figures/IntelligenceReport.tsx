@@ -5,6 +5,7 @@ import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { Counters } from '#ui/surfaces/Counters.tsx';
 import { type CompanyIntelligenceReport, jobStatusLabels } from './intelligence.records.ts';
 
 export function IntelligenceReport({ report }: { report: CompanyIntelligenceReport }) {
@@ -12,18 +13,15 @@ export function IntelligenceReport({ report }: { report: CompanyIntelligenceRepo
   return (
     <>
       <Block title="Annunci e candidature" link="Apri candidature" to="/Candidature">
-        <dl className="grid grid-cols-2 gap-2 md:grid-cols-4">
-          <CompanyIntelligenceTile label="Annunci aperti" value={metrics.open_jobs} />
-          <CompanyIntelligenceTile label="Candidature ricevute" value={metrics.applications} />
-          <CompanyIntelligenceTile
-            label="Candidature accettate"
-            value={metrics.accepted_applications}
-          />
-          <CompanyIntelligenceTile
-            label="Profili salvati consultabili"
-            value={metrics.saved_workers}
-          />
-        </dl>
+        <Counters
+          className="grid-cols-2 sm:grid-cols-4"
+          items={[
+            ['Annunci aperti', figure(metrics.open_jobs)],
+            ['Candidature ricevute', figure(metrics.applications)],
+            ['Candidature accettate', figure(metrics.accepted_applications)],
+            ['Profili salvati consultabili', figure(metrics.saved_workers)],
+          ]}
+        />
         <p className="text-xs text-muted">
           Le candidature appartengono al periodo scelto. Gli annunci aperti e i profili Radar
           descrivono la situazione attuale. Una candidatura accettata non conferma un'assunzione.
@@ -55,13 +53,13 @@ export function IntelligenceReport({ report }: { report: CompanyIntelligenceRepo
       </Block>
       <Block title="Segnali e Radar" link="Apri Radar" to="/CompanyRadar">
         {signals ? (
-          <dl className="grid grid-cols-2 gap-2">
-            <CompanyIntelligenceTile label="Segnali inviati" value={signals.total} />
-            <CompanyIntelligenceTile
-              label="Interessi per assunzione"
-              value={signals.hiring_intent}
-            />
-          </dl>
+          <Counters
+            className="grid-cols-2"
+            items={[
+              ['Segnali inviati', figure(signals.total)],
+              ['Interessi per assunzione', figure(signals.hiring_intent)],
+            ]}
+          />
         ) : (
           <p className="text-muted">
             I conteggi Radar non sono disponibili con le autorizzazioni attuali. Non sono stati
@@ -101,13 +99,9 @@ function Block(props: { title: string; link: string; to: string; children: React
   );
 }
 
-function CompanyIntelligenceTile({ label, value }: { label: string; value: number | null }) {
-  return (
-    <div className="flex flex-col justify-between gap-1 rounded-md bg-sunken p-3">
-      <dt className="text-xs text-muted">{label}</dt>
-      <dd className={value === null ? 'text-muted' : 'text-xl font-bold tabular-nums'}>
-        {value === null ? 'Non disponibile' : formatNumber(value)}
-      </dd>
-    </div>
+const figure = (value: number | null) =>
+  value === null ? (
+    <span className="text-sm font-normal text-muted">Non disponibile</span>
+  ) : (
+    formatNumber(value)
   );
-}

@@ -105,7 +105,7 @@ export function RequestBlock(props: { request: OwnershipRequest; lifecycle: Comp
     </Button>
   ));
   return (
-    <Note icon={CompanyIcon} title={`${matter} · ${standing}`} actions={actions}>
+    <Note tone="sky" icon={CompanyIcon} title={`${matter} · ${standing}`} actions={actions}>
       {kind === 'transfer' &&
         incoming &&
         'Accettando diventi proprietario e responsabile della gestione nell’app.'}

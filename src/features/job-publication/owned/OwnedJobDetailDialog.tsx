@@ -119,7 +119,7 @@ function ConfirmationDue({ job }: { job: JobRequest }) {
   }
   const dueAt = job.activity_confirmation?.due_at;
   return (
-    <Note title="Conferma la disponibilità">
+    <Note tone="sky" title="Conferma la disponibilità">
       <p>La conferma mantiene l’opportunità visibile alle persone interessate.</p>
       {dueAt && <p>Valida fino al {formatDate(dueAt, 'dateTime')}</p>}
       {!isReadyForConfirmation(job) && (

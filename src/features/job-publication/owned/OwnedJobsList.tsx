@@ -66,7 +66,7 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
           )
         }
       />
-      <section aria-label="In questa pagina" className="grid grid-cols-3 gap-2">
+      <section aria-label="In questa pagina" className="grid grid-cols-3 gap-2 sm:gap-3">
         <p className="col-span-3 text-xs text-muted">In questa pagina</p>
         <StatTile label="Aperti" value={count((job) => job.status === 'aperta')} />
         <StatTile label="Flash" value={count((job) => job.opportunity_scope === 'flash')} />

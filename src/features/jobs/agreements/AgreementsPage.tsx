@@ -2,11 +2,12 @@ import { useState } from 'react';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
 import { Button } from '#ui/commands/Button.tsx';
-import { AddIcon, RetryIcon } from '#ui/icons.ts';
+import { RetryIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
+import { Segmented } from '#ui/choices/Segmented.tsx';
 import { actingParty } from '../applications/jobApplication.records.ts';
 import { type AgreementCandidate, checkAgreementPage } from './agreement.records.ts';
 import { AgreementCreateForm } from './AgreementCreateForm.tsx';
@@ -14,6 +15,11 @@ import { AgreementDialog } from './AgreementDialog.tsx';
 import { AgreementResults } from './AgreementResults.tsx';
 import { type AgreementFilter, agreementFilters } from './labels.records.ts';
 import { type Agreements, type AgreementsRuntime, useAgreements } from './useAgreements.ts';
+
+const modes = [
+  { value: 'list', label: 'Accordi' },
+  { value: 'eligible', label: 'Crea da candidatura accettata' },
+] as const;
 
 export default function AgreementsPage(runtime: AgreementsRuntime) {
   const { accountId, authGeneration, scope } = runtime;
@@ -54,29 +60,16 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
       <p role="status" className="sr-only">
         {agreements.detailLoading && 'Verifica della scheda…'}
       </p>
-      <div className="flex flex-wrap gap-2">
-        <Button
-          size="sm"
-          variant={isList ? 'filled' : 'outline'}
-          aria-pressed={isList}
+      {(data?.can_create || !isList) && (
+        <Segmented
+          label="Cosa mostrare"
+          value={isList ? 'list' : 'eligible'}
           disabled={blocked}
-          onClick={() => void controller.changeMode('list')}
-        >
-          Accordi
-        </Button>
-        {data?.can_create && (
-          <Button
-            size="sm"
-            icon={AddIcon}
-            variant={isList ? 'outline' : 'filled'}
-            aria-pressed={!isList}
-            disabled={blocked}
-            onClick={() => void controller.changeMode('eligible')}
-          >
-            Crea da candidatura accettata
-          </Button>
-        )}
-      </div>
+          onValueChange={(next) => void controller.changeMode(next)}
+          items={modes}
+          className="grid-cols-[auto_1fr] max-sm:*:px-2 max-sm:*:text-xs"
+        />
+      )}
       {isList && (
         <div role="group" aria-label="Filtra accordi caricati" className="flex flex-wrap gap-2">
           {agreementFilters.map(({ value, label }) => (

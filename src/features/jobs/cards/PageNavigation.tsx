@@ -1,4 +1,4 @@
-import { Button } from '#ui/commands/Button.tsx';
+import { Pager } from '#ui/lists/Pager.tsx';
 
 interface PageNavigationProps {
   label: string;
@@ -11,17 +11,16 @@ interface PageNavigationProps {
   onNext(): void;
 }
 
+/** For lists that only know the next page and the one before. */
 export function PageNavigation(props: PageNavigationProps) {
   const { label, nextLabel = 'Successivi', page, hasMore, busy, onPrevious, onNext } = props;
   return (
-    <nav aria-label={label} className="flex items-center justify-between gap-2">
-      <Button size="sm" variant="outline" disabled={busy || page === 1} onClick={onPrevious}>
-        Precedenti
-      </Button>
-      <span className="text-muted tabular-nums">Pagina {page}</span>
-      <Button size="sm" variant="outline" disabled={busy || !hasMore} onClick={onNext}>
-        {nextLabel}
-      </Button>
-    </nav>
+    <Pager
+      labels={{ pages: label, previous: 'Precedenti', next: nextLabel }}
+      page={page}
+      hasNext={hasMore}
+      busy={busy}
+      onPageChange={(next) => (next < page ? onPrevious() : onNext())}
+    />
   );
 }

@@ -20,6 +20,7 @@ import { ListRow } from '#ui/lists/ListRow.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
+import { StatTile } from '#ui/surfaces/StatTile.tsx';
 
 interface HubEntry {
   action: WorkHubAction;
@@ -139,11 +140,8 @@ export function HubStatsTiles({ items }: { items: readonly HubStat[] }) {
   return (
     <div className="grid grid-cols-3 gap-3">
       {items.map(({ id, label, value, onOpen }) => (
-        <div key={id} className="relative min-w-0 rounded-lg border border-line bg-surface p-3">
-          <p className="truncate text-xs text-muted">{label}</p>
-          <p className="text-xl font-bold tabular-nums">
-            {value ?? <span aria-hidden>&nbsp;</span>}
-          </p>
+        <div key={id} className="relative grid min-w-0">
+          <StatTile label={label} value={value ?? <span aria-hidden>&nbsp;</span>} />
           {onOpen && (
             <button
               type="button"

@@ -1,7 +1,7 @@
 import { formatCompactCount, missing } from '#core/display/format.ts';
 import type { ContextType } from '#core/identity/scope.ts';
-import { Card } from '#ui/surfaces/Card.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
+import { StatTile } from '#ui/surfaces/StatTile.tsx';
 import type { NetworkInsights } from './networkList.records.ts';
 
 const tiles = [
@@ -37,20 +37,11 @@ export function NetworkHeader({ contextType, insights }: NetworkHeaderProps) {
             : 'Connessioni e interessi professionali'
         }
       />
-      <Card
-        as="section"
-        flush
-        aria-label="Riepilogo Network"
-        className="grid grid-cols-3 divide-x divide-line py-3"
-      >
+      <section aria-label="Riepilogo Network" className="grid grid-cols-3 gap-2 sm:gap-3">
         {tiles.map(({ key, label, caption }) => (
-          <p key={key} className="flex min-w-0 flex-col items-center px-1 text-center text-xs">
-            <span className="text-xl font-bold tabular-nums">{insightFigure(insights, key)}</span>
-            <span className="font-semibold">{label}</span>
-            <span className="text-muted">{caption}</span>
-          </p>
+          <StatTile key={key} label={label} value={insightFigure(insights, key)} note={caption} />
         ))}
-      </Card>
+      </section>
     </>
   );
 }

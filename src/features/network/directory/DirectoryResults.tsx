@@ -54,7 +54,7 @@ export function DirectoryResults({ found: { status, data }, tab, onOpen }: Direc
           description={hasMore ? limited : 'Prova a cambiare le parole chiave o i filtri.'}
         />
       ) : (
-        <ul className={cx('grid gap-3 sm:grid-cols-2', tab === 'workers' && 'lg:grid-cols-3')}>
+        <ul className="grid gap-3 sm:grid-cols-2">
           {tab === 'workers'
             ? data.workers.map((row) => (
                 <WorkerDirectoryCard key={row.id} row={row} onOpen={() => onOpen(row)} />

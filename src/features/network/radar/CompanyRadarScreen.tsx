@@ -65,7 +65,7 @@ function Radar({ runtime, acting }: { runtime: CompanyRadarRuntime; acting: Acti
 
       <form
         aria-label="Filtri del Radar"
-        className="grid items-center gap-3 md:grid-cols-[16rem_1fr_auto]"
+        className="grid items-center gap-3 sm:grid-cols-[1fr_auto]"
         onSubmit={(event) => {
           event.preventDefault();
           radar.filter({ ...filters, search: search.trim() });
@@ -73,6 +73,7 @@ function Radar({ runtime, acting }: { runtime: CompanyRadarRuntime; acting: Acti
       >
         <Segmented
           label="Percorso"
+          className="col-span-full"
           value={filters.opportunity_scope}
           onValueChange={(opportunity_scope) => radar.filter({ ...filters, opportunity_scope })}
           items={[
@@ -87,12 +88,11 @@ function Radar({ runtime, acting }: { runtime: CompanyRadarRuntime; acting: Acti
           value={search}
           onValueChange={setSearch}
         />
-        <div className="flex gap-2">
+        <div className="flex gap-1">
           <Button type="submit" variant="filled" aria-busy={isLoading} className="grow">
             Cerca talenti
           </Button>
           <IconButton
-            variant="soft"
             icon={RetryIcon}
             label={comparisonOnly ? 'Aggiorna confronto' : 'Aggiorna Radar'}
             busy={isLoading}

@@ -6,6 +6,7 @@ import { CountBadge } from '#ui/marks/CountBadge.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
+import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { groupNotificationsByDay, noFilters, type NotificationFilters } from './filters.records.ts';
 import { notificationNeedsAction } from './model.records.ts';
 import { NotificationFilterBar, SourceChips } from './NotificationFilterBar.tsx';
@@ -77,7 +78,7 @@ export function NotificationCentreLayout(props: LayoutProps) {
 
       <div>
         <p className="text-xs font-semibold text-accent">Timeline</p>
-        <h2 className="text-base font-semibold">Tutto ciò che conta, nel momento giusto</h2>
+        <SectionHeading>Tutto ciò che conta, nel momento giusto</SectionHeading>
       </div>
       {controls}
 

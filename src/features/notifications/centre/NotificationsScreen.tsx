@@ -50,7 +50,7 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
   const isWaiting = archiveOpen ? archiveLoading && items.length === 0 : inbox.loading;
   const controls = (
     <>
-      <div className="flex items-center gap-2">
+      <div className="flex items-center gap-1">
         <Segmented
           label="Elenco notifiche"
           className="grow"
@@ -59,7 +59,6 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
           onValueChange={(view) => setArchiveOpen(view === 'history')}
         />
         <IconButton
-          variant="soft"
           icon={RetryIcon}
           label={archiveOpen ? 'Aggiorna cronologia' : 'Aggiorna notifiche'}
           disabled={busy || archiveLoading}

@@ -7,6 +7,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Counters } from '#ui/surfaces/Counters.tsx';
 import type { Acting } from '../inbox/inbox.records.ts';
 import { SettingsCard } from '../settings/SettingsCard.tsx';
 import {
@@ -96,17 +97,13 @@ function DigestFigures({ digest: { as_of, metrics, insights } }: { digest: Diges
         Dati al <time dateTime={as_of}>{formatDate(as_of, 'dateTime')}</time>. Le notifiche non
         lette si riferiscono a quel momento.
       </p>
-      <ul className="grid grid-cols-2 gap-2 lg:grid-cols-5">
-        {digestMetricKeys.map((key) => (
-          <li key={key} className="rounded-md bg-sunken p-3">
-            <span className="block text-xl font-bold tabular-nums">
-              {metrics[key]}
-              {!insights.counts_exact[key] && '+'}
-            </span>
-            <span className="block text-xs text-muted">{digestMetricLabels[key]}</span>
-          </li>
-        ))}
-      </ul>
+      <Counters
+        className="grid-cols-2 lg:grid-cols-5"
+        items={digestMetricKeys.map((key) => [
+          digestMetricLabels[key],
+          `${metrics[key]}${insights.counts_exact[key] ? '' : '+'}`,
+        ])}
+      />
     </>
   );
 }

@@ -7,6 +7,7 @@ import { toast } from '#ui/overlays/toast.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
+import { Counters } from '#ui/surfaces/Counters.tsx';
 import { ProofNotice, ReadOnlyNote } from '../workflow/ProofNotice.tsx';
 import { useProofWorkflow } from '../workflow/useProofWorkflow.ts';
 import type { ProofBinding } from '../workflow/workflow.records.ts';
@@ -105,14 +106,7 @@ function Summary({ data }: { data: ReferencesData }) {
       </div>
       <div>
         <p className="mb-2 text-xs text-muted">Nell’elenco caricato</p>
-        <dl className="grid grid-cols-3 gap-2 text-center">
-          {Object.entries(counters).map(([label, count]) => (
-            <div key={label} className="flex flex-col-reverse rounded-md bg-sunken px-1 py-2.5">
-              <dt className="text-xs text-muted">{label}</dt>
-              <dd className="text-xl font-bold tabular-nums">{count}</dd>
-            </div>
-          ))}
-        </dl>
+        <Counters items={Object.entries(counters)} className="grid-cols-3" />
       </div>
     </>
   );
