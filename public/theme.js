@@ -1,5 +1,5 @@
 // Runs before the first paint, so that a dark page is never white first. The same rule as in
-// src/core/theme.tsx, which takes over once the application runs.
+// src/core/page/theme.tsx, which takes over once the application runs.
 {
   let stored = null;
   try {

@@ -16,7 +16,7 @@ export class AuthFault extends Error {
   }
 }
 
-export interface AccountRow {
+interface AccountRow {
   id: string;
   email: string;
   password: string | null;

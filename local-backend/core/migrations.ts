@@ -2,7 +2,7 @@ import { hash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import type { DatabaseSync } from 'node:sqlite';
 
-export interface Migration {
+interface Migration {
   name: string;
   sql: string;
 }
@@ -48,7 +48,7 @@ function apply(sqlite: DatabaseSync, { name, sql }: Migration, digest: string): 
 }
 
 /** The data folder was made by another version of a migration that has changed since. */
-export class OutdatedData extends Error {
+class OutdatedData extends Error {
   constructor(name: string) {
     super(`The saved demo data no longer fits this version (${name} has changed).`);
     this.name = 'OutdatedData';

@@ -4,7 +4,7 @@ import { type Channel, topicOf } from './channel.ts';
 import type { Account } from './tools.ts';
 
 /** One connection, whatever carries it. */
-export interface Line {
+interface Line {
   send(text: string): void;
 }
 

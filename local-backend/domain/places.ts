@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { plain } from '../core/plain.ts';
 
-export interface Place {
+interface Place {
   name: string;
   /** Its two letters. */
   province: string;

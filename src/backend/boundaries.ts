@@ -10,7 +10,7 @@ function boundaryError(code: string, boundary: string, operation?: string): Erro
 }
 
 /** Stops the start-up when an adapter is missing or lacks an operation, not a screen later. */
-export function assertServiceBoundary<T extends object>(
+function assertServiceBoundary<T extends object>(
   boundary: string,
   implementation: T | null | undefined,
   operations: readonly string[],
@@ -27,7 +27,7 @@ export function assertServiceBoundary<T extends object>(
 }
 
 /** Looks the operation up at each call, on the implementation itself. */
-export function forwardOperation<T extends object, K extends keyof T>(
+function forwardOperation<T extends object, K extends keyof T>(
   implementation: T,
   operation: K,
 ): T[K] {

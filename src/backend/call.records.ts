@@ -16,7 +16,7 @@ export interface Call<Command, Value> {
 }
 
 /** A call whose value has the type that belongs to the command's action. */
-export interface ActionCall<Command, Values> extends Call<Command, Values[keyof Values]> {
+interface ActionCall<Command, Values> extends Call<Command, Values[keyof Values]> {
   readonly actions: readonly (keyof Values)[];
 }
 

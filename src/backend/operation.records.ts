@@ -28,7 +28,7 @@ export interface Manner {
  * together they also say which members a command may have.
  */
 export interface Operation extends Manner {
-  readonly to: 'rpc' | 'edge' | 'publicRpc' | 'publicEdge';
+  readonly to: 'rpc' | 'edge' | 'publicRpc';
   readonly name: string;
   readonly parts: readonly Part[];
 }
@@ -48,7 +48,6 @@ export const rpc = operationOn('rpc');
 export const edge = operationOn('edge');
 /** The same two, for somebody who need not be signed in. */
 export const publicRpc = operationOn('publicRpc');
-export const publicEdge = operationOn('publicEdge');
 
 /** Which operation a command means, by what it says. */
 type Choose = (command: PlainRecord) => Operation;

@@ -8,7 +8,7 @@ type Manifest = Readonly<Record<string, Capability>>;
 type CheckedPlan = Readonly<Record<string, ProviderName | null>>;
 
 /** The old provider serves whatever a plan does not name and need not name. */
-export const defaultProviderPlan: Readonly<Record<string, ProviderName>> = Object.freeze(
+const defaultProviderPlan: Readonly<Record<string, ProviderName>> = Object.freeze(
   Object.fromEntries(
     Object.entries<Capability>(capabilityManifest)
       .filter(([, capability]) => !capability.requiresExplicitSelection)
@@ -16,7 +16,7 @@ export const defaultProviderPlan: Readonly<Record<string, ProviderName>> = Objec
   ),
 );
 
-export function capabilityPlanError(code: string, capability?: string, provider?: unknown) {
+function capabilityPlanError(code: string, capability?: string, provider?: unknown) {
   const status = code === 'CAPABILITY_NOT_READY' ? 501 : 500;
   return codeError(code, { status, capability, provider });
 }

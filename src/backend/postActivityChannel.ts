@@ -10,7 +10,7 @@ import {
   type RealtimeHintEvent,
 } from './hintChannels.records.ts';
 
-export interface ActivityScope {
+interface ActivityScope {
   context_type?: ContextType;
   context_id?: string;
   viewer_context_type?: ContextType;

@@ -6,7 +6,7 @@ import type { createSupabaseApplicationServices } from './services.ts';
  * What every screen reaches the backend and the device's stores with. A member that start-up left
  * closed is null. What `services/` itself loads must name its own types: this one would be a circle.
  */
-export type ApplicationServices = ReturnType<typeof createSupabaseApplicationServices>;
+type ApplicationServices = ReturnType<typeof createSupabaseApplicationServices>;
 
 /** The services of a running page; `R` is the whole session runtime where the application reads it. */
 export interface Services<R extends SessionViewRuntime = SessionViewRuntime>

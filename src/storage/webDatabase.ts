@@ -13,7 +13,7 @@ interface DatabaseShape<S extends string> {
 
 type Ask = <T>(request: IDBRequest<T>) => Promise<T>;
 
-export interface Database<S extends string> {
+interface Database<S extends string> {
   /**
    * One transaction: all that the steps write, or nothing. They may wait for its own requests
    * only, asked with `ask`: any other wait lets the browser commit before they are done.

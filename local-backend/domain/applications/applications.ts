@@ -64,7 +64,7 @@ export const isPresent = (db: Database, id: string) =>
 export const areInContact = (db: Database, one: string, other: string) =>
   isPresent(db, one) && isPresent(db, other) && !isApart(db, one, other);
 
-export interface ApplicationState {
+interface ApplicationState {
   status: JobApplication['status'];
   history_reason: string | null;
   status_updated_at: string | null;

@@ -19,7 +19,7 @@ const oneLine = (text: string | null | undefined, max: number) =>
     .slice(0, max);
 
 /** "Excel" and "excel" are one skill; "C++" and "C#" are two. */
-export const skillKey = (name: string | null | undefined) =>
+const skillKey = (name: string | null | undefined) =>
   oneLine(name, 120).toLowerCase().normalize('NFD').replace(/\p{M}/gu, '').slice(0, 180);
 
 function eachOnce<T extends { name?: string | null }>(skills: readonly T[]) {

@@ -8,7 +8,7 @@ import { changeCompanyPage } from './changes.ts';
 import { findCompany } from './profiles.ts';
 
 /** What a role may do in its company. Management knows no plain member: they read, like viewers. */
-export function rightsOfRole(role: ContextRole) {
+function rightsOfRole(role: ContextRole) {
   const isManager = role === 'owner' || role === 'admin';
   return {
     role: role === 'member' ? ('viewer' as const) : role,

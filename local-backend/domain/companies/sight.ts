@@ -9,7 +9,7 @@ import { isApart } from '../network.ts';
 import { type Company, findCompany } from './profiles.ts';
 
 /** In its own preview a company is a stranger to itself. Being on its Radar opens nothing. */
-export type Standing = 'anonymous' | 'stranger' | 'connection';
+type Standing = 'anonymous' | 'stranger' | 'connection';
 
 /** What one viewer may see of a company. */
 export interface CompanySight {

@@ -16,7 +16,7 @@ export const discoveryCursor = maybe(
   }),
 );
 
-export interface JobSearch {
+interface JobSearch {
   opportunity_scope: OpportunityScope;
   work_path?: string | null;
   category?: string | null;

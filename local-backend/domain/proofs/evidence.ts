@@ -26,7 +26,7 @@ import { announceProfileChange, profileDetails } from '../workers/profiles.ts';
 import { declaredSkills } from './parties.ts';
 import { verifiedTestsOf } from './practicalTests.ts';
 
-export interface Source extends EvidenceSource {
+interface Source extends EvidenceSource {
   visibility_ceiling: EvidenceVisibility;
   matching_eligible: boolean;
   practical_revision?: number;

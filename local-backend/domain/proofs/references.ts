@@ -7,7 +7,7 @@ import type { Database } from '../../core/database.ts';
 import { type IdentityCard, identityCards } from '../identities.ts';
 import { isTied, notWalled } from './parties.ts';
 
-export interface ReferenceRow {
+interface ReferenceRow {
   id: string;
   worker_id: string;
   author_id: string;

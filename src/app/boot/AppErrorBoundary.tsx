@@ -32,7 +32,7 @@ interface CrashState {
 const calm: CrashState = { hasError: false, error: null, errorInfo: null, showReport: false };
 
 /** Lets a person's own words be found beside the technical record of the same crash. */
-export function crashCorrelationId(): string {
+function crashCorrelationId(): string {
   return (
     globalThis.crypto?.randomUUID?.() ??
     `crash-${Date.now()}-${Math.random().toString(36).slice(2)}`

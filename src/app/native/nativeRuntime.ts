@@ -5,7 +5,7 @@ import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { setKeyboardState, startKeyboard } from './keyboardLayout.ts';
 import { readSafeArea, scheduleSafeAreaReading } from './safeArea.ts';
 
-export interface NativeRuntime {
+interface NativeRuntime {
   native: boolean;
   platform: NativePlatform;
 }

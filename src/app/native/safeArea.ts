@@ -15,7 +15,7 @@ export function pixels(value: unknown): number {
   return size > 0 ? size : 0;
 }
 
-export function applySafeAreaInsets(reported: Partial<Record<keyof Insets, unknown>>): Insets {
+function applySafeAreaInsets(reported: Partial<Record<keyof Insets, unknown>>): Insets {
   const root = document.documentElement;
   const insets = { top: 0, right: 0, bottom: 0, left: 0 };
   for (const edge of edges) {

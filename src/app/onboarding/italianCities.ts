@@ -92,7 +92,7 @@ const others: Record<string, string> = {
 const names = (text: string) => text.split(';').map((name) => name.trim());
 
 /** Each as "Milano, Lombardia". */
-export const italianCities: readonly string[] = [
+const italianCities: readonly string[] = [
   ...names(largest).map((city) => city.replace('/', ', ')),
   ...Object.entries(others).flatMap(([region, towns]) =>
     names(towns).map((town) => `${town}, ${region}`),

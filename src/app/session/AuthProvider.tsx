@@ -36,13 +36,7 @@ export function AuthProviderSwitch({
 }
 
 /** Starts the session when it mounts, stops it when it goes, and shows its state to every screen. */
-export function AuthProvider({
-  children,
-  runtime,
-}: {
-  children: ReactNode;
-  runtime: SessionRuntime;
-}) {
+function AuthProvider({ children, runtime }: { children: ReactNode; runtime: SessionRuntime }) {
   const [state, setState] = useState(beforeFirstCheck);
   const held = useRef<SessionHandle | null>(null);
 

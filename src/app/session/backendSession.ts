@@ -24,7 +24,7 @@ export interface BackendSessionOptions {
   oauthBrowser?: OAuthBrowser;
 }
 
-export interface BackendSession {
+interface BackendSession {
   readonly client: BackendClient;
   readonly sessionRuntime: SessionRuntime;
   readonly flowStorage: SessionStorage;
@@ -96,7 +96,7 @@ export async function createBackendSession(
   }
 }
 
-export function createBackendClient(
+function createBackendClient(
   config: BackendConfig | null,
   {
     platform = 'web',

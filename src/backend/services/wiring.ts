@@ -6,7 +6,7 @@ import type { Unsubscribe } from '../hintChannels.ts';
 import type { CapabilityName, OperationOf } from '../manifest.ts';
 import { createCapabilityResolver, type Resolved } from '../plan.ts';
 
-export type FeatureSwitch =
+type FeatureSwitch =
   | 'accountErasureEnabled'
   | 'adminAccountResetEnabled'
   | 'adminMonitorEnabled'

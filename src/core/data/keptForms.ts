@@ -6,7 +6,7 @@ export interface Edit {
   readonly over: unknown;
 }
 
-export type Edits = Readonly<Record<string, Edit>>;
+type Edits = Readonly<Record<string, Edit>>;
 
 const forms = new Map<string, Edits>();
 const changes = createListeners<void>('form');

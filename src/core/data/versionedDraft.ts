@@ -3,7 +3,7 @@ import { isRecord, parseJson, type PlainRecord } from './guards.ts';
 type Store = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> | null;
 
 /** Only the envelope is checked: whoever reads `values` and the rest checks them with a rule. */
-export type VersionedDraft = PlainRecord & { version: 1; values: PlainRecord };
+type VersionedDraft = PlainRecord & { version: 1; values: PlainRecord };
 
 /** Null where the browser blocks storage; even looking at it throws there. */
 export function getLocalStore(): Storage | null {

@@ -128,7 +128,7 @@ const dateStyles = {
   dateTime: 'd mmm yyyy, HH:MM',
 };
 
-export type DateStyle = keyof typeof dateStyles;
+type DateStyle = keyof typeof dateStyles;
 
 const weekdays = ['dom', 'lun', 'mar', 'mer', 'gio', 'ven', 'sab'];
 const months = [

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 
-export interface Controller<T> {
+interface Controller<T> {
   subscribe(listener: () => void): () => void;
   getSnapshot(): T;
   dispose(): void;

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useReducer } from 'react';
 
-export interface KeyedStore<K, S> {
+interface KeyedStore<K, S> {
   subscribe(listener: () => void): () => void;
   snapshot(key: K): S;
 }

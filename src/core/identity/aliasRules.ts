@@ -42,7 +42,7 @@ export function validateAlias(text: string): string | null {
   return /\.\.|__|--/.test(alias) ? 'Evita sequenze doppie' : null;
 }
 
-export type AliasErrorKind = 'valid' | 'taken' | 'system' | 'format';
+type AliasErrorKind = 'valid' | 'taken' | 'system' | 'format';
 
 export function aliasErrorKind(message: string | null | undefined): AliasErrorKind {
   if (!message) return 'valid';

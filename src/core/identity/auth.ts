@@ -78,7 +78,7 @@ export interface OwnerViewRegistration extends SessionViewBinding {
   revalidate(): unknown;
 }
 
-export type OwnerRefreshReason =
+type OwnerRefreshReason =
   'foreground' | 'reconnected' | 'online' | 'transport_error' | 'transport_close';
 
 /** The part of the session runtime that features call; the whole record is the session's own. */

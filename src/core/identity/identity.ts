@@ -10,7 +10,7 @@ import {
 import type { CompanyRecord, WorkerProfileRecord } from './userContext.ts';
 
 /** An `ActiveContext`, or a record of another source with the same names. */
-export interface IdentitySource {
+interface IdentitySource {
   type?: ContextType | null;
   context_type?: ContextType | null;
   context_id?: string | null;
@@ -29,7 +29,7 @@ export interface IdentitySource {
   avatar_asset_id?: string | null;
 }
 
-export function identityNameFields(source: IdentitySource, fallback: string) {
+function identityNameFields(source: IdentitySource, fallback: string) {
   const name = source.displayName || source.companyName || fallback;
   const image = source.imageUrl || source.companyLogo || null;
   return {

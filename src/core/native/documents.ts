@@ -10,7 +10,7 @@ interface Viewer {
   openDocumentFromLocalPath(file: { path: string }): Promise<void>;
 }
 
-export interface DocumentPlatform {
+interface DocumentPlatform {
   isNative(): boolean;
   files: Pick<NativeFiles, 'mkdir' | 'getUri' | 'deleteFile'>;
   transfer: Transfer;

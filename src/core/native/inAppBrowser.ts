@@ -1,7 +1,7 @@
 import type { BrowserPlugin } from '@capacitor/browser';
 import { shellPlugin } from './shellPlugin.ts';
 
-export type InAppBrowser = Pick<BrowserPlugin, 'addListener' | 'close' | 'open'>;
+type InAppBrowser = Pick<BrowserPlugin, 'addListener' | 'close' | 'open'>;
 
 export const inAppBrowser = shellPlugin<InAppBrowser>('Browser', {
   addListener: true,

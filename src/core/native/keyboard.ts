@@ -1,7 +1,7 @@
 import type { KeyboardPlugin } from '@capacitor/keyboard';
 import { shellPlugin } from './shellPlugin.ts';
 
-export type NativeKeyboard = Pick<KeyboardPlugin, 'addListener' | 'setScroll'> & {
+type NativeKeyboard = Pick<KeyboardPlugin, 'addListener' | 'setScroll'> & {
   setResizeMode(to: { mode: 'none' | 'native' | 'body' }): Promise<void>;
 };
 

@@ -5,7 +5,7 @@ import { createFrameTask } from './frameTask.ts';
  * it, so every page marks itself: `data-persistent-page-ready` on what it shows,
  * `data-post-media-ready` and `data-identity-media-ready` on pictures that are still loading.
  */
-export interface Box {
+interface Box {
   left: number;
   top: number;
   right: number;
@@ -77,7 +77,7 @@ export function isRoutePresentationReady(path: string, page = globalThis.documen
 }
 
 /** The page is there, though its pictures may not be. */
-export function isRouteShown(path: string, page = globalThis.document): boolean {
+function isRouteShown(path: string, page = globalThis.document): boolean {
   const route = page && routeContainer(path, page);
   const painted = route?.querySelectorAll('[data-persistent-page-ready="true"]') ?? [];
   return Boolean(route && [...painted].some((part) => isShown(part)) && isShown(route));
@@ -90,12 +90,7 @@ export function isStartupTerminalShown(page = globalThis.document): boolean {
   return [...terminals].some((terminal) => isShown(terminal));
 }
 
-export function areVisibleMediaReady(
-  root: Element,
-  page: Document,
-  view: Box,
-  lenient = false,
-): boolean {
+function areVisibleMediaReady(root: Element, page: Document, view: Box, lenient = false): boolean {
   const isVisible = (element: Element) => isVisibleWithin(element, page, view, lenient);
   if ([...root.querySelectorAll(pending)].some(isVisible)) return false;
   return [...root.querySelectorAll('img')].every(
@@ -108,12 +103,7 @@ export function areVisibleMediaReady(
 }
 
 /** Whether any part of the element can be seen through the boxes that clip it. */
-export function isVisibleWithin(
-  element: Element,
-  page: Document,
-  view: Box,
-  lenient = false,
-): boolean {
+function isVisibleWithin(element: Element, page: Document, view: Box, lenient = false): boolean {
   if (!isShown(element, lenient)) return false;
   const clip = { ...view };
   for (let parent = element.parentElement; parent; parent = parent.parentElement) {

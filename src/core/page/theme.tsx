@@ -8,8 +8,8 @@ import {
   useSyncExternalStore,
 } from 'react';
 
-export type Appearance = 'light' | 'dark';
-export type ThemePreference = Appearance | 'system';
+type Appearance = 'light' | 'dark';
+type ThemePreference = Appearance | 'system';
 
 export interface Theme {
   /** What is on screen now. */

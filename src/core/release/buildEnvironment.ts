@@ -1,7 +1,7 @@
 import { isLocalBackendAddress } from '#core/routing/address.ts';
 import { isRecord } from '#core/data/guards.ts';
 
-export type BuildSetting =
+type BuildSetting =
   | 'APP_BACKEND'
   | 'SUPABASE_URL'
   | 'SUPABASE_PROJECT_REF'

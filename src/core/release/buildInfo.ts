@@ -2,7 +2,7 @@ import { buildEnvironment } from './buildEnvironment.ts';
 import { appPlugin } from '#core/native/appPlugin.ts';
 import { isNativePlatform, nativePlatform } from '#core/native/platform.ts';
 
-export interface BuildInfo {
+interface BuildInfo {
   name: string;
   version: string;
   build: string;
@@ -24,12 +24,12 @@ const dateFormat = new Intl.DateTimeFormat('it-IT', {
   minute: '2-digit',
 });
 
-export function formatBuildDate(text: string): string {
+function formatBuildDate(text: string): string {
   const date = new Date(text);
   return Number.isNaN(date.getTime()) ? missing : dateFormat.format(date);
 }
 
-export function shortBuildId(id: string): string {
+function shortBuildId(id: string): string {
   return id.trim().slice(0, 12);
 }
 

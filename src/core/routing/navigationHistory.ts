@@ -8,11 +8,11 @@ import { sendWindowEvent } from '#core/page/windowEvents.ts';
  * The addresses visited within the current context. The browser's own history also holds pages of
  * other contexts and other sites, where a back control inside the application must not lead.
  */
-export interface HistoryEntry {
+interface HistoryEntry {
   key: string | null;
   href: string;
 }
-export interface NavigationHistory {
+interface NavigationHistory {
   contextKey: string;
   entries: readonly HistoryEntry[];
   version: number;
@@ -47,7 +47,7 @@ export function resetNavigationHistory(contextKey: string = noContext): void {
   replaceHistory(contextKey || noContext, []);
 }
 
-export function historyEntryOf({ key, pathname, search = '', hash = '' }: Place): HistoryEntry {
+function historyEntryOf({ key, pathname, search = '', hash = '' }: Place): HistoryEntry {
   return { key: key ?? null, href: `${pathname || '/'}${search}${hash}` };
 }
 
@@ -122,7 +122,7 @@ export function postOriginKey(
   return JSON.stringify([accountId, generation, context_type, context_id]);
 }
 
-export const maxScroll = 10_000_000;
+const maxScroll = 10_000_000;
 
 export function isScrollPosition(value: unknown): value is number {
   return typeof value === 'number' && value >= 0 && value <= maxScroll;

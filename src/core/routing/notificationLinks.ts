@@ -5,21 +5,21 @@ import type { ScopeRef } from '#core/identity/scope.ts';
 
 /** The two Radars: long-term positions and jobs for now. */
 export type RadarPath = 'career' | 'flash';
-export interface SignalTarget {
+interface SignalTarget {
   signalId: string;
   path: RadarPath;
 }
-export interface PracticalTestTarget {
+interface PracticalTestTarget {
   practicalTestId: string;
   path: RadarPath | null;
 }
-export interface ConnectionTarget {
+interface ConnectionTarget {
   connectionId: string;
   view: 'received' | 'accepted' | 'sent' | 'radar';
 }
 export type NotificationTarget = SignalTarget | PracticalTestTarget | ConnectionTarget;
 
-export interface NotificationItem {
+interface NotificationItem {
   entity_type?: unknown;
   type?: unknown;
   entity_id?: unknown;
@@ -89,17 +89,17 @@ function referenceOf(item: NotificationItem, entityType: string) {
   return path === null || isRadarPath(path) ? { id: entity_id, path } : null;
 }
 
-export function parseSignalNotification(item: NotificationItem): SignalTarget | null {
+function parseSignalNotification(item: NotificationItem): SignalTarget | null {
   const found = referenceOf(item, 'opportunity_signal');
   return found?.path ? { signalId: found.id, path: found.path } : null;
 }
 
-export function parsePracticalTestNotification(item: NotificationItem): PracticalTestTarget | null {
+function parsePracticalTestNotification(item: NotificationItem): PracticalTestTarget | null {
   const found = referenceOf(item, 'practical_test_result');
   return found && { practicalTestId: found.id, path: found.path };
 }
 
-export function connectionNotificationTarget(item: NotificationItem): ConnectionTarget | null {
+function connectionNotificationTarget(item: NotificationItem): ConnectionTarget | null {
   const { entity_type, type, entity_id: id, metadata } = item;
   if (entity_type !== 'connection' || typeof type !== 'string') return null;
   if (!Object.hasOwn(connectionViews, type) || typeof id !== 'string') return null;

@@ -119,14 +119,14 @@ export function comparablePath(pathname: string): string {
   return pathname.replace(/\/+$/, '').toLowerCase() || '/';
 }
 
-export function isWorkerPublicRoute({ pathname, search }: PageAddress): boolean {
+function isWorkerPublicRoute({ pathname, search }: PageAddress): boolean {
   const path = comparablePath(pathname);
   if (path !== '/profilolavoratore') return /^\/(?:profile\/|@)[^/]+$/.test(path);
   const query = new URLSearchParams(search);
   return ['workerId', 'profileId', 'alias'].some((name) => query.get(name));
 }
 
-export function isCompanyPublicRoute({ pathname }: PageAddress): boolean {
+function isCompanyPublicRoute({ pathname }: PageAddress): boolean {
   return /^\/azienda\/@[^/]+$/.test(comparablePath(pathname));
 }
 

@@ -10,7 +10,7 @@ import {
   type UiResumeStore,
 } from './uiResumeStore.ts';
 
-export const UiResumeContext = createContext<{
+const UiResumeContext = createContext<{
   store: UiResumeStore;
   accountId: string | null;
   generation: number;

@@ -3,9 +3,9 @@ import { isCount } from '#core/data/guards.ts';
 import { isScrollPosition } from './navigationHistory.ts';
 import { type ActiveContext, isContextType } from '#core/identity/scope.ts';
 
-export const homeResumeTabs = ['community', 'following'] as const;
-export const profileResumeTabs = ['profile', 'experience', 'agenda', 'activity'] as const;
-export type ResumeTab = (typeof homeResumeTabs)[number] | (typeof profileResumeTabs)[number];
+const homeResumeTabs = ['community', 'following'] as const;
+const profileResumeTabs = ['profile', 'experience', 'agenda', 'activity'] as const;
+type ResumeTab = (typeof homeResumeTabs)[number] | (typeof profileResumeTabs)[number];
 
 /** Where one page was left. A handle outlives neither the session nor the context it was made in. */
 export interface ResumeHandle {

@@ -15,7 +15,7 @@ const emptyLease: PresentationLease = Object.freeze({
 });
 
 /** For a device that keeps no copies: screens work as well, they only start empty. */
-export function createNoopPresentationCache(): PresentationStore {
+function createNoopPresentationCache(): PresentationStore {
   return Object.freeze<PresentationStore>({
     supported: false,
     bind: () => emptyLease,

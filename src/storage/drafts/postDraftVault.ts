@@ -52,7 +52,7 @@ async function revisionOf(body: PostDraftBody): Promise<string> {
   return `${a}-${b}-4${c}-8${d}-${e}`;
 }
 
-export function createPostDraftVault(options: {
+function createPostDraftVault(options: {
   adapter: PostDraftStorageAdapter;
   projectId: string;
 }): PostDraftVault {

@@ -14,7 +14,7 @@ interface JpegSegment {
   end: number;
 }
 
-export interface JpegCodestream {
+interface JpegCodestream {
   start: number;
   end: number;
   /** Bits of a sample. */
@@ -33,7 +33,7 @@ const isFrame = (marker: number) =>
 const belongsToScan = (marker: number) => marker === 0 || (marker >= 0xd0 && marker <= 0xd7);
 
 /** Reads one picture from its first to its last marker; null when anything is out of order. */
-export function parseJpegCodestream(bytes: Bytes, start: number): JpegCodestream | null {
+function parseJpegCodestream(bytes: Bytes, start: number): JpegCodestream | null {
   if (bytes[start] !== 0xff || bytes[start + 1] !== startOfImage) return null;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
   const segments: JpegSegment[] = [];
@@ -93,7 +93,7 @@ const otherDescription = /hdr-gain-map|BaseRenditionIsHDR|SMPTE|smpte|Smpte/;
 const latin1 = new TextDecoder('latin1');
 
 /** `version` names the standard only, `full` describes the map; null for anything unsound. */
-export function parseGainMapMetadata(content: DataView): 'version' | 'full' | null {
+function parseGainMapMetadata(content: DataView): 'version' | 'full' | null {
   const size = content.byteLength;
   if (size < 4 || content.getUint32(0) !== 0) return null;
   if (size === 4) return 'version';
@@ -124,7 +124,7 @@ interface AppSegmentClass {
   iso: { segment: JpegSegment; metadata: ReturnType<typeof parseGainMapMetadata> }[];
 }
 
-export function classifyAppSegments(bytes: Bytes, { segments }: JpegCodestream): AppSegmentClass {
+function classifyAppSegments(bytes: Bytes, { segments }: JpegCodestream): AppSegmentClass {
   const found: AppSegmentClass = { unsafe: false, apple: false, mpf: [], iso: [] };
   for (const segment of segments) {
     const { marker, data, end } = segment;
@@ -148,7 +148,7 @@ export function classifyAppSegments(bytes: Bytes, { segments }: JpegCodestream):
 }
 
 /** Whether the index of pictures lists exactly these two, each where it is and as long as it is. */
-export function checkMpfPair(
+function checkMpfPair(
   bytes: Bytes,
   mpf: JpegSegment,
   primary: JpegCodestream,
@@ -189,7 +189,7 @@ export function checkMpfPair(
 }
 
 /** The two pictures, when the file holds these and nothing else. */
-export function splitGainMapPair(bytes: Bytes) {
+function splitGainMapPair(bytes: Bytes) {
   if (bytes.length > maxFileBytes) return null;
   const primary = parseJpegCodestream(bytes, 0);
   const gainMap = primary && parseJpegCodestream(bytes, primary.end);

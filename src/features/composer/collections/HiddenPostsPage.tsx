@@ -16,7 +16,7 @@ import { canAuthorPosts } from '../drafts/postDraft.records.ts';
 import { CollectionFrame, CollectionUnavailable } from './CollectionFrame.tsx';
 import { type CollectionProps, type CollectionRuntime, useCollection } from './useCollection.ts';
 
-export interface HiddenPostsRuntime extends CollectionRuntime {
+interface HiddenPostsRuntime extends CollectionRuntime {
   onOpenPost(post: { id: string }): void;
 }
 

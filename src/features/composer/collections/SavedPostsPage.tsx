@@ -19,7 +19,7 @@ import { CollectionFrame, CollectionUnavailable } from './CollectionFrame.tsx';
 import { type CollectionProps, type CollectionRuntime, useCollection } from './useCollection.ts';
 import { useUnsave } from './useUnsave.ts';
 
-export interface SavedPostsRuntime extends CollectionRuntime, Pick<PostCardProps, 'chatService'> {
+interface SavedPostsRuntime extends CollectionRuntime, Pick<PostCardProps, 'chatService'> {
   postCallbacks: PostCallbacks;
 }
 

@@ -1,6 +1,6 @@
 import type { CommentReaction } from '#features/posts/adapter/replies.records.ts';
 
-export interface ReactionCommand {
+interface ReactionCommand {
   commentId: string;
   /** Null takes the reaction back. */
   reaction: CommentReaction | null;

@@ -30,7 +30,7 @@ interface Owner extends Claim {
   workflow: PostWorkflow;
 }
 
-export interface PostDraftBindRequest extends Claim, Kind {
+interface PostDraftBindRequest extends Claim, Kind {
   audienceDefault?: Audience;
   /** The post to edit, as the backend gave it. */
   original?: PostRecord | null;

@@ -1,7 +1,7 @@
 import { type LazyStore, lazyStore } from '#core/page/lazyStore.ts';
 import type { PostDraftPhase, PostDraftStore } from './draftPhase.records.ts';
 
-export type LazyDrafts<S> = LazyStore<S> & PostDraftStore;
+type LazyDrafts<S> = LazyStore<S> & PostDraftStore;
 
 /**
  * The gate reports the session from the first render on, long before a draft is needed. A store that

@@ -13,7 +13,7 @@ export type EditedPost = PostRecord | PostDraftOriginal;
 export type ComposerSettings = PostDraftMetadata &
   Required<Omit<PostDraftMetadata, 'privacyOrigin' | 'publishedAudience'>>;
 
-export interface ComposerDraft {
+interface ComposerDraft {
   content: string;
   images: readonly ComposerImage[];
   settings: ComposerSettings;

@@ -18,7 +18,7 @@ export interface LegacyServices {
 }
 
 /** A post that was written offline. All its images are uploaded already. */
-export interface PendingPost extends Pick<PostFields, 'content' | 'privacy' | 'poll' | 'location'> {
+interface PendingPost extends Pick<PostFields, 'content' | 'privacy' | 'poll' | 'location'> {
   scope: PostScope;
   contextType: string;
   contextId: string;
@@ -82,7 +82,7 @@ export async function legacyUploadImages(
   return (await Promise.all(images.map(upload))).filter((url) => url !== undefined);
 }
 
-export interface LegacySender {
+interface LegacySender {
   services: LegacyServices;
   queryClient: QueryClient;
   assertCurrent(): void;

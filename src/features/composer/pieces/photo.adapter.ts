@@ -20,7 +20,7 @@ export interface DecodedPhoto {
 const cancelled = () => composerError('Selezione annullata.');
 const notPrepared = () => composerError('Impossibile preparare la foto.');
 
-export function throwIfSelectionAborted(signal?: AbortSignal): void {
+function throwIfSelectionAborted(signal?: AbortSignal): void {
   if (signal?.aborted) throw cancelled();
 }
 

@@ -4,7 +4,7 @@ import type {
   ConversationSummary,
 } from '#features/chat/sync/chat.records.ts';
 
-export interface ShareConversationRow {
+interface ShareConversationRow {
   readonly id: string;
   readonly name: string;
   readonly subtitle: string;

@@ -10,7 +10,7 @@ export interface PostShareAttempt {
   dispatched: boolean;
 }
 
-export type ShareOutcome = 'confirmed' | 'discarded' | undefined;
+type ShareOutcome = 'confirmed' | 'discarded' | undefined;
 
 const capacity = 64;
 

@@ -9,7 +9,7 @@ import type { PostService } from '../adapter/postService.records.ts';
 import { type FeedData, feedQueryKey } from './feedQueries.adapter.ts';
 
 /** With an authority, only what was read under the same rights. */
-export interface ActivityScope extends PostScope {
+interface ActivityScope extends PostScope {
   authority?: string;
 }
 
