@@ -7,6 +7,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { ChatMessage } from '../sync/chat.records.ts';
 import { isPinnedCursorOf, type MessageActions } from './messageActions.records.ts';
 import { type ActionBinding, guardOf } from './messageCommands.controller.ts';
+import { withoutAddress } from './sharedJob.records.ts';
 
 interface PinnedProps {
   service: MessageActions;
@@ -67,7 +68,9 @@ function PinnedList({ service, binding, onOpenMessage }: PinnedProps) {
           className="ql-chat-entry"
           onClick={() => onOpenMessage(message)}
         >
-          <span className="truncate">{message.content || 'Apri messaggio fissato'}</span>
+          <span className="truncate">
+            {withoutAddress(message.content) || 'Apri messaggio fissato'}
+          </span>
         </button>
       ))}
       <output className="px-3 py-2 text-muted empty:hidden">

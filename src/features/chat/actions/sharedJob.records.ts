@@ -33,6 +33,10 @@ export function parseSharedJobLink(content: string): JobReference | null {
 export const withoutJobLink = (content: string) =>
   content.trim().split('\n').slice(0, -1).join('\n');
 
+/** A message where there is no room for its card: in the inbox, in a quote. */
+export const withoutAddress = (content: string) =>
+  parseSharedJobLink(content) ? withoutJobLink(content) || 'Annuncio condiviso' : content;
+
 /** Fails unless the announcement is still open, and visible to this reader. */
 export async function readSharedJob(
   service: DiscoveryService,

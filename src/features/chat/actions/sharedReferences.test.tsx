@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { chat } from '../conversation/conversation.fixtures.ts';
 import { isPinnedCursorOf } from './messageActions.records.ts';
-import { buildSharedJobLink, parseSharedJobLink } from './sharedJob.records.ts';
+import { buildSharedJobLink, parseSharedJobLink, withoutAddress } from './sharedJob.records.ts';
 import { readSharedReference } from './sharedReference.controller.ts';
 
 it('knows a link to an announcement only as the last line, exactly as it was written', () => {
@@ -10,6 +10,11 @@ it('knows a link to an announcement only as the last line, exactly as it was wri
     id: 'a&b=c',
     opportunityScope: 'career',
   });
+  expect([link, `Guarda\n${link}`, 'Ciao'].map(withoutAddress)).toEqual([
+    'Annuncio condiviso',
+    'Guarda',
+    'Ciao',
+  ]);
   const foreign = link.replace(location.origin, 'https://other.test');
   for (const content of [
     `${link}\nciao`,

@@ -11,6 +11,7 @@ import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { ReplyIcon, SendIcon } from '#ui/icons.ts';
+import { withoutAddress } from '../actions/sharedJob.records.ts';
 import type { ChatMessage } from '../sync/chat.records.ts';
 import { maxMessageLength } from '../sync/chatCalls.records.ts';
 import { type Attachables, AttachMenu } from './AttachMenu.tsx';
@@ -41,7 +42,7 @@ interface ChatComposerProps extends Attachables {
 
 const hasPointer = (kind: 'fine' | 'coarse') => window.matchMedia(`(pointer: ${kind})`).matches;
 const quoteOf = ({ content, media_type }: ChatMessage) =>
-  content || (media_type === 'audio' ? 'Messaggio audio' : 'Allegato');
+  withoutAddress(content) || (media_type === 'audio' ? 'Messaggio audio' : 'Allegato');
 
 /** The text lives here and nowhere above, so that a keystroke never renders the messages. */
 export function ChatComposer(props: ChatComposerProps) {

@@ -2,7 +2,11 @@ import { memo, type MouseEvent, use } from 'react';
 import { prefersReducedMotion } from '#core/page/motion.ts';
 import { IdentityAvatar } from '#storage/images/IdentityAvatar.tsx';
 import { MoreIcon, ReplyIcon, ReportIcon } from '#ui/icons.ts';
-import { parseSharedJobLink, withoutJobLink } from '../actions/sharedJob.records.ts';
+import {
+  parseSharedJobLink,
+  withoutAddress,
+  withoutJobLink,
+} from '../actions/sharedJob.records.ts';
 import { PrivateChatAttachment } from '../composer/PrivateChatAttachment.tsx';
 import { type ChatMessage, isMessageMine, isSameRecord } from '../sync/chat.records.ts';
 import { MessageReferences } from './MessageReferences.tsx';
@@ -111,7 +115,7 @@ function ReplyQuote({ message }: { message: ChatMessage }) {
     <button type="button" className="ql-chat-quote" onClick={jump}>
       <span className="block truncate font-semibold">{message.reply_to_sender}</span>
       <span className="line-clamp-2">
-        {message.reply_to_content || 'Messaggio originale non disponibile'}
+        {withoutAddress(message.reply_to_content || 'Messaggio originale non disponibile')}
       </span>
     </button>
   );

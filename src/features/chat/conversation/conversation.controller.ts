@@ -56,6 +56,14 @@ interface Options {
   onBack(): void;
 }
 
+/** Marked as unread by hand: there is no message left to read. */
+export function isReminder({ isReadOnly, conversationSummary, snapshot }: ChatWindowRuntime) {
+  if (isReadOnly || !conversationSummary?.hasUnread) return false;
+  const isCurrent =
+    snapshot?.messages.at(-1)?.created_date === conversationSummary.last_message_date;
+  return isCurrent && snapshot?.currentParticipant?.unread_count === 0;
+}
+
 /** Everything that an open conversation writes. Nothing is optimistic: each ends with a re-read. */
 export function createConversationCommands(first: ChatWindowRuntime, options: Options) {
   const { chat, current } = options;
@@ -127,6 +135,13 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
     }
   }
 
+  /** No receipt moves for it, so nothing else would take the mark away. */
+  async function forgetReminder(): Promise<void> {
+    const command = { ...chat, action: 'mark_read' as const };
+    const sent = service.updatePreferences(command, { expectedAccountId: accountId });
+    if ((await sent.catch(() => null)) && isAlive) reread();
+  }
+
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
@@ -134,6 +149,7 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
     preference,
     receipts,
     hideMessage,
+    forgetReminder,
     retryReceipts() {
       if (state.getSnapshot().receiptsFailed) state.patch({ receiptsFailed: false });
       receipts.retry();

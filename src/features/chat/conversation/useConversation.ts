@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState, useSyncExternalStore } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { isDocumentVisible, onComeback } from '#core/page/windowEvents.ts';
@@ -9,6 +9,7 @@ import {
   type ConversationCommands,
   conditionsOf,
   createConversationCommands,
+  isReminder,
 } from './conversation.controller.ts';
 import { useMessageHistory } from './useMessageHistory.ts';
 
@@ -71,8 +72,17 @@ export function useConversation(runtime: ChatWindowRuntime, onBack: () => void) 
     if (verified) commands.preference.reconcile(snapshot);
   }, [commands, snapshot, verified]);
 
+  const isWatched = live && visible;
+  const arrive = useEffectEvent(() => {
+    if (isReminder(runtime)) void commands.forgetReminder();
+  });
+  // Only on coming to it: marked from another device meanwhile, it stays marked.
+  useEffect(() => {
+    if (isWatched) arrive();
+  }, [isWatched]);
+
   // What failed while the page was hidden or offline goes out again by itself, under the same id.
-  const isConnected = live && visible && !runtime.isReconnecting;
+  const isConnected = isWatched && !runtime.isReconnecting;
   useEffect(() => {
     if (!isConnected) return;
     function catchUp(): void {
@@ -83,7 +93,7 @@ export function useConversation(runtime: ChatWindowRuntime, onBack: () => void) 
     return onComeback((what) => what === 'network' && catchUp());
   }, [commands, isConnected]);
 
-  const canAct = live && visible && !locked;
+  const canAct = isWatched && !locked;
   const { isCurrent } = useStable({ isCurrent: () => canAct && runtime.isInteractive() });
   const binding = useMemo(() => ({ chat, accountId, isCurrent }), [chat, accountId, isCurrent]);
   const scope = useMemo(
@@ -101,7 +111,7 @@ export function useConversation(runtime: ChatWindowRuntime, onBack: () => void) 
     sentinel,
     canAct,
     /** Live, on a page that is visible. */
-    isWatched: live && visible,
+    isWatched,
   };
 }
 export type Conversation = ReturnType<typeof useConversation>;

@@ -18,6 +18,29 @@ export function scrollToMessage(area: Element | null, id: string | null | undefi
   return message;
 }
 
+/** Where the messages in sight stand in the list, from above. */
+function placesInSight(area: HTMLElement): Map<string, number> {
+  const messages = [...area.querySelectorAll<HTMLElement>('[data-message-id]')];
+  const top = area.scrollTop;
+  const bottom = top + area.clientHeight;
+  return new Map(
+    messages
+      .filter(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight > top && offsetTop < bottom)
+      .map((message) => [message.dataset.messageId!, message.offsetTop]),
+  );
+}
+
+/** Undoes what came, went or grew above the line that is being read. Safari has no such anchoring. */
+function keepPlace(area: HTMLElement, places: ReadonlyMap<string, number>): Map<string, number> {
+  for (const [id, top] of places) {
+    const message = findMessage(area, id);
+    if (!message) continue;
+    if (message.offsetTop !== top) area.scrollTop += message.offsetTop - top;
+    break;
+  }
+  return placesInSight(area);
+}
+
 /** Follows new messages for whoever is at the end, and keeps the place of whoever reads above it. */
 export function useMessageScroll(messages: readonly ChatMessage[]) {
   const area = useRef<HTMLDivElement>(null);
@@ -25,7 +48,8 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
   const [unseen, setUnseen] = useState(0);
   /** As of the last scroll, before anything was added. */
   const gap = useRef(0);
-  const last = useRef<{ id: string; top: number } | null>(null);
+  const places = useRef(new Map<string, number>());
+  const last = useRef<string | null>(null);
 
   function scrollToEnd(behavior = smoothly()): void {
     area.current?.scrollTo({ top: area.current.scrollHeight, behavior });
@@ -33,18 +57,15 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
 
   useLayoutEffect(() => {
     const [box, newest, before] = [area.current!, messages.at(-1), last.current];
-    const topOf = (id: string) => findMessage(box, id)?.offsetTop;
-    last.current = newest ? { id: newest.id, top: topOf(newest.id) ?? 0 } : null;
+    last.current = newest?.id ?? null;
     if (!newest) return;
     if (!before || gap.current < 2) {
       gap.current = 0;
       box.scrollTop = box.scrollHeight;
       return;
     }
-    // Older messages came in above, or some left. Safari has no scroll anchoring of its own.
-    const shift = (topOf(before.id) ?? before.top) - before.top;
-    if (shift !== 0) box.scrollTop += shift;
-    const known = messages.findIndex(({ id }) => id === before.id);
+    places.current = keepPlace(box, places.current);
+    const known = messages.findIndex(({ id }) => id === before);
     const added = known < 0 ? 0 : messages.length - 1 - known;
     if (added === 0) return;
     if (gap.current < nearBottom || newest.is_mine) {
@@ -57,8 +78,7 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
     const box = area.current!;
     const observer = new ResizeObserver(() => {
       if (gap.current < 2) box.scrollTop = box.scrollHeight;
-      const newest = findMessage(box, last.current?.id);
-      if (newest) last.current!.top = newest.offsetTop;
+      else places.current = keepPlace(box, places.current);
     });
     observer.observe(box);
     observer.observe(box.firstElementChild!);
@@ -74,6 +94,7 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
     const isStillAtEnd = gap.current < 2 && (box.scrollTop >= top || box.clientHeight < height);
     scrolled.current = { top: box.scrollTop, height: box.clientHeight };
     gap.current = isStillAtEnd ? 0 : gapBelow(box);
+    places.current = placesInSight(box);
     setAway(gap.current >= nearBottom);
     if (gap.current < nearBottom) setUnseen(0);
   }

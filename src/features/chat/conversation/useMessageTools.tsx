@@ -7,6 +7,7 @@ import { guardOf } from '../actions/messageCommands.controller.ts';
 import { MessageInfoView } from '../actions/MessageInfoView.tsx';
 import { MessageReportDialog } from '../actions/MessageReportDialog.tsx';
 import { PinnedMessagesPanel } from '../actions/PinnedMessagesPanel.tsx';
+import { withoutAddress } from '../actions/sharedJob.records.ts';
 import { useMessageActionCommands } from '../actions/useMessageActionCommands.ts';
 import type { ChatMessage } from '../sync/chat.records.ts';
 import { MessageActionsMenu } from './MessageActionsMenu.tsx';
@@ -84,7 +85,7 @@ export function useMessageTools(
       {menu && (
         <MessageActionsMenu
           commands={actions.getMessageCommands(menu, known)}
-          quote={menu.content}
+          quote={withoutAddress(menu.content)}
           onClose={() => setMenu(null)}
         />
       )}

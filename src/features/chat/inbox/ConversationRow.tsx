@@ -1,4 +1,5 @@
 import { memo, Suspense, useId, useState } from 'react';
+import { withoutAddress } from '#features/chat/actions/sharedJob.records.ts';
 import { type ConversationSummary, isSameRecord } from '#features/chat/sync/chat.records.ts';
 import type { PreferenceAction } from '#features/chat/sync/replies.records.ts';
 import { IdentityAvatar } from '#storage/images/IdentityAvatar.tsx';
@@ -119,7 +120,7 @@ function Row(props: ConversationRowProps) {
               </span>
               <p className={cx('truncate', unread ? 'font-semibold' : 'text-muted')}>
                 {isOwnLast && 'Tu: '}
-                {chat.last_message || 'Nessun messaggio'}
+                {withoutAddress(chat.last_message || 'Nessun messaggio')}
               </p>
               <span className="flex justify-end">
                 <CountBadge count={chat.unreadCount ?? 0} label="messaggi da leggere" />
