@@ -88,8 +88,10 @@ function certificate(pen: Pen, item: CvCertification, width: number, withId = fa
 const language = (pen: Pen, item: LanguageItem, width: number, size: number, height: number) => ({
   height,
   draw(x: number, y: number) {
-    pen.text(textOf(item.name, 'Lingua'), x, y + 3.2, bold(size, navy));
-    pen.text(textOf(item.level), x + width, y + 3.2, regular(size - 0.7, slate), 'right');
+    const level = textOf(item.level);
+    const room = width - pen.widthOf(level, size - 0.7) - 3;
+    pen.text(textOf(item.name, 'Lingua'), x, y + 3.2, bold(size, navy, room));
+    pen.text(level, x + width, y + 3.2, regular(size - 0.7, slate), 'right');
   },
 });
 

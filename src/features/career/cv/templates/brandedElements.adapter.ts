@@ -64,7 +64,7 @@ export function skillRow(pen: Pen, skill: CvSkill, width: number): Block {
   return {
     height: Math.max(9, lines.length * 3.4 + 5.2),
     draw(x, y) {
-      pen.text(lines, x, y + 3.2, bold(7.1, ink));
+      pen.text(lines, x, y + 3.2, bold(7.1, ink, width - 14));
       pen.text(label, x + width, y + 3.2, bold(6.5, sky), 'right');
       const bar = y + lines.length * 3.4 + 1.2;
       if (percentage === undefined) {
@@ -88,7 +88,7 @@ export function compactEntry(pen: Pen, entry: Compact, width: number): Block {
     height: Math.max(10, title.length * 3.4 + subtitle.length * 3 + (entry.meta ? 3.5 : 0) + 4),
     draw(x, y) {
       if (indent) pen.circle(x + 1.5, y + 2.3, 1.2, { fill: sky });
-      pen.text(title, x + indent, y + 3.4, bold(7.3, navy));
+      pen.text(title, x + indent, y + 3.4, bold(7.3, navy, width - indent));
       let cursor = y + title.length * 3.4 + 3.8;
       if (entry.subtitle) {
         pen.text(subtitle.slice(0, 3), x + indent, cursor, regular(6.4, slate));
@@ -122,10 +122,10 @@ export function timelineEntry(pen: Pen, item: ExperienceItem, width: number, isL
       const height = heightOf(titles.length, companies.length, shown.length);
       pen.circle(x + 2, y + 3, 1.7, { fill: sky });
       if (!isLast) pen.line(x + 2, y + 5, x + 2, y + height, [pale, 0.45]);
-      pen.text(titles, x + 8, y + 4, bold(9.1, navy));
+      pen.text(titles, x + 8, y + 4, bold(9.1, navy, width - 40));
       pen.text(cvPeriodLabel(item), x + width, y + 4, regular(6.7, slate), 'right');
       const cursor = y + titles.length * 4.1 + 4.2;
-      pen.text(companies, x + 8, cursor, bold(7.2, sky));
+      pen.text(companies, x + 8, cursor, bold(7.2, sky, width - 11));
       pen.text(shown, x + 8, cursor + companies.length * 3.4 + 2, descriptionStyle);
       return height;
     },
@@ -159,7 +159,7 @@ export function projectCard(pen: Pen, project: CoveredProject, width: number): B
     draw(x, y) {
       pen.box(x, y, width, height, { fill: white, stroke: [hairline, 0.45], radius: 2.5 });
       projectCover(pen, project.cover, x + 1, y + 1, width - 2);
-      pen.text(title, x + 4, y + 26, bold(7.2, navy));
+      pen.text(title, x + 4, y + 26, bold(7.2, navy, width - 8));
       pen.text(description, x + 4, y + 27 + title.length * 3.3, regular(6.3, slate));
     },
   };

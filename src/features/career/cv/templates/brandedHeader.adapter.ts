@@ -32,10 +32,10 @@ export function headerBand(pen: Pen, profile: CvProfile, config: CvConfig, photo
 
   const [x, width] = [61, 136];
   const name = pen.wrap(nameOf(profile, 'Nome e cognome'), width, 21, 2);
-  pen.text(name, x, 31, bold(21, white));
+  pen.text(name, x, 31, bold(21, white, width));
   let y = 32 + name.length * 7.7;
   const jobTitle = pen.wrap(jobTitleOf(profile), width, 10.5, 2);
-  pen.text(jobTitle, x, y, bold(10.5, bright));
+  pen.text(jobTitle, x, y, bold(10.5, bright, width));
   y = flowContacts(pen, buildCvContactItems(profile, config), {
     ...{ x, y: y + jobTitle.length * 4.6 + 1, width, style: regular(7, hairline), rowGap: 4 },
     bullet: { color: bright, at: 1, room: 3.2 },
@@ -79,6 +79,6 @@ export function continuationBand(pen: Pen, profile: CvProfile): void {
   pen.box(0, 21.5, 210, 2.5, { fill: sky });
   logo(pen, 15, 7, 'compact');
   const name = pen.wrap(nameOf(profile, 'Curriculum'), 100, 11.5, 1);
-  pen.text(name, 195, 10.8, bold(11.5, white), 'right');
+  pen.text(name, 195, 10.8, bold(11.5, white, 100), 'right');
   pen.text(pen.wrap(jobTitleOf(profile), 100, 7.2, 1), 195, 16, regular(7.2, pale), 'right');
 }

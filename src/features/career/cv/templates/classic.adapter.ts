@@ -53,10 +53,10 @@ export function renderClassicCv(
     const room = photo ? 148 : width;
     flow.photo(photo, 173);
     const name = pen.wrap(nameOf(profile, 'Curriculum'), room, 22, 2);
-    pen.text(name, left, 25.5, bold(22, dark));
+    pen.text(name, left, 25.5, bold(22, dark, room));
     flow.y = 30.5 + (name.length - 1) * 8.2;
     const jobTitle = jobTitleOf(profile);
-    if (jobTitle) paragraph(pen.wrap(jobTitle, room, 10.5), bold(10.5, accent), 4.7);
+    if (jobTitle) paragraph(pen.wrap(jobTitle, room, 10.5), bold(10.5, accent, room), 4.7);
     const contacts = buildCvContactItems(profile, config, cvContactLabel);
     if (contacts.length > 0) {
       flow.y = flowContacts(pen, contacts, {
@@ -71,8 +71,10 @@ export function renderClassicCv(
 
   function linesOf({ title, subtitle, period, description }: CvEntry) {
     const periodRoom = period ? Math.min(42, pen.widthOf(period, 8.1) + 3) : 0;
+    const titleRoom = width - periodRoom;
     return {
-      title: pen.wrap(title, width - periodRoom, 10.3),
+      titleRoom,
+      title: pen.wrap(title, titleRoom, 10.3),
       subtitle: pen.wrap(subtitle, width, 8.8),
       description: pen.wrap(description, width, 9),
     };
@@ -91,11 +93,11 @@ export function renderClassicCv(
       return Math.max(5, title.length * 4.7) + subtitle.length * 4 + description.length * 4.2 + 7;
     },
     entry(entry, section) {
-      const { title, subtitle, description } = linesOf(entry);
-      pen.text(title, left, flow.y, bold(10.3, dark));
+      const { title, titleRoom, subtitle, description } = linesOf(entry);
+      pen.text(title, left, flow.y, bold(10.3, dark, titleRoom));
       pen.text(entry.period, right, flow.y, regular(8.1, muted), 'right');
       flow.y += title.length * 4.7;
-      if (entry.subtitle) paragraph(subtitle, bold(8.8, accent), 4);
+      if (entry.subtitle) paragraph(subtitle, bold(8.8, accent, width), 4);
       if (entry.description) {
         flow.describe(description, entry, section, {
           ...{ x: left, step: 4.2, style: regular(9, body) },
@@ -112,7 +114,7 @@ export function renderClassicCv(
       flow.y += 2;
     },
     language(name, level) {
-      pen.text(name, left, flow.y, bold(9.2, dark));
+      pen.text(name, left, flow.y, bold(9.2, dark, width - pen.widthOf(level, 8.5) - 3));
       pen.text(level, right, flow.y, regular(8.5, muted), 'right');
       flow.y += 5.5;
     },

@@ -53,9 +53,13 @@ const option = <K extends string>(key: K, label: string, has: (of: CvProfile) =>
   isAvailable: (profile: CvProfile) => Boolean(has(profile)),
 });
 
+/** The only goals that a CV shows. Whoever has none may still hold an empty record of them. */
+const writtenGoals = ({ career_goals: goals }: CvProfile) =>
+  goals?.desired_role || goals?.professional_goal || goals?.value_proposition;
+
 export const SECTION_OPTIONS = [
   option('summary', 'Profilo professionale', (of) => of.bio),
-  option('goals', 'Obiettivi professionali', (of) => of.career_goals),
+  option('goals', 'Obiettivi professionali', writtenGoals),
   option('experience', 'Esperienze', (of) => listOf(of.work_experiences).length),
   option('education', 'Formazione', (of) => listOf(of.education).length),
   option('skills', 'Competenze', (of) => allSkills(of).length),

@@ -28,9 +28,10 @@ export const goalsOf = ({ career_goals: goals }: CvProfile, between?: string) =>
 export function cvDateLabel(value: Value): string {
   const written = textOf(value);
   const date = new Date(written);
-  if (Number.isNaN(date.getTime())) return written;
+  // Browsers make a January of "2019", and also of "maggio 2019".
+  if (!/^\d{4}-\d\d/.test(written) || Number.isNaN(date.getTime())) return written;
   // "2020-05" is read as UTC midnight, which west of Greenwich is still April.
-  const timeZone = /^\d{4}(-\d\d){0,2}$/.test(written) ? 'UTC' : undefined;
+  const timeZone = /^\d{4}(-\d\d){1,2}$/.test(written) ? 'UTC' : undefined;
   return date.toLocaleDateString('it-IT', { month: 'short', year: 'numeric', timeZone });
 }
 

@@ -65,10 +65,11 @@ export function renderEuropeanCv(
     flow.y = 25;
     flow.photo(photo, 174);
     label('NOME');
-    const name = pen.wrap(nameOf(profile, 'Curriculum'), photo ? 105 : width, 20, 2);
-    pen.text(name, column, flow.y, bold(20, dark));
+    const room = photo ? 105 : width;
+    const name = pen.wrap(nameOf(profile, 'Curriculum'), room, 20, 2);
+    pen.text(name, column, flow.y, bold(20, dark, room));
     flow.y += name.length * 7.6 + 2;
-    row('Profilo', jobTitleOf(profile), bold(10.2, accent), 4.7);
+    row('Profilo', jobTitleOf(profile), bold(10.2, accent, width), 4.7);
     for (const [at, item] of buildCvContactItems(profile, config, cvContactLabel).entries()) {
       flow.ensure(5);
       if (at === 0) label('CONTATTI');
@@ -95,11 +96,11 @@ export function renderEuropeanCv(
     },
     entry(entry, section) {
       const { title, subtitle, description } = linesOf(entry);
-      pen.text(pen.wrap(entry.period, 33, 8, 2), left, flow.y, bold(8, accent));
-      pen.text(title, column, flow.y, bold(10, dark));
+      pen.text(pen.wrap(entry.period, 33, 8, 2), left, flow.y, bold(8, accent, 33));
+      pen.text(title, column, flow.y, bold(10, dark, width));
       flow.y += title.length * 4.6;
       if (entry.subtitle) {
-        pen.text(subtitle, column, flow.y, bold(8.5, accent));
+        pen.text(subtitle, column, flow.y, bold(8.5, accent, width));
         flow.y += subtitle.length * 3.9;
       }
       if (entry.description) {
@@ -122,7 +123,7 @@ export function renderEuropeanCv(
       flow.y += 1;
     },
     language(name, level) {
-      pen.text(name, column, flow.y, bold(8.8, dark));
+      pen.text(name, column, flow.y, bold(8.8, dark, width - pen.widthOf(level, 8.2) - 3));
       pen.text(level, right, flow.y, regular(8.2, muted), 'right');
       flow.y += 5.2;
     },

@@ -12,9 +12,14 @@ export interface Style {
   size: number;
   color: Rgb;
   face: 'normal' | 'bold';
+  /** Lines are wrapped in the regular face: a wider bold one is set smaller, to stay in its room. */
+  room?: number;
 }
 export const regular = (size: number, color: Rgb): Style => ({ size, color, face: 'normal' });
-export const bold = (size: number, color: Rgb): Style => ({ size, color, face: 'bold' });
+export const bold = (size: number, color: Rgb, room = Infinity): Style => ({
+  ...{ size, color, room },
+  face: 'bold',
+});
 
 type Stroke = readonly [color: Rgb, width: number];
 interface Paint {
@@ -34,7 +39,9 @@ const printable = (text: string) =>
   text
     .normalize()
     .replace(/\r\n?/g, '\n')
-    .replace(/[^\P{Cc}\n]/gu, ' ');
+    .replace(/[^\P{Cc}\n]/gu, ' ')
+    // Joiners and the like have no shape of their own, yet the wide face draws one.
+    .replace(/[\p{Cf}\p{Variation_Selector}]/gu, '');
 
 const lineHeight = (1.15 * 25.4) / 72;
 
@@ -69,12 +76,15 @@ export function createPen(wideFaces?: WideFaces) {
       lines: string | readonly string[],
       x: number,
       y: number,
-      { size, color, face }: Style,
+      { size, color, face, room = Infinity }: Style,
       align: 'left' | 'right' | 'center' = 'left',
     ): void {
+      const shown = [lines].flat();
+      const widest = Math.max(...shown.map((line) => doc.getTextWidth(set(line, size, face))));
+      const fitting = size * Math.min(1, room / widest);
       doc.setTextColor(...color);
-      for (const [at, line] of [lines].flat().entries()) {
-        if (line) doc.text(set(line, size, face), x, y + at * size * lineHeight, { align });
+      for (const [at, line] of shown.entries()) {
+        if (line) doc.text(set(line, fitting, face), x, y + at * size * lineHeight, { align });
       }
     },
     contact({ label, url }: CvContactItem, x: number, y: number, style: Style): void {

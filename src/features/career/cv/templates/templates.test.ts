@@ -25,17 +25,20 @@ vi.mock('./cvFaces.adapter.ts', () => {
   };
 });
 
-/** The texts of each page, as a reader of PDFs finds them. */
-async function pagesOf(profile: CvProfile, template: CvTemplate): Promise<string[][]> {
+/** The texts of each page and where they stand, as a reader of PDFs finds them. */
+async function itemsOf(profile: CvProfile, template: CvTemplate) {
   const file = await renderCvPdf(profile, { ...defaultCvConfig, template });
   const read = await getDocument({ data: await file.arrayBuffer(), verbosity: 0 }).promise;
   return Promise.all(
     Array.from({ length: read.numPages }, async (_, at) => {
       const { items } = await (await read.getPage(at + 1)).getTextContent();
-      return items.flatMap((item) => ('str' in item ? item.str : []));
+      return items.flatMap((item) => ('str' in item ? item : []));
     }),
   );
 }
+
+const pagesOf = async (profile: CvProfile, template: CvTemplate) =>
+  (await itemsOf(profile, template)).map((page) => page.map(({ str }) => str));
 
 const many = (count: number, name: string) =>
   Array.from({ length: count }, (_, at) => `<${name}${at}>`);
@@ -51,6 +54,25 @@ describe.each(cvTemplates.map(({ key }) => key))('%s', (template) => {
     const [page] = await pagesOf({ full_name: 'Ștefan Čapek', bio: 'Łódź 🙂 e Torino' }, template);
     expect(page).toContain('Ștefan Čapek');
     expect(page!.join(' ')).toMatch(/Łódź.*e Torino/);
+  });
+
+  it('keeps long titles clear of what stands beside them', async () => {
+    const title =
+      'Responsabile della cucina centrale e coordinatrice dei banchetti per matrimoni ed eventi aziendali';
+    const period = { start_date: '2019-03', end_date: '2020-01' };
+    const profile = {
+      work_experiences: [{ ...period, title }],
+      skills: [{ name: 'Ottimizzazione'.repeat(3), level: 'intermedio' }],
+      languages: [{ name: 'Lingua dei segni italiana, anche tattile', level: 'madrelingua' }],
+    };
+    const items = (await itemsOf(profile, template))
+      .flat()
+      .filter(({ str }) => str.trim())
+      .map(({ str, width, transform: [, , , , x, y] }) => ({ str, x, y, end: x + width }));
+    const covers = items.filter(({ x, y, end }) =>
+      items.some((next) => next.y === y && next.x > x && next.x < end),
+    );
+    expect(covers.map(({ str }) => str)).toEqual([]);
   });
 
   it('draws every item and every line of a long description once', async () => {
@@ -74,7 +96,9 @@ describe.each(cvTemplates.map(({ key }) => key))('%s', (template) => {
 it('writes names, periods, links and levels', () => {
   expect(['Perché è così', ' !? '].map(cvFileName)).toEqual(['Perche-e-cosi', 'curriculum']);
   const period = { start_date: '2020-05', end_date: '2021-01', current: true };
-  expect([period, {}].map(cvPeriodLabel)).toEqual(['mag 2020 – Presente', '']);
+  const typed = { start_date: '2019', end_date: 'maggio 2020' };
+  const periods = ['mag 2020 – Presente', '2019 – maggio 2020', ''];
+  expect([period, typed, {}].map(cvPeriodLabel)).toEqual(periods);
   const profile = { phone: '1', social_links: { linkedin: 'www.example.com/in/sara/' } };
   expect(buildCvContactItems(profile, defaultCvConfig)).toEqual([
     { label: 'example.com/in/sara', url: 'https://www.example.com/in/sara/' },
