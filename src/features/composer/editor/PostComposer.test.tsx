@@ -18,7 +18,7 @@ const editPost: PostRecord = {
   poll: { question: 'Quale?', options: ['Olio', 'Cera'] },
 };
 
-function show(props: PostComposerProps) {
+function show(props: Omit<PostComposerProps, 'postWorkflow'>) {
   vi.stubGlobal(
     'ResizeObserver',
     class {

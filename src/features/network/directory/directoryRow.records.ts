@@ -1,51 +1,6 @@
-import { characterCount, isContextIdText, isRecord } from '#core/data/guards.ts';
+import { characterCount, isContextIdText } from '#core/data/guards.ts';
 import { isContextType, type ScopeRef } from '#core/identity/scope.ts';
 import { hasUnsafeCharacter } from '#core/routing/paths.ts';
-
-export const directoryWorkerFields = [
-  'context_type',
-  'context_id',
-  'id',
-  'opportunity_scope',
-  'alias',
-  'full_name',
-  'job_title',
-  'professional_mode',
-  'professional_label',
-  'bio',
-  'location',
-  'categories',
-  'profile_image',
-  'profile_image_asset_id',
-  'available',
-  'available_contract',
-  'weekly_demand_level',
-] as const;
-
-export const directoryCompanyFields = [
-  'context_type',
-  'context_id',
-  'id',
-  'alias',
-  'name',
-  'description',
-  'city',
-  'industry',
-  'employee_count',
-  'logo_url',
-  'logo_asset_id',
-  'avatar_asset_id',
-  'website',
-  'is_verified',
-] as const;
-
-export function hasExactFields(value: unknown, names: readonly string[]): boolean {
-  return (
-    isRecord(value) &&
-    Object.keys(value).length === names.length &&
-    names.every((name) => Object.hasOwn(value, name))
-  );
-}
 
 export function isNullableTextWithin(value: unknown, limit: number): value is string | null {
   return value === null || (typeof value === 'string' && characterCount(value) <= limit);

@@ -1,26 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import {
-  directoryCompanyFields,
-  directoryWorkerFields,
-  hasExactFields,
   isNullableTextWithin,
   isSafeHttpUrl,
   withoutOwnIdentities,
 } from './directoryRow.records.ts';
 
-const rowOf = (names: readonly string[]) => Object.fromEntries(names.map((name) => [name, null]));
-
 describe('directory rows', () => {
-  it('accepts exactly the listed members', () => {
-    const worker = rowOf(directoryWorkerFields);
-    const { is_verified: _, ...company } = rowOf(directoryCompanyFields);
-    expect(hasExactFields(worker, directoryWorkerFields)).toBe(true);
-    expect(hasExactFields({ ...worker, extra: 1 }, directoryWorkerFields)).toBe(false);
-    expect(hasExactFields(company, directoryCompanyFields)).toBe(false);
-    expect(hasExactFields({ ...company, other: 1 }, directoryCompanyFields)).toBe(false);
-    expect(hasExactFields([], [])).toBe(false);
-  });
-
   it('counts an emoji once', () => {
     expect(isNullableTextWithin('👩'.repeat(120), 120)).toBe(true);
     expect(isNullableTextWithin('a'.repeat(121), 120)).toBe(false);

@@ -17,7 +17,7 @@ import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRun
 import {
   directoryCompanyFields,
   directoryWorkerFields,
-} from '#features/network/directory/directoryRow.records.ts';
+} from '#features/network/directory/directoryRow.fixtures.ts';
 import { buildHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
 import { idOf, samplePost } from '../../adapter/replies.fixtures.ts';
 import { useFeedInserts } from '../../feed/useFeedInserts.ts';
