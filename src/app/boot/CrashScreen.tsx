@@ -32,7 +32,7 @@ export function CrashScreen(props: CrashScreenProps) {
         <header className="flex gap-4 bg-sky-tint p-5 text-sky-ink">
           <WarningIcon aria-hidden="true" className="mt-1 size-7 shrink-0" />
           <div>
-            <p className="text-2xs font-semibold uppercase">Interruzione rilevata</p>
+            <p className="text-xs font-semibold">Interruzione rilevata</p>
             <h1 className="text-xl font-bold">Questa pagina si è fermata</h1>
             <p className="mt-2">
               Il problema tecnico è già stato registrato. Puoi riprovare subito oppure raccontarci

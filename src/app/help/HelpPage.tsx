@@ -87,13 +87,11 @@ export default function HelpPage({ foreground = true }: { foreground?: boolean }
             ))}
           </Card>
         ) : (
-          <Card>
-            <Empty
-              icon={SearchIcon}
-              title="Nessuna risposta trovata"
-              text="Prova con una parola diversa o mostra tutti gli argomenti."
-            />
-          </Card>
+          <Empty
+            icon={SearchIcon}
+            title="Nessuna risposta trovata"
+            text="Prova con una parola diversa o mostra tutti gli argomenti."
+          />
         )}
       </section>
 

@@ -23,12 +23,12 @@ export function FinalIntentStep(props: FinalIntentStepProps) {
       locked={busy}
       nextLabel={error ? 'Riprova' : 'Entra in Vesk'}
     >
-      <div>
-        <p className="text-xs font-semibold text-accent uppercase">Ultimo passo</p>
-        <SectionHeading text="Scegli da dove partire. Potrai cambiare percorso in qualsiasi momento.">
-          Il tuo spazio è pronto.
-        </SectionHeading>
-      </div>
+      <SectionHeading
+        eyebrow="Ultimo passo"
+        text="Scegli da dove partire. Potrai cambiare percorso in qualsiasi momento."
+      >
+        Il tuo spazio è pronto.
+      </SectionHeading>
       {error && <ErrorBox>{error}</ErrorBox>}
       <ChoiceCards
         label="Da dove partire"

@@ -27,7 +27,7 @@ export function IdentityChoiceStep({ selected, onSelect, onNext }: IdentityChoic
           icon,
           title: (
             <>
-              <span className="block text-2xs font-semibold text-accent uppercase">{eyebrow}</span>
+              <span className="block text-xs font-semibold text-accent">{eyebrow}</span>
               {title}
             </>
           ),

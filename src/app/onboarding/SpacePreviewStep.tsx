@@ -58,7 +58,7 @@ function FeatureTour() {
       <div aria-live="polite" className="flex items-start gap-3">
         <Icon className="mt-1 shrink-0 text-accent" />
         <div>
-          <p className="text-2xs font-semibold text-accent uppercase">{eyebrow}</p>
+          <p className="text-xs font-semibold text-accent">{eyebrow}</p>
           <h3 className="text-base font-semibold">{title}</h3>
           <p className="min-h-10 text-pretty text-muted">{desc}</p>
         </div>

@@ -3,6 +3,8 @@ import { cx } from '#ui/cx.ts';
 
 interface SectionHeadingProps {
   level?: 2 | 3;
+  /** A small line above: what the section belongs to. */
+  eyebrow?: ReactNode;
   text?: ReactNode;
   /** At the right: a link or a small button. */
   action?: ReactNode;
@@ -15,6 +17,7 @@ const sizes = { 2: 'text-lg font-semibold', 3: 'text-base font-semibold' };
 
 export function SectionHeading({
   level = 2,
+  eyebrow,
   text,
   action,
   id,
@@ -25,6 +28,7 @@ export function SectionHeading({
   return (
     <div className={cx('flex items-center gap-3', className)}>
       <div className="min-w-0 grow">
+        {eyebrow && <p className="text-xs font-semibold text-accent">{eyebrow}</p>}
         <Heading id={id} className={cx('text-balance', sizes[level])}>
           {children}
         </Heading>

@@ -1,10 +1,11 @@
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import { missing } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
-import { AgendaIcon, NextIcon, TimeIcon } from '#ui/icons.ts';
+import { AgendaIcon, TimeIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 import type { AgendaService } from '../adapter/agenda.adapter.ts';
 import type { AgendaSnapshot } from '../adapter/agenda.records.ts';
 import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
@@ -39,22 +40,16 @@ function AgendaPreviewCard({
   }));
   return (
     <Card as="section" aria-label="La tua Agenda" className="flex flex-col gap-3">
-      <div>
-        <div className="flex items-center gap-3">
-          <span className="flex size-11 shrink-0 items-center justify-center rounded-md bg-sky-tint text-sky-ink">
-            <AgendaIcon />
-          </span>
-          <div className="min-w-0 grow">
-            <p className="text-xs font-semibold text-accent">Timeline privata</p>
-            <h2 className="text-lg font-semibold">La tua Agenda</h2>
-          </div>
-          <Button size="sm" onClick={onOpen}>
-            Apri
-            <NextIcon className="-mr-1 size-4" />
-          </Button>
-        </div>
-        <p className="mt-2 text-muted">I prossimi impegni del contesto attivo.</p>
-      </div>
+      <CardHeading
+        icon={AgendaIcon}
+        eyebrow="Timeline privata"
+        title="La tua Agenda"
+        text="I prossimi impegni del contesto attivo."
+      >
+        <Button size="sm" onClick={onOpen}>
+          Apri
+        </Button>
+      </CardHeading>
       {state.status === 'error' && (
         <ErrorBox unasked>Agenda non disponibile. Apri Agenda per riprovare.</ErrorBox>
       )}

@@ -25,7 +25,7 @@ export function SkillGapView({ gap }: { gap: SkillGap | null }) {
   }
   if (gap.analyzed_jobs_count === 0) {
     return (
-      <div className="rounded-lg border border-dashed border-field p-4 text-center">
+      <div>
         <SampleNote gap={gap} />
         <Empty
           icon={SearchIcon}

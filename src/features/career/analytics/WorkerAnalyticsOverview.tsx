@@ -18,8 +18,9 @@ import { Chip } from '#ui/marks/Chip.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
+import { Emblem } from '#ui/marks/Emblem.tsx';
 import { counted } from '../figures/figures.records.ts';
-import { Emblem, FigureCard, Remark, Rows, Share } from '../figures/pieces.tsx';
+import { FigureCard, Remark, Rows, Share } from '../figures/pieces.tsx';
 import {
   buildDailyViewSeries,
   type ProfessionalEvent,

@@ -3,15 +3,7 @@ import { cx } from '#ui/cx.ts';
 import { PercentBar } from '#ui/figures/PercentBar.tsx';
 import type { Icon } from '#ui/icons.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
-import { tinted, type Tone } from '#ui/tones.ts';
-
-export function Emblem({ icon: Icon, tone = 'sky' }: { icon: Icon; tone?: Tone }) {
-  return (
-    <span className={cx('grid size-9 shrink-0 place-items-center rounded-md', tinted[tone])}>
-      <Icon className="size-4.5" />
-    </span>
-  );
-}
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 
 interface FigureCardProps {
   icon: Icon;
@@ -26,14 +18,9 @@ interface FigureCardProps {
 export function FigureCard({ icon, title, label, subtitle, action, children }: FigureCardProps) {
   return (
     <Card as="section" aria-label={label ?? title} className="flex flex-col gap-4">
-      <header className="flex items-center gap-3">
-        <Emblem icon={icon} />
-        <div className="min-w-0 grow">
-          <h2 className="text-base font-semibold text-balance">{title}</h2>
-          {subtitle && <p className="text-xs text-pretty text-muted">{subtitle}</p>}
-        </div>
+      <CardHeading icon={icon} title={title} text={subtitle}>
         {action}
-      </header>
+      </CardHeading>
       {children}
     </Card>
   );

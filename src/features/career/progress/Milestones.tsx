@@ -15,7 +15,8 @@ import {
 } from '#ui/icons.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
 import type { Tone } from '#ui/tones.ts';
-import { Emblem, Remark } from '../figures/pieces.tsx';
+import { Emblem } from '#ui/marks/Emblem.tsx';
+import { Remark } from '../figures/pieces.tsx';
 import type { Milestone, WorkerProgress } from './progress.records.ts';
 
 const categoryIcons = new Map<unknown, Icon>([

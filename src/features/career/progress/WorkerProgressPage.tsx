@@ -6,10 +6,11 @@ import { CheckIcon, GrowthIcon, MatchIcon, NextIcon, PersonIcon, TimeIcon } from
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { Emblem } from '#ui/marks/Emblem.tsx';
 import type { WorkerProgressService } from '../figures/figureCalls.records.ts';
 import { percentOf } from '../figures/figures.records.ts';
 import { FiguresPage } from '../figures/FiguresPage.tsx';
-import { Emblem, FigureCard, Remark, Rows } from '../figures/pieces.tsx';
+import { FigureCard, Remark, Rows } from '../figures/pieces.tsx';
 import { type FiguresRuntime, useOwnFigures } from '../figures/useOwnFigures.ts';
 import { iconOfMilestone, Milestones } from './Milestones.tsx';
 import { closestMilestones, type FocusItem, type WorkerProgress } from './progress.records.ts';

@@ -17,11 +17,7 @@ export interface ConnectionSearchProps extends ConnectionSearchState {
 }
 
 export function ConversationSectionHeader({ children }: { children: ReactNode }) {
-  return (
-    <h2 className="px-4 pt-4 pb-1 text-xs font-semibold tracking-wide text-muted uppercase">
-      {children}
-    </h2>
-  );
+  return <h2 className="px-4 pt-4 pb-1 text-xs font-semibold text-muted">{children}</h2>;
 }
 
 function ConversationRowSkeleton() {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { EmptyNote } from '#ui/states/EmptyNote.tsx';
 import { type SavingReport, SectionFrame } from '../section/SectionFrame.tsx';
 import { useChosenForm } from '../section/useChosenForm.ts';
 import { CatalogSearch, type SearchMode } from './CatalogSearch.tsx';
@@ -53,11 +54,7 @@ function CollectiveAgreementsEditor({
         scelta “Pubblico” rispetta anche la privacy della Ririzud Izad.
       </p>
       {!permissions.can_edit && <Note tone="grey">Contratti in sola lettura.</Note>}
-      {links.length === 0 && (
-        <p className="rounded-md border border-dashed border-field p-4 text-center text-muted">
-          Nessun contratto configurato.
-        </p>
-      )}
+      {links.length === 0 && <EmptyNote>Nessun contratto configurato.</EmptyNote>}
       {links.map((link) => (
         <CompanyAgreementLinkCard
           key={link.id}

@@ -1,7 +1,6 @@
 import {
   CompanyEmptyNotice,
   CompanyNeedsOwnerNotice,
-  CompanySectionHeading,
 } from '#features/company-profile/sections/CompanyCardPieces.tsx';
 import {
   CompanyNeedsCarousel,
@@ -13,6 +12,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 import type { CollectionKind } from './collection.records.ts';
 import { collectionTexts } from './collectionTexts.records.ts';
 import type { CollectionEditor } from './useCompanyCollection.ts';
@@ -29,13 +29,17 @@ export function CompanyCollectionProfileCard(props: CardProps) {
   const { anchor, card } = collectionTexts[kind];
   return (
     <Card as="section" id={anchor} aria-label={card.label} className="flex flex-col gap-3">
-      <CompanySectionHeading icon={kind === 'projects' ? PortfolioIcon : SearchIcon} {...card}>
+      <CardHeading
+        icon={kind === 'projects' ? PortfolioIcon : SearchIcon}
+        title={card.label}
+        text={card.description}
+      >
         {editor.phase === 'ready' && editor.data?.can_manage && onManage && (
           <Button size="sm" onClick={onManage}>
             Modifica
           </Button>
         )}
-      </CompanySectionHeading>
+      </CardHeading>
       <Items {...props} />
     </Card>
   );

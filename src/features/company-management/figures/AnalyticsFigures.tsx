@@ -43,7 +43,7 @@ export function AnalyticsFigures({ analytics }: { analytics: CompanyAnalytics })
               value={
                 <span className="flex items-baseline justify-between gap-2">
                   {value}
-                  <span className="text-2xs font-normal text-muted uppercase">{eyebrow}</span>
+                  <span className="text-2xs font-normal text-muted">{eyebrow}</span>
                 </span>
               }
               note={note}

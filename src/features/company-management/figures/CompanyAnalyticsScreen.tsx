@@ -47,9 +47,7 @@ export default function CompanyAnalyticsScreen({ accountId, scope, service }: An
         />
       </div>
       <section className="rounded-lg bg-sky-tint p-4">
-        <p className="text-xs font-semibold text-sky-ink uppercase">
-          Attività del profilo aziendale
-        </p>
+        <p className="text-xs font-semibold text-sky-ink">Attività del profilo aziendale</p>
         <h2 className="text-lg font-bold">Capisci cosa genera opportunità.</h2>
         <p className="mt-1 max-w-2xl text-pretty text-sky-ink">
           {value

@@ -1,10 +1,10 @@
 import { RealityCardProfileEntry } from '#features/company-profile/reality/RealityCardProfileEntry.tsx';
-import { CompanySectionHeading } from '#features/company-profile/sections/CompanyCardPieces.tsx';
 import { ManagedCompanyProfileSections } from '#features/company-profile/sections/ManagedCompanyProfileSections.tsx';
 import { hasActiveVerifiedBadge } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { TestIcon } from '#ui/icons.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 import { CompanyCollectionProfileCard } from '../collections/CompanyCollectionProfileCard.tsx';
 import { CcnlSummaryCard } from '../reality/CcnlSummaryCard.tsx';
 import type { CompanySection } from './owner.records.ts';
@@ -36,10 +36,10 @@ export function CompanyOwnerCards({ page, active }: { page: OwnerPage; active: b
       />
       {(practicalTests || hasEndorsements) && (
         <Card as="section" className="flex flex-col gap-3">
-          <CompanySectionHeading
+          <CardHeading
             icon={TestIcon}
-            label="Valutazioni professionali"
-            description="Prove pratiche e competenze confermate."
+            title="Valutazioni professionali"
+            text="Prove pratiche e competenze confermate."
           />
           <div className="flex flex-wrap gap-2">
             {practicalTests?.({ active })}

@@ -1,7 +1,4 @@
-import {
-  CompanyEmptyNotice,
-  CompanySectionHeading,
-} from '#features/company-profile/sections/CompanyCardPieces.tsx';
+import { CompanyEmptyNotice } from '#features/company-profile/sections/CompanyCardPieces.tsx';
 import { DeclarationStatusBadge } from '#features/company-profile/agreements/CollectiveAgreementCard.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { AgreementIcon, PrivateIcon } from '#ui/icons.ts';
@@ -10,6 +7,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 import { type CompanyAgreementLink, isAppliedLink } from '../agreements/ccnl.records.ts';
 import type { CcnlEditor } from '../agreements/useCollectiveAgreements.ts';
 
@@ -26,17 +24,17 @@ export function CcnlSummaryCard({ editor, onManage }: SummaryProps) {
       aria-label="CCNL applicati"
       className="flex flex-col gap-3"
     >
-      <CompanySectionHeading
+      <CardHeading
         icon={AgreementIcon}
-        label="CCNL applicati"
-        description="Contratti e inquadramenti dichiarati dall’azienda."
+        title="CCNL applicati"
+        text="Contratti e inquadramenti dichiarati dall’azienda."
       >
         {onManage && (
           <Button size="sm" disabled={editor.saving} onClick={onManage}>
             Gestisci
           </Button>
         )}
-      </CompanySectionHeading>
+      </CardHeading>
       <Summary editor={editor} onManage={onManage} />
     </Card>
   );

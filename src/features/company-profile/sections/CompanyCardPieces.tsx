@@ -1,41 +1,10 @@
 import type { ReactNode } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
-import { HideIcon, type Icon, StarIcon } from '#ui/icons.ts';
+import { HideIcon, StarIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
+import { EmptyNote } from '#ui/states/EmptyNote.tsx';
 import type { CompanyCardKey, CompanyCardLayout } from './layout.records.ts';
-
-interface HeadingProps {
-  icon: Icon;
-  label: string;
-  description?: string;
-  /** A word above the label. */
-  kicker?: string;
-  /** At the right. */
-  children?: ReactNode;
-}
-
-export function CompanySectionHeading({
-  icon: Sign,
-  label,
-  description,
-  kicker,
-  children,
-}: HeadingProps) {
-  return (
-    <header className="flex items-center gap-3">
-      <span className="flex size-10 shrink-0 items-center justify-center rounded-md bg-sky-tint text-sky-ink">
-        <Sign />
-      </span>
-      <div className="min-w-0 grow">
-        {kicker && <p className="text-xs text-muted">{kicker}</p>}
-        <h2 className="text-base font-semibold">{label}</h2>
-        {description && <p className="text-xs text-muted">{description}</p>}
-      </div>
-      {children}
-    </header>
-  );
-}
 
 interface FrameProps {
   cardKey: CompanyCardKey;
@@ -88,14 +57,17 @@ export function CompanyEmptyNotice({
   label = 'Gestisci profilo',
 }: NoticeProps) {
   return (
-    <div className="flex flex-col items-center gap-3 rounded-md border border-dashed border-field p-4 text-center">
-      <p className="text-muted">{text}</p>
-      {canManage && (
-        <Button size="sm" onClick={() => onManage?.()}>
-          {label}
-        </Button>
-      )}
-    </div>
+    <EmptyNote
+      action={
+        canManage && (
+          <Button size="sm" onClick={() => onManage?.()}>
+            {label}
+          </Button>
+        )
+      }
+    >
+      {text}
+    </EmptyNote>
   );
 }
 

@@ -13,6 +13,7 @@ import {
 import { Empty } from '#ui/states/Empty.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 import type {
   CompanySectionKey,
   PublicCompany,
@@ -23,7 +24,6 @@ import {
   CompanyCardFrame,
   CompanyEmptyNotice,
   CompanyNeedsOwnerNotice,
-  CompanySectionHeading,
 } from './CompanyCardPieces.tsx';
 import { CompanyNeedsCarousel, CompanyProjectsCarousel } from './CompanyCarousels.tsx';
 import { CompanySocialLinksCard, type SaveLinks } from './CompanySocialLinksCard.tsx';
@@ -112,7 +112,7 @@ function cultureCard(
   if (!text && !canEditProfile) return null;
   return (
     <Card as="section" className={cardLook}>
-      <CompanySectionHeading icon={ValueIcon} kicker="Cultura" label="Dentro l'azienda" />
+      <CardHeading icon={ValueIcon} eyebrow="Cultura" title="Dentro l'azienda" />
       {text ? (
         <p className={cx('wrap-anywhere', isCompact ? 'line-clamp-4' : 'whitespace-pre-line')}>
           {text}
@@ -134,10 +134,10 @@ function projectsCard({ publicData, canEditProfile, ...props }: CompanySectionsP
   if (items.length === 0 && !canEditProfile) return null;
   return (
     <Card as="section" id={projectsAnchor} className={cx(cardLook, 'ql-company-anchor')}>
-      <CompanySectionHeading
+      <CardHeading
         icon={PortfolioIcon}
-        label="Cosa stiamo costruendo"
-        description="Iniziative, lavori e direzioni in corso."
+        title="Cosa stiamo costruendo"
+        text="Iniziative, lavori e direzioni in corso."
       />
       {items.length > 0 ? (
         <CompanyProjectsCarousel items={items} {...props.interestRuntime} />
@@ -158,10 +158,10 @@ function needsCard({ publicData, canEditProfile, ...props }: CompanySectionsProp
   if (items.length === 0 && !canEditProfile) return null;
   return (
     <Card as="section" className={cardLook}>
-      <CompanySectionHeading
+      <CardHeading
         icon={PeopleIcon}
-        label="Chi stiamo cercando"
-        description="Figure, competenze e capacità aperte."
+        title="Chi stiamo cercando"
+        text="Figure, competenze e capacità aperte."
       />
       {items.length > 0 ? (
         <CompanyNeedsCarousel items={items} {...props.interestRuntime} />
@@ -187,10 +187,10 @@ function contactCard({
   if (lines.length === 0) return null;
   return (
     <Card as="section" className="flex flex-col gap-2 pb-2">
-      <CompanySectionHeading
+      <CardHeading
         icon={MailIcon}
-        label="Contatti"
-        description={contactDescription ?? "Canali che l'azienda ha scelto di rendere visibili."}
+        title="Contatti"
+        text={contactDescription ?? "Canali che l'azienda ha scelto di rendere visibili."}
       />
       <ul className="divide-y divide-line">
         {lines.map(({ Sign, text, href }) => (

@@ -16,7 +16,7 @@ import {
 } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
-import { CompanySectionHeading } from './CompanyCardPieces.tsx';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 import {
   companySocialLinkFields,
   type LinkedCompany,
@@ -72,10 +72,10 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
 
   return (
     <Card as="section" className="flex flex-col gap-3">
-      <CompanySectionHeading
+      <CardHeading
         icon={LinkIcon}
-        label="Link e social"
-        description="Sito web e profili ufficiali dell’azienda"
+        title="Link e social"
+        text="Sito web e profili ufficiali dell’azienda"
       >
         {canEdit && (
           <IconButton
@@ -86,7 +86,7 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
             onClick={() => setTyped(typed ? null : {})}
           />
         )}
-      </CompanySectionHeading>
+      </CardHeading>
       {typed && canEdit ? (
         // A bare host name is a link too, which the browser's own check would refuse.
         <form noValidate onSubmit={submit} className="flex flex-col gap-3">

@@ -67,7 +67,7 @@ export function PostComposerDialog(props: PostComposerDialogProps) {
   const bar = (
     <header className="ql-safe-top shrink-0 border-b border-line">
       <div className="mx-auto flex h-13 max-w-170 items-center justify-between pr-1 pl-3.5">
-        <span aria-hidden className="text-xs font-bold tracking-wider text-muted uppercase">
+        <span aria-hidden className="text-base font-semibold">
           {title}
         </span>
         <IconButton icon={CloseIcon} label="Chiudi editor" disabled={!canClose()} onClick={close} />

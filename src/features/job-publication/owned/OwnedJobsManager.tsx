@@ -4,6 +4,7 @@ import type { ActiveContext } from '#core/identity/scope.ts';
 import { CompanyOpenJobsBlock } from './CompanyOpenJobsBlock.tsx';
 import { OwnedJobsList } from './OwnedJobsList.tsx';
 import { type OwnedJobsInputs, useOwnedJobs } from './useOwnedJobs.ts';
+import { Loading } from '#ui/states/Loading.tsx';
 
 export interface OwnedJobsManagerProps extends Omit<OwnedJobsInputs, 'jobId'> {
   scope: ActiveContext;
@@ -38,11 +39,7 @@ export default function OwnedJobsManager({
   }, [active, choose]);
 
   if (owned.phase === 'waiting') {
-    return (
-      <p role="status" className="p-8 text-center text-muted">
-        Attendi il profilo attivo…
-      </p>
-    );
+    return <Loading label="Attendi il profilo attivo…" />;
   }
   const host = { owned, onEdit, onCreate: owned.canManage ? onCreate : undefined };
   return isProfile ? (

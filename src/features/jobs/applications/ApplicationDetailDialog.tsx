@@ -1,8 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
-import { IconButton } from '#ui/commands/IconButton.tsx';
-import { BackIcon, MessagesIcon } from '#ui/icons.ts';
-import { FullScreen } from '#ui/overlays/FullScreen.tsx';
+import { MessagesIcon } from '#ui/icons.ts';
+import { FullScreen, FullScreenBar } from '#ui/overlays/FullScreen.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
@@ -41,17 +40,7 @@ export function ApplicationDetailDialog(props: ApplicationDetailDialogProps) {
   const { app, error, commandNotice, onClose, onRetry, onProfile } = props;
   const title = app ? applicationTypeLabel(app) : 'Dettaglio candidatura';
   const subtitle = app ? subtitles[app.direction] : 'Dettagli e prossimi passi';
-  const header = (
-    <header className="ql-safe-top shrink-0 border-b border-line bg-raised">
-      <div className="mx-auto flex h-14 max-w-170 items-center gap-1 px-1.5">
-        <IconButton icon={BackIcon} label="Torna alle candidature" onClick={onClose} />
-        <div aria-hidden className="min-w-0">
-          <p className="truncate text-base font-semibold">{title}</p>
-          <p className="truncate text-xs text-muted">{subtitle}</p>
-        </div>
-      </div>
-    </header>
-  );
+  const header = <FullScreenBar title={title} text={subtitle} backLabel="Torna alle candidature" />;
   const footer = app && !error && (
     <div className={`${column} gap-2`}>
       {commandNotice}

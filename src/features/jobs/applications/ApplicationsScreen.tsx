@@ -7,6 +7,7 @@ import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
 import { PageNavigation } from '../cards/PageNavigation.tsx';
 import { ApplicationCard } from './ApplicationCard.tsx';
 import { ApplicationDecisionPanel, type ApplicationLinks } from './ApplicationDecisionPanel.tsx';
@@ -31,9 +32,7 @@ export default function ApplicationsScreen(props: ApplicationsScreenProps) {
   return origin ? (
     <Applications key={origin} {...props} />
   ) : (
-    <p role="status" className="p-8 text-center text-muted">
-      Attendi il profilo attivo…
-    </p>
+    <Loading label="Attendi il profilo attivo…" />
   );
 }
 

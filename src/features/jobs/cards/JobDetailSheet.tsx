@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
-import { IconButton } from '#ui/commands/IconButton.tsx';
-import { BackIcon, SuccessIcon } from '#ui/icons.ts';
+import { SuccessIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import {
   OverlayBody,
@@ -11,6 +10,7 @@ import {
 import { useSheetDrag } from '#ui/overlays/useSheetDrag.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { FullScreenBar } from '#ui/overlays/FullScreen.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
 import {
   activityConfirmationBadge,
@@ -44,15 +44,12 @@ export function JobDetailSheet({ job, open, onClose, children, footer }: JobDeta
   });
   if (!open || !job) return null;
   const bar = (
-    <header
+    <FullScreenBar
       {...handle}
-      className="ql-safe-top shrink-0 touch-none border-b border-line bg-raised select-none"
-    >
-      <div className="mx-auto flex h-14 max-w-170 items-center pr-12.5 pl-1.5">
-        <IconButton icon={BackIcon} label="Chiudi dettaglio annuncio" onClick={onClose} />
-        <p className="grow text-center text-base font-semibold">Dettaglio lavoro</p>
-      </div>
-    </header>
+      title="Dettaglio lavoro"
+      backLabel="Chiudi dettaglio annuncio"
+      className="touch-none select-none"
+    />
   );
   return (
     <OverlayPanel

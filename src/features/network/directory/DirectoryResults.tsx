@@ -1,8 +1,8 @@
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import { cx } from '#ui/cx.ts';
-import { BusyIcon, ErrorIcon, type Icon, SearchIcon } from '#ui/icons.ts';
+import { ErrorIcon, SearchIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
-import { Card } from '#ui/surfaces/Card.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
 import type { DirectoryTab } from './directory.records.ts';
 import { CompanyDirectoryCard, WorkerDirectoryCard } from './DirectoryCards.tsx';
 import type { DirectorySearchSnapshot } from './directorySearch.controller.ts';
@@ -18,24 +18,30 @@ interface DirectoryResultsProps {
 
 export function DirectoryResults({ found: { status, data }, tab, onOpen }: DirectoryResultsProps) {
   if (status === 'loading') {
-    return <DirectoryEmptyState status icon={BusyIcon} title="Ricerca in corso…" />;
+    return (
+      <Loading label="Ricerca in corso…" className="grid gap-3 sm:grid-cols-2">
+        <Skeleton className="h-32" />
+        <Skeleton className="h-32" />
+      </Loading>
+    );
   }
   if (status === 'error') {
     return (
-      <DirectoryEmptyState
-        error
-        icon={ErrorIcon}
-        title="Ricerca non disponibile"
-        description="Premi Cerca per riprovare con gli stessi filtri."
-      />
+      <div role="alert">
+        <Empty
+          icon={ErrorIcon}
+          title="Ricerca non disponibile"
+          text="Premi Cerca per riprovare con gli stessi filtri."
+        />
+      </div>
     );
   }
   if (!data) {
     return (
-      <DirectoryEmptyState
+      <Empty
         icon={SearchIcon}
         title="Trova persone e aziende"
-        description="Imposta i filtri e premi Cerca per visualizzare i profili pubblici."
+        text="Imposta i filtri e premi Cerca per visualizzare i profili pubblici."
       />
     );
   }
@@ -48,10 +54,10 @@ export function DirectoryResults({ found: { status, data }, tab, onOpen }: Direc
         Conteggi dei risultati visualizzati. {hasMore && !isEmpty && limited}
       </p>
       {isEmpty ? (
-        <DirectoryEmptyState
+        <Empty
           icon={SearchIcon}
           title={hasMore ? 'Nessun profilo da mostrare in questa pagina' : nobody[tab]}
-          description={hasMore ? limited : 'Prova a cambiare le parole chiave o i filtri.'}
+          text={hasMore ? limited : 'Prova a cambiare le parole chiave o i filtri.'}
         />
       ) : (
         <ul className="grid gap-3 sm:grid-cols-2">
@@ -65,31 +71,5 @@ export function DirectoryResults({ found: { status, data }, tab, onOpen }: Direc
         </ul>
       )}
     </div>
-  );
-}
-
-interface DirectoryEmptyStateProps {
-  icon: Icon;
-  title: string;
-  description?: string;
-  status?: boolean;
-  error?: boolean;
-}
-
-function DirectoryEmptyState({
-  icon,
-  title,
-  description,
-  status,
-  error,
-}: DirectoryEmptyStateProps) {
-  return (
-    <Card
-      flush
-      role={error ? 'alert' : status ? 'status' : undefined}
-      className={cx(status && '[&_svg]:animate-spin')}
-    >
-      <Empty icon={icon} title={title} text={description} />
-    </Card>
   );
 }

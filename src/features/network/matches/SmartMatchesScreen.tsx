@@ -8,6 +8,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
 import { cardGrid, TwoPlaceholders } from '../radar/RadarPieces.tsx';
 import { type Acting, actingOf, viewerKey } from '../radar/radarRuntime.records.ts';
 import { matchFilterLabels, type MatchPage } from './match.records.ts';
@@ -18,7 +19,7 @@ import { type SmartMatches, type SmartMatchesRuntime, useSmartMatches } from './
 export default function SmartMatchesScreen({ runtime }: { runtime: SmartMatchesRuntime }) {
   const acting = actingOf(runtime);
   if (!acting) {
-    return <output className="block p-8 text-center text-muted">Attendi il profilo attivo…</output>;
+    return <Loading label="Attendi il profilo attivo…" />;
   }
   return <Suggestions key={viewerKey(runtime, runtime.authGeneration)} {...{ runtime, acting }} />;
 }

@@ -76,10 +76,7 @@ export function NotificationCentreLayout(props: LayoutProps) {
       <SourceChips {...{ items, filters, onChange }} isCounted={unreadCount !== null} />
       <NotificationFilterBar {...{ items, filters, onChange }} />
 
-      <div>
-        <p className="text-xs font-semibold text-accent">Timeline</p>
-        <SectionHeading>Tutto ciò che conta, nel momento giusto</SectionHeading>
-      </div>
+      <SectionHeading eyebrow="Timeline">Tutto ciò che conta, nel momento giusto</SectionHeading>
       {controls}
 
       {!loading &&

@@ -3,7 +3,7 @@ import { cx } from '#ui/cx.ts';
 import { CheckIcon, FlashIcon, StarIcon, TimeIcon, ValueIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
-import { tinted } from '#ui/tones.ts';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 import type { Plan, PlanFeature } from './plans.records.ts';
 
 interface Requesting {
@@ -32,23 +32,11 @@ function PlanCard({ plan, canRequest, onRequest }: Requesting & { plan: Plan }) 
   const { Sign, tone } = planTierStyle[tier]!;
   return (
     <Card as="article" aria-label={name} className="flex flex-col gap-4">
-      <div className="flex items-center gap-3">
-        <span
-          className={cx(
-            'flex size-11 shrink-0 items-center justify-center rounded-md',
-            tinted[tone],
-          )}
-        >
-          <Sign />
-        </span>
-        <div className="min-w-0 grow">
-          <p className="text-xs text-muted">Livello {tier}</p>
-          <h3 className="text-lg font-semibold">{name}</h3>
-        </div>
+      <CardHeading icon={Sign} tone={tone} level={3} eyebrow={`Livello ${tier}`} title={name}>
         <StatusPill tone={current ? 'green' : 'grey'}>
           {current ? 'Attivo' : 'In arrivo'}
         </StatusPill>
-      </div>
+      </CardHeading>
       <p className="text-pretty text-muted">{plan.description}</p>
       <p className="rounded-md bg-sunken p-3">
         <span className="block text-xs text-muted">Prezzo</span>

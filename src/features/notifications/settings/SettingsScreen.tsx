@@ -7,6 +7,7 @@ import { parseSettingsLocation } from '#core/routing/settingsLocation.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { ThemeSwitchFooter } from '#ui/forms/ThemeSwitchFooter.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Loading } from '#ui/states/Loading.tsx';
 import { actingOf } from '../acting.records.ts';
 import type { DigestService } from '../digest/digest.records.ts';
 import { DigestPanel } from '../digest/DigestPanel.tsx';
@@ -45,10 +46,7 @@ export interface SettingsRuntime extends ScopeBinding {
 
 export default function SettingsScreen({ runtime }: { runtime: SettingsRuntime }) {
   const acting = actingOf(runtime);
-  if (!acting)
-    return (
-      <output className="block p-8 text-center text-muted">Verifica del profilo attivo…</output>
-    );
+  if (!acting) return <Loading label="Verifica del profilo attivo…" />;
   return <Settings key={runtime.authorityKey} runtime={runtime} acting={acting} />;
 }
 

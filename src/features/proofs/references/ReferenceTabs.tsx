@@ -84,7 +84,7 @@ export function ReferenceTabs(props: ReferenceTabsProps) {
         <TabPanel key={id} value={id} className="pt-4">
           <h2 className="sr-only">{label}</h2>
           {rows.length === 0 ? (
-            <Empty {...empty} className="rounded-lg border border-dashed border-line" />
+            <Empty {...empty} />
           ) : (
             <ReferenceList references={rows}>{id === 'write' ? toWrite : received}</ReferenceList>
           )}

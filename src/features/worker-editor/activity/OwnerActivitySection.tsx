@@ -1,9 +1,9 @@
 import { type ReactNode, useMemo } from 'react';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { ProfileEphemeralSection } from '#features/ephemeral/stories/ProfileEphemeralSection.tsx';
-import { type Icon, NewsIcon, StoryIcon } from '#ui/icons.ts';
+import { NewsIcon, StoryIcon } from '#ui/icons.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 import { canActOnOwnActivity } from './ownPosts.records.ts';
 import { OwnPosts, type OwnPostsProps } from './OwnPosts.tsx';
 import { RetainedStories } from './RetainedStories.tsx';
@@ -47,10 +47,11 @@ export default function OwnerActivitySection(props: OwnerActivityProps) {
     <div key={scopeKey} className="flex flex-col gap-6">
       {props.ephemeralEnabled && (
         <section aria-label="Stories e Reel" className="flex flex-col gap-3">
-          <OwnerActivityHeading
+          <CardHeading
+            level={3}
             icon={StoryIcon}
             title="Stories e Flash Reel"
-            subtitle="I contenuti del tuo profilo"
+            text="I contenuti del tuo profilo"
           />
           {props.retentionEnabled && contextType === 'worker' ? (
             <RetainedStories keepSessionView={props.keepSessionView}>{stories}</RetainedStories>
@@ -61,27 +62,14 @@ export default function OwnerActivitySection(props: OwnerActivityProps) {
       )}
       {props.music}
       <section aria-label="Post del proprietario" className="flex flex-col gap-3">
-        <OwnerActivityHeading
+        <CardHeading
+          level={3}
           icon={NewsIcon}
           title="Post recenti"
-          subtitle="Post e contenuti professionali"
+          text="Post e contenuti professionali"
         />
         <OwnPosts {...props} scope={scope} />
       </section>
-    </div>
-  );
-}
-
-function OwnerActivityHeading(props: { icon: Icon; title: string; subtitle: string }) {
-  const { icon: Icon, title, subtitle } = props;
-  return (
-    <div className="flex items-center gap-3">
-      <span className="flex size-10 shrink-0 items-center justify-center rounded-md bg-sky-tint text-sky-ink">
-        <Icon />
-      </span>
-      <SectionHeading level={3} text={subtitle}>
-        {title}
-      </SectionHeading>
     </div>
   );
 }

@@ -27,8 +27,9 @@ export function OwnerToolStrip({
   const id = useId();
   return (
     <section aria-labelledby={id} className="mt-3">
-      <p className="text-xs font-semibold text-accent uppercase">{overline}</p>
-      <SectionHeading id={id}>{title}</SectionHeading>
+      <SectionHeading id={id} eyebrow={overline}>
+        {title}
+      </SectionHeading>
       <div className="-mx-3 flex scroll-px-3 gap-2 overflow-x-auto px-3 py-3 sm:mx-0 sm:grid sm:grid-cols-[repeat(auto-fill,minmax(8.5rem,1fr))] sm:overflow-visible sm:px-0">
         {tiles.map(
           ({ label, subtitle, icon, onClick, disabled }) =>

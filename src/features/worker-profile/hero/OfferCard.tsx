@@ -27,7 +27,7 @@ export function OfferCard(props: OfferCardProps) {
     <Card as="section" aria-label={title} className="flex flex-col gap-3">
       <header className="flex min-h-11 items-center gap-3">
         <div className="min-w-0 grow">
-          <h2 className="text-2xs font-bold tracking-wider text-accent uppercase">{title}</h2>
+          <h2 className="text-xs font-semibold text-accent">{title}</h2>
           <p className="text-base font-semibold text-balance">{text}</p>
         </div>
         {presentationOnly ? <span aria-hidden className="size-9 shrink-0" /> : action}
@@ -35,7 +35,7 @@ export function OfferCard(props: OfferCardProps) {
       <dl className="grid grid-cols-2 gap-2 sm:grid-cols-4">
         {tiles.map(({ icon: Icon, label, value, note }) => (
           <div key={label} className="min-w-0 rounded-md bg-sunken p-3">
-            <dt className="mb-1 flex gap-1.5 text-2xs text-muted uppercase">
+            <dt className="mb-1 flex gap-1.5 text-xs text-muted">
               <Icon className="mt-px size-3.5 shrink-0" />
               {label}
             </dt>

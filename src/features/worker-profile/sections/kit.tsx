@@ -5,6 +5,8 @@ import { cx } from '#ui/cx.ts';
 import { CloseIcon, type Icon, PlaceIcon, TimeIcon } from '#ui/icons.ts';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { EmptyNote } from '#ui/states/EmptyNote.tsx';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 
 interface ProfileSectionCardProps {
   icon: Icon;
@@ -15,22 +17,13 @@ interface ProfileSectionCardProps {
 }
 
 export function ProfileSectionCard(props: ProfileSectionCardProps) {
-  const { icon: Icon, title, subtitle, action, children } = props;
+  const { icon, title, subtitle, action, children } = props;
   const id = useId();
   return (
     <Card as="section" aria-labelledby={id} data-reveal-structure className="flex flex-col gap-4">
-      <header className="flex items-center gap-3">
-        <span className="flex size-10 shrink-0 items-center justify-center rounded-md bg-sky-tint text-sky-ink">
-          <Icon />
-        </span>
-        <div className="min-w-0 grow">
-          <h2 id={id} className="truncate text-base font-semibold">
-            {title}
-          </h2>
-          {subtitle && <p className="text-xs text-muted">{subtitle}</p>}
-        </div>
+      <CardHeading icon={icon} id={id} title={title} text={subtitle}>
         {action}
-      </header>
+      </CardHeading>
       {children}
     </Card>
   );
@@ -57,16 +50,12 @@ interface SectionEmptyStateProps {
 }
 
 export function SectionEmptyState({ ownerText, visitorText, isOwner }: SectionEmptyStateProps) {
-  return (
-    <p className="rounded-md border border-dashed border-field px-4 py-6 text-center text-pretty text-muted">
-      {isOwner ? ownerText : visitorText}
-    </p>
-  );
+  return <EmptyNote>{isOwner ? ownerText : visitorText}</EmptyNote>;
 }
 
 export function SectionChip({ icon: Icon, children }: { icon?: Icon; children: ReactNode }) {
   return (
-    <span className="inline-flex min-h-6 max-w-full items-center gap-1 rounded-md bg-sunken px-2.5 py-0.5 text-xs font-semibold wrap-anywhere uppercase">
+    <span className="inline-flex min-h-7 max-w-full items-center gap-1 rounded-full bg-grey-tint px-3 py-1 text-xs font-semibold wrap-anywhere text-grey-ink">
       {Icon && <Icon className="size-3.5 shrink-0 text-muted" />}
       {children}
     </span>

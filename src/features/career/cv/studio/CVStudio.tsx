@@ -4,7 +4,7 @@ import { IconButton } from '#ui/commands/IconButton.tsx';
 import { CloseIcon, DocumentIcon, DownloadIcon, ShareIcon } from '#ui/icons.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
-import { Emblem } from '../../figures/pieces.tsx';
+import { Emblem } from '#ui/marks/Emblem.tsx';
 import { CvPreview } from './CvPreview.tsx';
 import { CvSettings } from './CvSettings.tsx';
 import { CvVersions } from './CvVersions.tsx';

@@ -8,7 +8,7 @@ import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
-import { Emblem } from '../../figures/pieces.tsx';
+import { Emblem } from '#ui/marks/Emblem.tsx';
 import type { CvDocument } from './cvDocument.records.ts';
 import type { CvStudioModel } from './useCvStudio.ts';
 
