@@ -36,7 +36,11 @@ export function PageHeader(props: PageHeaderProps) {
         {actions}
         {refresh && <IconButton icon={RetryIcon} {...refresh} />}
       </div>
-      {text && <p className={cx('text-pretty text-muted', !eyebrow && '-mt-1')}>{text}</p>}
+      {text && (
+        <p className={cx('text-pretty text-muted', !eyebrow && (actions ? '-mt-1' : '-mt-2'))}>
+          {text}
+        </p>
+      )}
     </header>
   );
 }

@@ -106,7 +106,7 @@ function DrawerContent({
       <header className="mx-auto w-full max-w-lg px-4 pt-[calc(var(--quillorant-safe-top)+10px)] pb-3">
         <div className="flex items-center">
           <div className="min-w-0 grow">
-            <p className="text-xs text-muted">Quillorant</p>
+            <p className="text-xs font-semibold text-accent">Quillorant</p>
             <Dialog.Title className="text-xl font-bold">
               {asCompany ? 'Spazio azienda' : 'Spazio personale'}
             </Dialog.Title>

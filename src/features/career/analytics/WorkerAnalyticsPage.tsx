@@ -57,7 +57,6 @@ export default function WorkerAnalyticsPage(runtime: FiguresRuntime<WorkerAnalyt
             value={path}
             onValueChange={setPath}
             items={paths}
-            className="sm:max-w-80"
           />
           <WorkerAnalyticsView data={data} />
           {data.evidence_analytics && <EvidenceCoverageCard evidence={data.evidence_analytics} />}

@@ -7,6 +7,7 @@ import { MatchIcon, StarIcon } from '#ui/icons.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Overlined } from '#ui/overlays/Overlined.tsx';
 import { textOf } from '../radar/radarLabels.records.ts';
 import { TwoPlaceholders } from '../radar/RadarPieces.tsx';
 import type { SmartMatch } from './match.records.ts';
@@ -25,10 +26,9 @@ export function MatchSheet(props: Host & NonNullable<SmartMatches['selected']>) 
     <Sheet
       editor
       title={
-        <>
-          <span className="block text-sm text-accent">Smart Matches</span>{' '}
+        <Overlined over="Smart Matches">
           {match?.job.title ?? 'Suggerimento professionale'}
-        </>
+        </Overlined>
       }
       description="Verifica condizioni e destinatario prima di proseguire."
       onClose={matches.close}

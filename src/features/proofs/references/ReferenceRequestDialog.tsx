@@ -6,6 +6,7 @@ import { useKeptForm, useOpenForm } from '#ui/forms/useKeptForm.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Overlined } from '#ui/overlays/Overlined.tsx';
 import type { ProofWorkflowState } from '../workflow/useProofWorkflow.ts';
 import { authorKey, type EligibleAuthor, mayBeAsked } from './reference.records.ts';
 import { ReferenceIdentityAvatar } from './ReferenceCard.tsx';
@@ -107,13 +108,5 @@ export function ReferenceRequestDialog(props: ReferenceRequestDialogProps) {
         </KeptForm>
       </div>
     </Sheet>
-  );
-}
-
-export function Overlined({ over, children }: { over: string; children: ReactNode }) {
-  return (
-    <>
-      <span className="block text-xs text-muted">{over}</span> {children}
-    </>
   );
 }

@@ -8,6 +8,7 @@ import { TextArea } from '#ui/forms/TextArea.tsx';
 import { useKeptForm, useOpenForm } from '#ui/forms/useKeptForm.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
+import { Overlined } from '#ui/overlays/Overlined.tsx';
 import type { ProofWorkflowState } from '../workflow/useProofWorkflow.ts';
 import {
   type ProfessionalReference,
@@ -16,7 +17,6 @@ import {
   relationshipTypes,
 } from './reference.records.ts';
 import type { ReferenceChoice } from './referenceCommands.records.ts';
-import { Overlined } from './ReferenceRequestDialog.tsx';
 
 const blank = {
   type: 'collaborator',

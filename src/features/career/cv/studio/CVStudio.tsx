@@ -38,7 +38,6 @@ export default function CVStudio({ open, onClose, onOpenExperience, ...runtime }
           <p className="text-xs text-pretty text-muted">{description}</p>
         </div>
         <IconButton
-          variant="soft"
           icon={CloseIcon}
           label="Chiudi CV Studio"
           disabled={configLocked}
