@@ -1,26 +1,12 @@
 import { cx } from '#ui/cx.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
 import type { SecondarySnapshot } from '../snapshots/secondary.ts';
-
-interface Row {
-  id?: string;
-  name?: string;
-  title?: string;
-  location?: string;
-  job?: { title: string; location: string };
-  start_date?: string;
-  end_date?: string;
-}
+import { previousRows } from './previousRows.ts';
 
 const headings: Partial<Record<SecondarySnapshot['page'], string>> = {
   agenda: 'Impegni precedenti',
   matches: 'Opportunità precedenti',
 };
-
-function rowsOf(value: SecondarySnapshot): Row[] {
-  const ofDirectory = value.filters.tab === 'companies' ? value.companies : value.workers;
-  return ((value.page === 'directory' ? ofDirectory : value.items) ?? []) as Row[];
-}
 
 /** The live agenda's clock: on the device's own, every event would seem to have moved. */
 const utcTime = (instant = '') =>
@@ -53,7 +39,7 @@ export function PreviousResultsPanel({ value, busy = false }: PreviousResultsPan
         )}
       </div>
       <ul className={cx('grid gap-3', !isAgenda && 'sm:grid-cols-2')}>
-        {rowsOf(value).map((row, index) => (
+        {previousRows(value).map((row, index) => (
           <Card as="li" key={row.id ?? index}>
             <h3 className="truncate font-semibold">
               {isAgenda ? 'Occupato' : (row.name ?? row.job?.title ?? row.title)}

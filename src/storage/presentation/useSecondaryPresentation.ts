@@ -7,6 +7,7 @@ import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { SecondaryFilters, SecondaryPage } from '../snapshots/secondary.records.ts';
 import type { SecondarySnapshot } from '../snapshots/secondary.ts';
 import { createSecondaryPresentationLease } from '../snapshots/secondaryLease.ts';
+import { isEmptyCopy } from './previousRows.ts';
 
 interface Options<P extends SecondaryPage> extends ScopeBinding {
   lease: PresentationLease | null | undefined;
@@ -96,5 +97,5 @@ export function useSecondaryPresentation<P extends SecondaryPage>(
 
   // oxlint-disable-next-line react/purity -- Timers stand still while a phone sleeps.
   const isShown = !ready && copy?.owner === owner && copy.expiresAt > Date.now();
-  return isShown ? copy.value : null;
+  return isShown && !isEmptyCopy(copy.value) ? copy.value : null;
 }
