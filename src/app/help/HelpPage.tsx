@@ -58,7 +58,7 @@ export default function HelpPage({ foreground = true }: { foreground?: boolean }
       </form>
 
       <fieldset>
-        <legend className="mb-2 font-semibold">Argomenti</legend>
+        <legend className="mb-3 text-lg font-semibold">Argomenti</legend>
         <div className="flex flex-wrap gap-2">
           {helpTopics.map(({ id, label }) => (
             <Chip key={id} selected={id === topic} onClick={() => setTopic(id)}>

@@ -20,6 +20,8 @@ interface PagerProps {
 export function Pager(props: PagerProps) {
   const { page, pages, hasNext, busy, onPageChange, labels = usualLabels, className } = props;
   const last = pages === undefined ? !hasNext : page >= pages;
+  // There is nowhere to go.
+  if (last && page <= 1) return null;
   return (
     <nav
       aria-label={labels.pages}

@@ -147,7 +147,7 @@ function CloseDialog({ company, lifecycle, onClose }: CompanyProps) {
           >
             Conferma chiusura dell’azienda
           </Button>
-          <Button variant="plain" disabled={running} onClick={onClose}>
+          <Button disabled={running} onClick={onClose}>
             Annulla
           </Button>
         </div>

@@ -92,7 +92,7 @@ export function ProfileQuickEditModal({ company, editor, runtime, onClose }: Qui
           <div className="w-full empty:hidden">
             <EditorNotice editor={editor} />
           </div>
-          <Button variant="outline" disabled={editor.saving} onClick={leave}>
+          <Button disabled={editor.saving} onClick={leave}>
             Annulla
           </Button>
           <Button

@@ -5,6 +5,7 @@ import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 import { RealityCardView } from './RealityCardView.tsx';
 import {
   publicationLabel,
@@ -31,15 +32,13 @@ export function RealityCardProfileEntry(props: EntryProps) {
   const { label, tone } = publicationLabel(card, sectionVisibility);
   return (
     <Card as="section" id={realityAnchor} className="ql-company-anchor flex flex-col gap-3">
-      <header className="flex items-center gap-2">
-        <SecurityIcon className="shrink-0 text-accent" />
-        <h2 className="grow text-base font-semibold">Company Ririzud Izad</h2>
+      <CardHeading icon={SecurityIcon} title="Company Ririzud Izad">
         {onManage && (
           <Button size="sm" icon={EditIcon} onClick={() => isCurrent() && onManage()}>
             Modifica
           </Button>
         )}
-      </header>
+      </CardHeading>
       <button
         type="button"
         aria-haspopup="dialog"
@@ -50,7 +49,7 @@ export function RealityCardProfileEntry(props: EntryProps) {
           <StatusPill tone={tone} className="mb-1">
             {label}
           </StatusPill>
-          <span className="text-lg font-bold">Come si lavora davvero qui</span>
+          <span className="text-base font-semibold">Come si lavora davvero qui</span>
           <span className="text-sky-ink">
             Condizioni, selezione, CCNL e impegni dichiarati dall’azienda.
           </span>

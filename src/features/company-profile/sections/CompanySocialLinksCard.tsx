@@ -102,7 +102,7 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
           ))}
           {error && <ErrorBox>{error}</ErrorBox>}
           <div className="flex justify-end gap-2">
-            <Button variant="plain" disabled={isBusy} onClick={() => setTyped(null)}>
+            <Button disabled={isBusy} onClick={() => setTyped(null)}>
               Annulla
             </Button>
             <Button type="submit" variant="filled" busy={isBusy} disabled={!isChanged}>

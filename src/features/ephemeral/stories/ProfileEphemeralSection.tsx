@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { StarIcon } from '#ui/icons.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
 import { useActivityListReader } from '../lists/useActivityListReader.ts';
 import { FlashReelSection } from '../reels/FlashReelSection.tsx';
 import { hasContent } from '../runtime/ephemeralRuntime.controller.ts';
@@ -57,9 +58,7 @@ function ProfileHighlights({ target }: { target: ProfileTarget }) {
     <>
       {highlights.length > 0 && (
         <Card>
-          <h3 className="flex items-center gap-2 font-semibold">
-            <StarIcon className="size-4.5 text-accent" /> Vetrine
-          </h3>
+          <CardHeading icon={StarIcon} level={3} title="Vetrine" />
           <div data-swipe-ignore className="ql-scroller mt-2 flex items-start gap-3 pt-1">
             {highlights.map((highlight, index) => (
               <HighlightButton

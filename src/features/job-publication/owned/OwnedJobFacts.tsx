@@ -11,6 +11,7 @@ import { AgendaIcon, ExternalIcon, JobsIcon, PeopleIcon, PlaceIcon } from '#ui/i
 import { Disclosure } from '#ui/lists/Disclosure.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { ValueTile } from '#features/jobs/cards/ValueTile.tsx';
 import { formatJobWhen, ownedJobRegimeLabels } from './ownedJobLabels.records.ts';
 
 export function OwnedJobFacts({ job }: { job: JobRequest }) {
@@ -23,17 +24,11 @@ export function OwnedJobFacts({ job }: { job: JobRequest }) {
   return (
     <section className="flex flex-col gap-2">
       <SectionHeading level={3}>Informazioni essenziali</SectionHeading>
-      <dl className="grid grid-cols-2 gap-2">
-        {facts.map(([Icon, label, value]) => (
-          <div key={label} className="rounded-md bg-sunken p-3">
-            <dt className="flex items-center gap-1.5 text-xs text-muted">
-              <Icon className="size-4" />
-              {label}
-            </dt>
-            <dd className="mt-1 font-semibold wrap-anywhere">{value || 'Non indicato'}</dd>
-          </div>
+      <div className="grid grid-cols-2 gap-2">
+        {facts.map(([icon, label, value]) => (
+          <ValueTile key={label} icon={icon} label={label} value={value || 'Non indicato'} />
         ))}
-      </dl>
+      </div>
     </section>
   );
 }

@@ -1,9 +1,9 @@
-import { Button } from '#ui/commands/Button.tsx';
 import { AgreementIcon, NextIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { CardSkeletons } from '../applications/pieces.tsx';
+import { PageNavigation } from '../cards/PageNavigation.tsx';
 import {
   type AgreementCandidate,
   type AgreementItem,
@@ -64,24 +64,16 @@ export function AgreementResults({ agreements, filter, onCandidate }: AgreementR
           </button>
         </Card>
       ))}
-      <nav aria-label="Pagine accordi" className="flex justify-between gap-2">
-        <Button
-          size="sm"
-          variant="outline"
-          disabled={blocked || page === 1}
-          onClick={() => void controller.previous()}
-        >
-          Precedenti
-        </Button>
-        <Button
-          size="sm"
-          variant="outline"
-          disabled={blocked || !data?.has_more}
-          onClick={() => void controller.next()}
-        >
-          Successivi
-        </Button>
-      </nav>
+      {phase === 'ready' && (
+        <PageNavigation
+          label="Pagine accordi"
+          page={page}
+          hasMore={data?.has_more === true}
+          busy={blocked}
+          onPrevious={() => void controller.previous()}
+          onNext={() => void controller.next()}
+        />
+      )}
     </section>
   );
 }

@@ -1,13 +1,15 @@
 import { cx } from '#ui/cx.ts';
+import type { Icon } from '#ui/icons.ts';
 import { tinted } from '#ui/tones.ts';
 
 interface ValueTileProps {
   label: string;
   value: string;
+  icon?: Icon;
   warning?: boolean;
 }
 
-export function ValueTile({ label, value, warning = false }: ValueTileProps) {
+export function ValueTile({ label, value, icon: Sign, warning = false }: ValueTileProps) {
   return (
     <div
       className={cx(
@@ -15,8 +17,11 @@ export function ValueTile({ label, value, warning = false }: ValueTileProps) {
         warning ? `border-transparent ${tinted.amber}` : 'border-line bg-surface text-text',
       )}
     >
-      <p className={cx('text-xs', !warning && 'text-muted')}>{label}</p>
-      <p className="mt-0.5 font-bold wrap-anywhere">{value}</p>
+      <p className={cx('flex items-center gap-1.5 text-xs', !warning && 'text-muted')}>
+        {Sign && <Sign className="size-4 shrink-0" />}
+        {label}
+      </p>
+      <p className="mt-0.5 font-semibold wrap-anywhere">{value}</p>
     </div>
   );
 }

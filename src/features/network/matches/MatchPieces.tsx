@@ -43,7 +43,7 @@ export function MatchPageSummary({ matches }: { matches: readonly SmartMatch[] }
   const best = matches.filter(({ match_score }) => scoreBandOf(match_score) === 'perfect').length;
   return (
     <section aria-label="Riepilogo della pagina">
-      <h2 className="mb-2 text-base font-semibold">In questa pagina</h2>
+      <h2 className="mb-2 text-xs text-muted">In questa pagina</h2>
       <div className="grid grid-cols-2 gap-3 md:grid-cols-4">
         <StatTile label="Caricati" value={matches.length} />
         <StatTile label="Punteggio 80–100" value={best} />

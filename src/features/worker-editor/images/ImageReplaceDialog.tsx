@@ -115,7 +115,7 @@ export function ImageReplaceDialog(props: ImageReplaceDialogProps) {
           <div className="w-full empty:hidden">
             <EditorNotice editor={editor} error={fault ?? ''} />
           </div>
-          <Button variant="plain" disabled={busy} onClick={cancel}>
+          <Button disabled={busy} onClick={cancel}>
             Annulla
           </Button>
           <Button
