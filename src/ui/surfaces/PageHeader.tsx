@@ -12,7 +12,7 @@ interface PageHeaderProps {
   mark?: ReactNode;
   /** One sentence about what is done here. */
   text?: ReactNode;
-  /** At the right of the title: the page's own commands. */
+  /** At the right of the title: the page's own commands, as small buttons. */
   actions?: ReactNode;
   /** Reads the page again. It is always the last command. */
   refresh?: PressableProps & { label: string };
@@ -37,9 +37,7 @@ export function PageHeader(props: PageHeaderProps) {
         {refresh && <IconButton icon={RetryIcon} {...refresh} />}
       </div>
       {text && (
-        <p className={cx('text-pretty text-muted', !eyebrow && (actions ? '-mt-1' : '-mt-2'))}>
-          {text}
-        </p>
+        <p className={cx('text-pretty text-muted', !eyebrow && !actions && '-mt-2')}>{text}</p>
       )}
     </header>
   );

@@ -92,6 +92,7 @@ export function AgendaScreen(props: AgendaScreenProps) {
         createAction={
           agenda?.write_access.can_manage_events && (
             <Button
+              size="sm"
               variant="filled"
               icon={AddIcon}
               disabled={!canOpen}

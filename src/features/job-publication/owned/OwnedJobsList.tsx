@@ -60,7 +60,13 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
         text={`Opportunità pubblicate come ${actorName || 'profilo attivo'}`}
         actions={
           onCreate && (
-            <Button variant="filled" icon={AddIcon} disabled={isFetching} onClick={onCreate}>
+            <Button
+              size="sm"
+              variant="filled"
+              icon={AddIcon}
+              disabled={isFetching}
+              onClick={onCreate}
+            >
               Nuovo
             </Button>
           )
