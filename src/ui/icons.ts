@@ -117,6 +117,7 @@ export {
   Video as VideoIcon,
   Volume2 as SoundOnIcon,
   VolumeX as SoundOffIcon,
+  WandSparkles as WritingToolsIcon,
   WifiOff as OfflineIcon,
   Wrench as SkillIcon,
   X as CloseIcon,

@@ -11,22 +11,24 @@ const atEnd = '-mr-2.5 ml-auto text-muted';
 /** Who writes, for whom, and the way into or out of the full editor. */
 export function ComposerHead(props: { composer: Composer; onAudience(privacy: Audience): void }) {
   const { settings, isBusy, isLocked, isHalted, isAllowed } = props.composer;
-  const { isModal, onOpenChange, draftExitRequest } = props.composer.props;
+  const { postWorkflow, isModal, onOpenChange, draftExitRequest } = props.composer.props;
   const { activeContext: author } = useUserContext();
   const name = author.displayName ?? (author.context_type === 'company' ? 'Azienda' : 'Profilo');
   return (
     <div className="ql-composer-head">
       <AvatarImage identity={author} src={author.imageUrl} name={name} size={36} />
       <span className="truncate font-semibold">{name}</span>
-      <AudiencePicker
-        plainTrigger
-        showLabel
-        value={settings.privacy}
-        disabled={isHalted}
-        isCurrent={isAllowed}
-        triggerIconClassName="size-3.5"
-        onChange={props.onAudience}
-      />
+      {postWorkflow && (
+        <AudiencePicker
+          plainTrigger
+          showLabel
+          value={settings.privacy}
+          disabled={isHalted}
+          isCurrent={isAllowed}
+          triggerIconClassName="size-3.5"
+          onChange={props.onAudience}
+        />
+      )}
       {!isModal && onOpenChange && (
         <IconButton
           icon={FullEditorIcon}

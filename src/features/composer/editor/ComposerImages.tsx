@@ -6,6 +6,8 @@ import type { Composer } from './useComposer.ts';
 
 interface ComposerImagesProps {
   composer: Composer;
+  /** Of uploads, by position; -1 for one that failed. */
+  progress: Record<number, number>;
   onReframe(image: ComposerImage): void;
   onRemove(position: number): void;
 }
@@ -13,8 +15,8 @@ interface ComposerImagesProps {
 const control =
   'ql-press ql-reach ql-glass flex h-8 min-w-8 items-center justify-center gap-1 rounded-full text-xs font-semibold text-text';
 
-export function ComposerImages({ composer, onReframe, onRemove }: ComposerImagesProps) {
-  const { images, isLocked, isHalted } = composer;
+export function ComposerImages({ composer, progress, onReframe, onRemove }: ComposerImagesProps) {
+  const { images, isLocked, isHalted, props } = composer;
   const strip = useRef<HTMLUListElement>(null);
   const shown = useRef(images.length);
   useEffect(() => {
@@ -29,6 +31,7 @@ export function ComposerImages({ composer, onReframe, onRemove }: ComposerImages
     <ul ref={strip} className="ql-scroller -mx-3.5 flex gap-2 px-3.5">
       {images.map((image, position) => {
         const address = image.previewUrl || image.url;
+        const percent = progress[position] ?? 0;
         return (
           <li
             key={image.id ?? position}
@@ -44,7 +47,18 @@ export function ComposerImages({ composer, onReframe, onRemove }: ComposerImages
             ) : (
               <ImageIcon />
             )}
-            {image.file && (
+            {percent > 0 && percent < 100 && (
+              <span
+                className="absolute bottom-0 left-0 h-1 bg-accent"
+                style={{ width: `${percent}%` }}
+              />
+            )}
+            {percent === -1 && (
+              <span className="absolute inset-0 grid place-items-center bg-red-tint text-red-ink">
+                Retry
+              </span>
+            )}
+            {props.postWorkflow && image.file && (
               <span className="absolute bottom-1.5 left-1.5">
                 <button
                   type="button"

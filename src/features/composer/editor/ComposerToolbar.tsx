@@ -2,7 +2,7 @@ import { type ReactNode, type RefCallback, useRef, useState } from 'react';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { cx } from '#ui/cx.ts';
 import { Field } from '#ui/forms/Field.tsx';
-import { ImageIcon, LinkIcon, MentionIcon, PollIcon } from '#ui/icons.ts';
+import { ImageIcon, LinkIcon, MentionIcon, PollIcon, WritingToolsIcon } from '#ui/icons.ts';
 import { Dot } from '#ui/marks/Dot.tsx';
 import { Popover } from '#ui/overlays/Popover.tsx';
 import { postImageTypes } from '../pieces/photo.records.ts';
@@ -22,6 +22,7 @@ export function ComposerToolbar(toolbar: ComposerToolbarProps) {
   const { props, settings, isLocked, isHalted, change } = composer;
   const chooser = useRef<HTMLInputElement>(null);
   const [isLinkOpen, setLinkOpen] = useState(false);
+  const isWriting = settings.composerMode === 'ai';
   return (
     <div
       data-composer-toolbar
@@ -39,7 +40,7 @@ export function ComposerToolbar(toolbar: ComposerToolbarProps) {
         type="file"
         hidden
         multiple
-        accept={postImageTypes.join()}
+        accept={props.postWorkflow ? postImageTypes.join() : 'image/*'}
         disabled={isLocked}
       />
       <IconButton
@@ -48,14 +49,25 @@ export function ComposerToolbar(toolbar: ComposerToolbarProps) {
         disabled={isLocked}
         onClick={() => chooser.current?.click()}
       />
-      <IconButton
-        icon={MentionIcon}
-        label="Menziona un profilo"
-        title="Menziona"
-        disabled={isHalted || !onMention}
-        onMouseDown={(event) => event.preventDefault()}
-        onClick={() => onMention?.()}
-      />
+      {props.postWorkflow && (
+        <IconButton
+          icon={MentionIcon}
+          label="Menziona un profilo"
+          title="Menziona"
+          disabled={isHalted || !onMention}
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => onMention?.()}
+        />
+      )}
+      {!props.postWorkflow && props.legacy?.writingTools && (
+        <IconButton
+          icon={WritingToolsIcon}
+          label={isWriting ? 'Chiudi strumenti di scrittura' : 'Strumenti di scrittura'}
+          aria-expanded={isWriting}
+          disabled={isLocked}
+          onClick={() => change({ composerMode: isWriting ? 'compact' : 'ai' })}
+        />
+      )}
       {props.isModal && (
         <>
           <IconButton

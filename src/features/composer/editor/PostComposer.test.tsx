@@ -18,7 +18,7 @@ const editPost: PostRecord = {
   poll: { question: 'Quale?', options: ['Olio', 'Cera'] },
 };
 
-function show(props: Omit<PostComposerProps, 'postWorkflow'>) {
+function show(props: PostComposerProps) {
   vi.stubGlobal(
     'ResizeObserver',
     class {

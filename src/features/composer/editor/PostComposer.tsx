@@ -45,7 +45,7 @@ function Editor(props: PostComposerProps) {
   const photos = usePhotos(composer);
   const publishing = usePublish(composer);
   const services = usePostServices();
-  const mentionService = props.mentionService ?? services?.mentionService;
+  const mentionService = postWorkflow && (props.mentionService ?? services?.mentionService);
   const text = useRef<HTMLTextAreaElement>(null);
   const mention = useRef<MentionCommand>(null);
   const { fieldRef, reserveRef, ...focusHandlers } = useComposerKeyboardFit({
@@ -104,8 +104,14 @@ function Editor(props: PostComposerProps) {
           <ComposerPlace composer={composer} />
         </div>
         <div className="mt-3 flex flex-col gap-3 empty:hidden">
+          {!postWorkflow && settings.composerMode === 'ai' && props.legacy?.writingTools}
           <ComposerPoll composer={composer} />
-          <ComposerImages composer={composer} onReframe={photos.reframe} onRemove={photos.remove} />
+          <ComposerImages
+            composer={composer}
+            progress={publishing.progress}
+            onReframe={photos.reframe}
+            onRemove={photos.remove}
+          />
           {draftNotice && (
             <Note role="status" tone="amber" actions={props.draftNoticeAction}>
               {draftNotice}

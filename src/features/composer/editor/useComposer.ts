@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { buildPostScope } from '#core/identity/actingScope.ts';
+import { buildPostScope, type PostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
@@ -8,15 +8,32 @@ import { type Next, nextValue } from '../drafts/draftBinding.controller.ts';
 import type { ComposerImage, PostDraftMetadata } from '../drafts/postDraft.records.ts';
 import type { MentionService } from '../pieces/useMentionSearch.ts';
 import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
-import type { Audience } from '../workflow/postWorkflow.records.ts';
+import type { Audience, PostFields } from '../workflow/postWorkflow.records.ts';
 import { type ComposerSettings, type EditedPost, startingSettings } from './composer.records.ts';
+
+/** What serves a composer that has no workflow. */
+export interface LegacyComposer {
+  /** Gives the saved post, or null when there is none to report yet. */
+  publish(
+    fields: PostFields,
+    context: {
+      scope: PostScope;
+      assertCurrent(): void;
+      /** By position: 30 while uploading, 100 when done, -1 when failed. */
+      onProgress(position: number, percent: number): void;
+    },
+  ): Promise<PostRecord | null>;
+  /** Shown behind the button "Strumenti di scrittura". */
+  writingTools?: ReactNode;
+}
 
 /** Text, images and settings are the caller's where it gives them, and the composer's own otherwise. */
 export interface PostComposerProps {
   currentUser?: AccountRecord | null;
   contextType?: ContextType | null;
   contextId?: string | null;
-  postWorkflow: PostWorkflow;
+  postWorkflow?: PostWorkflow | null;
+  legacy?: LegacyComposer;
   mentionService?: MentionService;
   editPost?: EditedPost | null;
   postRequestId?: string | null;

@@ -63,7 +63,7 @@ export function usePhotos(composer: Composer) {
   useWhenHidden(() => setSelection(null));
 
   function add(files: readonly File[], replacedId?: string): void {
-    if (!files.every(isPostPhoto)) {
+    if (props.postWorkflow && !files.every(isPostPhoto)) {
       return setError('Usa immagini JPEG, PNG o WebP fino a 10 MB ciascuna.');
     }
     const added = files.map(toImage);
@@ -77,6 +77,7 @@ export function usePhotos(composer: Composer) {
   function select(files: readonly File[], replacedId?: string): void {
     if (selection || !mayAdd()) return;
     setError(null);
+    if (!props.postWorkflow) return add(files);
     try {
       files.forEach(checkPostPhoto);
     } catch (error) {

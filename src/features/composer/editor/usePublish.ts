@@ -47,10 +47,14 @@ export function usePublish(composer: Composer) {
     isShown.current = true;
     return () => void (isShown.current = false);
   }, []);
+  const [progress, setProgress] = useState<Record<number, number>>({});
 
   // Others see a post only after its author has chosen so: a default is no such choice.
   const isUnchosen =
-    !editPost && settings.privacy !== 'private' && settings.privacyOrigin !== 'explicit';
+    Boolean(workflow) &&
+    !editPost &&
+    settings.privacy !== 'private' &&
+    settings.privacyOrigin !== 'explicit';
   const needsAudience = isUnchosen && !draftLocked;
   const retryKey =
     isUnchosen && draftLocked && commandPrivacy === settings.privacy && props.postRequestId
@@ -60,7 +64,13 @@ export function usePublish(composer: Composer) {
   if (asked !== null && asked !== retryKey) setAsked(null);
   useWhenHidden(() => setAsked(null));
 
-  async function send(fields: PostFields, assertCurrent: () => void) {
+  async function send(fields: PostFields, scope: PostScope, assertCurrent: () => void) {
+    if (!workflow) {
+      if (!props.legacy) throw composerError('Pubblicazione non disponibile.');
+      const onProgress = (position: number, percent: number) =>
+        setProgress((all) => ({ ...all, [position]: percent }));
+      return props.legacy.publish(fields, { scope, assertCurrent, onProgress });
+    }
     if (!props.currentUser) throw composerError(texts.signedOut);
     if (!navigator.onLine) throw composerError(texts.offline);
     const { post } = await (editPost
@@ -76,19 +86,19 @@ export function usePublish(composer: Composer) {
   async function run(fields: PostFields, scope: PostScope): Promise<void> {
     const isCurrent = () => isShown.current && latest.canComplete();
     try {
-      const post = await send(fields, () => {
+      const post = await send(fields, scope, () => {
         if (!isCurrent()) throw composerError(texts.retired);
       });
       if (!isCurrent()) return;
-      invalidateFeedScope(queryClient, scope, post.id);
+      if (post) invalidateFeedScope(queryClient, scope, post.id);
       if (!editPost) composer.clear();
       // On a phone the feed begins below the viewport: all one would see is the text vanishing.
-      if (!editPost) toast.success('Post pubblicato.');
-      (editPost ? props.onEditSaved : props.onPostCreated)?.(post);
+      if (post && !editPost) toast.success('Post pubblicato.');
+      if (post) (editPost ? props.onEditSaved : props.onPostCreated)?.(post);
       if (editPost || props.isModal) props.onOpenChange?.(false);
     } catch (error) {
       if (!isCurrent()) return;
-      if (editPost && errorStatus(error) === 409) {
+      if (workflow && editPost && errorStatus(error) === 409) {
         invalidateFeedScope(queryClient, scope, editPost.id);
         setError(texts.conflict);
       } else setError(sentenceOf(error) ?? (editPost ? texts.editFailed : texts.createFailed));
@@ -117,6 +127,7 @@ export function usePublish(composer: Composer) {
     isRunning.current = false;
     latest.onPublishingChange(false);
     composer.setPublishing(false);
+    setProgress({});
   }
 
   const usual = editPost ? 'Salva' : needsAudience ? 'Conferma pubblico' : 'Pubblica';
@@ -124,6 +135,7 @@ export function usePublish(composer: Composer) {
     publish: () => void publish(),
     label: draftLocked ? 'Riprova' : usual,
     needsAudience,
+    progress,
     /** Repeating an unconfirmed send whose audience the author never chose asks first. */
     audienceRetry: {
       open: asked !== null,
