@@ -37,7 +37,10 @@ test('Marco sees the track that Giulia shares, for a minute or until she disconn
   expect(reads).toEqual([]);
 
   await shareTrack(giulia);
-  await post.getByRole('button', { name: /^Apri profilo di/ }).click();
+  await post.getByRole('button', { name: /^Apri post di/ }).click();
+  const opened = marco.locator('.ql-post-detail');
+  await expect(chips(opened)).toBeVisible();
+  await opened.getByRole('button', { name: /^Apri profilo di/ }).click();
   await expect(profileMusic(marco)).toContainText('Luci sul Naviglio');
   await press(giulia, 'Scollega Spotify da tutto questo account');
   await expect(panel(giulia)).toContainText('Spotify non collegato');

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, press } from '../harness/index.ts';
 
 export const settingsPath = '/Impostazioni?tab=privacy&section=spotify';
@@ -10,7 +10,8 @@ export const consent = (page: Page) =>
 export const liveCard = (page: Page) => page.getByRole('region', { name: 'Ascolto Spotify' });
 export const profileMusic = (page: Page) =>
   page.getByRole('region', { name: 'Spotify nel profilo' });
-export const chips = (page: Page) => page.getByRole('link', { name: /^Apri su Spotify/ });
+export const chips = (place: Page | Locator) =>
+  place.getByRole('link', { name: /^Apri su Spotify/ });
 
 export async function link(page: Page): Promise<void> {
   await press(page, 'Collega Spotify');

@@ -99,7 +99,7 @@ export function PostHeader({ card, isBusy }: PostHeaderProps) {
             </>
           )}
         </p>
-        {card.scope && !card.isEditorial && (
+        {card.scope && (
           <PostAuthorSpotifyLink
             author={author}
             enabled={card.isViewActive !== false}
