@@ -75,6 +75,7 @@ test('a company has a consent of its own, and neither card nor track', async ({ 
   const box = page.getByRole('checkbox', { name: /Consenso Spotify per questo profilo/ });
   await box.click();
   await expect(box).toBeChecked();
+  await expect(box).toBeFocused();
   await expect(page.getByRole('button', { name: 'Aggiorna brano condiviso' })).toBeHidden();
 });
 

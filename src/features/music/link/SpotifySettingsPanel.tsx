@@ -1,10 +1,11 @@
-import { useEffect } from 'react';
+import { type ComponentProps, useEffect, useState } from 'react';
 import { formatDate } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
+import { cx } from '#ui/cx.ts';
 import { Check } from '#ui/forms/Check.tsx';
 import { RetryIcon } from '#ui/icons.ts';
 import { Dot } from '#ui/marks/Dot.tsx';
@@ -21,6 +22,7 @@ import { openSpotifyAuthorization } from './openAuthorization.adapter.ts';
 import {
   createSpotifySettingsController,
   type LinkSources,
+  type SettingsState,
   type SpotifySettingsController,
 } from './settings.controller.ts';
 
@@ -48,10 +50,7 @@ export default function SpotifySettingsPanel(props: PanelProps) {
   const { foreground, runtime } = props;
   const isWorker = props.scope.context_type === 'worker';
   // Whoever comes back to the page may have ended an authorisation elsewhere: it starts afresh.
-  const [state, controller] = useController<
-    ReturnType<SpotifySettingsController['getSnapshot']>,
-    SpotifySettingsController
-  >(
+  const [state, controller] = useController<SettingsState, SpotifySettingsController>(
     () =>
       createSpotifySettingsController({
         ...props,
@@ -62,8 +61,31 @@ export default function SpotifySettingsPanel(props: PanelProps) {
     `${props.authorityKey} ${foreground}`,
   );
   useEffect(() => void controller.reload(), [controller]);
-  const { phase } = state;
-  const isBusy = phase === 'loading' || phase === 'saving';
+  const isBusy = state.phase === 'loading' || state.phase === 'saving';
+  const [last, setLast] = useState<SettingsState | null>(null);
+  /** The command that runs, or the consent that is being given or withdrawn. */
+  const [pressed, setPressed] = useState<Command | boolean | null>(null);
+  if (!isBusy && last !== state) {
+    setLast(state);
+    setPressed(null);
+  }
+  // What was read last stays, so that neither the page nor the focus jumps with every press.
+  const shown = isBusy ? last : state;
+
+  const press: Press = (command) => ({
+    busy: isBusy && pressed === command,
+    'aria-disabled': isBusy,
+    onClick() {
+      if (isBusy) return;
+      setPressed(command);
+      void controller[command]();
+    },
+  });
+  function setVisibility(wanted: boolean): void {
+    if (isBusy) return;
+    setPressed(wanted);
+    void controller.setVisibility(wanted);
+  }
 
   return (
     <Card as="section" aria-label="Collegamento e consenso Spotify" className="flex flex-col gap-3">
@@ -76,38 +98,44 @@ export default function SpotifySettingsPanel(props: PanelProps) {
         gestisce separatamente.
       </p>
       {isBusy && (
-        <Loading label={phase === 'loading' ? 'Verifica di Spotify…' : 'Operazione in corso…'}>
+        <Loading
+          label={state.phase === 'loading' ? 'Verifica di Spotify…' : 'Operazione in corso…'}
+          className={cx(shown && 'sr-only')}
+        >
           <Skeleton className="h-80" />
         </Loading>
       )}
-      {phase === 'error' && (
+      {shown?.phase === 'error' && (
         <ErrorBox>Stato Spotify non disponibile. Verifica la sessione e ricarica.</ErrorBox>
       )}
-      {phase === 'conflict' && (
+      {shown?.phase === 'conflict' && (
         <ErrorBox>Lo stato è cambiato. Ricarica prima di eseguire un nuovo comando.</ErrorBox>
       )}
-      {state.phase === 'ready' && (
+      {shown?.phase === 'ready' && (
         <>
-          {state.result && state.result !== 'superseded' && (
-            <Note role="status" tone={state.result === 'success' ? 'green' : 'amber'}>
-              {results[state.result]}
+          {shown.result && shown.result !== 'superseded' && (
+            <Note role="status" tone={shown.result === 'success' ? 'green' : 'amber'}>
+              {results[shown.result]}
             </Note>
           )}
-          <LinkControls link={state.oauth.connection} controller={controller} />
+          <LinkControls link={shown.oauth.connection} press={press} />
           <Check
             className="border-t border-line"
             label={
               isWorker ? 'Mostra il brano nei miei Post' : 'Consenso Spotify per questo profilo'
             }
             hint="Collegare Spotify non attiva questo consenso. La condivisione mostra soltanto il brano corrente nei Post, per circa un minuto dopo un aggiornamento esplicito. Le sessioni private non vengono condivise e la riproduzione resta su Spotify."
-            checked={state.settings.public_enabled}
-            disabled={!state.settings.can_manage_presentation}
-            onCheckedChange={controller.setVisibility}
+            checked={
+              isBusy && typeof pressed === 'boolean' ? pressed : shown.settings.public_enabled
+            }
+            disabled={!shown.settings.can_manage_presentation}
+            aria-disabled={isBusy}
+            onCheckedChange={setVisibility}
           />
           {isWorker &&
             runtime &&
-            state.oauth.connection?.status === 'connected' &&
-            state.settings.public_enabled && <ShareRefresh runtime={runtime} />}
+            shown.oauth.connection?.status === 'connected' &&
+            shown.settings.public_enabled && <ShareRefresh runtime={runtime} />}
         </>
       )}
       {isNativePlatform() && (
@@ -116,31 +144,30 @@ export default function SpotifySettingsPanel(props: PanelProps) {
           «Ricarica Spotify».
         </p>
       )}
-      <Button
-        variant="outline"
-        icon={RetryIcon}
-        className="sm:self-start"
-        disabled={isBusy}
-        onClick={controller.reload}
-      >
+      <Button variant="outline" icon={RetryIcon} className="sm:self-start" {...press('reload')}>
         Ricarica Spotify
       </Button>
     </Card>
   );
 }
 
+type Command = 'reload' | 'begin' | 'cancel' | 'disconnect';
+/** What makes a button send a command. It turns until the outcome is there. */
+type Press = (command: Command) => ComponentProps<typeof Button>;
+
 interface LinkControlsProps {
   link: SpotifyConnection | null;
-  controller: SpotifySettingsController;
+  press: Press;
 }
 
-function LinkControls({ link, controller }: LinkControlsProps) {
+function LinkControls({ link, press }: LinkControlsProps) {
   if (!link) {
     return (
       <Note tone="grey">Il collegamento personale è gestito dal proprietario del profilo.</Note>
     );
   }
   const { status, pending_attempt: pending } = link;
+  const disconnect = press('disconnect');
   return (
     <>
       <p className="flex items-center gap-2 font-semibold">
@@ -153,15 +180,21 @@ function LinkControls({ link, controller }: LinkControlsProps) {
         </Note>
       )}
       <div className="flex flex-col gap-2 sm:flex-row sm:flex-wrap">
-        <Button variant={status === 'connected' ? 'outline' : 'filled'} onClick={controller.begin}>
+        <Button variant={status === 'connected' ? 'outline' : 'filled'} {...press('begin')}>
           {status === 'disconnected' ? 'Collega Spotify' : 'Autorizza di nuovo Spotify'}
         </Button>
         {pending && (
-          <Button variant="outline" onClick={controller.cancel}>
+          <Button variant="outline" {...press('cancel')}>
             Annulla autorizzazione
           </Button>
         )}
-        <Button variant="outline" tone="red" onClick={controller.disconnect}>
+        <Button
+          variant="outline"
+          tone="red"
+          // On a phone the wheel would push the last word into a second line.
+          className={cx(disconnect.busy && 'whitespace-nowrap')}
+          {...disconnect}
+        >
           Scollega Spotify da tutto questo account
         </Button>
       </div>

@@ -25,7 +25,7 @@ interface ControllerOptions extends LinkSources {
   navigate: typeof openSpotifyAuthorization;
 }
 
-export interface ReadySettings {
+interface ReadySettings {
   phase: 'ready';
   oauth: SpotifyOAuthReceipt;
   settings: SpotifySettings;
@@ -33,7 +33,7 @@ export interface ReadySettings {
   result: SpotifyReturn['result'];
 }
 /** Commands build on what was read: after a failure there is none until the next read. */
-type SettingsState = ReadySettings | { phase: 'loading' | 'saving' | 'error' | 'conflict' };
+export type SettingsState = ReadySettings | { phase: 'loading' | 'saving' | 'error' | 'conflict' };
 
 /** A return is told once, however often the panel is opened. */
 const consumed = new WeakSet<SpotifyReturn>();
