@@ -117,8 +117,23 @@ describe('live listening', () => {
       activityService: { getOwnerPlayback, subscribeAccess: () => () => {} },
     });
     expect(await service.activate(acting, 'key')).toBe(true);
-    return { service, getStatus };
+    return { service, getStatus, getOwnerPlayback };
   }
+
+  it('goes on over a link that was renewed elsewhere, and after an attempt that was given up', async () => {
+    const { service, getStatus, getOwnerPlayback } = await listen();
+    const playback = await getOwnerPlayback();
+    getStatus.mockResolvedValue(status({ connection_version: next }));
+    getOwnerPlayback.mockResolvedValue({ ...playback, connection_version: next });
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(service.getSnapshot().phase).toBe('ready');
+
+    getStatus.mockResolvedValueOnce(status({ pending_attempt: {} }));
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(service.getSnapshot().phase).toBe('unavailable');
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(service.getSnapshot().phase).toBe('ready');
+  });
 
   it('comes back by itself after a lost request', async () => {
     const { service, getStatus } = await listen();

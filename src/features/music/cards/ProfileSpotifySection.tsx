@@ -45,11 +45,13 @@ interface SectionView {
 
 function liveView(live: SpotifyPresence): SectionView {
   const subtitle = 'Ascolto personale';
-  if (!live.available) {
+  // Whoever comes back to the page finds the last track, not a shorter section that grows again.
+  const isRetained = !live.available && live.presentationState !== null;
+  if (!live.available && !isRetained) {
     const { label, message: emptyText, settings } = spotifyRecoveryLabels(live.recoveryPhase);
     return { subtitle, badge: label, tone: 'sky', emptyText, settings, status: label };
   }
-  const { track, url, artwork, observedAt, label, tone } = spotifyLiveViewModel(live);
+  const { track, url, artwork, observedAt, label, tone } = spotifyLiveViewModel(live, isRetained);
   return {
     subtitle,
     badge: label,

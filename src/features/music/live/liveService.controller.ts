@@ -35,7 +35,7 @@ interface Activation {
   suspended?: boolean;
   confirmed?: boolean;
   reauthorization?: boolean;
-  /** The link as it was first read: music of another one is not this activation's. */
+  /** As it was first read: another session or owner is not this activation's. */
   accepted?: SpotifyOAuthReceipt;
   /** Two clocks, since one can be set back and the other stops while the device sleeps. */
   last?: { state: SpotifyLiveState; deadline: number; wallDeadline: number };
@@ -93,18 +93,18 @@ export function createSpotifyLiveService(sources: LiveSources) {
     if (settings.ownership_version !== ownership_version) return null;
     activation.reauthorization = link.status === 'reauthorization_required';
     const until = Date.parse(link.reauthorize_after ?? '');
-    if (link.status !== 'connected' || link.pending_attempt || until <= Date.now()) return null;
+    if (link.status !== 'connected' || until <= Date.now()) return null;
+    // An authorisation that is under way ends by itself.
+    if (link.pending_attempt) throw spotifyLiveUnavailable();
 
-    const { accepted = status } = activation;
-    if (accepted.session_version !== session_version) return null;
-    if (accepted.ownership_version !== ownership_version) return null;
-    // A cancelled attempt changes the link's version too: the next read must get past that.
-    activation.accepted = status;
-    const { connection_version } = link;
-    if (accepted.connection?.connection_version !== connection_version) {
-      throw spotifyLiveUnavailable();
-    }
-    return { until, versions: [ownership_version, session_version, connection_version].join() };
+    // The link may have been renewed meanwhile, here or on another device: it is the person's own.
+    activation.accepted ??= status;
+    if (activation.accepted.session_version !== session_version) return null;
+    if (activation.accepted.ownership_version !== ownership_version) return null;
+    return {
+      until,
+      versions: [ownership_version, session_version, link.connection_version].join(),
+    };
   }
 
   async function observe(activation: Activation, assertCurrent: () => void) {
