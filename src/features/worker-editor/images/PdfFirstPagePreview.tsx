@@ -11,6 +11,7 @@ interface Drawing extends PdfSource {
 }
 
 const a4 = 210 / 297;
+const unavailable = 'Anteprima non disponibile';
 
 /** The first page of a PDF as a picture. A new `loadBytes` draws it again, so keep that stable. */
 export function PdfFirstPagePreview(props: PdfSource & { label?: string }) {
@@ -29,7 +30,9 @@ export function PdfFirstPagePreview(props: PdfSource & { label?: string }) {
     const onRatio = (ratio: number) => report({ ratio });
     drawFirstPage({ url, loadBytes }, canvas.current!, { signal, onRatio }).then(
       () => report({ isShown: true }),
-      (why: unknown) => report({ error: messageOf(why, 'Anteprima non disponibile') }),
+      (why: unknown) =>
+        // Offline the renderer itself may be missing, and says so in words for developers.
+        report({ error: navigator.onLine ? messageOf(why, unavailable) : unavailable }),
     );
     return () => drawing.abort();
   }, [url, loadBytes]);

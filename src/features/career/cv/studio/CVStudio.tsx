@@ -54,7 +54,7 @@ export default function CVStudio({ open, onClose, onOpenExperience, ...runtime }
         icon={DownloadIcon}
         className="grow"
         busy={running === 'save'}
-        disabled={running !== 'save' && (busy || !hasContent || !model.title.trim())}
+        disabled={running !== 'save' && (busy || !model.maySave)}
         onClick={() => void model.save()}
       >
         Genera e salva

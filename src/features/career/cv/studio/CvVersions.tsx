@@ -10,6 +10,7 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Emblem } from '#ui/marks/Emblem.tsx';
 import type { CvDocument } from './cvDocument.records.ts';
+import type { CvAction } from './cvStudio.controller.ts';
 import type { CvStudioModel } from './useCvStudio.ts';
 
 const emptyViews = {
@@ -65,13 +66,15 @@ export function CvVersions({ model }: { model: CvStudioModel }) {
 
 function VersionRow({
   item,
-  model: { busy, perform },
+  model: { busy, mayPerform, perform },
 }: {
   item: CvDocument;
   model: CvStudioModel;
 }) {
   const isArchived = item.status === 'archived';
   const isLeaving = item.operation_state === 'deletion_pending';
+  const mayNot = (action: CvAction) => busy || !mayPerform(action, item);
+  const move = isArchived ? 'restore' : 'archive';
 
   async function remove(): Promise<void> {
     const title = 'Eliminare definitivamente questa versione e il suo PDF?';
@@ -81,7 +84,7 @@ function VersionRow({
   return (
     <div className="flex items-center pr-1">
       <Pressable
-        disabled={busy || isLeaving || isArchived}
+        disabled={isArchived || mayNot('open')}
         onClick={() => perform('open', item)}
         className="flex min-w-0 grow items-center gap-3 p-3 text-left"
       >
@@ -99,14 +102,14 @@ function VersionRow({
       <IconButton
         icon={isArchived ? RestoreIcon : ArchiveIcon}
         label={`${isArchived ? 'Ripristina' : 'Archivia'} ${item.title}`}
-        disabled={busy || isLeaving}
-        onClick={() => perform(isArchived ? 'restore' : 'archive', item)}
+        disabled={mayNot(move)}
+        onClick={() => perform(move, item)}
       />
       <IconButton
         icon={DeleteIcon}
         tone="red"
         label={`Elimina ${item.title}`}
-        disabled={busy}
+        disabled={mayNot('delete')}
         onClick={() => void remove()}
       />
     </div>

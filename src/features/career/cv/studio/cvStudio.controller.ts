@@ -40,6 +40,7 @@ const operations = {
   restore: 'restoreCvDocument',
   delete: 'deleteCvDocument',
 } as const;
+const wantedStatus = { archive: 'archived', restore: 'active', delete: undefined };
 export type CvAction = 'open' | keyof typeof operations;
 
 interface Change {
@@ -109,6 +110,15 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     if (outcome.end === 'done') state.patch({ phase: 'ready', items: outcome.reply });
   }
 
+  /** Its first attempt may itself have changed the version: then the list shows what it wanted. */
+  async function repeatChange({ action, id }: Change): Promise<Outcome<CvDocument[]>> {
+    const outcome = await changing.repeat();
+    if (outcome.end !== 'refused' || !isConflict(outcome.error)) return outcome;
+    const reply = await withWriteTimeout(list);
+    const status = reply.find((one) => one.id === id)?.status;
+    return status === wantedStatus[action] ? { end: 'done', reply } : outcome;
+  }
+
   function mayPerform(action: CvAction, { id, version, operation_state }: CvDocument): boolean {
     const { held } = changing;
     return (
@@ -123,6 +133,8 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
     isCurrent: isLive,
+    hasUncertainSave: () => saving.held !== null,
+    mayPerform,
     refresh: () =>
       run(async () => {
         state.patch({ phase: 'loading' });
@@ -136,7 +148,7 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
         const { id, version: expected_version } = item;
         if (action !== 'open') {
           const change = { action, id, expected_version };
-          return showList(await (changing.held ? changing.repeat() : changing.give(change)));
+          return showList(await (changing.held ? repeatChange(change) : changing.give(change)));
         }
         const url = await withWriteTimeout(() =>
           service.getCvDocumentUrl({ ...target, id }, guard),

@@ -78,6 +78,19 @@ it('takes only the same change while one is uncertain, until the list is read', 
   });
 });
 
+it('knows its own archiving by the list, when a repeated request meets the new version', async () => {
+  const { service, studio } = openStudio();
+  await studio.refresh();
+  service.archiveCvDocument
+    .mockRejectedValueOnce(createBackendError())
+    .mockRejectedValue(createBackendError(409));
+  await studio.perform('archive', item);
+  const archived = { ...item, status: 'archived' as const, version: crypto.randomUUID() };
+  service.listCvDocuments.mockResolvedValue([archived]);
+  expect(await studio.perform('archive', item)).toBe(true);
+  expect(studio.getSnapshot()).toMatchObject({ items: [archived], error: '', uncertain: false });
+});
+
 it('refuses a list with a repeated or unknown version, and an insecure address', () => {
   const asked = { context_id: 'w', id: item.id };
   for (const items of [[item, item], [{ ...item, template: 'Classico' }], [{ ...item, x: 1 }]]) {

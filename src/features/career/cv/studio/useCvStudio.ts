@@ -93,6 +93,12 @@ export function useCvStudio(runtime: CvStudioRuntime) {
     ...{ busy, configLocked, running, save, share },
     tailoring: tailored?.explanation,
     hasContent: selected.length > 0,
+    // While another command is uncertain, a save would not be taken.
+    maySave:
+      selected.length > 0 &&
+      title.trim() !== '' &&
+      (!snapshot.uncertain || controller.hasUncertainSave()),
+    mayPerform: controller.mayPerform,
     completeness: Math.round((100 * selected.length) / Math.max(1, available.length)),
     error: snapshot.error || shareError,
     phase: snapshot.phase,
