@@ -10,16 +10,15 @@ export interface PdfSource {
 /** In layout pixels. The canvas has up to twice as many, whatever the size of the page. */
 const width = 440;
 
+export const loadPdfRenderer = () => import('pdfjs-dist/legacy/build/pdf.mjs');
+
 /** Aborting the signal stops the drawing and frees the document. */
 export async function drawFirstPage(
   { url, loadBytes }: PdfSource,
   canvas: HTMLCanvasElement,
   { signal, onRatio }: { signal: AbortSignal; onRatio(ratio: number): void },
 ): Promise<void> {
-  const [renderer, bytes] = await Promise.all([
-    import('pdfjs-dist/legacy/build/pdf.mjs'),
-    loadBytes?.(),
-  ]);
+  const [renderer, bytes] = await Promise.all([loadPdfRenderer(), loadBytes?.()]);
   signal.throwIfAborted();
   renderer.GlobalWorkerOptions.workerSrc = pdfWorkerUrl;
   // The renderer takes its bytes away to its worker, and the caller may still need them.

@@ -21,7 +21,7 @@ export function headerBand(pen: Pen, profile: CvProfile, config: CvConfig, photo
   logo(pen, 10.5, 8, 'full');
 
   if (photo) {
-    pen.image(photo, 12, 29, 40, 40);
+    pen.clip(12, 29, 40, 40, 20, () => pen.image(photo, 12, 29, 40, 40));
     pen.circle(32, 49, 20.8, { stroke: [bright, 1.35] });
     pen.circle(32, 49, 22, { stroke: [white, 0.9] });
   } else {

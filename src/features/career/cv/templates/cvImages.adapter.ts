@@ -1,14 +1,13 @@
 export type CvImage = Uint8Array | null;
 
 /**
- * The picture at `address`, cropped to fill that size, as a PNG or JPEG file. Null after any failure:
- * a CV without a picture is still a CV.
+ * The picture at `address`, cropped to fill that size, as a JPEG file: the PDF writer takes half a
+ * second to unpack a PNG. Null after any failure, as a CV without a picture is still a CV.
  */
 export async function loadCvImage(
   address: string | null | undefined,
   width: number,
   height: number,
-  circle = false,
 ): Promise<CvImage> {
   if (!address) return null;
   try {
@@ -17,19 +16,13 @@ export async function loadCvImage(
     const image = await decode(await response.blob());
     const canvas = Object.assign(document.createElement('canvas'), { width, height });
     const surface = canvas.getContext('2d', { willReadFrequently: true })!;
-    if (circle) {
-      surface.arc(width / 2, height / 2, Math.min(width, height) / 2, 0, 2 * Math.PI);
-      surface.clip();
-    } else {
-      surface.fillStyle = 'white';
-      surface.fillRect(0, 0, width, height);
-    }
+    surface.fillStyle = 'white';
+    surface.fillRect(0, 0, width, height);
     const scale = Math.max(width / image.width, height / image.height);
     const [wide, high] = [image.width * scale, image.height * scale];
     surface.drawImage(image, (width - wide) / 2, (height - high) / 2, wide, high);
     if ('close' in image) image.close();
-    const type = circle ? 'image/png' : 'image/jpeg';
-    const file = await new Promise<Blob | null>((done) => canvas.toBlob(done, type, 0.9));
+    const file = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.9));
     return file && new Uint8Array(await file.arrayBuffer());
   } catch {
     return null;

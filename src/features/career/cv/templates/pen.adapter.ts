@@ -115,9 +115,8 @@ export function createPen(wideFaces?: WideFaces) {
     },
     /** False when the writer refuses the picture, which is then left out. */
     image(data: Uint8Array, x: number, y: number, width: number, height: number): boolean {
-      const format = data[0] === 0x89 ? 'PNG' : 'JPEG';
       try {
-        doc.addImage(data, format, x, y, width, height, undefined, 'FAST');
+        doc.addImage(data, 'JPEG', x, y, width, height, undefined, 'FAST');
         return true;
       } catch {
         return false;

@@ -15,7 +15,7 @@ export async function renderCvPdf(profile: CvProfile, config: CvConfig): Promise
   const projects = isBranded && sections.includes('portfolio') ? profile.portfolio_items : [];
   const [faces, photo, ...covers] = await Promise.all([
     needsWideFace(JSON.stringify(profile)) ? loadWideFaces() : undefined,
-    isBranded ? loadCvImage(address, 700, 700, true) : loadCvPortrait(address),
+    isBranded ? loadCvImage(address, 700, 700) : loadCvPortrait(address),
     ...listOf(projects)
       .slice(0, maxCovers)
       .map(({ image_url }) => loadCvImage(image_url, coverPixels.width, coverPixels.height)),
