@@ -4,6 +4,7 @@ import { defineConfig } from 'vite';
 import {
   inlineRootFiles,
   joinStart,
+  limitStart,
   nativeBuildRecord,
   preloadApplication,
 } from './scripts/build-page.ts';
@@ -14,6 +15,7 @@ export default defineConfig(({ mode }) => ({
     react(),
     tailwindcss(),
     joinStart(),
+    limitStart(),
     preloadApplication(),
     inlineRootFiles(),
     nativeBuildRecord(),

@@ -1,4 +1,4 @@
-import type { Phone } from './measure.ts';
+import { type Phone, settle } from './measure.ts';
 
 const frame = 1000 / 60;
 /** Two hundred posts; those of the demo, which come after them, are not of the measurement. */
@@ -6,18 +6,32 @@ const pages = 10;
 /** A quick thumb; pixels in a second. */
 const speed = 8000;
 
+/** Milliseconds from one look at the passing posts to the next. */
+const lookMs = 100;
+
 /** From the top to the last of all posts, reading more where the list ends. */
 export async function scrollFeed({ page, devtools }: Phone) {
-  await page.evaluate(() => {
+  await page.evaluate((lookMs) => {
     let isMoving = false;
+    let lookedAt = 0;
     document.addEventListener('scroll', () => (isMoving = true), { capture: true, passive: true });
+    const look = () => {
+      const seen = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+      notes.looks.push(Boolean(seen?.closest('.ql-post-far')));
+    };
     const count = (last: number) => (now: number) => {
-      if (isMoving) notes.frames.push(now - last);
+      if (isMoving) {
+        notes.frames.push(now - last);
+        if (now - lookedAt >= lookMs) {
+          lookedAt = now;
+          look();
+        }
+      }
       isMoving = false;
       requestAnimationFrame(count(now));
     };
     requestAnimationFrame((now) => requestAnimationFrame(count(now)));
-  });
+  }, lookMs);
   for (let read = 1; ; ) {
     const yDistance = -(await page.evaluate(pixelsBelow));
     if (yDistance < -1) {
@@ -45,7 +59,7 @@ export async function scrollFeed({ page, devtools }: Phone) {
       () => 0,
     );
   }
-  const { frames, shift } = await page.evaluate(() => notes);
+  const { frames, looks, shift } = await page.evaluate(() => notes);
   await devtools.send('HeapProfiler.collectGarbage');
   const { usedSize } = await devtools.send('Runtime.getHeapUsage');
   const share = (limit: number) => frames.filter((time) => time > limit).length / frames.length;
@@ -53,6 +67,8 @@ export async function scrollFeed({ page, devtools }: Phone) {
     // Frames come at full steps of the display: one step and a half is a frame that was left out.
     late: share(frame * 1.5),
     frozen: share(50 + frame / 2),
+    /** Of the looks at the middle of the screen, those that found a post not drawn yet. */
+    empty: looks.filter(Boolean).length / looks.length,
     shift,
     heap: usedSize,
     elements: await page.locator('*').count(),
@@ -64,16 +80,21 @@ function pixelsBelow(): number {
   return Math.floor(list.scrollHeight - list.clientHeight - list.scrollTop);
 }
 
-/** Taps the first heart on screen; gives the time until it is drawn pressed and what was sent. */
+/**
+ * Scrolls to the first post and taps its heart; gives the time until that is drawn pressed, and how
+ * many requests the tap caused.
+ */
 export async function likePost({ page }: Phone) {
+  const findHeart = () => document.querySelector('main article button[aria-label$=" like"]')!;
+  const heart = await page.evaluateHandle(findHeart);
+  await heart.evaluate((button) => button.scrollIntoView({ block: 'center' }));
+  // What comes with the scroll is not the like's.
+  await settle(page);
   const sent: string[] = [];
   page.on('request', (request) => {
     if (request.resourceType() === 'fetch') sent.push(request.url());
   });
-  const box = await page.evaluate(() => {
-    const heart = [...document.querySelectorAll('article button[aria-label$=" like"]')].find(
-      (button) => button.getBoundingClientRect().top > 100,
-    )!;
+  const box = await heart.evaluate((heart) => {
     const before = heart.ariaLabel;
     notes.shownAt = null;
     let tappedAt = 0;

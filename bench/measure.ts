@@ -1,22 +1,34 @@
 import { type BrowserContextOptions, type Page, chromium } from '@playwright/test';
 import { addManyPosts } from '#local/seed/manyPosts.ts';
 import { startServer } from '#local/server.ts';
-import { findBrowser, signIn } from '../e2e/harness/browser.ts';
+import { findBrowser, lightestFirst, signIn } from '../e2e/harness/browser.ts';
 
 /** How many times slower than this machine the phone is. */
 const slowdown = 4;
+const bytesPerSecond = 9e6 / 8;
+const line = {
+  offline: false,
+  latency: 60,
+  downloadThroughput: bytesPerSecond,
+  uploadThroughput: bytesPerSecond,
+};
 const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 
 /** What the page notes down about itself from its first moment. */
 interface Notes {
   /** When the awaited element was on screen. */
   shownAt: number | null;
-  /** When a post was on screen that can be pressed, which a saved one cannot. */
+  /**
+   * When the first live post was drawn and no saved page lay over it: from then on it can be pressed,
+   * at the floor at once, in the application after a scroll past all that stands above the posts.
+   */
   liveAt: number | null;
   longTasks: { startTime: number; duration: number }[];
   shift: number;
   /** Lengths of the frames since somebody began to count them. */
   frames: number[];
+  /** Whether a look at the passing posts found only a placeholder. */
+  looks: boolean[];
   /** Runs `task` once the page is drawn as it is now. */
   whenDrawn(task: () => void): void;
 }
@@ -26,7 +38,7 @@ declare global {
 }
 
 export interface Start {
-  /** Milliseconds until the first post was on screen, and until one could be pressed. */
+  /** Milliseconds until the first post was drawn, and until one could be pressed. */
   shownAt: number;
   liveAt: number;
   /** For how long before a post could be pressed the page could not have answered a touch. */
@@ -40,7 +52,7 @@ export async function openLab(openPages?: Parameters<typeof startServer>[0]['ope
   const server = await startServer({ port: 0, memory: true, openPages });
   addManyPosts(server.backend);
   const browser = await chromium.launch({
-    executablePath: findBrowser(),
+    executablePath: findBrowser(lightestFirst.toReversed()),
     args: ['--disable-background-networking'],
   });
   const common = { ...phone, baseURL: server.url, locale: 'it-IT', timezoneId: 'Europe/Rome' };
@@ -51,6 +63,8 @@ export async function openLab(openPages?: Parameters<typeof startServer>[0]['ope
     const page = await context.newPage();
     const devtools = await context.newCDPSession(page);
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+    await devtools.send('Network.enable');
+    await devtools.send('Network.emulateNetworkConditions', line);
     return { page, devtools, close: () => context.close() };
   }
 
@@ -82,6 +96,7 @@ function takeNotes(): void {
     longTasks: [],
     shift: 0,
     frames: [],
+    looks: [],
     whenDrawn(task) {
       // Any other kind of task may have to wait behind the page's own.
       requestAnimationFrame(() => void scheduler.postTask(task, { priority: 'user-blocking' }));

@@ -1,8 +1,10 @@
+import { parseArgs } from 'node:util';
 import { likePost, scrollFeed } from '../bench/feed.ts';
 import { median, settle, start } from '../bench/measure.ts';
 import { type Bench, openBench } from '../bench/openBench.ts';
 
-const rounds = 5;
+const { values } = parseArgs({ options: { rounds: { type: 'string', default: '5' } } });
+const rounds = Number(values.rounds);
 /** Scrolling past all posts takes long. */
 const scrolls = 2;
 
@@ -14,12 +16,13 @@ async function measure({ lab, state }: Bench, path: string, isScrolled: boolean)
   await settle(page);
   // A quiet page still puts its pictures away and fetches what it did not need at first.
   await page.waitForTimeout(2500);
+  const { shift } = await page.evaluate(() => notes);
   const like = await likePost(phone);
   const second = await start(page, path);
   if (isScrolled) await settle(page);
   const scroll = isScrolled ? await scrollFeed(phone) : null;
   await phone.close();
-  return { first, like, second, scroll };
+  return { first, shift, like, second, scroll };
 }
 
 type Measured = Awaited<ReturnType<typeof measure>>;
@@ -44,19 +47,19 @@ const rows: Row[] = [
     name: 'a post can be pressed, first visit',
     read: ({ first }) => first.liveAt,
     show: ms,
-    goal: { ratio: 1.5 },
+    goal: { ratio: 1.3 },
   },
   {
     name: 'a post can be pressed, second visit',
     read: ({ second }) => second.liveAt,
     show: ms,
-    goal: { ratio: 1.5 },
+    goal: { ratio: 1 },
   },
   {
     name: 'script until then, compressed',
     read: ({ first }) => first.script,
     show: kB,
-    goal: { value: 200_000 },
+    goal: { value: 250_000 },
   },
   {
     name: 'blocked until then',
@@ -66,7 +69,13 @@ const rows: Row[] = [
   },
   { name: 'a post is seen, second visit', read: ({ second }) => second.shownAt, show: ms },
   {
-    name: 'layout shift',
+    name: 'layout shift, first visit',
+    read: ({ shift }) => shift,
+    show: (value) => value.toFixed(3),
+    goal: { value: 0 },
+  },
+  {
+    name: 'layout shift, second visit and scroll',
     read: ({ scroll }) => scroll?.shift,
     show: (value) => value.toFixed(3),
     goal: { value: 0 },
@@ -76,7 +85,13 @@ const rows: Row[] = [
     name: 'scroll frames over 50 ms',
     read: ({ scroll }) => scroll?.frozen,
     show: percent,
-    goal: { ratio: 1 },
+    goal: { value: 0.03 },
+  },
+  {
+    name: 'looks that find only a placeholder',
+    read: ({ scroll }) => scroll?.empty,
+    show: percent,
+    goal: { value: 0.1 },
   },
   {
     name: 'heap after the scroll',

@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { brotliCompressSync } from 'node:zlib';
 import type { Plugin } from 'vite';
 import { nativeVariant } from '../src/app/session/nativeVariant.ts';
 import { buildEnvironment } from '../src/core/release/buildEnvironment.ts';
@@ -54,6 +55,44 @@ export function joinStart(): Plugin {
       for (const [file, module] of Object.entries(steps)) {
         for (const id of ids) if (module.test(id)) add(id, file);
       }
+    },
+  };
+}
+
+/** Compressed bytes of script until Home is there. */
+const startLimit = 290_000;
+
+/** Code for what few people do, and the modules that are fetched when somebody does it. */
+const onRequest = [
+  { code: /\/node_modules\/jspdf\//, asked: /\/renderCvPdf\.adapter\.ts$|\/canvg\// },
+  { code: /\/node_modules\/pdfjs-dist\/.*\.mjs$/, asked: /\/pdfjs-dist\// },
+  { code: /\/node_modules\/react-markdown\//, asked: /\/MessageMarkdown\.tsx$/ },
+  { code: /\/features\/creator\/.*\.tsx$/, asked: /\/features\/creator\// },
+  // What the others see of the administration is that it is closed to them.
+  { code: /\/features\/admin\/(?!area\/).*\.tsx$/, asked: /\/features\/admin\// },
+];
+
+/** Ends a build whose start has grown, or in which a page brings code that nobody has asked for. */
+export function limitStart(): Plugin {
+  return {
+    name: 'quillorant:limit-start',
+    apply: (_config, { command, mode }) => command === 'build' && mode !== 'loopback',
+    generateBundle(_options, bundle) {
+      const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+      const holds = (chunk: (typeof chunks)[number], modules: RegExp) =>
+        chunk.moduleIds.some((id) => modules.test(id));
+      for (const { code, asked } of onRequest) {
+        const apart = chunks.filter((chunk) => holds(chunk, code));
+        if (!apart.length) this.error(`Nothing in the build is ${code} any more.`);
+        const early = chunks.find(
+          (chunk) =>
+            !holds(chunk, asked) && apart.some(({ fileName }) => chunk.imports.includes(fileName)),
+        );
+        if (early) this.error(`${early.fileName} brings ${code} before anybody asks for it.`);
+      }
+      const start = chunks.filter(({ name }) => Object.hasOwn(steps, name));
+      const size = start.reduce((sum, { code }) => sum + brotliCompressSync(code).length, 0);
+      if (size > startLimit) this.error(`The start takes ${size} bytes, over ${startLimit}.`);
     },
   };
 }
