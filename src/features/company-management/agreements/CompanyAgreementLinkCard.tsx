@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { webAddress } from '#core/routing/address.ts';
+import { AgreementDetails } from '#features/company-profile/agreements/AgreementDetails.tsx';
 import {
   agreementFamilyLabel,
   formatEuroAmount,
@@ -9,15 +9,7 @@ import { AgreementValueTile } from '#features/company-profile/agreements/Collect
 import type { CcnlLevelRow } from '#features/jobs/announcement/ccnl.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
-import { cx } from '#ui/cx.ts';
-import {
-  DeleteIcon,
-  EditIcon,
-  ExpandIcon,
-  ExternalIcon,
-  PrivateIcon,
-  PublicIcon,
-} from '#ui/icons.ts';
+import { DeleteIcon, EditIcon, ExternalIcon, PrivateIcon, PublicIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -45,7 +37,6 @@ export function CompanyAgreementLinkCard({
   onEdit,
   onRemove,
 }: LinkCardProps) {
-  const [isOpen, setOpen] = useState(false);
   const { is_primary, agreement_family: family, application_scope } = link;
   const name = link.agreement_name ?? link.agreement.name ?? '';
   const invitation = hasLevels(link) ? 'Vedi livelli e fonte' : 'Vedi dettagli e fonte';
@@ -104,20 +95,9 @@ export function CompanyAgreementLinkCard({
           </Note>
         )}
       </div>
-      <button
-        type="button"
-        aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
-        className="ql-row flex min-h-11 w-full items-center justify-between border-t border-line px-3 font-semibold text-accent"
-      >
-        {isOpen ? 'Nascondi dettagli' : invitation}
-        <ExpandIcon className={cx('transition-[rotate] duration-200', isOpen && 'rotate-180')} />
-      </button>
-      {isOpen && (
-        <div className="flex flex-col gap-3 px-3 pb-3 empty:hidden">
-          <Details link={link} onCatalog={onCatalog} />
-        </div>
-      )}
+      <AgreementDetails invitation={invitation}>
+        <Details link={link} onCatalog={onCatalog} />
+      </AgreementDetails>
     </article>
   );
 }

@@ -1,10 +1,9 @@
-import { useState } from 'react';
 import { webAddress } from '#core/routing/address.ts';
 import { Button } from '#ui/commands/Button.tsx';
-import { cx } from '#ui/cx.ts';
-import { AgreementIcon, DocumentIcon, ExpandIcon, ExternalIcon } from '#ui/icons.ts';
+import { AgreementIcon, DocumentIcon, ExternalIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
+import { AgreementDetails } from './AgreementDetails.tsx';
 import {
   agreementFamilyLabel,
   formatAgreementSourceDate,
@@ -20,7 +19,6 @@ interface AgreementProps {
 }
 
 export function CollectiveAgreementCard({ agreement }: AgreementProps) {
-  const [isOpen, setOpen] = useState(false);
   const { is_primary: isPrimary, agreement_family: family, application_scope, levels } = agreement;
   const Sign = isPrimary ? AgreementIcon : DocumentIcon;
   const sourceDate = formatAgreementSourceDate(agreement.source_updated_at);
@@ -55,16 +53,9 @@ export function CollectiveAgreementCard({ agreement }: AgreementProps) {
         </div>
         {sourceDate && <p className="text-xs text-muted">Fonte aggiornata il {sourceDate}</p>}
       </header>
-      <button
-        type="button"
-        aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
-        className="ql-row flex min-h-11 w-full items-center justify-between border-t border-line px-3 font-semibold text-accent"
-      >
-        {isOpen ? 'Nascondi dettagli' : invitation}
-        <ExpandIcon className={cx('transition-[rotate] duration-200', isOpen && 'rotate-180')} />
-      </button>
-      {isOpen && <Details agreement={agreement} />}
+      <AgreementDetails invitation={invitation}>
+        <Details agreement={agreement} />
+      </AgreementDetails>
     </article>
   );
 }
@@ -73,7 +64,7 @@ function Details({ agreement }: AgreementProps) {
   const { scope_description, levels } = agreement;
   const source = webAddress(agreement.source_url);
   return (
-    <div className="flex flex-col gap-3 px-3 pb-3 empty:hidden">
+    <>
       {scope_description && <p className="text-muted">{scope_description}</p>}
       {showsLevels(agreement) &&
         (levels.length > 0 ? (
@@ -92,7 +83,7 @@ function Details({ agreement }: AgreementProps) {
           Apri fonte ufficiale CNEL
         </Button>
       )}
-    </div>
+    </>
   );
 }
 
