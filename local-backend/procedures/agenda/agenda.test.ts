@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { AgendaSnapshot } from '#features/agenda/adapter/agenda.records.ts';
 import agendaChannel from '../../channels/agenda.ts';
+import { day } from '../../core/clock.ts';
 import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';
 import { closeCompany } from '../../domain/companies/lifecycle.ts';
@@ -107,6 +108,18 @@ it('takes a closed company’s job out of the applicant’s open agenda', async 
   const isShown = async () =>
     (await sara.read(range)).events.some((one) => one.job_request_id === job.id);
   expect(await isShown()).toBe(true);
+  // Without hours it takes the whole day, which ends where the next one begins.
+  db.run(
+    `UPDATE job_request SET details = json_set(details, '$.time_start', null, '$.date_end', null)
+     WHERE id = ?`,
+    job.id,
+  );
+  const nextDay = Date.parse(job.date) + day;
+  const { events } = await sara.read({
+    range_start: new Date(nextDay).toISOString(),
+    range_end: new Date(nextDay + day).toISOString(),
+  });
+  expect(events.some((one) => one.job_request_id === job.id)).toBe(false);
 
   hints.length = 0;
   const owner = db.get<{ id: string }>(

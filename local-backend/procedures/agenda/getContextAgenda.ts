@@ -2,9 +2,10 @@ import { exact, optional, timestamp } from '#core/data/exact.ts';
 import {
   type AgendaEvent,
   type AgendaSnapshot,
+  type AgendaWindow,
   isAgendaWindow,
   mostEvents,
-  overlaps,
+  type Period,
   summarizeSchedule,
   validateAgendaSnapshot,
 } from '#features/agenda/adapter/agenda.records.ts';
@@ -35,6 +36,10 @@ const usualEvent = {
   can_delete: false,
 } as const;
 
+/** A whole day ends on the edge of the next month, and does not belong to it. */
+const fallsWithin = ({ start_date, end_date }: Period, { start, end }: AgendaWindow) =>
+  Date.parse(start_date) < Date.parse(end) && Date.parse(end_date) > Date.parse(start);
+
 export default defineProcedure({
   name: 'get_context_agenda',
   actor: 'context',
@@ -61,7 +66,7 @@ export default defineProcedure({
     }));
     const all = [
       ...manual,
-      ...automaticEventsOf(call, id).filter((event) => overlaps(event, range)),
+      ...automaticEventsOf(call, id).filter((event) => fallsWithin(event, range)),
     ]
       .map(
         (event): AgendaEvent => ({
