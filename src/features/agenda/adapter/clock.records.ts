@@ -71,6 +71,26 @@ export const formatAgendaUtc = italian({
 export const formatUtcMonth = italian({ timeZone: 'UTC', month: 'long', year: 'numeric' });
 export const formatUtcWeekday = italian({ timeZone: 'UTC', weekday: 'short' });
 
+/** On the event's own clock. A whole day ends where the next begins, which nobody would say so. */
+export function formatExternalPeriod(event: {
+  start_date: string;
+  end_date: string;
+  all_day: boolean;
+  timezone: string;
+}): string {
+  const { all_day, timezone } = event;
+  const format = italian({
+    timeZone: all_day ? 'UTC' : timezone,
+    dateStyle: 'medium',
+    timeStyle: all_day ? undefined : 'short',
+  });
+  const start = format(event.start_date);
+  const end = format(
+    all_day ? new Date(Date.parse(event.end_date) - 1).toISOString() : event.end_date,
+  );
+  return start === end ? start : `${start} – ${end}`;
+}
+
 export function agendaDayLabel(instant: string, now = new Date()): string {
   const { year, month, day } = romeDateParts(now);
   const isBefore = (days: number) =>

@@ -5,6 +5,7 @@ import { Select } from '#ui/forms/Select.tsx';
 import { DownloadIcon, PrivateIcon, UploadIcon } from '#ui/icons.ts';
 import { Disclosure } from '#ui/lists/Disclosure.tsx';
 import type { AgendaEvent, AgendaSnapshot, AgendaWindow } from '../adapter/agenda.records.ts';
+import { formatExternalPeriod } from '../adapter/clock.records.ts';
 import type { CalendarCommand, CalendarIntent, CalendarView } from './calendar.records.ts';
 
 interface TransferProps {
@@ -136,7 +137,7 @@ function Imported({ view, isWorker }: TransferProps) {
           <li key={event.id}>
             <p className="font-semibold">{event.title}</p>
             <p className="text-xs text-muted">
-              {event.start_date} – {event.end_date} · {event.timezone}
+              {formatExternalPeriod(event)} · {event.timezone}
             </p>
             {isWorker && (
               <p className="text-xs text-muted">
