@@ -1,4 +1,12 @@
-import { expect, failCall, loseReply, navigate, press, test } from '../harness/index.ts';
+import {
+  expect,
+  failCall,
+  loseReply,
+  navigate,
+  press,
+  recordCalls,
+  test,
+} from '../harness/index.ts';
 import { addEvent, cardOf, path } from './steps.ts';
 
 test('two browsers stay in step, and a refused edit keeps its text', async ({ world }) => {
@@ -10,6 +18,9 @@ test('two browsers stay in step, and a refused edit keeps its text', async ({ wo
   await other.getByLabel('Titolo').fill('A metà');
   await addEvent(one, 'Rilievo');
   await expect(cardOf(other, 'Rilievo')).toBeVisible();
+  await navigate(other, '/News');
+  await expect(other.getByRole('heading', { name: 'Notizie sul lavoro' })).toBeVisible();
+  await navigate(other, path);
   await expect(other.getByLabel('Titolo')).toHaveValue('A metà');
   await press(other, 'Chiudi bozza');
   await press(other, 'Scarta');
@@ -28,9 +39,15 @@ test('two browsers stay in step, and a refused edit keeps its text', async ({ wo
   await press(other, 'Usa lo stato ricaricato');
   await press(other, 'Salva evento');
 
+  const edit = cardOf(other, 'Rilievo secondo').getByRole('button', { name: 'Modifica evento' });
+  await edit.click();
+  await other.getByLabel('Descrizione').fill('Portare il metro');
   await cardOf(one, 'Rilievo secondo').getByRole('button', { name: 'Elimina evento' }).click();
   await press(one, 'Conferma eliminazione');
-  await expect(cardOf(other, 'Rilievo')).toHaveCount(0);
+  await expect(other.getByRole('alert')).toContainText('diventa un nuovo evento');
+  await press(other, 'Salva evento');
+  await expect(cardOf(one, 'Portare il metro')).toBeVisible();
+  await expect(cardOf(other, 'Portare il metro')).toBeFocused();
 });
 
 test('a lost reply makes one event, and equal slots are refused', async ({ world }) => {
@@ -60,10 +77,14 @@ test('without the backend the month’s busy times stay, without titles', async 
   await expect(page.getByText('Nessun collegamento attivo')).toBeVisible();
   const times = await cardOf(page, 'Riservato').getByText(/UTC$/).textContent();
   const repair = await failCall(page, 'get_context_agenda');
+  const reads = recordCalls(page, 'get_context_agenda');
   await page.reload();
   await expect(page.locator('[aria-label="Impegni precedenti"]')).toContainText(`Occupato${times}`);
   await expect(page.getByText('Riservato')).toHaveCount(0);
   await expect(page.getByText('La copia salvata resta in sola lettura.')).toBeVisible();
+  // The channel reads once more when it has joined, and would bring the agenda back by itself.
+  await expect.poll(() => reads.length).toBeGreaterThan(1);
+  await expect(page.getByRole('button', { name: 'Verifica Agenda aggiornata' })).toBeEnabled();
   await repair();
   await press(page, 'Verifica Agenda aggiornata');
   await expect(cardOf(page, 'Riservato')).toBeVisible();

@@ -10,8 +10,10 @@ export function moveFocusTo(element: HTMLElement): void {
   element.focus({ preventScroll: true });
 }
 
-export const canTakeFocus = (element: Element) =>
-  element.isConnected && !element.closest('[inert], [hidden]');
+/** A question that was answered holds the focus until it has faded. */
+const leaving = '[inert], [hidden], [role=alertdialog][data-state=closed]';
+
+export const canTakeFocus = (element: Element) => element.isConnected && !element.closest(leaving);
 
 /** What had the focus is gone or parked: the next Tab would start from the top of the document. */
 export function isFocusLost(): boolean {

@@ -2,6 +2,8 @@ import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
+import { useInSight } from '#ui/states/useInSight.ts';
+import { Note } from '#ui/surfaces/Note.tsx';
 import {
   type AgendaEvent,
   type AgendaEventInput,
@@ -24,11 +26,14 @@ const texts = {
 interface AgendaEventEditorProps {
   /** Of a new one only the times. */
   event: Period & Partial<AgendaEvent>;
+  /** The event that was being edited is gone. */
+  isOrphan?: boolean;
   controls: DraftControls;
   onSubmit(event: AgendaEventInput): void;
 }
 
-export function AgendaEventEditor({ event, controls, onSubmit }: AgendaEventEditorProps) {
+export function AgendaEventEditor(props: AgendaEventEditorProps) {
+  const { event, isOrphan, controls, onSubmit } = props;
   const form = useDraftFields(() => ({
     event_type: event.event_type ?? 'meeting',
     visibility: event.visibility ?? 'private',
@@ -73,6 +78,7 @@ export function AgendaEventEditor({ event, controls, onSubmit }: AgendaEventEdit
       error={form.isWrong && 'Verifica titolo, date UTC e durata dell’evento.'}
       onSubmit={submit}
     >
+      {isOrphan && <EventGone />}
       <Select label="Tipo" {...field('event_type')}>
         {optionsOf(agendaVocabulary)}
       </Select>
@@ -91,5 +97,20 @@ export function AgendaEventEditor({ event, controls, onSubmit }: AgendaEventEdit
       <Check label="Tutto il giorno" className="col-span-2 -my-2" {...form.check('all_day')} />
       <Field label="Luogo" maxLength={240} className="col-span-2" {...field('location')} />
     </EditorFrame>
+  );
+}
+
+function EventGone() {
+  return (
+    <Note
+      ref={useInSight<HTMLDivElement>(true)}
+      role="alert"
+      tone="amber"
+      className="col-span-2"
+      title="L’evento non è più in questo mese."
+    >
+      È stato eliminato o spostato altrove. Quello che hai scritto è ancora qui: se lo salvi,
+      diventa un nuovo evento.
+    </Note>
   );
 }

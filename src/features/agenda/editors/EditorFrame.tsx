@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
+import { isFocusLost } from '#core/page/focus.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
@@ -30,6 +31,13 @@ export function EditorFrame({ title, controls, error, children, ...props }: Edit
     frame.current?.scrollIntoView?.({ block: 'start' });
     frame.current?.focus({ preventScroll: true });
   }, []);
+  // A disabled field loses the focus, and whoever sent it with Enter could not go on typing.
+  const sentFrom = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (locked) return;
+    if (isFocusLost()) sentFrom.current?.focus({ preventScroll: true });
+    sentFrom.current = null;
+  }, [locked]);
 
   return (
     <Card
@@ -45,6 +53,7 @@ export function EditorFrame({ title, controls, error, children, ...props }: Edit
         className="mt-4 flex flex-col gap-4"
         onSubmit={(event) => {
           event.preventDefault();
+          sentFrom.current = event.currentTarget.querySelector(':focus');
           if (canSend) props.onSubmit();
         }}
       >

@@ -1,3 +1,4 @@
+import { moveFocusTo } from '#core/page/focus.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Check } from '#ui/forms/Check.tsx';
@@ -176,7 +177,12 @@ function SlotFields({ slot, position, isOnly, onChange, onRemove }: SlotFieldsPr
           icon={DeleteIcon}
           label={`Rimuovi fascia ${position}`}
           disabled={isOnly}
-          onClick={onRemove}
+          onClick={({ currentTarget }) => {
+            // The button goes with its slot: the keyboard goes on from what follows.
+            const next = currentTarget.closest('fieldset')?.nextElementSibling;
+            if (next instanceof HTMLElement) moveFocusTo(next);
+            onRemove();
+          }}
         />
       </div>
     </fieldset>

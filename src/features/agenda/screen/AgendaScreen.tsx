@@ -50,8 +50,10 @@ export function AgendaScreen(props: AgendaScreenProps) {
   const locked = isLocked(mutation);
   const reload = () => void store.retry();
 
-  // An unconfirmed command lives in the store, and would be forgotten with the screen.
-  useParkable(props.canParkRef, locked || (status === 'ready' && !draft));
+  // An unconfirmed command or a half-written event would be forgotten with the screen. The question
+  // before a deletion goes: it would stay open over the next page.
+  const isAsking = draft?.action === 'delete_event';
+  useParkable(props.canParkRef, !isAsking && (locked || draft !== null || status === 'ready'));
 
   const saved = useSecondaryPresentation({
     ...{ accountId, authGeneration, scope, foreground },

@@ -39,6 +39,7 @@ export function OpenDraft({ draft, controls, submit }: Drafting) {
   return (
     <AgendaEventEditor
       event={draft.event}
+      isOrphan={draft.isOrphan}
       controls={controls}
       onSubmit={(event) =>
         submit(action === 'create_event' ? { action, event } : { action, event, event_id })

@@ -11,11 +11,14 @@ import {
   revisionFor,
   type Target,
 } from '../store/store.records.ts';
+import { useDraftFocus } from './useDraftFocus.ts';
 
 export interface AgendaDraft extends Target {
   event: Period & Partial<AgendaEvent>;
   schedule: WeeklyAvailability | null;
   expects: Expectation;
+  /** It was an edit; its event has been deleted elsewhere, or moved out of the month. */
+  isOrphan?: boolean;
 }
 
 /** A draft on the agenda as it was read last; null when that does not allow it. */
@@ -34,18 +37,30 @@ function draftOf({ agenda, range }: AgendaStoreSnapshot, target: Target): Agenda
   };
 }
 
+/** What is typed outlives its event: it can be saved as a new one. Null closes the draft. */
+function orphanOf(state: AgendaStoreSnapshot, draft: AgendaDraft): AgendaDraft | null {
+  if (draft.action !== 'update_event') return null;
+  const fresh = draftOf(state, { action: 'create_event' });
+  return fresh && { ...fresh, event: { ...draft.event, id: undefined }, isOrphan: true };
+}
+
 /** The one thing that is being written or deleted. */
 export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot) {
   const { status, mutation } = state;
   const [draft, setDraft] = useState<AgendaDraft | null>(null);
-  const isOutdated = draft !== null && status === 'ready' && !draftOf(state, draft);
-  if (draft && (isOutdated || mutation === 'forbidden')) setDraft(null);
+  // A command that succeeds may itself take the event away, and closes its draft.
+  const isSucceeding = mutation === 'pending' || mutation === 'complete';
+  if (draft && mutation === 'forbidden') setDraft(null);
+  else if (draft && status === 'ready' && !isSucceeding && !draftOf(state, draft))
+    setDraft(orphanOf(state, draft));
+  const rememberOpener = useDraftFocus(draft !== null);
 
   const closeIfDone = (isDone: boolean) => isDone && setDraft(null);
 
   const controls: DraftControls = {
     mutationStatus: mutation,
-    canSend: status === 'ready' && !isLocked(mutation) && mutation !== 'conflict',
+    canSend:
+      state.agenda !== null && status !== 'error' && !isLocked(mutation) && mutation !== 'conflict',
     isReading: status === 'loading',
     isReloaded: status === 'ready' && state.isReadBack,
     onCancel() {
@@ -67,6 +82,7 @@ export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot) {
     controls,
     canOpen: !draft && !isLocked(mutation) && mutation !== 'forbidden' && status !== 'error',
     open(target: Target) {
+      rememberOpener();
       store.resetMutation();
       setDraft(draftOf(state, target));
     },

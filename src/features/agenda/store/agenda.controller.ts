@@ -95,9 +95,17 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
 
   /** True when the backend confirmed it; every other end is told by `mutation`. */
   async function mutate(request: AgendaChange & Expectation): Promise<boolean> {
-    const { status, agenda, mutation } = state.getSnapshot();
+    const { mutation } = state.getSnapshot();
     const isFree = !isLocked(mutation) && mutation !== 'conflict' && mutation !== 'forbidden';
-    if (!isActive || !isFree || status !== 'ready' || !agenda) return false;
+    if (!isFree) return false;
+    if (state.getSnapshot().status === 'loading') {
+      // A hint may come in the very moment of the press, which must not be lost.
+      state.patch({ mutation: 'pending' });
+      await reads.whenRead();
+      state.patch({ mutation });
+    }
+    const { status, agenda } = state.getSnapshot();
+    if (!isActive || status !== 'ready' || !agenda) return false;
     if (!mayManage(agenda, request.action)) return false;
     const isUnchanged =
       request.expected_revision === revisionFor(agenda, request) &&
