@@ -4,7 +4,7 @@ import type { PressableProps } from '#ui/commands/Pressable.tsx';
 import { cx } from '#ui/cx.ts';
 import { RetryIcon } from '#ui/icons.ts';
 
-interface PageHeaderProps {
+export interface PageHeaderProps {
   /** A small line over the title: what the page belongs to. */
   eyebrow?: ReactNode;
   title: ReactNode;

@@ -5,7 +5,7 @@ import { useParkable } from '#core/hooks/useParkable.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
 import { Button } from '#ui/commands/Button.tsx';
-import { BackIcon, RetryIcon, StatisticsIcon } from '#ui/icons.ts';
+import { StatisticsIcon } from '#ui/icons.ts';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -69,21 +69,18 @@ function MarketIntelligencePage(props: { runtime: MarketRuntime; service: Market
       label="Market Intelligence"
       text="Osserva gruppi di opportunità pubbliche, salva un riepilogo e valuta una proposta. Nessuna decisione modifica annunci, visibilità, ordine dei risultati o notifiche."
       isReady={data !== null || phase === 'error'}
-    >
-      <div className="flex gap-2">
-        <Button size="sm" icon={BackIcon} disabled={!isActive} onClick={runtime.onClose}>
+      actions={
+        <Button size="sm" disabled={!isActive} onClick={runtime.onClose}>
           Indietro
         </Button>
-        <Button
-          size="sm"
-          icon={RetryIcon}
-          busy={phase === 'loading'}
-          disabled={!isActive || pending}
-          onClick={market.refresh}
-        >
-          Aggiorna
-        </Button>
-      </div>
+      }
+      refresh={{
+        label: 'Aggiorna',
+        busy: phase === 'loading',
+        disabled: !isActive || pending,
+        onClick: market.refresh,
+      }}
+    >
       {!isActive && <Note tone="grey">Azioni in pausa.</Note>}
       {message && !pending && <ErrorBox>{message}</ErrorBox>}
       {message && pending && (

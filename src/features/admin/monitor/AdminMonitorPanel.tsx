@@ -3,11 +3,11 @@ import { useResource } from '#core/hooks/useResource.ts';
 import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts';
 import { adminScopeKey } from '#features/admin/area/adminScope.records.ts';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
-import { Button } from '#ui/commands/Button.tsx';
 import { RetryIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { AdminMonitorView } from './AdminMonitorView.tsx';
 
 /** Reads once each time it comes to the front, and otherwise only when asked. */
@@ -28,15 +28,13 @@ export function AdminMonitorPanel({ runtime }: { runtime: AdminRuntime }) {
       <div className="flex flex-col gap-1">
         <SectionHeading
           action={
-            <Button
-              size="sm"
+            <IconButton
               icon={RetryIcon}
+              label={isLoading ? 'Aggiornamento…' : 'Aggiorna'}
               busy={isLoading}
               disabled={!key}
               onClick={() => void refresh()}
-            >
-              {isLoading ? 'Aggiornamento…' : 'Aggiorna'}
-            </Button>
+            />
           }
         >
           Stato operativo

@@ -16,6 +16,7 @@ import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import { ReviewDetailCard, ReviewRow, statusLabels } from './ReviewCards.tsx';
 import {
   createReviewModerationController,
@@ -85,7 +86,7 @@ function ReviewModerationView({ state, reviews, interactive }: ViewProps) {
       {!interactive && (
         <Note role="status">Pagina in pausa. Le azioni riprendono quando torni qui.</Note>
       )}
-      <div className="flex flex-wrap items-end gap-2">
+      <div className="flex items-end gap-1">
         <Select
           label="Recensioni da mostrare"
           className="grow"
@@ -99,9 +100,12 @@ function ReviewModerationView({ state, reviews, interactive }: ViewProps) {
             </option>
           ))}
         </Select>
-        <Button icon={RetryIcon} disabled={locked} onClick={reviews.refresh}>
-          Aggiorna recensioni
-        </Button>
+        <IconButton
+          icon={RetryIcon}
+          label="Aggiorna recensioni"
+          disabled={locked}
+          onClick={reviews.refresh}
+        />
       </div>
       {notice && phase === 'error' && <ErrorBox>{notice}</ErrorBox>}
       {phase === 'uncertain' && (

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
 import { Segmented } from '#ui/choices/Segmented.tsx';
-import { Button } from '#ui/commands/Button.tsx';
 import { RetryIcon, VerifiedIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { IconButton } from '#ui/commands/IconButton.tsx';
 import type { DecisionIntent } from './decisions.records.ts';
 import {
   useCompanyVerificationReview,
@@ -61,17 +61,15 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
       <h2 className="sr-only">Verifiche aziende</h2>
       <div className="flex items-center justify-between gap-3">
         <p className="text-muted">Revisione richieste e gestione badge pubblico.</p>
-        <Button
-          size="sm"
+        <IconButton
           icon={RetryIcon}
+          label="Aggiorna verifiche"
           disabled={saving || isLoading}
           onClick={() => {
             open(null);
             review.refresh();
           }}
-        >
-          Aggiorna verifiche
-        </Button>
+        />
       </div>
       <Segmented
         label="Elenco da mostrare"

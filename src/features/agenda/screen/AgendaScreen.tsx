@@ -146,6 +146,7 @@ export function AgendaScreen(props: AgendaScreenProps) {
       </section>
       {!copy && (
         <Button
+          variant="plain"
           icon={RetryIcon}
           className="self-center"
           disabled={locked}

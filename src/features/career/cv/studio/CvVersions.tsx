@@ -44,7 +44,6 @@ export function CvVersions({ model }: { model: CvStudioModel }) {
           ]}
         />
         <IconButton
-          variant="soft"
           icon={RetryIcon}
           label="Aggiorna versioni"
           busy={model.busy}
