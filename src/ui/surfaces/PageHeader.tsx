@@ -27,7 +27,7 @@ export function PageHeader(props: PageHeaderProps) {
         <div className="min-w-0 grow">
           {eyebrow && <p className="truncate text-xs font-semibold text-accent">{eyebrow}</p>}
           <div className="flex items-center gap-2">
-            <h1 className="min-w-0 text-xl font-bold text-balance wrap-anywhere sm:text-2xl">
+            <h1 className="line-clamp-2 min-w-0 text-xl font-bold text-balance wrap-anywhere sm:text-2xl">
               {title}
             </h1>
             {mark}
