@@ -106,16 +106,9 @@ test('every action of a card has a name and is reached by keyboard', async ({ wo
   ]);
   await post.getByRole('button', { name: 'Azioni post' }).press('Enter');
   const menu = page.getByRole('menu');
-  // The menu takes the focus once it has opened: a key pressed earlier would skip its first entry.
-  await menu
-    .locator(':focus')
-    .or(menu.and(page.locator(':focus')))
-    .first()
-    .waitFor();
-  expect(await namesIn(menu, () => 'ArrowDown')).toEqual([
-    'Copia link',
-    'Salva post',
-    'Nascondi',
-    'Segnala post',
-  ]);
+  // An arrow moves the focus a moment after the key.
+  for (const name of ['Copia link', 'Salva post', 'Nascondi', 'Segnala post']) {
+    await expect(menu.getByRole('menuitem', { name })).toBeFocused();
+    await page.keyboard.press('ArrowDown');
+  }
 });
