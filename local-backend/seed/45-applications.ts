@@ -86,6 +86,16 @@ const demoApplications: readonly DemoApplication[] = [
     agreement: { daysAgo: 4, steps: ['confirm_terms'] },
   },
   {
+    ...{ job: 'Camerieri per un ricevimento serale', who: 'sara', daysAgo: 2, answer: 'accettata' },
+    message: 'Quella sera sono a Napoli. In sala me la cavo, e se serve friggo anche.',
+    chat: [
+      'Sara, con te in sala sto tranquillo. Ci vediamo in terrazza alle sei?',
+      'Ci sarò alle cinque e mezza, così provo i vassoi. La camicia bianca ce l’ho.',
+      'Perfetta. Ti mando la scheda con orario e compenso.',
+    ],
+    agreement: { daysAgo: 1, steps: ['confirm_terms'], hours: 6 },
+  },
+  {
     ...{ job: 'Accoglienza per le giornate in cantina', who: 'sara', daysAgo: 1, isOffer: true },
     message: 'Sara, ci piacerebbe averti con noi per raccontare gli abbinamenti agli ospiti.',
   },

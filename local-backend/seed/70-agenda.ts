@@ -49,6 +49,13 @@ const events: Record<string, DemoEvent[]> = {
     [9, 9, 18, 'unavailable', 'Fiera del mobile', 'Milano'],
   ],
   luca: [[2, 8, 12, 'blocked', 'Corso sulla sicurezza']],
+  marco: [
+    [1, 18, 19, 'meeting', 'Prova del coro', 'Torino, Vanchiglia'],
+    [3, 9, 13, 'blocked', 'Corso sui contratti di apprendistato'],
+  ],
+  ahmed: [[2, 9, 12, 'project', 'Collaudo dell’impianto in via Prà', 'Genova']],
+  elena: [[2, 14, 22, 'unavailable', 'Turno in reparto']],
+  admin: [[1, 10, 11, 'meeting', 'Riunione sulle segnalazioni della settimana', 'Videochiamata']],
   ferrerolegno: [
     [1, 11, 12, 'interview', 'Colloquio per il posto di falegname', 'Sede di Torino'],
     [3, 8, 13, 'project', 'Montaggio della cucina Bertola', 'Moncalieri'],

@@ -109,4 +109,11 @@ export const demoChats: readonly DemoChat[] = [
       > Tre metri e venti per settanta. Grazie!`,
     unread: 1,
   },
+  {
+    between: ['elena', 'admin'],
+    script: `@4 18:20
+      > Ciao Paola, ho cambiato telefono e non ritrovo le bozze dei post.
+      < Ciao Elena. Le bozze restano sul telefono su cui le hai scritte: lì ci sono ancora.
+      > Trovate, grazie! Avevo già dato il vecchio a mio figlio.`,
+  },
 ];

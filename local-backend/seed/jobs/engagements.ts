@@ -164,14 +164,14 @@ export const engagements: readonly DemoJob[] = [
 export const flashJobs: readonly DemoJob[] = [
   {
     by: ['davide', 'fornovesuvio'],
-    daysAgo: 0,
+    daysAgo: 2,
     path: 'flash',
     title: 'Camerieri per un ricevimento serale',
     description:
       'Buffet di pizze e fritti per centoventi invitati, in terrazza. Camicia bianca; grembiule e cena li offriamo noi.',
     category: 'ristorazione',
     location: 'Napoli, Posillipo',
-    days: [6],
+    days: [8],
     hours: '18:00-00:30',
     pay: ['hourly', 13],
     conditions: { arrangement: 'presto' },

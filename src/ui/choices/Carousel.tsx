@@ -30,6 +30,8 @@ function Arrow({ className, ...props }: ArrowProps) {
 export function Carousel({ label, children, className }: CarouselProps) {
   const strip = useRef<HTMLDivElement | null>(null);
   const [hidden, setHidden] = useState({ before: false, after: false });
+  /** Cards without a link or button: the keyboard could not reach what is hidden. */
+  const [isPlain, setIsPlain] = useState(false);
 
   const measure = useCallback(() => {
     if (!strip.current) return;
@@ -37,6 +39,7 @@ export function Carousel({ label, children, className }: CarouselProps) {
     const before = scrollLeft > 4;
     const after = scrollLeft + clientWidth < scrollWidth - 4;
     setHidden((now) => (now.before === before && now.after === after ? now : { before, after }));
+    setIsPlain(!strip.current.querySelector('a[href], button:enabled'));
   }, []);
 
   const attach = useCallback(
@@ -60,6 +63,7 @@ export function Carousel({ label, children, className }: CarouselProps) {
       <div
         ref={attach}
         data-swipe-ignore
+        tabIndex={isPlain && (hidden.before || hidden.after) ? 0 : undefined}
         onScroll={measure}
         className={cx('ql-scroller ql-strip flex gap-3', className)}
       >

@@ -123,7 +123,10 @@ function Row(props: ConversationRowProps) {
                 {withoutAddress(chat.last_message || 'Nessun messaggio')}
               </p>
               <span className="flex justify-end">
-                <CountBadge count={chat.unreadCount ?? 0} label="messaggi da leggere" />
+                <CountBadge
+                  count={chat.unreadCount ?? 0}
+                  label={chat.unreadCount === 1 ? 'messaggio da leggere' : 'messaggi da leggere'}
+                />
                 {isOwnLast && !chat.unreadCount && (
                   <MessageStatusIcon status={chat.last_message_status} />
                 )}

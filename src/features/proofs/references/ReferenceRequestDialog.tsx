@@ -76,7 +76,11 @@ export function ReferenceRequestDialog(props: ReferenceRequestDialogProps) {
           locked={proofs.isLocked}
           onSubmit={() => chosen && void ask(chosen)}
         >
-          {authors.length === 0 && <Note tone="grey">Non hai ancora collegamenti accettati.</Note>}
+          {authors.length === 0 && (
+            <Note actions={<Button to="/Network">Apri Network</Button>}>
+              Non hai ancora collegamenti accettati.
+            </Note>
+          )}
           <div className="grid max-h-72 grid-cols-1 gap-2 overflow-y-auto empty:hidden sm:grid-cols-2">
             {authors.map((author) => (
               <label
