@@ -63,6 +63,7 @@ export function Carousel({ label, children, className }: CarouselProps) {
       <div
         ref={attach}
         data-swipe-ignore
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
         tabIndex={isPlain && (hidden.before || hidden.after) ? 0 : undefined}
         onScroll={measure}
         className={cx('ql-scroller ql-strip flex gap-3', className)}
