@@ -41,7 +41,12 @@ test('a link opens the privacy panel once; a save in place moves nothing', async
   await save.click();
   await expect(card.getByText('+39 333 0000000')).toBeInViewport();
   await expect(sheet(page)).toHaveCount(0);
-  expect(await scrollTop(page)).toBeGreaterThan(500);
+  const place = await scrollTop(page);
+  expect(place).toBeGreaterThan(500);
+  await navigate(page, '/AnalyticsLavoratore');
+  await expect(page.getByRole('heading', { name: 'Analytics professionali' })).toBeVisible();
+  await page.goBack();
+  await expect.poll(() => scrollTop(page)).toBe(place);
 
   await page.getByRole('tab', { name: 'Esperienza' }).click();
   await navigate(page, '/Home');

@@ -48,9 +48,7 @@ it('leaves a page usable when a sheet does not arrive, and opens it at the next 
         <button type="button" onClick={() => setOpen(true)}>
           Apri
         </button>
-        <Suspense>
-          <Sheet open={open} onClose={() => setOpen(false)} />
-        </Suspense>
+        <Sheet open={open} onClose={() => setOpen(false)} />
         <ToastHost />
       </>
     );

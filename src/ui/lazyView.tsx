@@ -3,6 +3,7 @@ import {
   createContext,
   lazy,
   type ReactNode,
+  Suspense,
   use,
   useEffect,
   useEffectEvent,
@@ -90,7 +91,10 @@ export function lazyOverlay<P extends Overlay>(load: Load<P>) {
     return (
       View && (
         <FetchAgain value={() => setView(null)}>
-          <View {...props} />
+          {/* Without its own, the page below would vanish until the code is there, and its focus too. */}
+          <Suspense>
+            <View {...props} />
+          </Suspense>
         </FetchAgain>
       )
     );

@@ -61,7 +61,11 @@ export function WorkerOwnerView({ runtime, editor, visit, dialog, open }: Worker
   const isPainted = (avatar.status !== 'pending' && cover.status !== 'pending') || undefined;
 
   return (
-    <div data-persistent-page-ready={isPainted} data-ui-navigation-ready="true">
+    <div
+      data-persistent-page-ready={isPainted}
+      data-ui-navigation-ready="true"
+      data-owner-profile-ready="true"
+    >
       <OwnerHero
         runtime={runtime}
         profile={{ ...profile, profile_image: avatar.url, cover_image: cover.url }}
