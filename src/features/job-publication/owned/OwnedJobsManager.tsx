@@ -1,6 +1,7 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import type { IsCurrent } from '#core/data/currency.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
+import { watchOwnJobChanges } from '#features/jobs/announcement/ownJobChanges.controller.ts';
 import { CompanyOpenJobsBlock } from './CompanyOpenJobsBlock.tsx';
 import { OwnedJobsList } from './OwnedJobsList.tsx';
 import { type OwnedJobsInputs, useOwnedJobs } from './useOwnedJobs.ts';
@@ -33,10 +34,18 @@ export default function OwnedJobsManager({
     ...inputs,
     initialStatus: isProfile ? 'aperta' : inputs.initialStatus,
   });
-  const { choose } = owned;
+  const { choose, refresh } = owned;
   useEffect(() => {
     if (!active) void choose(null);
   }, [active, choose]);
+
+  // Its page may be kept while an announcement is edited on another.
+  const isOutdated = useRef(false);
+  useEffect(() => {
+    if (!active) return watchOwnJobChanges(() => void (isOutdated.current = true));
+    if (isOutdated.current) refresh();
+    isOutdated.current = false;
+  }, [active, refresh]);
 
   if (owned.phase === 'waiting') {
     return <Loading label="Attendi il profilo attivo…" />;

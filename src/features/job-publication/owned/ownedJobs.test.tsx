@@ -1,8 +1,12 @@
+import { render, screen } from '@testing-library/react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
+import type { ActiveContext } from '#core/identity/scope.ts';
 import { jobFixture } from '#features/jobs/announcement/job.fixtures.ts';
+import { tellOwnJobChange } from '#features/jobs/announcement/ownJobChanges.controller.ts';
 import { jobConfirmStorageKey } from './confirmAttempt.controller.ts';
 import { createOwnedJobs } from './ownedJobs.controller.ts';
+import OwnedJobsManager from './OwnedJobsManager.tsx';
 import { ownedJobsDefaultFilters } from './ownedState.records.ts';
 
 const owner = { context_type: 'company', context_id: 'c1', expected_account_id: 'giulia' } as const;
@@ -99,4 +103,19 @@ it('opens a job whose stored confirmation is damaged, and frees it once that is 
   await owned.discardConfirmation();
   await owned.close();
   expect(service.close).toHaveBeenCalledOnce();
+});
+
+it('reads the block of a company’s page again after a change on another page', async () => {
+  const { service } = await open();
+  const scope = { ...owner, isReady: true, role: 'owner' } as unknown as ActiveContext;
+  const block = (active: boolean) => (
+    <OwnedJobsManager presentation="profile" accountId="giulia" {...{ scope, service, active }} />
+  );
+  const { rerender } = render(block(true));
+  await screen.findByRole('article');
+  rerender(block(false));
+  tellOwnJobChange();
+  service.listOwned.mockResolvedValue({ ...page, jobs: [], has_more: false, next_cursor: null });
+  rerender(block(true));
+  expect(await screen.findByText('Nessun annuncio aperto al momento')).toBeVisible();
 });
