@@ -111,6 +111,11 @@ test('Giulia declares another principal agreement', async ({ world }) => {
   await expect(first).toContainText('CCNL principale');
   await first.getByRole('button', { name: /^Rimuovi / }).click();
   await expect(sheet.getByText('La foresteria')).toBeHidden();
+
+  await setOffline(page);
+  await expect(sheet.getByText('Sei offline.')).toBeVisible();
+  await setOffline(page, false);
+  await expect(sheet.getByText('Sei offline.')).toBeHidden();
 });
 
 test('requests are marked and archived', async ({ world }) => {

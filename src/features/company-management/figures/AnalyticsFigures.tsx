@@ -85,7 +85,9 @@ export function AnalyticsFigures({ analytics }: { analytics: CompanyAnalytics })
                 </div>
                 <div className="text-right">
                   <p className="font-bold tabular-nums">{formatNumber(interests)}</p>
-                  <p className="text-xs text-muted">interessi</p>
+                  <p className="text-xs text-muted">
+                    {interests === 1 ? 'interesse' : 'interessi'}
+                  </p>
                 </div>
               </li>
             ))}

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect } from 'react';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { RetryIcon } from '#ui/icons.ts';
@@ -42,6 +43,7 @@ export function SectionFrame<Data>({
   children,
 }: SectionFrameProps<Data>) {
   const { phase, data, saving, refreshing, error, refresh } = section;
+  const isOnline = useOnline();
   const { report } = useStable({ report: (isSaving: boolean) => onSavingChange?.(isSaving) });
   useEffect(() => {
     if (!saving) return undefined;
@@ -70,7 +72,7 @@ export function SectionFrame<Data>({
         >
           <p className="font-semibold empty:hidden">{texts.unavailable}</p>
           {reason && <p>{reason}</p>}
-          {!navigator.onLine && <p>{offlineText}</p>}
+          {!isOnline && <p>{offlineText}</p>}
         </ErrorBox>
       )}
       {phase === 'ready' && toolbar && (
@@ -87,7 +89,8 @@ export function SectionFrame<Data>({
           </Button>
         </div>
       )}
-      {error && <ErrorBox>{error}</ErrorBox>}
+      {error && (error !== offlineText || !isOnline) && <ErrorBox>{error}</ErrorBox>}
+      {phase === 'ready' && !isOnline && !error && <ErrorBox unasked>{offlineText}</ErrorBox>}
       {data && children(data)}
     </div>
   );
