@@ -175,6 +175,6 @@ test('the figures follow the period, and come back after a failure', async ({ wo
   await page.getByLabel('Periodo').selectOption('90');
   await expect(page.getByText('Non riusciamo a leggere i dati')).toBeVisible();
   await repair();
-  await press(page, 'Aggiorna dati');
+  await page.getByRole('alert').getByRole('button', { name: 'Aggiorna dati' }).click();
   await expect(page.getByText('Candidature ricevute')).toBeVisible();
 });

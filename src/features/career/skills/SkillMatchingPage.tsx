@@ -7,6 +7,7 @@ import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
+import { Button } from '#ui/commands/Button.tsx';
 import { type Owner, ownerOf } from '../figures/figures.records.ts';
 import { DeclaredSkills, SkillComparisonView } from './SkillComparisonView.tsx';
 import { SkillMatchingIntro } from './SkillMatchingIntro.tsx';
@@ -85,6 +86,11 @@ function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: 
             icon={ErrorIcon}
             title="Confronto non disponibile"
             text="Non è stato possibile verificare i dati del profilo attivo. Premi Aggiorna confronto per riprovare."
+            action={
+              <Button busy={isReading} disabled={!isShown} onClick={matching.refresh}>
+                Aggiorna confronto
+              </Button>
+            }
           />
         </section>
       )}

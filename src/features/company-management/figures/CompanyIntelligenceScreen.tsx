@@ -9,6 +9,7 @@ import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { RetryIcon } from '#ui/icons.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { Button } from '#ui/commands/Button.tsx';
 import { type AnalyticsPeriod, analyticsPeriods } from './analytics.records.ts';
 import { FiguresPage, FiguresSkeleton } from './FiguresPage.tsx';
 import { IntelligenceReport } from './IntelligenceReport.tsx';
@@ -82,7 +83,16 @@ export default function CompanyIntelligenceScreen(props: IntelligenceProps) {
         </Note>
       )}
       {hasFailed && !isForbidden && (
-        <Note role="alert" tone="red" title="Non riusciamo a leggere i dati">
+        <Note
+          role="alert"
+          tone="red"
+          title="Non riusciamo a leggere i dati"
+          actions={
+            <Button size="sm" variant="outline" busy={refreshing} onClick={() => void refresh()}>
+              Aggiorna dati
+            </Button>
+          }
+        >
           I dati precedenti sono stati ritirati. Premi Aggiorna dati per riprovare.
         </Note>
       )}

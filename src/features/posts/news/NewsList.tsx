@@ -85,6 +85,11 @@ export function NewsList({ runtime, service }: NewsListProps) {
     void write.give({ action: 'publish', ...actor, ...ids, expected_revision: 0, article });
   }
 
+  function reload(): void {
+    write.dismiss();
+    void list.refetch();
+  }
+
   async function remove({ id, revision = 0 }: Article): Promise<void> {
     const yes = await confirm({
       title: 'Rimuovere questa notizia dall’elenco?',
@@ -133,10 +138,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
               icon={RetryIcon}
               label="Aggiorna notizie"
               busy={list.isFetching}
-              onClick={() => {
-                write.dismiss();
-                void list.refetch();
-              }}
+              onClick={reload}
             />
           </>
         }
@@ -145,7 +147,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
       </SectionHeading>
 
       {list.isError && (
-        <ErrorBox>
+        <ErrorBox retryLabel="Aggiorna notizie" busy={list.isFetching} onRetry={reload}>
           {navigator.onLine
             ? 'Non è stato possibile caricare le notizie. Usa Aggiorna notizie per riprovare.'
             : 'Sei offline. Riprova quando torni online.'}
