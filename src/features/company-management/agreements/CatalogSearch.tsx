@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { AgreementCodeBadge } from '#features/company-profile/agreements/AgreementCard.tsx';
 import type { CcnlCatalogPage } from '#features/jobs/announcement/ccnl.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
@@ -6,7 +7,6 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { useDelayedRead } from '../section/useDelayedRead.ts';
-import { AgreementSourceBadge } from './AgreementBadges.tsx';
 import type { CatalogEntry } from './ccnl.records.ts';
 import type { CcnlEditor } from './useCollectiveAgreements.ts';
 
@@ -68,7 +68,7 @@ export function CatalogSearch({ mode, onCatalog, onSelect }: SearchProps) {
               onClick={() => onSelect(row)}
               className="ql-row flex w-full flex-col items-start gap-1.5 p-3 text-left"
             >
-              <AgreementSourceBadge agreement={row} />
+              <AgreementCodeBadge agreement={row} />
               <span className="font-semibold">{row.name}</span>
             </button>
           ))}

@@ -73,11 +73,7 @@ export default function JobPublicationRoute({
     );
   }
 
-  return (
-    <Page isReady={!isChecking} className="block">
-      {screen()}
-    </Page>
-  );
+  return <Page isReady={!isChecking}>{screen()}</Page>;
 }
 
 /** Compares the draft on the device with the announcement as it is now. */

@@ -96,7 +96,7 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
   }, [scope, postId]);
 
   return (
-    <Page isReady={shown !== null || status === 'error'} className="gap-0">
+    <Page isReady={shown !== null || status === 'error'}>
       <PageHeader
         title="Post"
         actions={
