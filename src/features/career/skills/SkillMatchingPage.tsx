@@ -52,7 +52,7 @@ function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: 
           onValueChange={setTab}
           items={tabs}
           disabled={!data || !isShown}
-          className="grow max-sm:grid-cols-[auto_auto] max-sm:*:px-2 max-sm:*:text-xs"
+          className="grow max-sm:grid-cols-[auto_auto] max-sm:*:px-1 max-sm:*:text-xs max-sm:*:tracking-tight"
         />
         <IconButton
           icon={RetryIcon}

@@ -139,8 +139,8 @@ const Refusal = (props: NoteProps) => <Note role="alert" tone="amber" {...props}
 
 function FormSkeleton() {
   return (
-    <Loading label="Verifica dei permessi di pubblicazione…" className="flex flex-col gap-4 pt-9">
-      <Skeleton className="h-8 w-56" />
+    <Loading label="Verifica dei permessi di pubblicazione…" className="flex flex-col gap-4 pt-4">
+      <Skeleton className="h-7 w-56" />
       <Skeleton className="h-4 w-4/5" />
       <Skeleton className="h-16" />
       <Skeleton className="h-11" />
