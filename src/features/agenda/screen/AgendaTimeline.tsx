@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useDeferredValue } from 'react';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { cx } from '#ui/cx.ts';
 import { AgendaIcon, DeleteIcon, EditIcon } from '#ui/icons.ts';
@@ -25,6 +25,8 @@ const tones: Partial<Record<EventKind, Tone>> = {
   flash: 'orange',
 };
 
+const firstScreens = 20;
+
 interface AgendaTimelineProps {
   agenda: AgendaSnapshot;
   canOpen: boolean;
@@ -33,6 +35,9 @@ interface AgendaTimelineProps {
 }
 
 export function AgendaTimeline({ agenda, canOpen, onOpen }: AgendaTimelineProps) {
+  // A month may hold 500 events, which would keep a phone busy for seconds before the first shows.
+  const isWhole = useDeferredValue(true, false);
+  const events = isWhole ? agenda.events : agenda.events.slice(0, firstScreens);
   return (
     <section aria-label="Timeline degli impegni" className="flex flex-col gap-3">
       <SectionHeading>I tuoi impegni</SectionHeading>
@@ -49,7 +54,7 @@ export function AgendaTimeline({ agenda, canOpen, onOpen }: AgendaTimelineProps)
       ) : (
         <fieldset disabled={!canOpen} className="min-w-0">
           <ul aria-label="Eventi del mese" className="flex flex-col gap-3">
-            {agenda.events.map((event) => (
+            {events.map((event) => (
               <AgendaEventCard key={event.id} event={event} onOpen={onOpen} />
             ))}
           </ul>
