@@ -76,10 +76,19 @@ test('without the backend the month’s busy times stay, without titles', async 
   await press(page, 'Ricarica agenda');
   await expect(page.getByText('Nessun collegamento attivo')).toBeVisible();
   const times = await cardOf(page, 'Riservato').getByText(/UTC$/).textContent();
-  const repair = await failCall(page, 'get_context_agenda');
   const reads = recordCalls(page, 'get_context_agenda');
-  await page.reload();
-  await expect(page.locator('[aria-label="Impegni precedenti"]')).toContainText(`Occupato${times}`);
+  let repair = async () => {};
+  // The copy is saved a moment after the agenda shows: whoever reloads sooner finds the one before.
+  await expect(async () => {
+    await repair();
+    await page.reload();
+    await expect(cardOf(page, 'Riservato')).toBeVisible();
+    repair = await failCall(page, 'get_context_agenda');
+    reads.length = 0;
+    await page.reload();
+    const copy = page.locator('[aria-label="Impegni precedenti"]');
+    await expect(copy).toContainText(`Occupato${times}`, { timeout: 5000 });
+  }).toPass();
   await expect(page.getByText('Riservato')).toHaveCount(0);
   await expect(page.getByText('La copia salvata resta in sola lettura.')).toBeVisible();
   // The channel reads once more when it has joined, and would bring the agenda back by itself.
