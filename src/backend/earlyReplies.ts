@@ -4,12 +4,15 @@ const replies = new Map<string, Promise<Response | null>>();
 /** The same question of the same session, word by word. */
 const keyOf = (...asked: readonly unknown[]) => JSON.stringify(asked);
 
-/** Calls a procedure before the backend's client is loaded, which takes the reply over. */
+/**
+ * Calls a procedure before the backend's client is loaded, which takes the reply over. Whoever reads
+ * the reply here has to read a clone of it.
+ */
 export function askEarly(
   address: string,
   headers: Record<'apikey' | 'Authorization', string>,
   payload?: object,
-): void {
+): Promise<Response | null> {
   const body = JSON.stringify({ payload });
   const reply = fetch(address, {
     method: 'POST',
@@ -24,6 +27,7 @@ export function askEarly(
   replies.set(key, kept);
   // Whoever asks the same much later wants to know how things are by then.
   setTimeout(() => replies.delete(key), freshMs);
+  return kept;
 }
 
 /** A reply is given once; null when there is none that can be used. */

@@ -2,14 +2,35 @@ import { askEarly } from '#backend/earlyReplies.ts';
 import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import type { StoredSession } from './storedSession.ts';
 
+interface Contexts {
+  active_context?: { context_type: string; context_id: string } | null;
+}
+
 /**
- * Sends the two requests with which every signed-in start begins, while the application's code is
- * still loading. The backend's client takes a reply over when its own request is the very same.
+ * Sends the requests with which every signed-in start begins, while the application's code is still
+ * loading: those for the account and its contexts and, on the way to Home, the one for its posts.
+ * The backend's client takes a reply over when its own request is the very same.
  */
-export function startFirstReads({ accessToken }: StoredSession): void {
+export function startFirstReads({ accessToken }: StoredSession, isHome: boolean): void {
   const { SUPABASE_URL: url, SUPABASE_PUBLISHABLE_KEY: apikey = '' } = buildEnvironment;
   const headers = { apikey, Authorization: `Bearer ${accessToken}` };
-  const address = (procedure: string) => new URL(`/rest/v1/rpc/${procedure}`, url).href;
-  askEarly(address('get_current_account'), headers);
-  askEarly(address('get_context_bootstrap'), headers, {});
+  const ask = (procedure: string, payload?: object) =>
+    askEarly(new URL(`/rest/v1/rpc/${procedure}`, url).href, headers, payload);
+
+  async function askForPosts(contexts: Response | null): Promise<void> {
+    const { active_context: viewer }: Contexts = (await contexts?.clone().json()) ?? {};
+    if (!viewer) return;
+    ask('get_post_feed', {
+      feed_mode: 'community',
+      activity_preview: true,
+      viewer_context_type: viewer.context_type,
+      viewer_context_id: viewer.context_id,
+      limit: 20,
+    });
+  }
+
+  void ask('get_current_account');
+  const contexts = ask('get_context_bootstrap', {});
+  // Home asks itself when this fails.
+  if (isHome) contexts.then(askForPosts).catch(() => {});
 }

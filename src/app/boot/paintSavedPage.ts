@@ -39,7 +39,7 @@ export async function paintSavedPage(): Promise<PresentationStore | undefined> {
   }
 
   async function paint(): Promise<PresentationStore> {
-    startFirstReads(session!);
+    startFirstReads(session!, request!.domain === 'home');
     const store = await loadPresentationCache({ projectId });
     const target = { accountId, path, search, context: null };
     const page = createColdPage(store, projectId, target, loadCachedView);
