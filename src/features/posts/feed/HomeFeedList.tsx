@@ -4,6 +4,7 @@ import type { Services } from '#backend/services.records.ts';
 import { buildPostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
+import { firstPage } from '#core/page/firstPage.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
@@ -90,10 +91,17 @@ export function HomeFeed(props: HomeFeedProps) {
   // An invalidation deletes the copy, and a re-read may bring the very same posts: hence the time.
   const latest = useMemo(() => ({ posts: items, readAt: dataUpdatedAt }), [items, dataUpdatedAt]);
   useEffect(() => {
-    if (!cache) return;
+    if (!cache) return undefined;
     if (isRefused) void removeHomeCopy(cache, tab);
-    const copy = isShown && makeCopy?.(latest.posts);
-    if (copy) void writeHomeCopy(cache, tab, copy);
+    let isLatest = true;
+    // The first page waits for pictures that the device reads in turn: a copy would be before them.
+    void firstPage.then(() => {
+      const copy = isLatest && isShown && makeCopy?.(latest.posts);
+      if (copy) void writeHomeCopy(cache, tab, copy);
+    });
+    return () => {
+      isLatest = false;
+    };
   }, [cache, tab, isRefused, isShown, makeCopy, latest]);
 
   const callbacks = useStable({
