@@ -8,7 +8,7 @@ const take = (authorization = headers.Authorization, body = '{}') =>
 
 it('gives a reply once, to the same question of the same session', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ id: 'giulia' }));
-  askEarly(address, headers);
+  void askEarly(address, headers);
   expect(take('Bearer other')).toBeNull();
   expect(take(undefined, '{"payload":{}}')).toBeNull();
   expect(await (await take())!.json()).toEqual({ id: 'giulia' });
@@ -20,14 +20,14 @@ it.each([
   ['no network', async () => Promise.reject(new TypeError('Failed to fetch'))],
 ])('lets the client ask itself after %s', async (_name, fetch) => {
   vi.stubGlobal('fetch', fetch);
-  askEarly(address, headers);
+  void askEarly(address, headers);
   expect(await take()).toBeNull();
 });
 
 it('forgets a reply that nobody took at the start', async () => {
   vi.useFakeTimers();
   vi.stubGlobal('fetch', async () => Response.json({ id: 'giulia' }));
-  askEarly(address, headers);
+  void askEarly(address, headers);
   vi.advanceTimersByTime(15_000);
   expect(take()).toBeNull();
 });

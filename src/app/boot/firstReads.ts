@@ -20,7 +20,7 @@ export function startFirstReads({ accessToken }: StoredSession, isHome: boolean)
   async function askForPosts(contexts: Response | null): Promise<void> {
     const { active_context: viewer }: Contexts = (await contexts?.clone().json()) ?? {};
     if (!viewer) return;
-    ask('get_post_feed', {
+    void ask('get_post_feed', {
       feed_mode: 'community',
       activity_preview: true,
       viewer_context_type: viewer.context_type,
