@@ -54,7 +54,7 @@ export const ConnectionRow = memo(function ConnectionRow(props: ConnectionRowPro
           </StatusPill>
         )}
       </IdentityButton>
-      <div className="flex shrink-0 items-center gap-1">
+      <div className="flex shrink-0 items-center sm:gap-1">
         {row.allowed_actions.map((action) =>
           action === 'cancel' ? (
             <Button key={action} size="sm" aria-label="Annulla richiesta" {...command(action)}>

@@ -45,7 +45,7 @@ export function IdentityButton({ card, type, path, onProfile, children }: Identi
       <span className="min-w-0">
         <span className="flex items-center gap-0.5 font-semibold">
           <span className="truncate">{shown?.name ?? 'Identità riservata'}</span>
-          {shown && <NextIcon className="size-4 shrink-0 text-muted" />}
+          {shown && <NextIcon className="size-4 shrink-0 text-muted max-sm:hidden" />}
         </span>
         <span className="block truncate text-xs text-muted">
           {shown?.alias ? `@${shown.alias} · ${kind}` : kind}
