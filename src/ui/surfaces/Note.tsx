@@ -19,7 +19,10 @@ const signs = {
   grey: InfoIcon,
 };
 
-/** A short remark in the page: grey and small when it always stands there, in a tone when it tells news. Give it `role="status"` or `"alert"` when it appears by itself. */
+/**
+ * A short remark in the page: grey and small when it always stands there, in a tone when it tells
+ * news. Give it `role="status"` or `"alert"` when it appears by itself.
+ */
 export function Note({
   tone = 'grey',
   icon,

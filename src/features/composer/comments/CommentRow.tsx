@@ -62,7 +62,7 @@ function ReactionPicker({ comment, onReaction }: ReactionProps) {
       align="start"
       open={open}
       onOpenChange={setOpen}
-      className="flex w-auto gap-0.5 p-1"
+      className="flex w-auto gap-0.5 p-1!"
       trigger={
         <button type="button" className={cx(quiet, mine && 'text-accent')}>
           Reagisci

@@ -21,7 +21,7 @@ export function NewsTopics({ chosen, disabled, onChange }: NewsTopicsProps) {
   return (
     <div className="flex flex-col gap-3">
       <SectionHeading>Argomenti</SectionHeading>
-      <Carousel label="Argomenti" className="-mx-3 gap-2 px-3 py-1 sm:mx-0 sm:px-0">
+      <Carousel label="Argomenti" className="-mx-3 gap-2! px-3 py-1 sm:mx-0 sm:px-0">
         {newsCategories.map((topic) => {
           const isChosen = chosen.includes(topic);
           const others = chosen.filter((other) => other !== topic);
