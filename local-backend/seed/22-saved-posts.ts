@@ -4,7 +4,7 @@ import { defineSeed } from './world.ts';
 
 /** Whose newest public post each of them keeps. */
 const saved: Record<string, string[]> = {
-  marco: ['chiara', 'irina'],
+  marco: ['chiara', 'tommaso'],
   sara: ['davide', 'nadia'],
   ahmed: ['tommaso'],
 };
