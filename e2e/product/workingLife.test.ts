@@ -1,0 +1,205 @@
+import type { ConnectionStatus } from '#features/network/connections/connection.records.ts';
+import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
+import { cardOf } from '../agenda/steps.ts';
+import { send } from '../chat/conversationSteps.ts';
+import { chooseAudience, feedPost, postText } from '../composer/steps.ts';
+import { content, expect, type Page, press, tabBar, test, type World } from '../harness/index.ts';
+import { ferrero } from '../jobs/applicationSteps.ts';
+import { askToConnect, rowOf } from '../network/steps.ts';
+import { openTool } from '../worker-editor/ownProfile.ts';
+
+const job = 'Falegname per arredi su misura';
+const monthOf = (date: Date) =>
+  date.toLocaleDateString('sv', { timeZone: 'Europe/Rome' }).slice(0, 7);
+
+const openTab = (page: Page, tab: string) => tabBar(page).getByRole('link', { name: tab }).click();
+
+/** The header makes way while somebody reads on. */
+async function pressInHeader(page: Page, name: RegExp) {
+  await content(page).evaluate((main) => main.scrollTo(0, 0));
+  await page.getByRole('button', { name }).click();
+}
+
+/** Pages that were left stay in the background, with entries of the same name. */
+const openEntry = (page: Page, name: string | RegExp) =>
+  page
+    .getByRole('link', { name })
+    .or(page.getByRole('button', { name }))
+    .filter({ visible: true })
+    .first()
+    .click();
+
+/** What Giulia does meanwhile, for herself and for Ferrero Legno. */
+function playGiulia(world: World) {
+  const { call, acting } = world.as('giulia');
+  const { db } = world.backend;
+  const company = ferrero(world);
+  const application = () =>
+    db.get<{ id: string; job_id: string }>(
+      'SELECT * FROM job_application WHERE applicant_id = ?',
+      world.as('nuovo').workerId,
+    )!;
+  return {
+    async acceptConnection() {
+      const pair = {
+        ...acting,
+        target_context_type: 'worker',
+        target_context_id: world.as('nuovo').workerId,
+      };
+      const tie = await call<ConnectionStatus>('get_network_commands', {
+        ...pair,
+        action: 'status',
+      });
+      await call('manage_network_command', {
+        ...acting,
+        action: 'accept',
+        connection_id: tie.connection_id,
+        expected_revision: tie.revision,
+        expected_write_version: tie.write_access.version,
+        mutation_id: crypto.randomUUID(),
+      });
+    },
+    async acceptApplication(welcome: string) {
+      const { id: application_id } = application();
+      await call('manage_job_applications', {
+        ...{ ...company, application_id, action: 'decide', status: 'accettata' },
+        ...{ expected_revision: 1, mutation_id: crypto.randomUUID() },
+      });
+      const { conversation_id } = await call<{ conversation_id: string }>(
+        'start_application_conversation',
+        { ...company, application_id },
+      );
+      await call('manage_chat_messages', {
+        ...{ ...company, conversation_id, action: 'send', content: welcome },
+        client_id: crypto.randomUUID(),
+      });
+    },
+    async recordAgreement() {
+      const { id: application_id, job_id } = application();
+      const { details, location } = db.get<{ details: string; location: string }>(
+        'SELECT details, location FROM job_request WHERE id = ?',
+        job_id,
+      )!;
+      const { date, time_start, time_end, compensation_min } = JSON.parse(details) as JobRequest;
+      await call('manage_work_agreements', {
+        ...{ ...company, application_id, action: 'create' },
+        ...{ expected_revision: 2, mutation_id: crypto.randomUUID() },
+        terms: {
+          ...{ date, time_start, time_end, location },
+          ...{ unit_amount: compensation_min, total_hours: 0 },
+        },
+      });
+      return date!;
+    },
+    async writeReference(reference_text: string) {
+      const { id } = db.get<{ id: string }>(
+        'SELECT id FROM proof_reference WHERE worker_id = ?',
+        world.as('nuovo').workerId,
+      )!;
+      await call('manage_professional_reference', {
+        ...{ ...acting, action: 'submit', source_scope: 'connections', reference_id: id },
+        ...{ expected_revision: 1, relationship_type: 'manager', relationship_label: 'Titolare' },
+        ...{ reference_text, highlighted_skills: [] },
+      });
+    },
+  };
+}
+
+test('somebody new finds work, signs, is recommended and prints a CV', async ({ world }) => {
+  test.slow();
+  const page = await world.visit({ as: 'nuovo' });
+  const giulia = playGiulia(world);
+
+  await test.step('makes a profile', async () => {
+    await page.getByRole('radio', { name: 'Lavoratore' }).check();
+    await press(page, 'Continua');
+    await page.getByLabel('Nome utente').fill('Pietro Gallo');
+    await page.getByLabel('Città', { exact: true }).fill('Torin');
+    await page.getByRole('option', { name: 'Torino, Piemonte' }).click();
+    await press(page, 'Continua');
+    await press(page, 'Continua');
+    await press(page, 'Entra in Vesk');
+    await openTab(page, 'Profilo');
+    await openTool(page, 'Modifica');
+    await page.getByLabel('Professione o ruolo principale').fill('Falegname');
+    await page.getByLabel('Presentazione professionale').fill('Mobili, dal disegno alla posa.');
+    await press(page, 'Salva e chiudi');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
+
+  await test.step('posts', async () => {
+    await openTab(page, 'Home');
+    await postText(page).fill('Primo giorno qui, con la segatura ancora addosso.');
+    await chooseAudience(page, 'Tutti');
+    await press(page, 'Pubblica');
+    await expect(feedPost(page, 'con la segatura ancora addosso')).toBeVisible();
+  });
+
+  await test.step('connects, and the notification leads to the connection', async () => {
+    await pressInHeader(page, /^Network/);
+    await askToConnect(page, 'Giulia Ferrero');
+    await expect(page.getByText('Richiesta inviata a Giulia Ferrero.')).toBeVisible();
+    await giulia.acceptConnection();
+    await pressInHeader(page, /^Notifiche/);
+    await page.getByRole('button', { name: /Apri collegamenti/ }).click();
+    await expect(rowOf(page, 'Giulia Ferrero')).toBeVisible();
+  });
+
+  await test.step('finds a job, applies and chats', async () => {
+    await openTab(page, 'Lavoro');
+    await page.getByLabel('Cosa cerchi?').fill('falegname');
+    await press(page, 'Cerca annunci');
+    await page
+      .getByRole('article', { name: job })
+      .getByRole('button', { name: 'Dettagli' })
+      .click();
+    await press(page, 'Invia candidatura');
+    await press(page, 'Apri candidatura');
+    await giulia.acceptApplication('Ciao Pietro, quando passi in laboratorio?');
+    await press(page, 'Apri chat');
+    await expect(page.getByRole('log')).toContainText('quando passi in laboratorio?');
+    await send(page, 'Domani mattina!');
+    await expect(page.getByRole('log')).toContainText('Domani mattina!');
+  });
+
+  await test.step('signs the agreement and sees it in the agenda', async () => {
+    const date = await giulia.recordAgreement();
+    await openTab(page, 'Lavoro');
+    await openEntry(page, /^Accordi/);
+    await page.getByRole('heading', { name: 'I miei accordi' }).waitFor();
+    await openEntry(page, job);
+    await press(page, 'Conferma i termini');
+    await press(page, 'Conferma dichiarazione');
+    await expect(page.getByRole('dialog').getByText('Attivo', { exact: true })).toBeVisible();
+    await press(page, 'Chiudi');
+    await openTab(page, 'Lavoro');
+    await openEntry(page, /^Agenda/);
+    if (!date.startsWith(monthOf(new Date()))) await press(page, 'Mese successivo');
+    await expect(cardOf(page, job)).toContainText('Accordo confermato.');
+  });
+
+  await test.step('gets a reference', async () => {
+    await pressInHeader(page, /^Apri menu/);
+    await press(page, 'Profilo & Identità');
+    await openEntry(page, /^Referenze professionali/);
+    await press(page, 'Chiedi una referenza');
+    await page.getByRole('radio', { name: /Giulia Ferrero/ }).check();
+    await press(page, 'Invia richiesta');
+    await expect(page.getByRole('tab', { name: 'Richieste · 1' })).toBeVisible();
+    await giulia.writeReference(
+      'Pietro lavora con cura, chiede quando non sa e lascia il banco più pulito di come lo trova.',
+    );
+    await page.getByRole('tab', { name: 'Richieste · 1' }).click();
+    await openEntry(page, /^Pubblica$/);
+    await page.getByRole('tab', { name: 'Ricevute · 1' }).click();
+    await expect(page.getByLabel('Referenza di Giulia Ferrero')).toContainText('Pubblica');
+  });
+
+  await test.step('prints a CV', async () => {
+    await openTab(page, 'Profilo');
+    await openTool(page, 'CV');
+    const downloading = page.waitForEvent('download');
+    await press(page, 'Genera e salva');
+    expect((await downloading).suggestedFilename()).toBe('CV-Pietro-Gallo.pdf');
+  });
+});
