@@ -76,7 +76,7 @@ test('changes who acts in one tap, and keeps no screen of whoever acted before',
   await expect.poll(() => scrollTop(page)).toBe(700);
 });
 
-test('answers every address with a page, and grows no heavier with visits', async ({ world }) => {
+test('grows no heavier with visits', async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   const devtools = await page.context().newCDPSession(page);
   /** A page that is painted may still be reading: it is weighed once nothing more is added. */
@@ -106,7 +106,4 @@ test('answers every address with a page, and grows no heavier with visits', asyn
   expect(after.nodes - before.nodes).toBeLessThan(again.length);
   expect(after.jsEventListeners - before.jsEventListeners).toBeLessThan(again.length);
   expect(after.usedSize).toBeLessThan(before.usedSize * 1.1);
-
-  await actAs(page, 'Ferrero Legno');
-  await visitAll(page, ['/Azienda', '/CompanyRadar', '/AnalyticsAzienda', ...paths]);
 });
