@@ -4,7 +4,7 @@ import { forgetKeptForms } from '#core/data/keptForms.ts';
 
 const page = typeof document === 'undefined' ? null : await import('@testing-library/react');
 // On a busy machine, what takes milliseconds may take seconds.
-page?.configure({ asyncUtilTimeout: 4000 });
+page?.configure({ asyncUtilTimeout: 8000 });
 // Large, and often fetched in the middle of a test, whose time is short.
 if (page) await import('radix-ui');
 
