@@ -92,7 +92,8 @@ export async function likePost({ page }: Phone) {
   await settle(page);
   const sent: string[] = [];
   page.on('request', (request) => {
-    if (request.resourceType() === 'fetch') sent.push(request.url());
+    // Pictures that come into sight meanwhile are not the like's.
+    if (request.url().includes('/rpc/')) sent.push(request.url());
   });
   const box = await heart.evaluate((heart) => {
     const before = heart.ariaLabel;

@@ -104,7 +104,6 @@ function eraseData(tools: Tools, accountId: string): void {
     forgetMentions(db, worker.id, erasedName);
   }
   db.run('DELETE FROM core_reply WHERE account_id = ?', accountId);
-  db.run('DELETE FROM company_member WHERE account_id = ?', accountId);
   db.run(
     `UPDATE worker SET account_id = NULL, full_name = ?, headline = NULL,
        city = NULL, visibility = '{}', is_public = 0, revision = revision + 1
@@ -112,4 +111,6 @@ function eraseData(tools: Tools, accountId: string): void {
     erasedName,
     accountId,
   );
+  // Last: triggers look up where the person worked.
+  db.run('DELETE FROM company_member WHERE account_id = ?', accountId);
 }

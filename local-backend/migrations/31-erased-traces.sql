@@ -12,6 +12,11 @@ BEGIN
   WHERE company_id IN (SELECT id FROM company WHERE closed_by = old.account_id);
   UPDATE company SET email = '', phone = '', address = '', vat_number = ''
   WHERE closed_by = old.account_id;
+  -- Only where they worked: elsewhere somebody else has the same name.
   UPDATE company_verification SET legal = json_set(legal, '$.legal_representative_name', '')
-  WHERE lower(legal ->> '$.legal_representative_name') = lower(old.full_name);
+  WHERE lower(legal ->> '$.legal_representative_name') = lower(old.full_name)
+    AND company_id IN (
+      SELECT company_id FROM company_member WHERE account_id = old.account_id
+      UNION SELECT company_id FROM company_former_member WHERE account_id = old.account_id
+    );
 END;
