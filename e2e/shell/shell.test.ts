@@ -1,4 +1,13 @@
-import { actAs, content, expect, type Page, scrollTop, swipe, test } from '../harness/index.ts';
+import {
+  actAs,
+  content,
+  expect,
+  navigate,
+  type Page,
+  scrollTop,
+  swipe,
+  test,
+} from '../harness/index.ts';
 
 /** Steps inside the application, as links would make them, each until its page is painted. */
 async function visitAll(page: Page, paths: readonly string[]) {
@@ -97,6 +106,9 @@ test('grows no heavier with visits', async ({ world }) => {
     ...['/PostNascosti', '/GestioneAzienda', '/Post', '/CreaStory', '/Aiuto', '/niente', '/Home'],
   ];
   const again = [...paths, ...paths];
+  // A page that is left before it was read is not kept, and the agenda reads longest.
+  await navigate(page, '/DisponibilitaLavoratore');
+  await page.getByRole('list', { name: 'Eventi del mese' }).waitFor();
   // Left at once, a first visit has fetched only a part of its page's code.
   await visitAll(page, again);
   const before = await weigh();
