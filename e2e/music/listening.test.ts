@@ -34,7 +34,8 @@ test('Marco sees the track that Giulia shares, for a minute or until she disconn
   const reads = recordCalls(marco, 'get_spotify_author_activity');
   await world.passTime(61_000);
   await expect(chips(marco)).toHaveCount(0);
-  expect(reads).toEqual([]);
+  // Authors whose posts have only now come near may be asked about.
+  expect(JSON.stringify(reads)).not.toContain(author.workerId);
 
   await shareTrack(giulia);
   await post.getByRole('button', { name: /^Apri post di/ }).click();
