@@ -1,13 +1,4 @@
-import {
-  actAs,
-  content,
-  expect,
-  navigate,
-  type Page,
-  scrollTop,
-  swipe,
-  test,
-} from '../harness/index.ts';
+import { actAs, content, expect, type Page, scrollTop, swipe, test } from '../harness/index.ts';
 
 /** Steps inside the application, as links would make them, each until its page is painted. */
 async function visitAll(page: Page, paths: readonly string[]) {
@@ -106,16 +97,20 @@ test('grows no heavier with visits', async ({ world }) => {
     ...['/PostNascosti', '/GestioneAzienda', '/Post', '/CreaStory', '/Aiuto', '/niente', '/Home'],
   ];
   const again = [...paths, ...paths];
-  // A page that is left before it was read is not kept, and the agenda reads longest.
-  await navigate(page, '/DisponibilitaLavoratore');
-  await page.getByRole('list', { name: 'Eventi del mese' }).waitFor();
   // Left at once, a first visit has fetched only a part of its page's code.
   await visitAll(page, again);
-  const before = await weigh();
+  const first = await weigh();
   await visitAll(page, again);
-  const after = await weigh();
-  // A page that left anything behind would do so at every visit.
-  expect(after.nodes - before.nodes).toBeLessThan(again.length);
-  expect(after.jsEventListeners - before.jsEventListeners).toBeLessThan(again.length);
-  expect(after.usedSize).toBeLessThan(before.usedSize * 1.1);
+  const second = await weigh();
+  await visitAll(page, again);
+  const third = await weigh();
+  /**
+   * What a page leaves behind adds up in every round. One round alone can also grow because a page
+   * was kept this time: one that is left while it reads is not.
+   */
+  const growth = (part: keyof typeof first) =>
+    Math.min(second[part] - first[part], third[part] - second[part]);
+  expect(growth('nodes')).toBeLessThan(again.length);
+  expect(growth('jsEventListeners')).toBeLessThan(again.length);
+  expect(growth('usedSize')).toBeLessThan(first.usedSize * 0.1);
 });
