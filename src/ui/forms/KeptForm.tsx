@@ -1,10 +1,10 @@
-import { type ComponentProps, useEffect, useRef } from 'react';
-import { isFocusLost } from '#core/page/focus.ts';
+import type { ComponentProps } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { useInSight } from '#ui/states/useInSight.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { KeptFormState } from './useKeptForm.ts';
+import { useSentFocus } from './useSentFocus.ts';
 
 interface KeptFormProps<V extends object> extends Omit<ComponentProps<'form'>, 'onSubmit'> {
   form: KeptFormState<V>;
@@ -18,19 +18,13 @@ interface KeptFormProps<V extends object> extends Omit<ComponentProps<'form'>, '
 /** The `<form>` of `useKeptForm`. A button outside it, as in a sheet's footer, names its `id`. */
 export function KeptForm<V extends object>(props: KeptFormProps<V>) {
   const { form, busy, locked, onSubmit, className, children, ...native } = props;
-  // A disabled field loses the focus, and whoever sent it with Enter could not go on typing.
-  const sentFrom = useRef<HTMLElement>(null);
-  useEffect(() => {
-    if (busy) return;
-    if (isFocusLost()) sentFrom.current?.focus({ preventScroll: true });
-    sentFrom.current = null;
-  }, [busy]);
+  const rememberFocus = useSentFocus(busy === true);
   return (
     <form
       {...native}
       onSubmit={(event) => {
         event.preventDefault();
-        sentFrom.current = event.currentTarget.querySelector(':focus');
+        rememberFocus(event.currentTarget);
         if (form.changedElsewhere) event.currentTarget.querySelector('button')?.focus();
         else if (!busy && !locked) onSubmit(form.values);
       }}

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
-import { isFocusLost } from '#core/page/focus.ts';
 import { Button } from '#ui/commands/Button.tsx';
+import { useSentFocus } from '#ui/forms/useSentFocus.ts';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -25,19 +25,13 @@ export function EditorFrame({ title, controls, error, children, ...props }: Edit
   const { mutationStatus, canSend, onCancel } = controls;
   const locked = isLocked(mutationStatus);
   const leave = useUnsavedGuard(props.isDirty);
+  const rememberFocus = useSentFocus(locked);
   const frame = useRef<HTMLDivElement>(null);
   // The button that opened it may be a whole month further down.
   useEffect(() => {
     frame.current?.scrollIntoView?.({ block: 'start' });
     frame.current?.focus({ preventScroll: true });
   }, []);
-  // A disabled field loses the focus, and whoever sent it with Enter could not go on typing.
-  const sentFrom = useRef<HTMLElement>(null);
-  useEffect(() => {
-    if (locked) return;
-    if (isFocusLost()) sentFrom.current?.focus({ preventScroll: true });
-    sentFrom.current = null;
-  }, [locked]);
 
   return (
     <Card
@@ -53,7 +47,7 @@ export function EditorFrame({ title, controls, error, children, ...props }: Edit
         className="mt-4 flex flex-col gap-4"
         onSubmit={(event) => {
           event.preventDefault();
-          sentFrom.current = event.currentTarget.querySelector(':focus');
+          rememberFocus(event.currentTarget);
           if (canSend) props.onSubmit();
         }}
       >
