@@ -71,6 +71,17 @@ export const formatAgendaUtc = italian({
 export const formatUtcMonth = italian({ timeZone: 'UTC', month: 'long', year: 'numeric' });
 export const formatUtcWeekday = italian({ timeZone: 'UTC', weekday: 'short' });
 
+const formatUtcDay = italian({ timeZone: 'UTC', dateStyle: 'medium' });
+const zoneFormats = new Map<string, typeof formatUtcDay>();
+
+/** Made once for each zone: a list of 500 events would hold up the page at every render. */
+function zoneFormat(timeZone: string) {
+  const format =
+    zoneFormats.get(timeZone) ?? italian({ timeZone, dateStyle: 'medium', timeStyle: 'short' });
+  zoneFormats.set(timeZone, format);
+  return format;
+}
+
 /** On the event's own clock. A whole day ends where the next begins, which nobody would say so. */
 export function formatExternalPeriod(event: {
   start_date: string;
@@ -79,11 +90,7 @@ export function formatExternalPeriod(event: {
   timezone: string;
 }): string {
   const { all_day, timezone } = event;
-  const format = italian({
-    timeZone: all_day ? 'UTC' : timezone,
-    dateStyle: 'medium',
-    timeStyle: all_day ? undefined : 'short',
-  });
+  const format = all_day ? formatUtcDay : zoneFormat(timezone);
   const start = format(event.start_date);
   const end = format(
     all_day ? new Date(Date.parse(event.end_date) - 1).toISOString() : event.end_date,

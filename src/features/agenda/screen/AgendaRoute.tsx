@@ -1,5 +1,6 @@
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
+import { Page } from '#ui/surfaces/Page.tsx';
 import { agendaOwner } from '../store/useAgendaStore.ts';
 import { type AgendaRuntime, AgendaScreen } from './AgendaScreen.tsx';
 
@@ -7,13 +8,12 @@ export default function AgendaRoute({ runtime }: { runtime: AgendaRuntime }) {
   const owner = agendaOwner(runtime);
   if (!owner) {
     return (
-      <Loading
-        label="Verifica del profilo per l’agenda…"
-        className="mx-auto flex max-w-170 flex-col gap-3 px-3 py-4 sm:px-5"
-      >
-        <Skeleton className="h-8 w-40" />
-        <Skeleton className="h-4 w-64" />
-      </Loading>
+      <Page isReady={false}>
+        <Loading label="Verifica del profilo per l’agenda…" className="flex flex-col gap-3">
+          <Skeleton className="h-8 w-40" />
+          <Skeleton className="h-4 w-64" />
+        </Loading>
+      </Page>
     );
   }
   return (
