@@ -1,9 +1,10 @@
+import { counted } from '#core/display/format.ts';
 import {
   sampleLimit,
   type SkillGap,
   skillLevels,
 } from '#features/career/analytics/skillGap.records.ts';
-import { counted, percentOf } from '#features/career/figures/figures.records.ts';
+import { percentOf } from '#features/career/figures/figures.records.ts';
 import type { Database } from '../../core/database.ts';
 import type { Moment } from '../jobs/announcements.ts';
 import { allOpenJobs } from '../jobs/search.ts';

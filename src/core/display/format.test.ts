@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import {
+  counted,
   displayCount,
   formatCompactCount,
   formatDate,
@@ -20,6 +21,8 @@ it('writes numbers and amounts as Italians do', () => {
   expect(plain(formatEuro(1500))).toBe('1.500,00 €');
   expect([formatNumber(null), formatEuro(''), formatNumber('molto')]).toEqual(['—', '—', '—']);
   expect(formatNumber(0)).toBe('0');
+  const adverts = [0, 1, 1500].map((count) => counted(count, 'annuncio', 'annunci'));
+  expect(adverts).toEqual(['0 annunci', '1 annuncio', '1.500 annunci']);
 });
 
 it.each([

@@ -34,6 +34,10 @@ export function formatNumber(value: Numeric, decimals = 2): string {
   return number === null ? missing : numberFormat(decimals).format(number);
 }
 
+/** 1 annuncio, 1.500 annunci */
+export const counted = (count: number, one: string, many: string) =>
+  `${formatNumber(count)} ${count === 1 ? one : many}`;
+
 /** 1.500,00 € */
 export function formatEuro(value: Numeric): string {
   const number = toNumber(value);

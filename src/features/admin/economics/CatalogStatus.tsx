@@ -1,4 +1,4 @@
-import { formatDate, formatNumber } from '#core/display/format.ts';
+import { counted, formatDate, formatNumber } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { RetryIcon, SuccessIcon, WarningIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
@@ -93,9 +93,7 @@ function CnelSourceRow({ status, source }: Props & { source: CnelSourceKey }) {
             <h3 className="font-semibold">{cnelArchiveSources[source]}</h3>
             {source === primarySource && <StatusPill tone="sky">CCNL principale</StatusPill>}
           </div>
-          <p className="text-muted">
-            {formatNumber(total)} {total === 1 ? 'record archiviato' : 'record archiviati'}
-          </p>
+          <p className="text-muted">{counted(total, 'record archiviato', 'record archiviati')}</p>
           <p className="text-xs text-muted">
             Versione installata: {updated ? formatDate(updated, 'short') : 'Non disponibile'}
           </p>

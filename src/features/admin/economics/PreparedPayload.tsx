@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
@@ -56,9 +57,7 @@ function PayloadFacts({ payload }: { payload: PreparedCreatePayload }) {
       <p className="font-semibold">Contratto: {payload.agreement_catalog_key}</p>
       <p>Fonte: {payload.source_url}</p>
       <p>Identificativo comando: {payload.command_id}</p>
-      <p>
-        {payload.levels.length} {payload.levels.length === 1 ? 'livello' : 'livelli'}
-      </p>
+      <p>{counted(payload.levels.length, 'livello', 'livelli')}</p>
       <TextArea
         label="Livelli del payload preparato"
         hideLabel

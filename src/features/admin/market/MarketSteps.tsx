@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { formatDate } from '#core/display/format.ts';
+import { counted, formatDate } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { ArchiveIcon, DraftIcon, GrowthIcon, type Icon, SuccessIcon } from '#ui/icons.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
@@ -69,7 +69,7 @@ export function MarketSteps({ data, isLocked, onRemember, onDecide }: MarketStep
           <Row
             key={row.id}
             scope={row.opportunity_scope}
-            text={`ipotesi di ${row.planned_count} ${row.planned_count === 1 ? 'iniziativa' : 'iniziative'} su ${row.opportunities} opportunità osservate`}
+            text={`ipotesi di ${counted(row.planned_count, 'iniziativa', 'iniziative')} su ${row.opportunities} opportunità osservate`}
           >
             {button('Revisiona e approva', () => onDecide({ action: 'approve', row }))}
             {button('Revisiona e rifiuta', () => onDecide({ action: 'reject', row }), 'red')}

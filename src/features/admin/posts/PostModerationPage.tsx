@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { counted } from '#core/display/format.ts';
 import { AdminPage } from '#features/admin/area/AdminPage.tsx';
 import { AdminRefusal } from '#features/admin/area/AdminRefusal.tsx';
 import { adminScopeKey } from '#features/admin/area/adminScope.records.ts';
@@ -88,7 +89,7 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
       {phase === 'ready' && (
         <div className="flex flex-col gap-3">
           <p role="status" className="text-xs text-muted">
-            {items.length} {items.length === 1 ? 'elemento caricato' : 'elementi caricati'}
+            {counted(items.length, 'elemento caricato', 'elementi caricati')}
           </p>
           {items.length === 0 && (
             <Card>

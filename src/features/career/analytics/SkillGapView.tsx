@@ -1,10 +1,10 @@
+import { counted } from '#core/display/format.ts';
 import { FlashIcon, GrowthIcon, MatchIcon, SearchIcon, SkillIcon, StarIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
-import { counted } from '../figures/figures.records.ts';
 import { FigureCard, Remark, Rows, Share } from '../figures/pieces.tsx';
 import type { SkillGap } from './skillGap.records.ts';
 

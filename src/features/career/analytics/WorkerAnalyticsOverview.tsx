@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { formatDate, formatNumber, missing } from '#core/display/format.ts';
+import { counted, formatDate, formatNumber, missing } from '#core/display/format.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { LineChart } from '#ui/figures/LineChart.tsx';
 import {
@@ -19,7 +19,6 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
 import { Emblem } from '#ui/marks/Emblem.tsx';
-import { counted } from '../figures/figures.records.ts';
 import { FigureCard, Remark, Rows, Share } from '../figures/pieces.tsx';
 import {
   buildDailyViewSeries,

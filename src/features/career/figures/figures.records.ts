@@ -50,6 +50,3 @@ export function ownerOf({ accountId, scope }: ScopeBinding) {
     : null;
 }
 export type Owner = NonNullable<ReturnType<typeof ownerOf>>;
-
-export const counted = (count: number, one: string, many: string) =>
-  `${count} ${count === 1 ? one : many}`;

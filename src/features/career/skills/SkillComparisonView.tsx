@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
+import { counted } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { EditIcon, GrowthIcon, MatchIcon, SearchIcon, SkillIcon, StarIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
-import { counted } from '../figures/figures.records.ts';
 import { FigureCard, Remark, Rows } from '../figures/pieces.tsx';
 import type { SkillMatchingReport } from './skillMatching.records.ts';
 

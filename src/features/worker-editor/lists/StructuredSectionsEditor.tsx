@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { flushSync } from 'react-dom';
+import { counted } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { AddIcon } from '#ui/icons.ts';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
@@ -59,7 +60,7 @@ export function StructuredSectionsEditor(props: StructuredSectionsEditorProps) {
         </p>
         <SectionHeading
           level={3}
-          text={items.length === 1 ? '1 elemento' : `${items.length} elementi`}
+          text={counted(items.length, 'elemento', 'elementi')}
           action={
             <Button icon={AddIcon} onClick={add}>
               Aggiungi

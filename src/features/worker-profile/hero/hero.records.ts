@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import type { Numeric } from '../page/profile.records.ts';
 
 const unknown = '—';
@@ -8,8 +9,7 @@ export function ratingText(rating: Numeric | undefined): string {
   return Number.isFinite(value) && value > 0 ? `${value.toFixed(1).replace('.', ',')} ★` : unknown;
 }
 
-export const reviewsLabel = (count: number) =>
-  count === 1 ? '1 recensione' : `${count} recensioni`;
+export const reviewsLabel = (count: number) => counted(count, 'recensione', 'recensioni');
 
 /** Whether three lines may hide something of it. */
 export const isLongText = (text: string) => text.length > 150 || text.split('\n').length > 3;

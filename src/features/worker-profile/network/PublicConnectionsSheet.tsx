@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { counted } from '#core/display/format.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { NetworkService } from '#features/network/connections/networkStore.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
@@ -73,7 +74,7 @@ export function PublicConnectionsList({ runtime, onOpenChange }: ListProps) {
   return (
     <>
       <p className="px-4 pt-3 pb-1 text-xs font-semibold text-muted">
-        {total} {total === 1 ? 'collegamento pubblico' : 'collegamenti pubblici'}
+        {counted(total, 'collegamento pubblico', 'collegamenti pubblici')}
       </p>
       {rows.length === 0 && (
         <Empty icon={PeopleIcon} title="Nessun collegamento pubblico da mostrare" />

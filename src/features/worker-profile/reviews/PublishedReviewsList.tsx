@@ -6,6 +6,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { reviewsLabel } from '../hero/hero.records.ts';
 import type { PublishedReviewsSnapshot } from './reviews.records.ts';
 import { Stars } from './Stars.tsx';
 
@@ -67,9 +68,7 @@ function Summary({ count, average }: { count: number; average: number }) {
         <p className="text-muted">
           <span className="text-2xl font-bold text-text">{formatNumber(average)}</span> / 5
         </p>
-        <p className="text-xs text-muted">
-          {count} {count === 1 ? 'recensione' : 'recensioni'}
-        </p>
+        <p className="text-xs text-muted">{reviewsLabel(count)}</p>
       </div>
       <Stars value={average} />
     </figure>

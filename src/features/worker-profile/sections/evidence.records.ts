@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import type { ExperienceItem } from '../page/profile.records.ts';
 
 export interface EvidenceItem {
@@ -93,9 +94,9 @@ export function skillEvidenceSummary(
 }
 
 export function skillEvidenceLabel({ evidence_status, evidence_count: n }: SkillSummary): string {
-  if (evidence_status === 'verified') return `Verificata · ${n} ${n === 1 ? 'prova' : 'prove'}`;
+  if (evidence_status === 'verified') return `Verificata · ${counted(n, 'prova', 'prove')}`;
   if (evidence_status !== 'supported') return 'Non ancora dimostrata';
-  return `Con prove · ${n} ${n === 1 ? 'evidenza' : 'evidenze'}`;
+  return `Con prove · ${counted(n, 'evidenza', 'evidenze')}`;
 }
 
 /** How evidence names an experience. Old ones have no id, and are known by place and title. */
