@@ -1,9 +1,9 @@
-import { formatDate } from '#core/display/format.ts';
+import { counted, formatDate } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
-import { AddIcon, BackIcon, DocumentIcon, NextIcon, RetryIcon } from '#ui/icons.ts';
+import { AddIcon, DocumentIcon, NextIcon, RetryIcon } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
@@ -22,33 +22,31 @@ export default function CcnlEconomicTablesPanel(props: ReviewBinding & { onLeave
   const review = useTablesReview(binding);
   const leave = useUnsavedGuard(review.hasUnsavedLevels && !review.pending);
   return (
-    <>
-      <div className="mx-auto w-full max-w-170 px-3 pt-4 sm:px-5">
-        <Button size="sm" icon={BackIcon} onClick={() => leave(onLeave)}>
+    <AdminPage
+      label="Revisione manuale tabelle economiche"
+      kicker="Archivio contrattuale"
+      title="Tabelle economiche · revisione manuale"
+      text="Inserisci i livelli confrontandoli con il documento ufficiale. Ricerca, estrazione e aggiornamenti automatici non sono disponibili."
+      actions={
+        <Button size="sm" onClick={() => leave(onLeave)}>
           Torna al catalogo
         </Button>
-      </div>
-      <AdminPage
-        label="Revisione manuale tabelle economiche"
-        kicker="Archivio contrattuale"
-        title="Tabelle economiche · revisione manuale"
-        text="Inserisci i livelli confrontandoli con il documento ufficiale. Ricerca, estrazione e aggiornamenti automatici non sono disponibili."
-      >
-        {binding.foreground ? (
-          <>
-            <TableList review={review} />
-            <Outcomes review={review} />
-            <PreparedPayload review={review} />
-            <ManualDraft review={review} />
-            {review.selected && <TablePreview table={review.selected} review={review} />}
-          </>
-        ) : (
-          <Note role="status" tone="grey">
-            Revisione in pausa.
-          </Note>
-        )}
-      </AdminPage>
-    </>
+      }
+    >
+      {binding.foreground ? (
+        <>
+          <TableList review={review} />
+          <Outcomes review={review} />
+          <PreparedPayload review={review} />
+          <ManualDraft review={review} />
+          {review.selected && <TablePreview table={review.selected} review={review} />}
+        </>
+      ) : (
+        <Note role="status" tone="grey">
+          Revisione in pausa.
+        </Note>
+      )}
+    </AdminPage>
   );
 }
 
@@ -82,7 +80,7 @@ function TableList({ review }: { review: TablesReview }) {
               aria-current={batch_key === selected?.batch_key}
               start={<DocumentIcon />}
               title={agreement_catalog_key}
-              text={`${levels.length} ${levels.length === 1 ? 'livello' : 'livelli'} · ${formatDate(updated_at, 'dayMonth')}`}
+              text={`${counted(levels.length, 'livello', 'livelli')} · ${formatDate(updated_at, 'dayMonth')}`}
               end={<TableStatus status={status} />}
               disabled={isWaiting}
               onClick={() => review.open(batch_key)}
