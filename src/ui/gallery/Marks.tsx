@@ -59,7 +59,7 @@ export function Marks() {
         <StatusPill tone="red">Rifiutato</StatusPill>
         <StatusPill tone="sky">Novità</StatusPill>
         <StatusPill>Concluso</StatusPill>
-        <CountBadge count={3} label="messaggi da leggere" />
+        <CountBadge count={3} label="da leggere" />
         <CountBadge count={120} />
       </div>
       <div className="flex flex-wrap gap-3">

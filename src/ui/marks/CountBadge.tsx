@@ -3,7 +3,7 @@ import { cx } from '#ui/cx.ts';
 interface CountBadgeProps {
   /** Nothing shows for 0 or less, "99+" above 99. */
   count: number;
-  /** What is counted, for assistive technology: "messaggi da leggere". */
+  /** What is counted, for assistive technology: "da leggere". */
   label?: string;
   className?: string;
 }

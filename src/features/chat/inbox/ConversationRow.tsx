@@ -123,10 +123,7 @@ function Row(props: ConversationRowProps) {
                 {withoutAddress(chat.last_message || 'Nessun messaggio')}
               </p>
               <span className="flex justify-end">
-                <CountBadge
-                  count={chat.unreadCount ?? 0}
-                  label={chat.unreadCount === 1 ? 'messaggio da leggere' : 'messaggi da leggere'}
-                />
+                <CountBadge count={chat.unreadCount ?? 0} label="da leggere" />
                 {isOwnLast && !chat.unreadCount && (
                   <MessageStatusIcon status={chat.last_message_status} />
                 )}

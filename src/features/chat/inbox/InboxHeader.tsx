@@ -35,10 +35,7 @@ export function InboxHeader(
     <header className="border-b border-line">
       <div className="flex items-center gap-2 px-4 pt-4">
         <h1 className="text-xl font-bold">Messaggi</h1>
-        <CountBadge
-          count={props.unread}
-          label={props.unread === 1 ? 'messaggio da leggere' : 'messaggi da leggere'}
-        />
+        <CountBadge count={props.unread} label="da leggere" />
         <StatusPill className="ml-auto">
           {props.activeIdentity.context_type === 'company' ? 'Azienda' : 'Lavoratore'}
         </StatusPill>
