@@ -18,16 +18,27 @@ export function scrollToMessage(area: Element | null, id: string | null | undefi
   return message;
 }
 
-/** Where the messages in sight stand in the list, from above. */
+/**
+ * Where the messages in sight stand in the list, from above. Asked at every scroll, it looks at few of
+ * them: measuring hundreds would take a phone longer than a frame.
+ */
 function placesInSight(area: HTMLElement): Map<string, number> {
-  const messages = [...area.querySelectorAll<HTMLElement>('[data-message-id]')];
-  const top = area.scrollTop;
-  const bottom = top + area.clientHeight;
-  return new Map(
-    messages
-      .filter(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight > top && offsetTop < bottom)
-      .map((message) => [message.dataset.messageId!, message.offsetTop]),
-  );
+  const messages = area.querySelectorAll<HTMLElement>('[data-message-id]');
+  let [first, end] = [0, messages.length];
+  while (first < end) {
+    const middle = Math.floor((first + end) / 2);
+    const { offsetTop, offsetHeight } = messages[middle]!;
+    if (offsetTop + offsetHeight > area.scrollTop) end = middle;
+    else first = middle + 1;
+  }
+  const bottom = area.scrollTop + area.clientHeight;
+  const places = new Map<string, number>();
+  for (let at = first; at < messages.length; at += 1) {
+    const { offsetTop, dataset } = messages[at]!;
+    if (offsetTop >= bottom) break;
+    places.set(dataset.messageId!, offsetTop);
+  }
+  return places;
 }
 
 /** Undoes what came, went or grew above the line that is being read. Safari has no such anchoring. */
