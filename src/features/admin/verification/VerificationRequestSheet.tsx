@@ -34,6 +34,7 @@ interface SheetProps {
 export function VerificationRequestSheet(props: SheetProps) {
   const { request, pendingAction, error, onDecide, onClose } = props;
   // The review leaves the screen with the app, and a reason is often written after a look elsewhere.
+  // It was written for the request as it was: a changed one begins without.
   const form = useOpenForm(`verification ${request.id} ${request.updated_date}`);
   const { values, change, field } = useKeptForm<Reason>(form.key, { mode: 'reject', reason: '' });
   const asked = form.isOpen ? values : null;

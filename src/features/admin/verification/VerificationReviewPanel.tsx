@@ -110,8 +110,6 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
       ))}
       {opened && (
         <VerificationRequestSheet
-          // A reason was written for the request as it was.
-          key={opened.updated_date}
           request={opened}
           pendingAction={pendingAction?.action}
           error={error}
