@@ -46,7 +46,11 @@ test('of two tabs that accept at once, one is told and goes on after a reload', 
 
 test('a block ends the connection on both sides, and can be lifted', async ({ world }) => {
   const marco = await world.visit({ as: 'marco', path: '/Network' });
-  const sara = await world.visit({ as: 'sara', path: '/Network' });
+  const sara = await world.visit({ as: 'sara', path: '/Home' });
+  const posts = sara.getByRole('article').filter({ hasText: 'Marco Bellandi' });
+  await expect(posts).not.toHaveCount(0);
+  await sara.getByLabel(/^Collegamenti/).click();
+  await relation(sara, 'Collegamenti').click();
   await expect(rowOf(marco, 'Sara Conti')).toBeVisible();
   await loseReply(sara, 'manage_context_block');
   await pressIn(sara, 'Marco Bellandi', 'Blocca profilo');
@@ -55,6 +59,9 @@ test('a block ends the connection on both sides, and can be lifted', async ({ wo
   await expect(rowOf(sara, 'Marco Bellandi')).toBeHidden();
   await expect(rowOf(marco, 'Sara Conti')).toBeHidden();
   await expect(relation(marco, 'Bloccati')).toHaveText('Bloccati 0');
+  await sara.goBack();
+  await expect(posts).toHaveCount(0);
+  await sara.goForward();
 
   await relation(sara, 'Bloccati').click();
   await pressIn(sara, 'Marco Bellandi', 'Sblocca profilo');

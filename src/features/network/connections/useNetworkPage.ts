@@ -7,6 +7,7 @@ import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { isDocumentVisible, onComeback } from '#core/page/windowEvents.ts';
 import { createChatOpenCommand } from '#features/chat/open/chatOpen.controller.ts';
+import { useRereadAfterBlock } from '#features/ephemeral/lists/useRereadAfterBlock.ts';
 import { confirm, type Question } from '#ui/overlays/Confirm.tsx';
 import type { BlockCommand } from './block.records.ts';
 import { type Acting, asTarget, type ConnectionAction } from './connection.records.ts';
@@ -86,10 +87,12 @@ export function useNetworkPage(props: NetworkPageProps, acting: Acting) {
     };
   }, [routeActive, store, staleness, initialView, notificationService, acting, mayAct]);
 
+  const rereadAfterBlock = useRereadAfterBlock();
   const block = useHeldCommand({
     send: (command: BlockCommand) => networkService.updateContextBlock(command),
     isRefusal: isRefusedOnNetwork,
     onSettled({ end }) {
+      if (end === 'done') rereadAfterBlock();
       if (end !== 'unknown') void store.refresh({ retainPresentation: true });
     },
   });
