@@ -1,7 +1,11 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
-import { moveFocusTo } from '#core/page/focus.ts';
+import { isFocusLost, moveFocusTo } from '#core/page/focus.ts';
 
-const question = '[role=alertdialog]';
+/** Nobody else has the focus. A sheet takes a lost one to itself. */
+function isFree(list: Element): boolean {
+  const { activeElement } = document;
+  return isFocusLost() || activeElement!.contains(list) || list.contains(activeElement);
+}
 
 /**
  * A row goes with the very button that was pressed in it. The keyboard goes on from the row that
@@ -13,18 +17,15 @@ export function useRowFocus() {
 
   useLayoutEffect(() => {
     const list = ref.current!;
-    const { activeElement } = document;
-    // A sheet takes a lost focus to itself, and a question that was answered still holds it.
-    const isLost =
-      activeElement?.contains(list) || activeElement?.closest(`${question}[data-state=closed]`);
-    if (!last.current || last.current.row.isConnected || !isLost) return;
+    if (!last.current || last.current.row.isConnected || !isFree(list)) return;
     const next = list.children[Math.min(last.current.place, list.children.length - 1)];
     if (next instanceof HTMLElement) moveFocusTo(next);
   });
   useLayoutEffect(() => {
-    const around = ref.current!.closest<HTMLElement>('[role=dialog], main');
+    const list = ref.current!;
+    const around = list.closest<HTMLElement>('[role=dialog], main');
     return () => {
-      if (last.current && around) moveFocusTo(around);
+      if (last.current && around && isFree(list)) moveFocusTo(around);
     };
   }, []);
 
@@ -37,7 +38,7 @@ export function useRowFocus() {
     },
     onBlur({ relatedTarget }: FocusEvent<HTMLUListElement>) {
       // The pressed button is disabled before its row goes, and the focus then goes nowhere.
-      if (relatedTarget && !relatedTarget.closest(question)) last.current = null;
+      if (relatedTarget && !relatedTarget.closest('[role=alertdialog]')) last.current = null;
     },
   };
 }
