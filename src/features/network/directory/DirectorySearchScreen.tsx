@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
@@ -89,7 +89,8 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
     data ? `${label} (${data.counts[kind]})` : label;
 
   return (
-    <DirectoryPageFrame>
+    <Page>
+      <PageHeader eyebrow="Persone e aziende" title="Cerca" />
       <form
         aria-label="Ricerca profili"
         onSubmit={(event) => {
@@ -147,15 +148,6 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
         tab={tab}
         onOpen={(identity) => runtime.onProfile(profilePath(identity) ?? '')}
       />
-    </DirectoryPageFrame>
-  );
-}
-
-function DirectoryPageFrame({ children }: { children: ReactNode }) {
-  return (
-    <Page>
-      <PageHeader eyebrow="Persone e aziende" title="Cerca" />
-      {children}
     </Page>
   );
 }
