@@ -25,12 +25,7 @@ export function PageHeader(props: PageHeaderProps) {
     <header>
       <div className="flex min-h-11 items-center gap-1">
         <div className="min-w-0 grow">
-          {/* Cut at its end only: a button in it can be pressed above and below the line. */}
-          {eyebrow && (
-            <p className="overflow-x-clip text-xs font-semibold text-ellipsis whitespace-nowrap text-accent">
-              {eyebrow}
-            </p>
-          )}
+          {eyebrow && <p className="ql-cut text-xs font-semibold text-accent">{eyebrow}</p>}
           <div className="flex items-center gap-2">
             <h1 className="line-clamp-2 min-w-0 text-xl font-bold text-balance wrap-anywhere sm:text-2xl">
               {title}

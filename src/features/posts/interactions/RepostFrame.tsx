@@ -59,7 +59,7 @@ export function RepostFrame({ original, children, onClick, immersiveMedia }: Rep
             type="button"
             data-open-original
             aria-label={`Apri post di ${name}`}
-            className="ql-reach min-w-0 truncate text-left"
+            className="ql-reach ql-cut min-w-0 text-left"
           >
             {name}
           </button>
