@@ -3,6 +3,7 @@ import notifications from '../channels/notifications.ts';
 import type { Database } from '../core/database.ts';
 import type { Tools } from '../core/tools.ts';
 import { announceChat } from './chat/hints.ts';
+import { forgetRepresentative } from './companies/verification.ts';
 import { forgetMentions } from './posts/mentions.ts';
 import { announce } from './posts/notices.ts';
 import { announceProfileChange } from './workers/profiles.ts';
@@ -98,10 +99,14 @@ function announceErasure(tools: Tools, workerId: string): void {
 
 function eraseData(tools: Tools, accountId: string): void {
   const { db } = tools;
-  const worker = db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', accountId);
+  const worker = db.get<{ id: string; full_name: string }>(
+    'SELECT id, full_name FROM worker WHERE account_id = ?',
+    accountId,
+  );
   if (worker) {
     announceErasure(tools, worker.id);
     forgetMentions(db, worker.id, erasedName);
+    forgetRepresentative(db, accountId, worker.full_name);
   }
   db.run('DELETE FROM core_reply WHERE account_id = ?', accountId);
   db.run(

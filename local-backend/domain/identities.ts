@@ -34,6 +34,14 @@ export function identityCard(db: Database, type: ContextType, id: string): Ident
   return db.get<IdentityCard>(`${cards} WHERE p.type = ? AND p.id = ?`, type, id) ?? null;
 }
 
+/** Neither erased nor closed. */
+export const isPresent = (db: Database, id: string) =>
+  db.get(
+    `SELECT 1 FROM worker WHERE id = ?1 AND account_id IS NOT NULL
+     UNION ALL SELECT 1 FROM company WHERE id = ?1 AND lifecycle_state <> 'closed'`,
+    id,
+  ) !== undefined;
+
 /** The cards of many ids at once, by id. Ids of workers and companies never coincide. */
 export function identityCards(db: Database, ids: readonly string[]): Map<string, IdentityCard> {
   const found = db.all<IdentityCard>(

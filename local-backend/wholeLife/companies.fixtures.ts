@@ -15,7 +15,11 @@ export async function runCompanies({ backend, luca, ferrero, employer }: Life) {
   const companyId = own.id;
   await luca.call('update_company_profile', {
     companyId,
-    patch: { email: `studio@${mark}.example`, phone: said('091'), address: said('Via Roma 1') },
+    patch: {
+      ...{ email: `studio@${mark}.example`, phone: said('091'), address: said('Via Roma 1') },
+      website: `https://${mark}.example/`,
+      social_links: { instagram: `https://rete.example/${mark}` },
+    },
   });
   const seat = { legal_address: said('Via Roma 1'), legal_zip: '90100', legal_city: 'Palermo' };
   const verification = { ...seat, legal_province: 'PA', legal_country: 'IT', vat_number: 'IT1' };
@@ -25,7 +29,10 @@ export async function runCompanies({ backend, luca, ferrero, employer }: Life) {
     verification: { ...verification, ...names, pec: `luca@${mark}.example` },
   });
   // He also signs for the company that he works for, which goes on without him.
-  const theirs = { legal_name: 'Sole di Ponente S.r.l.', legal_address: 'Via del Porto 2' };
+  const theirs = {
+    ...{ legal_name: 'Sole di Ponente S.r.l.', legal_address: 'Via del Porto 2' },
+    legal_representative_name: 'GATTUSO Luca',
+  };
   await personIn(backend, 'ahmed', 'solediponente').call('manage_company_verification', {
     ...{ action: 'submit', companyId: employer.id },
     verification: { ...verification, ...names, ...theirs, pec: 'sole@pec.example' },

@@ -2,6 +2,7 @@ import type { JobApplication } from '#features/jobs/applications/jobApplication.
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Party } from '../contexts.ts';
+import { isPresent } from '../identities.ts';
 import { findJob, type Moment } from '../jobs/announcements.ts';
 import { isApart } from '../network.ts';
 
@@ -52,14 +53,6 @@ export const requireApplication = (db: Database, party: Party, id: string) =>
     id,
     party.id,
   ) ?? refuse(404, 'application_not_found');
-
-/** Neither erased nor closed. */
-export const isPresent = (db: Database, id: string) =>
-  db.get(
-    `SELECT 1 FROM worker WHERE id = ?1 AND account_id IS NOT NULL
-     UNION ALL SELECT 1 FROM company WHERE id = ?1 AND lifecycle_state <> 'closed'`,
-    id,
-  ) !== undefined;
 
 export const areInContact = (db: Database, one: string, other: string) =>
   isPresent(db, one) && isPresent(db, other) && !isApart(db, one, other);

@@ -4,7 +4,7 @@ import type {
 } from '#features/jobs/applications/jobApplication.records.ts';
 import type { Database } from '../../core/database.ts';
 import { type Context, mayAct, type Party } from '../contexts.ts';
-import { type IdentityCard, identityCard } from '../identities.ts';
+import { type IdentityCard, identityCard, isPresent } from '../identities.ts';
 import { findJob, type Moment, publicJobRecord } from '../jobs/announcements.ts';
 import { isApart } from '../network.ts';
 import { profileDetails } from '../workers/profiles.ts';
@@ -16,7 +16,6 @@ import {
   type ApplicationRow,
   applicationState,
   areInContact,
-  isPresent,
   jobAuthorOf,
   senderOf,
 } from './applications.ts';

@@ -15,6 +15,7 @@ import {
   type VerificationRequest,
 } from '#features/company-management/verification/verification.records.ts';
 import type { Database } from '../../core/database.ts';
+import { plain } from '../../core/plain.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { notify } from '../notifications.ts';
@@ -166,4 +167,25 @@ export function switchBadge(tools: Tools, id: string, from: string, to: 'active'
   const company = findCompany(tools.db, id) ?? refuse(404, 'company_not_found');
   if (company.verification_badge_status !== from || from === to) refuse(409, 'badge_changed');
   changeCompany(tools, id, () => writeCompany(tools, id, { verification_badge_status: to }));
+}
+
+const sortedWords = (name: string) => plain(name).split(/\s+/).filter(Boolean).sort().join(' ');
+
+/**
+ * Takes a worker's name out of the papers of the companies where they work or worked. Elsewhere
+ * somebody else has the same name.
+ */
+export function forgetRepresentative(db: Database, accountId: string, fullName: string): void {
+  const papers = db.all<Row>(
+    `SELECT * FROM company_verification WHERE company_id IN (
+       SELECT company_id FROM company_member WHERE account_id = ?1
+       UNION SELECT company_id FROM company_former_member WHERE account_id = ?1)`,
+    accountId,
+  );
+  for (const { id, legal } of papers) {
+    const data = JSON.parse(legal) as CompanyLegalData;
+    // Papers often put the surname first.
+    if (sortedWords(data.legal_representative_name) !== sortedWords(fullName)) continue;
+    db.update('company_verification', id, { legal: { ...data, legal_representative_name: '' } });
+  }
 }

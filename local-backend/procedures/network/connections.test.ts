@@ -70,6 +70,9 @@ it('carries a command out once, and only on what was seen', async () => {
 
   const nobody = { target_context_id: crypto.randomUUID() };
   expect(await command(sara, marco, 'request', nobody)).toBe(404);
+  const erased = await world.person('davide');
+  world.db.run('UPDATE worker SET account_id = NULL WHERE id = ?', erased.party.id);
+  expect(await command(sara, erased, 'request')).toBe(404);
   // Who may only look at a company does not connect for it.
   const irina = await world.person('irina', 'ferrerolegno');
   expect((await look(irina, sara)).write_access.can_manage).toBe(false);

@@ -9,7 +9,7 @@ import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
-import { identityCard } from '../../domain/identities.ts';
+import { identityCard, isPresent } from '../../domain/identities.ts';
 import { changeTie, otherSide, tieBetween } from '../../domain/network.ts';
 import { notify } from '../../domain/notifications.ts';
 import { announceProofsBetween } from '../../domain/proofs/parties.ts';
@@ -54,6 +54,8 @@ export default defineProcedure({
         ? { type: payload.target_context_type, id: payload.target_context_id }
         : otherSide(db, context, payload.connection_id);
     if (!other || !identityCard(db, other.type, other.id)) refuse(404, 'profile_not_found');
+    // A page that was open before may still offer it. Nobody is left who could answer.
+    if (action === 'request' && !isPresent(db, other.id)) refuse(404, 'profile_not_found');
     if (other.id === context.id) refuse(400, 'own_profile');
     const tie = tieBetween(db, context, other);
     const isUnchanged =
