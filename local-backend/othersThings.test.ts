@@ -8,7 +8,7 @@ import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
 // One backend serves all cases, since nobody may change anything.
 const backend = await openTestBackend();
 const { db } = backend;
-const { luca, things } = await liveWholeLife(backend);
+const { luca, chiara, things } = await liveWholeLife(backend);
 const { comment_id: comment } = await luca.act('manage_post_comment', {
   ...{ action: 'create', post_id: things.post, client_id: crypto.randomUUID(), content: 'Mio' },
 });
@@ -69,6 +69,8 @@ const reads: Case[] = [
     'ephemeral-media',
     { ...looking, action: 'get_url', content_id: draft, id: '{id}' },
   ],
+  ['draft’s viewers', draft, 'get_ephemeral_insights', { id: '{id}' }],
+  ['figures', luca.id, 'get_worker_evidence_analytics', { worker_profile_id: '{id}' }],
   ['CV', cv, 'worker-cv', { action: 'get_url', id: '{id}' }],
   [
     'diploma',
@@ -117,6 +119,12 @@ const writes: Case[] = [
     'manage_chat_messages',
     { action: 'send', conversation_id: '{id}', client_id: '{new}', content: 'Ciao' },
   ],
+  [
+    'read a message',
+    message,
+    'advance_chat_receipt',
+    { ...inChat, message_id: '{id}', mode: 'read' },
+  ],
   ['type in it', conversation, 'publish_chat_typing', { conversation_id: '{id}', is_typing: true }],
   [
     'delete it',
@@ -155,6 +163,9 @@ const writes: Case[] = [
     'manage_post',
     { action: 'delete', post_id: '{id}', expected_revision: 1 },
   ],
+  ['like it', post, 'manage_post_like', { post_id: '{id}', liked: true }],
+  ['save it', post, 'manage_post_collection', { action: 'save', post_id: '{id}' }],
+  ['vote in it', post, 'manage_post_poll_vote', { action: 'get', post_id: '{id}' }],
   ['repost it', post, 'manage_post_repost', { action: 'set', post_id: '{id}', reposted: true }],
   [
     'delete a comment',
@@ -268,6 +279,15 @@ const writes: Case[] = [
     },
   ],
   [
+    'withdraw an endorsement',
+    his('proof_endorsement', 'author_id = ?'),
+    'manage_skill_endorsements',
+    {
+      ...{ source_scope: 'connections', action: 'revoke', worker_profile_id: chiara.id },
+      ...{ endorsement_id: '{id}', expected_revision: 1 },
+    },
+  ],
+  [
     'take a test',
     things.practicalTest,
     'manage_practical_test_result',
@@ -300,9 +320,41 @@ const byId = { opportunity_scope: 'career', worker_ids: ['{id}'] };
 const remark = his('post_comment', 'author_id = ? AND image_id IS NOT NULL');
 const visible: Case[] = [
   ['profile', luca.id, 'get_public_worker_profile', { ...looking, ...worker }],
+  [
+    'availability',
+    luca.id,
+    'get_public_worker_availability',
+    { ...looking, ...worker, detail: 'full' },
+  ],
+  ['evidence', luca.id, 'get_visible_skill_evidence', { ...looking, ...worker, purpose: 'public' }],
+  ['connections', luca.id, 'get_public_context_connections', worker],
+  [
+    'references',
+    luca.id,
+    'get_professional_references_data',
+    { ...looking, ...worker, source_scope: 'connections', view_mode: 'authenticated_visitor' },
+  ],
   ['search result', luca.id, 'search_public_identities', byId],
   ['post', shown, 'get_post_detail', { ...looking, post_id: '{id}' }],
   ['Reel', things.reel, 'get_ephemeral_content', { action: 'detail', kind: 'reel', id: '{id}' }],
+  [
+    'Reel to like',
+    things.reel,
+    'manage_ephemeral_interaction',
+    { action: 'like', id: '{id}', active: false, command_id: '{new}', expected_revision: 0 },
+  ],
+  [
+    'Reel’s comments',
+    things.reel,
+    'manage_ephemeral_comment',
+    { action: 'list', content_id: '{id}' },
+  ],
+  [
+    'Reel to report',
+    things.reel,
+    'report_ephemeral_content',
+    { content_id: '{id}', command_id: '{new}', reason: 'other' },
+  ],
   [
     'comment',
     remark,
@@ -316,6 +368,33 @@ const visible: Case[] = [
     { comment_id: '{id}', reaction: '👍' },
   ],
 ];
+
+/** They take no id, or only that of who acts, of the asker's own, or of what everybody may see. */
+const others = `
+  account-erasure check_alias_availability create_initial_onboarding_profile create_job_request
+  geocoding/reverse get_anonymous_worker_profile get_collective_agreement_catalog
+  get_context_agenda get_context_bootstrap get_context_network get_current_account
+  get_explore_jobs get_network_commands get_post_feed get_post_mention_capabilities
+  get_premium_context_data get_profile_reviews get_radar_network get_reel_author_availability
+  get_spotify_author_activity get_worker_alias_status get_worker_analytics_data
+  get_worker_profile_editor_data get_worker_progress_data google-calendar location-search
+  manage_account_erasure manage_chat_conversations manage_context_block manage_follow_radar
+  manage_job_activity manage_legacy_account_link manage_news manage_profile_ownership
+  manage_radar_preferences manage_skill_evidence manage_spotify_settings manage_user_digest
+  manage_worker_skills manage_worker_tax_profile register_premium_interest remove_saved_post
+  resolve_public_alias spotify-account spotify-activity track_profile_view update_current_account
+  worker-profile-assets/public
+`;
+
+it('asks through every procedure that takes the id of somebody’s thing', () => {
+  const asked = new Set([...reads, ...writes, ...visible].map(([, , name]) => name));
+  const all = [...backend.procedures.values(), ...backend.functions.values()];
+  const left = all.filter(({ actor, name }) => actor !== 'admin' && !asked.has(name));
+  // Those of companies are asked in `companyThings.test.ts`; the channels stand below.
+  const names = left.flatMap(({ name }) => (/company|channel/.test(name) ? [] : name));
+  // A new one? Ask for one of Luca's things with it, or add it to the list.
+  expect(names.sort()).toEqual(others.trim().split(/\s+/));
+});
 
 describe('by its id', () => {
   it.each(reads)('%s: opens for its owner alone', async (...one) => {
