@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, failCall, loseReply, press, recordCalls, test } from '../harness/index.ts';
-import { describeJob, field, openAsCompany, openJob } from '../job-publication/steps.ts';
+import { describeJob, field, openJob } from '../job-publication/steps.ts';
 
 const path = '/AdminCnelImport';
 const editor = (page: Page) => page.getByLabel('Livelli JSON');
@@ -49,8 +49,11 @@ test('a pay table is drafted, corrected, approved and used for a job', async ({ 
   await press(page, 'Riprova lo stesso comando');
   await expect(preview(page)).toContainText('Stato: approved');
 
-  const davide = await world.visit({ as: 'davide', path: '/Home' });
-  await openAsCompany(davide, 'Forno Vesuvio', '/NuovaRichiesta');
+  const davide = await world.visit({
+    as: 'davide',
+    company: 'Forno Vesuvio',
+    path: '/NuovaRichiesta',
+  });
   await davide.getByRole('button', { name: /^Carriera\./ }).click();
   await press(davide, 'Cambia formato');
   await describeJob(davide, 'Capo cuoco');

@@ -88,9 +88,9 @@ test('offline no decision is sent', async ({ world }) => {
 });
 
 test('a decision of unknown outcome is not sent again from another context', async ({ world }) => {
-  const { db, command } = world.backend;
-  const company = db.get<{ id: string }>("SELECT id FROM company WHERE name = 'Casa Adige'")!;
-  command((tools) => addMember(tools, company.id, world.as('admin').accountId, 'admin'));
+  const { context_id } = world.companyOf('Casa Adige');
+  const { accountId } = world.as('admin');
+  world.backend.command((tools) => addMember(tools, context_id, accountId, 'admin'));
   const page = await world.visit({ as: 'admin', path: '/ModerazioneRecensioni' });
   await page.getByRole('button', { name: 'Leggi e controlla' }).first().click();
   const sent = recordCalls(page, 'manage_profile_review_moderation');

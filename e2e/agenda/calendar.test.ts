@@ -1,5 +1,4 @@
 import { expect, holdCall, press, recordCalls, setHidden, test } from '../harness/index.ts';
-import { visitAsFerrero } from '../jobs/applicationSteps.ts';
 import { addEvent, path } from './steps.ts';
 
 const connect = 'Collega Google Calendar nel browser';
@@ -44,7 +43,7 @@ test('refuses, connects, imports through a pause, exports and disconnects', asyn
 });
 
 test('a recruiter keeps the company’s agenda, but not its calendar', async ({ world }) => {
-  const page = await visitAsFerrero(world, 'marco', path);
+  const page = await world.visit({ as: 'marco', company: 'Ferrero Legno', path });
   await expect(page.getByText('solo al proprietario del contesto attivo')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Nuovo evento' })).toBeEnabled();
   await expect(page.getByText('Disponibilità settimanale')).toHaveCount(0);

@@ -1,12 +1,10 @@
-import { actAs, expect, navigate, press, test } from '../harness/index.ts';
+import { expect, press, test } from '../harness/index.ts';
 import { field, message } from './conversationSteps.ts';
 
 test('a company’s viewer reads its conversations, and is offered nothing that would be refused', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'irina', path: '/Home' });
-  await actAs(page, 'Ferrero Legno');
-  await navigate(page, '/Messaggi');
+  const page = await world.visit({ as: 'irina', company: 'Ferrero Legno', path: '/Messaggi' });
   await page.getByRole('button', { name: 'Apri conversazione con Sara Conti' }).click();
   const chat = page.getByRole('region', { name: 'Conversazione', exact: true });
   await expect(chat.getByText('Sola lettura')).toBeVisible();

@@ -11,6 +11,7 @@ import {
   swipe,
   test,
 } from '../harness/index.ts';
+import { changeConnection } from '../network/steps.ts';
 import {
   act,
   conversationOf,
@@ -18,7 +19,6 @@ import {
   log,
   message,
   messages,
-  removeConnection,
   send,
   sendButton,
 } from './conversationSteps.ts';
@@ -133,7 +133,7 @@ test('a refused message comes back, and a removed connection keeps the history',
   await expect(message(page, 'Accettato')).toBeVisible();
 
   await field(page).fill('Stavo scrivendo');
-  await removeConnection(world, 'sara', 'marco');
+  await changeConnection(world, 'remove', 'sara', 'marco');
   await expect(page.getByRole('button', { name: /^Sara Conti.*Scollegato/ })).toBeVisible();
   await expect(message(page, 'Con piacere')).toBeVisible();
   await expect(field(page)).toHaveValue('Stavo scrivendo');

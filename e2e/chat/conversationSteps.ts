@@ -58,25 +58,3 @@ export function wave(seconds: number) {
   for (const [at, value] of Object.entries(numbers)) buffer.writeUInt32LE(value, Number(at));
   return { name: 'nota.wav', mimeType: 'audio/wav', buffer };
 }
-
-export async function removeConnection(world: World, login: string, other: string) {
-  const { call, acting } = world.as(login);
-  const tie = await call<{
-    connection_id: string;
-    revision: number;
-    write_access: { version: string };
-  }>('get_network_commands', {
-    ...acting,
-    action: 'status',
-    target_context_type: 'worker',
-    target_context_id: world.as(other).workerId,
-  });
-  await call('manage_network_command', {
-    ...acting,
-    action: 'remove',
-    connection_id: tie.connection_id,
-    expected_revision: tie.revision,
-    expected_write_version: tie.write_access.version,
-    mutation_id: crypto.randomUUID(),
-  });
-}

@@ -1,29 +1,6 @@
-import {
-  expect,
-  failCall,
-  holdCall,
-  navigate,
-  setHidden,
-  test,
-  type World,
-} from '../harness/index.ts';
+import { expect, failCall, holdCall, navigate, setHidden, test } from '../harness/index.ts';
+import { conversationOf } from './conversationSteps.ts';
 import { rowOf } from './inboxSteps.ts';
-
-async function conversationOf(world: World, login: string, other: string) {
-  const { call, acting } = world.as(login);
-  const { conversation_id } = await call<{ conversation_id: string }>('manage_chat_conversations', {
-    ...acting,
-    action: 'open',
-    target_context_type: 'worker',
-    target_context_id: world.as(other).workerId,
-  });
-  const sending = { ...acting, conversation_id, action: 'send' };
-  return {
-    path: `/Messaggi?conversationId=${conversation_id}`,
-    write: (content: string) =>
-      call('manage_chat_messages', { ...sending, content, client_id: crypto.randomUUID() }),
-  };
-}
 
 test('follows new messages through slow and failed reads, and a hidden tab', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Messaggi' });

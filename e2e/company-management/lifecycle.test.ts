@@ -1,15 +1,12 @@
-import { actAs, expect, loseReply, navigate, press, test } from '../harness/index.ts';
+import { expect, loseReply, press, test } from '../harness/index.ts';
 import { manage } from './sectionsSteps.ts';
 
 const path = '/Impostazioni?group=company';
 
 test('a closing whose reply was lost is reconciled, and happens once', async ({ world }) => {
-  const marco = await world.visit({ as: 'marco', path: '/Home' });
-  await manage(marco);
+  const marco = await manage(world, 'marco');
   await expect(marco.getByRole('article', { name: 'Editor azienda' })).toBeVisible();
-  const page = await world.visit({ as: 'giulia', path: '/Home' });
-  await actAs(page, 'Ferrero Legno');
-  await navigate(page, path);
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path });
   const revision = () =>
     world.backend.db.get<{ revision: number }>(
       "SELECT * FROM company WHERE name = 'Ferrero Legno'",

@@ -19,20 +19,17 @@ const ownPage = (page: Page) => page.getByRole('article', { name: 'Editor aziend
 test('the quick edit keeps what is typed through news, a taken alias and a lost reply', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia', path: '/Home' });
-  await manage(page);
+  const page = await manage(world, 'giulia');
   await page.getByLabel('Modifica', { exact: true }).click();
   const sheet = page.getByRole('dialog', { name: 'Modifica profilo' });
   const button = (name: string) => sheet.getByRole('button', { name });
   await sheet.getByLabel('Nome Azienda').fill('Ferrero Arredi');
   await sheet.getByLabel('Alias Azienda').fill('Sara Conti');
 
-  const { id } = world.backend.db.get<{ id: string }>(
-    "SELECT id FROM company WHERE name = 'Ferrero Legno'",
-  )!;
+  const companyId = world.companyOf('Ferrero Legno').context_id;
   await world
     .as('marco')
-    .call('update_company_profile', { companyId: id, patch: { description: 'Dal 1962' } });
+    .call('update_company_profile', { companyId, patch: { description: 'Dal 1962' } });
   await expect(sheet.getByLabel('Bio aziendale')).toHaveValue('Dal 1962');
   await button('Salva e chiudi').click();
   await expect(sheet.getByText('Alias già in uso')).toBeVisible();
@@ -50,8 +47,7 @@ test('the quick edit keeps what is typed through news, a taken alias and a lost 
 });
 
 test('data, culture, audiences and layout reach the visitors', async ({ world }) => {
-  const page = await world.visit({ as: 'elena', path: '/Home' });
-  await manage(page, 'Casa Adige');
+  const page = await manage(world, 'elena', 'Casa Adige');
   const sent = recordCalls(page, 'update_company_profile');
 
   const data = await openSection(page, 'Dati azienda', 'Dati aziendali');
@@ -103,8 +99,7 @@ test('data, culture, audiences and layout reach the visitors', async ({ world })
 test('of two logos saved at once the second is refused, and a PDF is no picture', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'marco', path: '/Home' });
-  await manage(page);
+  const page = await manage(world, 'marco');
   const { sheet } = await openSection(page, 'Immagini', 'Logo e copertina');
   const input = sheet.locator('input[type=file]').first();
   const preview = page.getByRole('dialog', { name: 'Modifica logo aziendale' });
@@ -145,8 +140,7 @@ test('of two logos saved at once the second is refused, and a PDF is no picture'
 });
 
 test('a viewer reads the page and its announcements, and has no figures', async ({ world }) => {
-  const page = await world.visit({ as: 'irina', path: '/Home' });
-  await manage(page);
+  const page = await manage(world, 'irina');
   await expect(ownPage(page).getByText('Accesso in sola lettura.')).toBeVisible();
   await expect(ownPage(page).getByText('Come si lavora davvero qui')).toBeVisible();
   await expect(page.getByText('la sezione non è ancora pubblicata')).toBeHidden();
@@ -161,8 +155,7 @@ test('a viewer reads the page and its announcements, and has no figures', async 
 });
 
 test('the figures follow the period, and come back after a failure', async ({ world }) => {
-  const page = await world.visit({ as: 'giulia', path: '/Home' });
-  await manage(page);
+  const page = await manage(world, 'giulia');
   await press(page, 'Analisi');
   const days = page.getByRole('table', { name: 'Visite profilo' }).getByRole('row');
   await expect(days).toHaveCount(30);

@@ -6,8 +6,7 @@ const ferrero = "SELECT context_id AS id FROM alias WHERE alias = 'ferrerolegno'
 test('no letter of the Ririzud Izad is lost while requests arrive, and it is published once attested', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia' });
-  await manage(page);
+  const page = await manage(world, 'giulia');
   const { sheet, button } = await openSection(page, 'Ririzud Izad', 'Condizioni e impegni');
   const note = sheet.getByRole('textbox', { name: 'Informazioni finali' });
   await note.fill('');
@@ -43,8 +42,7 @@ test('no letter of the Ririzud Izad is lost while requests arrive, and it is pub
 });
 
 test('a project’s form survives a lost reply and being offline', async ({ world }) => {
-  const page = await world.visit({ as: 'marco' });
-  await manage(page);
+  const page = await manage(world, 'marco');
   const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');
   await button('Aggiungi progetto').click();
   await sheet.getByLabel('Nome progetto').fill('Banco da lavoro');
@@ -70,8 +68,7 @@ test('a project’s form survives a lost reply and being offline', async ({ worl
 });
 
 test('made a viewer while he edits, Marco keeps reading and saves nothing', async ({ world }) => {
-  const page = await world.visit({ as: 'marco' });
-  await manage(page);
+  const page = await manage(world, 'marco');
   const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');
   await button('Azioni progetto').first().click();
   await chooseInMenu(page, 'Modifica');
@@ -92,8 +89,7 @@ test('made a viewer while he edits, Marco keeps reading and saves nothing', asyn
 });
 
 test('Giulia declares another principal agreement', async ({ world }) => {
-  const page = await world.visit({ as: 'giulia' });
-  await manage(page);
+  const page = await manage(world, 'giulia');
   const { sheet, button } = await openSection(page, 'CCNL', 'Contratti applicati');
   await button('Vedi livelli e fonte').first().click();
   await expect(sheet.getByText('Minimo mensile').first()).toBeVisible();
@@ -119,8 +115,7 @@ test('Giulia declares another principal agreement', async ({ world }) => {
 });
 
 test('requests are marked and archived', async ({ world }) => {
-  const page = await world.visit({ as: 'marco' });
-  await manage(page);
+  const page = await manage(world, 'marco');
   const { sheet } = await openSection(page, 'Richieste', 'Richieste ricevute');
   const request = sheet.getByRole('article', { name: 'Richiesta di Elena Marchetti' });
   await request.getByRole('button', { name: 'Segna contattata' }).click();

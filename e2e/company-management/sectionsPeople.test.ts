@@ -4,8 +4,7 @@ import { chooseInMenu, manage, openSection } from './sectionsSteps.ts';
 test('Giulia adds Sara to the team, changes her role, removes her and brings her back', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia' });
-  await manage(page);
+  const page = await manage(world, 'giulia');
   const { sheet, button } = await openSection(page, 'Team', 'Team azienda');
   await sheet.getByLabel('Cerca membri').fill('@sarac');
   await sheet.getByRole('button', { name: /Sara Conti/ }).click();
@@ -26,8 +25,7 @@ test('Giulia adds Sara to the team, changes her role, removes her and brings her
 });
 
 test('Nadia corrects her verification, and the approval gives the badge', async ({ world }) => {
-  const page = await world.visit({ as: 'nadia' });
-  await manage(page, 'Vigne di Sanluri');
+  const page = await manage(world, 'nadia', 'Vigne di Sanluri');
   const { sheet, button } = await openSection(page, 'Verifica', 'Verifica azienda');
   await expect(sheet.getByText('visura camerale')).toBeVisible();
   await button('Aggiorna e reinvia').click();

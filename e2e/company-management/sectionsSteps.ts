@@ -1,11 +1,8 @@
-import type { Page } from '@playwright/test';
-import { actAs, navigate } from '../harness/index.ts';
+import type { Page, Person, World } from '../harness/index.ts';
 
-/** From anywhere to the page of a company that the person works for. */
-export async function manage(page: Page, company = 'Ferrero Legno'): Promise<void> {
-  await actAs(page, company);
-  await navigate(page, '/GestioneAzienda');
-}
+/** Opens the page of a company that the person works for. */
+export const manage = (world: World, as: Person, company = 'Ferrero Legno') =>
+  world.visit({ as, company, path: '/GestioneAzienda' });
 
 /** Presses a tile of the management area and gives the sheet that it opens. */
 export async function openSection(page: Page, tile: string, title: string) {

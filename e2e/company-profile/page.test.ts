@@ -1,5 +1,4 @@
 import {
-  actAs,
   expect,
   failCall,
   holdCall,
@@ -9,6 +8,7 @@ import {
   setOffline,
   test,
 } from '../harness/index.ts';
+import { changeConnection } from '../network/steps.ts';
 import { companyOf, culture, heading } from './steps.ts';
 
 test('an open page follows what the company shares, and shrinks when it pauses', async ({
@@ -113,26 +113,7 @@ test('a connection opens what is shared with connections', async ({ world }) => 
   await press(page, 'Collegati');
   await expect(page.getByRole('button', { name: 'In attesa' })).toBeEnabled();
 
-  const ahmed = world.as('ahmed');
-  const acting = { context_type: 'company', context_id: company.id };
-  const tie = await ahmed.call<{
-    connection_id: string;
-    revision: number;
-    write_access: { version: string };
-  }>('get_network_commands', {
-    ...acting,
-    action: 'status',
-    target_context_type: 'worker',
-    target_context_id: world.as('sara').workerId,
-  });
-  await ahmed.call('manage_network_command', {
-    ...acting,
-    action: 'accept',
-    connection_id: tie.connection_id,
-    mutation_id: crypto.randomUUID(),
-    expected_revision: tie.revision,
-    expected_write_version: tie.write_access.version,
-  });
+  await changeConnection(world, 'accept', 'ahmed', 'sara', world.companyOf('Sole di Ponente'));
   await expect(culture(page)).toBeVisible();
   await expect(page.getByRole('button', { name: 'Collegato' })).toBeVisible();
 });
@@ -155,8 +136,7 @@ test('the company previews what a stranger sees, and finds a saved copy next tim
   world,
 }) => {
   const company = companyOf(world, 'solediponente');
-  const page = await world.visit({ as: 'ahmed' });
-  await actAs(page, 'Sole di Ponente');
+  const page = await world.visit({ as: 'ahmed', company: 'Sole di Ponente' });
   const visits = recordCalls(page, 'track_company_insight_event');
   await navigate(page, company.path);
   await expect(

@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test';
 import {
-  actAs,
   expect,
   failCall,
   loseReply,
-  navigate,
   press,
   recordCalls,
   setHidden,
@@ -90,10 +88,9 @@ test('an unconfirmed change of audience comes back, and is repeated as it was', 
 });
 
 test('a company writes only once its hub has said that it may', async ({ world }) => {
-  const page = await world.visit({ as: 'giulia' });
-  await actAs(page, 'Ferrero Legno');
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: null });
   const repair = await failCall(page, 'manage_job_activity');
-  await navigate(page, '/CreaPost');
+  await page.goto('/CreaPost');
   await expect(page.getByRole('alert')).toContainText('Impossibile verificare il permesso');
   await expect(postText(page)).toHaveCount(0);
   await repair();

@@ -1,9 +1,7 @@
 import {
-  actAs,
   expect,
   failCall,
   loseReply,
-  navigate,
   press,
   recordCalls,
   setHidden,
@@ -50,9 +48,7 @@ test('three photos and a poll whose reply was lost are published once after a re
 });
 
 test('a company publishes with a place and a link from the page', async ({ world }) => {
-  const page = await world.visit({ as: 'marco', path: '/Home' });
-  await actAs(page, 'Ferrero Legno');
-  await navigate(page, '/CreaPost');
+  const page = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/CreaPost' });
   await expect(page.getByRole('button', { name: 'Chiudi editor' })).toBeEnabled();
   await postText(page).fill('Porte aperte in laboratorio');
   await press(page, 'Aggiungi o modifica luogo');

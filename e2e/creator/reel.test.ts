@@ -1,9 +1,7 @@
 import { currentReel, reelCard, videoState } from '../ephemeral/steps.ts';
 import {
-  actAs,
   expect,
   loseReply,
-  navigate,
   openPhoneShell,
   type Page,
   press,
@@ -81,9 +79,11 @@ test('a hidden page stops the camera and keeps what was filmed, also as WebM', a
 });
 
 test('unfit files get one sentence each, and a lost reply makes one Reel', async ({ world }) => {
-  const page = await world.visit({ as: 'giulia', path: '/Home' });
-  await actAs(page, 'Ferrero Legno');
-  await navigate(page, '/CreaReel?returnTo=Azienda');
+  const page = await world.visit({
+    as: 'giulia',
+    company: 'Ferrero Legno',
+    path: '/CreaReel?returnTo=Azienda',
+  });
   await expect(button(page, 'TOT')).toHaveAttribute('aria-pressed', 'true');
   for (const [file, sentence] of [
     [longVideo, 'Video troppo lungo. Massimo 15 secondi.'],

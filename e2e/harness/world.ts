@@ -14,6 +14,8 @@ export type Person = string;
 
 export interface Visit {
   as?: Person;
+  /** The company for which the person acts, as if it had been chosen on this device before. */
+  company?: string;
   /** `null` leaves the page blank, for what must be arranged before the first request. */
   path?: string | null;
   size?: { width: number; height: number };
@@ -43,20 +45,32 @@ export async function openWorld(browser: Browser) {
   const clocked: BrowserContext[] = [];
   const traffic = watchTraffic();
 
+  /** What commands in a company's name begin with. */
+  function companyOf(name: string) {
+    const found = backend.db.get<{ id: string }>('SELECT id FROM company WHERE name = ?', name);
+    if (!found) throw new Error(`no company called ${name} in the demo world`);
+    return { context_type: 'company', context_id: found.id };
+  }
+
   /** What a device holds after a sign-in: the sign-in itself has journeys of its own. */
-  function sessionOf(person: Person): string {
+  function sessionOf(person: Person, company?: string): string {
     const account = backend.auth.byEmail(`${person}@example.com`);
     if (!account) throw new Error(`nobody called ${person} in the demo world`);
     const session = backend.auth.startSession(account);
+    if (company) {
+      const { sessionId } = backend.auth.accountOf(session.access_token)!;
+      const { context_id } = companyOf(company);
+      backend.db.run('UPDATE auth_session SET context_id = ? WHERE id = ?', context_id, sessionId);
+    }
     const expires_at = Math.floor(backend.clock.ms() / 1000) + session.expires_in;
     return JSON.stringify({ ...session, expires_at });
   }
 
-  async function openDevice({ as, size = phone, dark, shell, ...wishes }: Visit) {
+  async function openDevice({ as, company, size = phone, dark, shell, ...wishes }: Visit) {
     server.tick();
-    const stored = as && !shell ? [{ name: sessionKey, value: sessionOf(as) }] : null;
+    const stored = as && !shell ? [{ name: sessionKey, value: sessionOf(as, company) }] : null;
     if (as && shell)
-      shell.secrets.set(`supabase_auth:${localProject}:${sessionKey}`, sessionOf(as));
+      shell.secrets.set(`supabase_auth:${localProject}:${sessionKey}`, sessionOf(as, company));
     const device = await browser.newContext({
       viewport: size,
       hasTouch: size.width < 700,
@@ -108,6 +122,7 @@ export async function openWorld(browser: Browser) {
   return {
     as,
     backend,
+    companyOf,
     faults,
     url,
     visit,

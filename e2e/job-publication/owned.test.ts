@@ -1,11 +1,10 @@
 import { expect, loseReply, navigate, press, test } from '../harness/index.ts';
-import { openAsCompany, openJob } from './steps.ts';
+import { openJob } from './steps.ts';
 
 test('an expired announcement is confirmed once across a lost reply and a reload, then closed', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'ahmed', path: '/Home' });
-  await openAsCompany(page, 'Sole di Ponente', '/Annunci');
+  const page = await world.visit({ as: 'ahmed', company: 'Sole di Ponente', path: '/Annunci' });
   const expired = page.getByRole('article').filter({ hasText: 'Richiede una verifica' });
   const title = (await expired.getAttribute('aria-label'))!;
   await expired.getByRole('button').click();
@@ -30,8 +29,7 @@ test('an expired announcement is confirmed once across a lost reply and a reload
 });
 
 test('search and filters narrow the list, and can be taken back', async ({ world }) => {
-  const page = await world.visit({ as: 'giulia', path: '/Home' });
-  await openAsCompany(page, 'Ferrero Legno', '/Annunci');
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Annunci' });
   await press(page, 'Altri filtri');
   await press(page, 'Completato');
   await expect(page.getByText('1 annuncio · pagina 1')).toBeVisible();
@@ -44,8 +42,7 @@ test('search and filters narrow the list, and can be taken back', async ({ world
 
 test('a parked Radar no longer offers a job that was closed meanwhile', async ({ world }) => {
   const title = 'Falegname per arredi su misura';
-  const page = await world.visit({ as: 'giulia', path: '/Home' });
-  await openAsCompany(page, 'Ferrero Legno', '/CompanyRadar');
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/CompanyRadar' });
   const offered = page.getByRole('button', { name: `Annuncio · ${title}` });
   await expect(offered).toBeVisible();
   await expect(page.getByText(/talenti in questa pagina/)).toBeVisible();

@@ -5,7 +5,6 @@ import {
   describeJob,
   field,
   jobCard,
-  openAsCompany,
   openJob,
   writeFlashJob,
 } from './steps.ts';
@@ -23,8 +22,7 @@ test('a company publishes a part-time job by its CCNL, and is told of a colleagu
   world,
 }) => {
   const title = 'Falegname per le mattine';
-  const giulia = await world.visit({ as: 'giulia', path: '/Home' });
-  await openAsCompany(giulia, 'Ferrero Legno', path);
+  const giulia = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path });
   await giulia.getByRole('button', { name: /^Carriera\./ }).click();
   await press(giulia, 'Cambia formato');
   await describeJob(giulia, title);
@@ -57,8 +55,7 @@ test('a company publishes a part-time job by its CCNL, and is told of a colleagu
   await press(giulia, 'Modifica');
   await field(giulia, 'location').fill('Torino, Aurora');
 
-  const marco = await world.visit({ as: 'marco', path: '/Home' });
-  await openAsCompany(marco, 'Ferrero Legno', '/Annunci');
+  const marco = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/Annunci' });
   await openJob(marco, title);
   await press(marco, 'Modifica');
   await field(marco, 'title').fill('Ebanista per le mattine');
@@ -146,8 +143,7 @@ test('with storage refused nothing is sent, and the page says why', async ({ wor
 });
 
 test('a viewer reads the company’s announcements and gets no form', async ({ world }) => {
-  const page = await world.visit({ as: 'irina', path: '/Home' });
-  await openAsCompany(page, 'Ferrero Legno', '/Annunci');
+  const page = await world.visit({ as: 'irina', company: 'Ferrero Legno', path: '/Annunci' });
   await page
     .getByRole('button', { name: /^Gestisci annuncio/ })
     .first()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { actAs, expect, navigate, press } from '../harness/index.ts';
+import { expect, press } from '../harness/index.ts';
 
 export const field = (page: Page, name: string) => page.locator(`form [name="${name}"]`);
 
@@ -10,11 +10,6 @@ export const openJob = (page: Page, title: string) =>
 
 export const inDays = (days: number) =>
   new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
-
-export async function openAsCompany(page: Page, company: string, path: string): Promise<void> {
-  await actAs(page, company);
-  await navigate(page, path);
-}
 
 export async function describeJob(page: Page, title: string): Promise<void> {
   await field(page, 'title').fill(title);

@@ -1,5 +1,5 @@
 import { expect, loseReply, navigate, type Page, press, test } from '../harness/index.ts';
-import { applyAsSara, stand, visitAsFerrero } from './applicationSteps.ts';
+import { applyAsSara, stand } from './applicationSteps.ts';
 
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Scheda d’incarico', exact: true });
 const openRow = (page: Page, other: string) =>
@@ -18,7 +18,7 @@ test('Giulia records the agreement, and both take it to its end and print it', a
   world,
 }) => {
   const id = await applyAsSara(world);
-  const giulia = await visitAsFerrero(world, 'giulia', '/Accordi');
+  const giulia = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Accordi' });
   await giulia.getByText('Contestato').waitFor();
   await press(giulia, 'Crea da candidatura accettata');
   await giulia.getByRole('button', { name: stand }).waitFor();

@@ -1,19 +1,6 @@
-import { ownerOfAlias } from '#local/domain/aliases.ts';
-import { actAs, navigate, type Page, type World } from '../harness/index.ts';
+import type { World } from '../harness/index.ts';
 
 export const stand = 'Aiuto montatore per lo stand in fiera';
-
-export const ferrero = ({ backend }: World) => {
-  const { context_type, context_id } = ownerOfAlias(backend.db, 'ferrerolegno')!;
-  return { context_type, context_id };
-};
-
-export async function visitAsFerrero(world: World, login: string, path: string): Promise<Page> {
-  const page = await world.visit({ as: login, path: '/Home' });
-  await actAs(page, 'Ferrero Legno');
-  await navigate(page, path);
-  return page;
-}
 
 /** Sara applies for the stand; gives the application's id. */
 export async function applyAsSara(world: World): Promise<string> {
@@ -32,7 +19,7 @@ export async function applyAsSara(world: World): Promise<string> {
 
 export const acceptAs = (world: World, login: string, application_id: string) =>
   world.as(login).call('manage_job_applications', {
-    ...ferrero(world),
+    ...world.companyOf('Ferrero Legno'),
     action: 'decide',
     application_id,
     status: 'accettata',

@@ -1,19 +1,19 @@
 import { send } from '../chat/conversationSteps.ts';
 import { expect, loseReply, navigate, press, test, type World } from '../harness/index.ts';
-import { acceptAs, applyAsSara, ferrero, stand, visitAsFerrero } from './applicationSteps.ts';
+import { acceptAs, applyAsSara, stand } from './applicationSteps.ts';
 
 const procedure = 'manage_job_applications';
 const sarasWithFerrero = (world: World) =>
   world.backend.db.all(
     'SELECT status, message FROM job_application WHERE applicant_id = ? AND job_author_id = ?',
     world.as('sara').workerId,
-    ferrero(world).context_id,
+    world.companyOf('Ferrero Legno').context_id,
   );
 
 test('Sara applies, Marco accepts and they chat; lost replies and reloads double nothing', async ({
   world,
 }) => {
-  const path = `/ProfiloAzienda?companyId=${ferrero(world).context_id}`;
+  const path = `/ProfiloAzienda?companyId=${world.companyOf('Ferrero Legno').context_id}`;
   const sara = await world.visit({ as: 'sara', path });
   async function openJob() {
     await sara.getByRole('tab', { name: 'Annunci' }).click();
@@ -30,7 +30,7 @@ test('Sara applies, Marco accepts and they chat; lost replies and reloads double
   await press(sara, 'Apri candidatura');
   await expect(sara.getByText('La proposta è stata inviata.')).toBeVisible();
 
-  const marco = await visitAsFerrero(world, 'marco', '/Candidature');
+  const marco = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/Candidature' });
   const openApplication = () => press(marco, `Apri candidatura di Sara Conti per ${stand}`);
   await openApplication();
   await expect(marco.getByText('Sono libera in quei giorni.')).toBeVisible();
@@ -56,7 +56,7 @@ test('Sara applies, Marco accepts and they chat; lost replies and reloads double
 
 test('the company offers a job on Sara’s page, and she refuses it', async ({ world }) => {
   const profile = `/ProfiloLavoratore?workerId=${world.as('sara').workerId}`;
-  const giulia = await visitAsFerrero(world, 'giulia', profile);
+  const giulia = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: profile });
   await press(giulia, 'Proponi Flash');
   await expect(giulia.getByRole('button', { name: /Inventario.*Chiuso/ })).toBeDisabled();
   await giulia.getByRole('button', { name: stand }).click();
@@ -82,7 +82,11 @@ test('the second of two recruiters learns of the first answer; without his role 
   world,
 }) => {
   const id = await applyAsSara(world);
-  const marco = await visitAsFerrero(world, 'marco', `/Candidature?application_id=${id}`);
+  const marco = await world.visit({
+    as: 'marco',
+    company: 'Ferrero Legno',
+    path: `/Candidature?application_id=${id}`,
+  });
   await press(marco, 'Rifiuta');
   await acceptAs(world, 'giulia', id);
   await press(marco, 'Conferma');

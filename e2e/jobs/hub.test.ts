@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
 import { openJob, writeFlashJob } from '../job-publication/steps.ts';
 import {
-  actAs,
   expect,
   failCall,
   holdCall,
@@ -76,9 +75,7 @@ test('the work hub changes its path, outlasts an outage, parks, and starts from 
 });
 
 test('the company hub follows the role, and leads back to the worker', async ({ world }) => {
-  const page = await world.visit({ as: 'marco', path: '/Home' });
-  await actAs(page, 'Ferrero Legno');
-  await navigate(page, '/Azienda');
+  const page = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/Azienda' });
   const overview = page.getByRole('region', { name: 'Panoramica aziendale' });
   await expect(overview.getByRole('button', { name: /Annunci \d/ })).toBeVisible();
 

@@ -1,12 +1,4 @@
-import {
-  actAs,
-  expect,
-  navigate,
-  openPhoneShell,
-  press,
-  setOffline,
-  test,
-} from '../harness/index.ts';
+import { expect, navigate, openPhoneShell, press, setOffline, test } from '../harness/index.ts';
 import { consent, link, liveCard, panel, settingsPath } from './steps.ts';
 
 test('a refused, an expired and a reloaded authorisation each end as they should', async ({
@@ -68,8 +60,7 @@ test('a lost reply, no network and another tab leave the link as the backend has
 });
 
 test('a company has a consent of its own, and neither card nor track', async ({ world }) => {
-  const page = await world.visit({ as: 'davide', path: '/Home' });
-  await actAs(page, 'Forno Vesuvio');
+  const page = await world.visit({ as: 'davide', company: 'Forno Vesuvio', path: '/Home' });
   await expect(page.getByRole('region', { name: 'Ascolto Spotify' })).toBeHidden();
   await navigate(page, settingsPath);
   const box = page.getByRole('checkbox', { name: /Consenso Spotify per questo profilo/ });

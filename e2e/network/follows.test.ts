@@ -1,4 +1,4 @@
-import { actAs, expect, loseReply, press, test } from '../harness/index.ts';
+import { expect, loseReply, press, test } from '../harness/index.ts';
 import { pressIn, rowOf } from './steps.ts';
 
 test('an anonymous company is named only once it has agreed', async ({ world }) => {
@@ -6,8 +6,7 @@ test('an anonymous company is named only once it has agreed', async ({ world }) 
   await pressIn(giulia, 'Azienda anonima', 'Richiedi visibilità');
   await expect(rowOf(giulia, 'Azienda anonima')).toContainText('in attesa di risposta');
 
-  const elena = await world.visit({ as: 'elena', path: '/Home' });
-  await actAs(elena, 'Casa Adige');
+  const elena = await world.visit({ as: 'elena', company: 'Casa Adige', path: '/Home' });
   await elena.getByRole('button', { name: /^Notifiche/ }).click();
   await elena.getByText('Giulia Ferrero chiede di sapere chi sei.').click();
   await pressIn(elena, 'Giulia Ferrero', 'Rifiuta visibilità');

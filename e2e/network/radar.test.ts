@@ -1,27 +1,8 @@
 import type { Page } from '@playwright/test';
-import {
-  actAs,
-  expect,
-  loseReply,
-  press,
-  recordCalls,
-  test,
-  type World,
-} from '../harness/index.ts';
+import { expect, loseReply, press, recordCalls, test, type World } from '../harness/index.ts';
 
-async function openRadar(world: World, login = 'marco') {
-  const page = await world.visit({ as: login, path: '/Home' });
-  await actAs(page, 'Ferrero Legno');
-  await page.goto('/CompanyRadar');
-  return page;
-}
-
-const companyOf = (world: World, name: string) => ({
-  context_type: 'company',
-  context_id: world.backend.db.get<{ id: string }>('SELECT id FROM company WHERE name = ?', name)!
-    .id,
-  opportunity_scope: 'career',
-});
+const openRadar = (world: World, as = 'marco') =>
+  world.visit({ as, company: 'Ferrero Legno', path: '/CompanyRadar' });
 
 async function openSignalNotice(page: Page): Promise<void> {
   await page.getByRole('button', { name: /Notifiche/ }).click();
@@ -73,7 +54,8 @@ test('an anonymous company stays unnamed', async ({ world }) => {
   const { signal_id } = await world
     .as('elena')
     .call<{ signal_id: string }>('manage_opportunity_signals', {
-      ...companyOf(world, 'Casa Adige'),
+      ...world.companyOf('Casa Adige'),
+      opportunity_scope: 'career',
       action: 'send',
       talent_context_id: world.as('sara').acting.context_id,
       signal_type: 'soft_interest',
@@ -90,7 +72,8 @@ test('a note outlives stages and conflicts, stays private, and goes with the con
 }) => {
   const sara = world.as('sara');
   const ofSara = {
-    ...companyOf(world, 'Ferrero Legno'),
+    ...world.companyOf('Ferrero Legno'),
+    opportunity_scope: 'career',
     talent_context_id: sara.acting.context_id,
   };
   const asGiulia = (command: object) =>

@@ -1,4 +1,5 @@
-import type { Page } from '@playwright/test';
+import type { ConnectionStatus } from '#features/network/connections/connection.records.ts';
+import type { Page, Person, World } from '../harness/index.ts';
 
 export const rowOf = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ hasText: name });
@@ -14,4 +15,29 @@ export async function askToConnect(page: Page, name: string): Promise<void> {
   await page.getByLabel('Cerca profili pubblici').fill(name);
   await page.getByRole('button', { name: 'Cerca profili' }).click();
   await page.getByRole('button', { name: `Collega ${name}` }).click();
+}
+
+/** Answers the request of another worker or ends the connection with them, without a browser. */
+export async function changeConnection(
+  world: World,
+  action: 'accept' | 'remove',
+  login: Person,
+  other: Person,
+  acting = world.as(login).acting,
+): Promise<void> {
+  const { call } = world.as(login);
+  const target = { target_context_type: 'worker', target_context_id: world.as(other).workerId };
+  const tie = await call<ConnectionStatus>('get_network_commands', {
+    ...acting,
+    ...target,
+    action: 'status',
+  });
+  await call('manage_network_command', {
+    ...acting,
+    action,
+    connection_id: tie.connection_id,
+    expected_revision: tie.revision,
+    expected_write_version: tie.write_access.version,
+    mutation_id: crypto.randomUUID(),
+  });
 }

@@ -1,7 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { AxeBuilder } from '@axe-core/playwright';
-import { ferrero } from '../jobs/applicationSteps.ts';
-import { actAs, expect, navigate, type Page, test, type World } from '../harness/index.ts';
+import { expect, navigate, type Page, test, type World } from '../harness/index.ts';
 
 const table = readFileSync(new URL('../../src/app/routes.ts', import.meta.url), 'utf8');
 const addresses = [...new Set(table.match(/(?<=')\/[\w/-]*(?=')/g))];
@@ -13,7 +12,7 @@ const still = { reducedMotion: 'reduce' } as const;
 const targets = (world: World) => [
   `/Post?id=${world.backend.db.get<{ id: string }>("SELECT id FROM post WHERE privacy = 'public'")!.id}`,
   `/ProfiloLavoratore?workerId=${world.as('chiara').workerId}`,
-  `/ProfiloAzienda?companyId=${ferrero(world).context_id}`,
+  `/ProfiloAzienda?companyId=${world.companyOf('Ferrero Legno').context_id}`,
   '/azienda/@fornovesuvio',
 ];
 
@@ -83,8 +82,7 @@ async function examine(page: Page): Promise<string[]> {
 for (const person of people) {
   test(`every address answers ${person.who}`, async ({ world }) => {
     test.slow();
-    const page = await world.visit({ as: person.as, device: still });
-    if (person.company) await actAs(page, person.company);
+    const page = await world.visit({ as: person.as, company: person.company, device: still });
     const refused: string[] = [];
     const faults: string[] = [];
     for (const address of [...addresses, ...targets(world)]) {

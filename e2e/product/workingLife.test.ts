@@ -1,11 +1,9 @@
-import type { ConnectionStatus } from '#features/network/connections/connection.records.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { cardOf } from '../agenda/steps.ts';
 import { send } from '../chat/conversationSteps.ts';
 import { chooseAudience, feedPost, postText } from '../composer/steps.ts';
 import { content, expect, type Page, press, tabBar, test, type World } from '../harness/index.ts';
-import { ferrero } from '../jobs/applicationSteps.ts';
-import { askToConnect, rowOf } from '../network/steps.ts';
+import { askToConnect, changeConnection, rowOf } from '../network/steps.ts';
 import { openTool } from '../worker-editor/ownProfile.ts';
 
 const job = 'Falegname per arredi su misura';
@@ -33,32 +31,13 @@ const openEntry = (page: Page, name: string | RegExp) =>
 function playGiulia(world: World) {
   const { call, acting } = world.as('giulia');
   const { db } = world.backend;
-  const company = ferrero(world);
+  const company = world.companyOf('Ferrero Legno');
   const application = () =>
     db.get<{ id: string; job_id: string }>(
       'SELECT * FROM job_application WHERE applicant_id = ?',
       world.as('nuovo').workerId,
     )!;
   return {
-    async acceptConnection() {
-      const pair = {
-        ...acting,
-        target_context_type: 'worker',
-        target_context_id: world.as('nuovo').workerId,
-      };
-      const tie = await call<ConnectionStatus>('get_network_commands', {
-        ...pair,
-        action: 'status',
-      });
-      await call('manage_network_command', {
-        ...acting,
-        action: 'accept',
-        connection_id: tie.connection_id,
-        expected_revision: tie.revision,
-        expected_write_version: tie.write_access.version,
-        mutation_id: crypto.randomUUID(),
-      });
-    },
     async acceptApplication(welcome: string) {
       const { id: application_id } = application();
       await call('manage_job_applications', {
@@ -139,7 +118,7 @@ test('somebody new finds work, signs, is recommended and prints a CV', async ({ 
     await pressInHeader(page, /^Network/);
     await askToConnect(page, 'Giulia Ferrero');
     await expect(page.getByText('Richiesta inviata a Giulia Ferrero.')).toBeVisible();
-    await giulia.acceptConnection();
+    await changeConnection(world, 'accept', 'giulia', 'nuovo');
     await pressInHeader(page, /^Notifiche/);
     await page.getByRole('button', { name: /Apri collegamenti/ }).click();
     await expect(rowOf(page, 'Giulia Ferrero')).toBeVisible();

@@ -1,3 +1,4 @@
+import { changeConnection } from '../network/steps.ts';
 import {
   expect,
   failCall,
@@ -7,35 +8,12 @@ import {
   press,
   setOffline,
   test,
-  type World,
 } from '../harness/index.ts';
-import { button, disturb, visitAsCompany } from './steps.ts';
+import { button, disturb } from './steps.ts';
 
 const path = '/ReferenzeProfessionali';
 const words =
   'Sara ha guidato la cucina della nostra festa aziendale con calma e precisione, senza un solo ritardo.';
-
-async function endConnection(world: World, login: string, otherLogin: string): Promise<void> {
-  const { call, acting } = world.as(login);
-  const tie = await call<{
-    connection_id: string;
-    revision: number;
-    write_access: { version: string };
-  }>('get_network_commands', {
-    ...acting,
-    action: 'status',
-    target_context_type: 'worker',
-    target_context_id: world.as(otherLogin).workerId,
-  });
-  await call('manage_network_command', {
-    ...acting,
-    action: 'remove',
-    connection_id: tie.connection_id,
-    expected_revision: tie.revision,
-    expected_write_version: tie.write_access.version,
-    mutation_id: crypto.randomUUID(),
-  });
-}
 
 test('a reference outlives every trouble while it is written, and is shown while the two are connected', async ({
   world,
@@ -84,7 +62,7 @@ test('a reference outlives every trouble while it is written, and is shown while
   await expect(shown).toContainText(words);
   await expect(shown).toContainText('BanchettiHACCP');
 
-  await endConnection(world, 'marco', 'sara');
+  await changeConnection(world, 'remove', 'marco', 'sara');
   await expect(shown).toBeHidden();
   await sara.getByRole('tab', { name: /Ricevute/ }).click();
   await expect(sara.getByText('Il collegamento non è più disponibile.')).toBeVisible();
@@ -150,7 +128,7 @@ test('an endorsement is sent, accepted, made public and withdrawn', async ({ wor
 });
 
 test('a company’s owner finds what it has endorsed on its page', async ({ world }) => {
-  const giulia = await visitAsCompany(world, 'giulia', '/@saraconti');
+  const giulia = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/@saraconti' });
   await press(giulia, 'Conferma competenze');
   await press(giulia, 'Invia conferma');
   await expect(giulia.getByLabel('Conferma Pasta fresca')).toContainText('Ferrero Legno');

@@ -1,6 +1,6 @@
 import notifications from '#local/channels/notifications.ts';
 import { expect, navigate, nextReply, press, recordCalls, test } from '../harness/index.ts';
-import { button, disturb, loseReplyTo, visitAsCompany } from './steps.ts';
+import { button, disturb, loseReplyTo } from './steps.ts';
 
 const procedure = 'manage_practical_test_result';
 const title = 'Sfoglia per cento';
@@ -9,7 +9,7 @@ test('a proposal whose reply was lost makes one test, which ends as a verified s
   world,
 }) => {
   test.slow();
-  const marco = await visitAsCompany(world, 'marco', '/@saraconti');
+  const marco = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/@saraconti' });
   await press(marco, 'Proponi una prova');
   await marco.getByLabel('Competenza della prova').fill('Pasta fresca');
   await marco.getByLabel('Titolo della prova').fill(title);
@@ -73,7 +73,11 @@ test('a company’s viewer reads its tests and its consent, and can change neith
   world.backend.db.run(
     "UPDATE proof_practical_test SET status = 'submitted' WHERE status = 'verified'",
   );
-  const irina = await visitAsCompany(world, 'irina', '/GestioneAzienda');
+  const irina = await world.visit({
+    as: 'irina',
+    company: 'Ferrero Legno',
+    path: '/GestioneAzienda',
+  });
   await press(irina, 'Prove pratiche');
   await expect(irina.getByRole('dialog')).toContainText('Accesso in sola lettura.');
   const card = irina.getByRole('article', { name: 'Il colore del rovere' });
@@ -87,7 +91,7 @@ test('a company’s viewer reads its tests and its consent, and can change neith
 });
 
 test('the Radar opens a test for its talent and the chosen opportunity', async ({ world }) => {
-  const marco = await visitAsCompany(world, 'marco', '/CompanyRadar');
+  const marco = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/CompanyRadar' });
   await press(marco, 'Annuncio · Falegname per arredi su misura');
   await expect(marco.getByText('Confronto selezionato: Falegname')).toBeVisible();
   await press(marco, 'Apri talento: Luca Gattuso');
@@ -118,6 +122,7 @@ test('the Radar is not activated without the identity, nor by a draft', async ({
   await navigate(page, '/Impostazioni?group=support');
   await expect(participation).toBeHidden();
   await navigate(page, '/Aiuto');
+  await expect(page.getByRole('heading', { name: 'Aiuto' })).toBeVisible();
   await navigate(page, path);
   await expect(page.getByText('Le nuove scelte di consenso vanno confermate qui')).toBeVisible();
   await expect(participation).toHaveValue('off');

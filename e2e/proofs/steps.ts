@@ -1,14 +1,7 @@
 import type { Page } from '@playwright/test';
-import { actAs, navigate, type World } from '../harness/index.ts';
+import type { World } from '../harness/index.ts';
 
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-export async function visitAsCompany(world: World, login: string, path: string): Promise<Page> {
-  const page = await world.visit({ as: login, path: '/Home' });
-  await actAs(page, 'Ferrero Legno');
-  await navigate(page, path);
-  return page;
-}
 
 /** Does the work of one action of a procedure that also serves reads, and loses the reply. */
 export async function loseReplyTo(page: Page, procedure: string, action: string): Promise<void> {

@@ -1,13 +1,4 @@
-import {
-  actAs,
-  desktop,
-  expect,
-  type Page,
-  type Person,
-  phone,
-  tabBar,
-  test,
-} from '../harness/index.ts';
+import { desktop, expect, type Page, type Person, phone, tabBar, test } from '../harness/index.ts';
 
 const menu = (page: Page) => page.getByRole('dialog', { name: 'Menu principale' });
 const painted = (page: Page) =>
@@ -80,19 +71,18 @@ function pressMenuEntries(page: Page): Promise<string[]> {
   });
 }
 
-const people: [Person, string | null, string, boolean][] = [
-  ['sara', null, '/Gamification', false],
+const people: [Person, string | undefined, string, boolean][] = [
+  ['sara', undefined, '/Gamification', false],
   ['giulia', 'Ferrero Legno', '/GestioneAzienda', true],
   ['marco', 'Ferrero Legno', '/CompanyRadar', true],
-  ['admin', null, '/AdminDashboard', false],
+  ['admin', undefined, '/AdminDashboard', false],
 ];
 
 for (const [name, size] of Object.entries({ phone, desktop })) {
-  for (const [as, profile, path, publishes] of people) {
+  for (const [as, company, path, publishes] of people) {
     test(`every tab and entry leads somewhere on a ${name} for ${as}`, async ({ world }) => {
-      const page = await world.visit({ as, size, path: '/Messaggi' });
+      const page = await world.visit({ as, company, size, path: '/Messaggi' });
       await page.emulateMedia({ reducedMotion: 'reduce' });
-      if (profile) await actAs(page, profile);
       const created = await pressCreateEntries(page);
       expect(created.includes('Pubblica lavoro')).toBe(publishes);
       const paths = await pressMenuEntries(page);

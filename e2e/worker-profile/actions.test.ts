@@ -1,5 +1,4 @@
 import {
-  actAs,
   expect,
   loseReply,
   navigate,
@@ -8,7 +7,8 @@ import {
   recordCalls,
   test,
 } from '../harness/index.ts';
-import { accept, action, idOf, profileOf } from './visit.ts';
+import { changeConnection } from '../network/steps.ts';
+import { action, idOf, profileOf } from './visit.ts';
 
 test('connects, sees what connections see, writes, and takes it back', async ({ world }) => {
   const page = await world.visit({ as: 'luca', path: profileOf(world, 'elena') });
@@ -18,7 +18,7 @@ test('connects, sees what connections see, writes, and takes it back', async ({ 
   await action(page, 'Collegati').press('Enter');
   await expect(action(page, 'In attesa')).toBeFocused();
 
-  await accept(world, 'elena', 'luca');
+  await changeConnection(world, 'accept', 'elena', 'luca');
   await expect(offers).toContainText('Tempo indeterminato');
   await action(page, 'Messaggio').click();
   await expect(page).toHaveURL(/Messaggi\?conversationId=/);
@@ -47,9 +47,8 @@ test('an answer whose reply was lost is looked up, not sent again', async ({ wor
 
 test('a company’s viewer can only share', async ({ world }) => {
   const device = { permissions: ['clipboard-read', 'clipboard-write'] };
-  const page = await world.visit({ as: 'irina', device });
-  await actAs(page, 'Ferrero Legno');
-  await navigate(page, profileOf(world, 'luca'));
+  const path = profileOf(world, 'luca');
+  const page = await world.visit({ as: 'irina', company: 'Ferrero Legno', path, device });
   await action(page, 'Condividi').click();
   await expect(page.getByText('Link del profilo copiato.')).toBeVisible();
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(page.url());
@@ -62,9 +61,8 @@ test('a company’s viewer can only share', async ({ world }) => {
 });
 
 test('a recruiter may propose a job and a test', async ({ world }) => {
-  const page = await world.visit({ as: 'marco' });
-  await actAs(page, 'Ferrero Legno');
-  await navigate(page, profileOf(world, 'sara'));
+  const path = profileOf(world, 'sara');
+  const page = await world.visit({ as: 'marco', company: 'Ferrero Legno', path });
   await expect(page.getByRole('button', { name: 'Proponi una prova' })).toBeVisible();
   await press(page, 'Proponi Flash');
   await expect(page.getByRole('dialog', { name: /Sara Conti/ })).toContainText('Aiuto montatore');

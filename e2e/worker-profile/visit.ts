@@ -19,22 +19,3 @@ export function changeWorker(world: World, login: string, change: Record<string,
     announceProfileChange(tools, id);
   });
 }
-
-/** Accepts the request that `asker` has sent. */
-export async function accept(world: World, login: string, asker: string): Promise<void> {
-  const { acting, call } = world.as(login);
-  const target = { target_context_type: 'worker', target_context_id: idOf(world, asker) };
-  const { connection_id, revision, write_access } = await call<{
-    connection_id: string;
-    revision: number;
-    write_access: { version: string };
-  }>('get_network_commands', { ...acting, ...target, action: 'status' });
-  await call('manage_network_command', {
-    ...acting,
-    action: 'accept',
-    connection_id,
-    expected_revision: revision,
-    expected_write_version: write_access.version,
-    mutation_id: crypto.randomUUID(),
-  });
-}
