@@ -34,7 +34,7 @@ export function HomeSpotifyCard({ runtime }: { runtime: SpotifyRuntime }) {
 function HomeSpotifyLiveCard({ live, isCurrent }: { live: SpotifyPresence; isCurrent(): boolean }) {
   const { available, recoveryPhase: phase } = live;
   const isRetained = !available && (live.presentationState !== null || !live.selected);
-  const { track, url, artwork, status, label, tone } = spotifyLiveViewModel(live, isRetained);
+  const { track, url, artwork, status, label, tone } = spotifyLiveViewModel(live);
   const recovery = available || isRetained ? null : spotifyRecoveryLabels(phase);
   const announced = recovery?.label ?? `${label} · ascolto personale`;
 

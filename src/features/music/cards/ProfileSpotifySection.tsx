@@ -46,12 +46,11 @@ interface SectionView {
 function liveView(live: SpotifyPresence): SectionView {
   const subtitle = 'Ascolto personale';
   // Whoever comes back to the page finds the last track, not a shorter section that grows again.
-  const isRetained = !live.available && live.presentationState !== null;
-  if (!live.available && !isRetained) {
+  if (!live.presentationState) {
     const { label, message: emptyText, settings } = spotifyRecoveryLabels(live.recoveryPhase);
     return { subtitle, badge: label, tone: 'sky', emptyText, settings, status: label };
   }
-  const { track, url, artwork, observedAt, label, tone } = spotifyLiveViewModel(live, isRetained);
+  const { track, url, artwork, observedAt, label, tone } = spotifyLiveViewModel(live);
   return {
     subtitle,
     badge: label,

@@ -33,11 +33,10 @@ function statusOf(state: SpotifyLiveState | null): keyof typeof statuses {
   return state.isPaused ? 'paused' : 'live';
 }
 
-/** `isRetained`: a state that is not confirmed may be shown too. */
-export function spotifyLiveViewModel(presence: SpotifyPresence, isRetained = false) {
-  const state = isRetained || presence.available ? presence.presentationState : null;
+export function spotifyLiveViewModel(presence: SpotifyPresence) {
+  const { available, pending, presentationState: state } = presence;
   const track = state?.track ?? null;
-  const status = presence.pending && !isRetained ? 'syncing' : statusOf(state);
+  const status = pending && available ? 'syncing' : statusOf(state);
   return {
     ...statuses[status],
     status,
