@@ -3,6 +3,7 @@ import { localPublishableKey } from './core/project.ts';
 import { demoAccountId } from './seed/people.ts';
 import { openTestBackend } from './testing.ts';
 import { type Case, looking, once, openAsking } from './wholeLife/asking.fixtures.ts';
+import { commonCases } from './wholeLife/cases.fixtures.ts';
 import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
 
 // One backend serves all cases, since nobody may change anything.
@@ -15,7 +16,7 @@ const { comment_id: comment } = await luca.act('manage_post_comment', {
 // Through a company one is somebody else, whom Luca has not blocked.
 db.run('DELETE FROM company_member WHERE account_id = ?', demoAccountId('davide'));
 
-const { asker, ask, askInVain, everything } = openAsking(backend);
+const { asker, ask, askInVain, openedFor, everything } = openAsking(backend);
 const owner = asker('luca', 'luca.gattuso');
 owner.own.chat = things.conversation;
 const tommaso = asker('tommaso', 'tommaso.sartori');
@@ -32,27 +33,23 @@ const his = (table: string, where = 'worker_id = ?') =>
 const dataRequest = his('privacy_request', 'context_id = ?');
 const search = his('job_saved_search', 'context_id = ?');
 const connection = his('network_connection', "? IN (asker_id, asked_id) AND status = 'accepted'");
-const [draftFile] = JSON.parse(
-  db.get<{ ids: string }>(
-    'SELECT media_ids AS ids FROM ephemeral_content WHERE id = ?',
-    things.draft,
-  )!.ids,
-);
 const { conversation, message, attachment, post, image, draft, cv, diploma } = things;
+const common = commonCases({
+  ...things,
+  application: things.received,
+  draftFile: JSON.parse(
+    db.get<{ ids: string }>('SELECT media_ids AS ids FROM ephemeral_content WHERE id = ?', draft)!
+      .ids,
+  )[0],
+});
 const inChat = { conversation_id: '{chat}' };
 const profile = { ...looking, context_type: 'worker', context_id: luca.id };
 
 const reads: Case[] = [
-  ['chat', conversation, 'manage_chat_messages', { action: 'bootstrap', conversation_id: '{id}' }],
+  ...common.reads,
+  ...common.drafts,
   ['typing', conversation, 'get_chat_typing_channel', { conversation_id: '{id}' }],
-  [
-    'message',
-    message,
-    'manage_chat_message_actions',
-    { ...inChat, action: 'get_info', message_id: '{id}' },
-  ],
   ['attachment', attachment, 'chat-media', { ...inChat, action: 'get_url', id: '{id}' }],
-  ['private post', post, 'get_post_detail', { ...looking, post_id: '{id}' }],
   ['comments', post, 'get_post_comments', { ...looking, post_id: '{id}' }],
   ['likes', post, 'get_post_likes', { ...looking, post_id: '{id}' }],
   [
@@ -62,13 +59,6 @@ const reads: Case[] = [
     { ...looking, action: 'get_post_url', post_id: post, id: '{id}' },
   ],
   ['upload', image, 'post-media', { action: 'get_url', id: '{id}' }],
-  ['draft', draft, 'get_ephemeral_content', { action: 'detail', kind: 'story', id: '{id}' }],
-  [
-    'draft’s file',
-    draftFile,
-    'ephemeral-media',
-    { ...looking, action: 'get_url', content_id: draft, id: '{id}' },
-  ],
   ['draft’s viewers', draft, 'get_ephemeral_insights', { id: '{id}' }],
   ['figures', luca.id, 'get_worker_evidence_analytics', { worker_profile_id: '{id}' }],
   ['CV', cv, 'worker-cv', { action: 'get_url', id: '{id}' }],
@@ -79,7 +69,7 @@ const reads: Case[] = [
     { ...profile, action: 'get_profile_url', id: '{id}' },
   ],
   [
-    'application',
+    'own application',
     things.application,
     'manage_job_applications',
     { action: 'get', application_id: '{id}' },
@@ -90,13 +80,6 @@ const reads: Case[] = [
     'start_application_conversation',
     { application_id: '{id}' },
   ],
-  [
-    'agreement',
-    things.agreement,
-    'manage_work_agreements',
-    { action: 'get', agreement_id: '{id}' },
-  ],
-  ['own job', things.job, 'manage_job_request', { action: 'get', job_id: '{id}' }],
   ['suggestion', his('radar_match'), 'manage_instant_matches', { action: 'get', match_id: '{id}' }],
   [
     'copy of the data',
@@ -106,19 +89,13 @@ const reads: Case[] = [
   ],
 ];
 
-const ofContent = { expected_revision: 1, command_id: '{new}' };
 const ofSearch = {
   search_type: 'jobs',
   expected_inventory_revision: 0,
   expected_write_version: '{rights}',
 };
 const writes: Case[] = [
-  [
-    'write into a chat',
-    conversation,
-    'manage_chat_messages',
-    { action: 'send', conversation_id: '{id}', client_id: '{new}', content: 'Ciao' },
-  ],
+  ...common.writes,
   [
     'read a message',
     message,
@@ -126,12 +103,6 @@ const writes: Case[] = [
     { ...inChat, message_id: '{id}', mode: 'read' },
   ],
   ['type in it', conversation, 'publish_chat_typing', { conversation_id: '{id}', is_typing: true }],
-  [
-    'delete it',
-    conversation,
-    'manage_chat_preferences',
-    { action: 'delete_for_me', conversation_id: '{id}' },
-  ],
   [
     'hide a message',
     message,
@@ -157,13 +128,7 @@ const writes: Case[] = [
     'manage_chat_messages',
     { ...inChat, action: 'send', client_id: '{new}', content: '', shared_post_id: '{id}' },
   ],
-  [
-    'delete a post',
-    post,
-    'manage_post',
-    { action: 'delete', post_id: '{id}', expected_revision: 1 },
-  ],
-  ['like it', post, 'manage_post_like', { post_id: '{id}', liked: true }],
+  ['like a post', post, 'manage_post_like', { post_id: '{id}', liked: true }],
   ['save it', post, 'manage_post_collection', { action: 'save', post_id: '{id}' }],
   ['vote in it', post, 'manage_post_poll_vote', { action: 'get', post_id: '{id}' }],
   ['repost it', post, 'manage_post_repost', { action: 'set', post_id: '{id}', reposted: true }],
@@ -196,13 +161,10 @@ const writes: Case[] = [
     'change a draft',
     draft,
     'manage_ephemeral_content',
-    { ...ofContent, action: 'update_draft', id: '{id}', patch: { caption: 'Mia' } },
-  ],
-  [
-    'delete a draft',
-    draft,
-    'ephemeral-media',
-    { ...ofContent, action: 'delete_content', id: '{id}' },
+    {
+      ...{ action: 'update_draft', id: '{id}', patch: { caption: 'Mia' } },
+      ...{ expected_revision: 1, command_id: '{new}' },
+    },
   ],
   ['delete a CV', cv, 'worker-cv', { action: 'delete', id: '{id}', expected_version: '{new}' }],
   ['delete a diploma', diploma, 'worker-profile-assets', { action: 'delete', id: '{id}' }],
@@ -211,30 +173,6 @@ const writes: Case[] = [
     diploma,
     'update_worker_profile_core',
     { patch: { education: [{ file_asset_ids: ['{id}'] }] } },
-  ],
-  [
-    'decide on an application',
-    things.received,
-    'manage_job_applications',
-    { ...once, action: 'decide', application_id: '{id}', status: 'rifiutata' },
-  ],
-  [
-    'confirm an agreement',
-    things.agreement,
-    'manage_work_agreements',
-    { ...once, action: 'confirm_terms', agreement_id: '{id}' },
-  ],
-  [
-    'close a job',
-    things.job,
-    'manage_job_request',
-    { action: 'close', job_id: '{id}', expected_revision: 1 },
-  ],
-  [
-    'delete an event',
-    things.event,
-    'manage_context_agenda',
-    { ...once, action: 'delete_event', event_id: '{id}', expected_write_version: '{agenda}' },
   ],
   [
     'delete a search',
@@ -399,16 +337,12 @@ it('asks through every procedure that takes the id of somebody’s thing', () =>
 describe('by its id', () => {
   it.each(reads)('%s: opens for its owner alone', async (...one) => {
     expect(await ask(owner, one)).toMatchObject({ status: 200 });
-    const others: string[] = [];
-    for (const [who, me] of Object.entries(outsiders)) {
-      if ((await askInVain(me, one)) < 400) others.push(who);
-    }
-    expect(others).toEqual([]);
+    expect(await openedFor(outsiders, one)).toEqual([]);
   });
 
   it.each(writes)('%s: nobody else can', async (...one) => {
     const before = everything();
-    for (const me of Object.values(outsiders)) await askInVain(me, one);
+    await openedFor(outsiders, one);
     expect(everything() === before).toBe(true);
   });
 

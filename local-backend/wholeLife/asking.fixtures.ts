@@ -4,6 +4,7 @@ import { writeVersionOf } from '../domain/agenda/agenda.ts';
 import { ownerOfAlias } from '../domain/aliases.ts';
 import { openConversation } from '../domain/chat/conversations.ts';
 import { actingContext } from '../domain/contexts.ts';
+import { connect } from '../domain/network.ts';
 import { demoAccountId } from '../seed/people.ts';
 import type { openTestBackend } from '../testing.ts';
 
@@ -39,7 +40,11 @@ export function openAsking({
     const { context_type, context_id } = ownerOfAlias(db, alias)!;
     const context = actingContext(db, demoAccountId(login), context_type, context_id);
     const { context_type: type, context_id: id } = ownerOfAlias(db, 'paola.riva')!;
-    const chat = command((tools) => openConversation(tools, context, { type, id }));
+    // Without a connection the chat would refuse all, before it looks at what is sent.
+    const chat = command((tools) => {
+      connect(tools, context, { type, id });
+      return openConversation(tools, context, { type, id });
+    });
     const rights = context.authorityVersion;
     return {
       token: auth.startSession(auth.byEmail(`${login}@example.com`)!).access_token,
@@ -87,6 +92,15 @@ export function openAsking({
     return reply.status;
   }
 
+  /** Asks as each of them, in vain; names those for whom it opened all the same. */
+  async function openedFor(people: Record<string, Asker>, one: Case): Promise<string[]> {
+    const names: string[] = [];
+    for (const [name, me] of Object.entries(people)) {
+      if ((await askInVain(me, one)) < 400) names.push(name);
+    }
+    return names;
+  }
+
   /** All that is stored, to see that nobody has changed it. */
   function everything(): string {
     const tables = db.all<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'");
@@ -94,5 +108,5 @@ export function openAsking({
     return JSON.stringify(kept.map(({ name }) => [name, db.all(`SELECT * FROM "${name}"`)]));
   }
 
-  return { asker, ask, askInVain, everything };
+  return { asker, ask, askInVain, openedFor, everything };
 }
