@@ -1,6 +1,4 @@
 import { connect } from '../domain/network.ts';
-import { ownerOfAlias } from '../domain/aliases.ts';
-import { workers } from './people.ts';
 import { defineSeed } from './world.ts';
 
 /** Who is connected with whom: enough for a feed of one's own, few enough to get to know others. */
@@ -18,16 +16,11 @@ const circles: Record<string, string> = {
   ferrerolegno: 'solediponente sara',
 };
 
-export default defineSeed(({ backend, daysAgo }) => {
-  const aliasOf = (name: string) => workers.find(({ login }) => login === name)?.alias ?? name;
+export default defineSeed(({ backend, daysAgo, through }) => {
   for (const [index, [name, others]] of Object.entries(circles).entries()) {
     daysAgo(24 - (index % 3), '18:00');
     backend.command((tools) => {
-      const partyOf = (who: string) => {
-        const { context_type, context_id } = ownerOfAlias(tools.db, aliasOf(who))!;
-        return { type: context_type, id: context_id };
-      };
-      for (const other of others.split(' ')) connect(tools, partyOf(name), partyOf(other));
+      for (const other of others.split(' ')) connect(tools, through(name), through(other));
     });
   }
 });

@@ -9,22 +9,12 @@ import { companies, workers } from './people.ts';
 import { defineSeed, type World } from './world.ts';
 
 /** Everybody who may post, and how they sign. */
-function openIdentities({ as, backend }: World) {
+function openIdentities({ through }: World) {
   const people = [
-    ...workers.map(({ login, alias }) => ({ name: login, login, alias })),
-    ...companies.map(({ owner, alias }) => ({ name: alias, login: owner, alias })),
+    ...workers.map(({ login, alias }) => ({ name: login, alias })),
+    ...companies.map(({ alias }) => ({ name: alias, alias })),
   ];
-  return new Map(
-    people.map(({ name, login, alias }) => {
-      const signed = backend.db.get<{ context_type: string; context_id: string }>(
-        'SELECT context_type, context_id FROM alias WHERE alias = ?',
-        alias,
-      )!;
-      const act = <T>(procedure: string, payload: object) =>
-        as(login).call<T>(procedure, { ...signed, ...payload });
-      return [name, { ...signed, act, alias, person: as(login) }];
-    }),
-  );
+  return new Map(people.map(({ name, alias }) => [name, { ...through(name), alias }]));
 }
 
 export default defineSeed(async (world) => {
@@ -34,20 +24,15 @@ export default defineSeed(async (world) => {
   const byName = (name: string) => identities.get(name)!;
   const later = (minutes: number) => clock.fix(Math.min(clock.ms() + minutes * minute, Date.now()));
 
-  async function upload(name: string, picture: string): Promise<string> {
-    const { person, context_type, context_id } = byName(name);
-    const form = new FormData();
-    const fields = { context_type, context_id, action: 'save', request_id: newId() };
-    for (const [field, value] of Object.entries(fields)) form.append(field, value);
+  const upload = (name: string, picture: string) => {
     const bytes = readFileSync(new URL(`pictures/${picture}.webp`, import.meta.url));
-    form.append('file', new Blob([bytes]), 'image');
-    return (await person.send<{ item: { id: string } }>('post-media', form)).item.id;
-  }
+    return byName(name).upload('post-media', {}, new Blob([bytes]));
+  };
 
   const mentionsIn = (text: string) =>
     [...identities.values()]
       .filter(({ alias }) => text.includes(`@${alias} `))
-      .map(({ context_type, context_id, alias }) => ({ context_type, context_id, alias }));
+      .map(({ acting, alias }) => ({ ...acting, alias }));
 
   /** So many others, beginning with somebody else for every post. */
   const others = (post: DemoPost, count: number, offset: number) => {

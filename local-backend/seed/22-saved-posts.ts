@@ -1,5 +1,3 @@
-import { ownerOfAlias } from '../domain/aliases.ts';
-import { workers } from './people.ts';
 import { defineSeed } from './world.ts';
 
 /** Whose newest public post each of them keeps. */
@@ -9,21 +7,16 @@ const saved: Record<string, string[]> = {
   ahmed: ['tommaso'],
 };
 
-export default defineSeed(async ({ as, backend, daysAgo }) => {
-  const idOf = (name: string) =>
-    ownerOfAlias(backend.db, workers.find(({ login }) => login === name)!.alias)!.context_id;
+export default defineSeed(async ({ backend, daysAgo, through }) => {
   daysAgo(0, '08:30');
   for (const [name, authors] of Object.entries(saved)) {
     for (const author of authors) {
       const post = backend.db.get<{ id: string }>(
         `SELECT id FROM post WHERE author_id = ? AND privacy = 'public' AND original_id IS NULL
            ORDER BY created_at DESC`,
-        idOf(author),
+        through(author).id,
       )!;
-      await as(name).call('manage_post_collection', {
-        ...{ context_type: 'worker', context_id: idOf(name) },
-        ...{ action: 'save', post_id: post.id },
-      });
+      await through(name).act('manage_post_collection', { action: 'save', post_id: post.id });
     }
   }
 });

@@ -1,4 +1,3 @@
-import type { Party } from '../domain/contexts.ts';
 import { addReview, changeReview } from '../domain/reviews.ts';
 import { defineSeed } from './world.ts';
 
@@ -140,16 +139,11 @@ const reviews: Review[] = [
   [8, 'luca.gattuso', 'fornovesuvio', 2, 'La pizza di sabato sera era fredda.', 'rejected'],
 ];
 
-export default defineSeed(({ backend, daysAgo }) => {
+export default defineSeed(({ backend, daysAgo, through }) => {
   for (const [days, author, recipient, rating, review_text, state] of reviews) {
     daysAgo(days, '18:30');
     backend.command((tools) => {
-      const party = (alias: string) =>
-        tools.db.get<Party>(
-          'SELECT context_type AS type, context_id AS id FROM alias WHERE alias = ?',
-          alias,
-        )!;
-      const sides = { author: party(author), recipient: party(recipient) };
+      const sides = { author: through(author), recipient: through(recipient) };
       const id = addReview(tools, { ...sides, rating, review_text });
       if (state === 'pending') return;
       changeReview(tools, id, {

@@ -6,14 +6,14 @@ import { defineSeed } from './world.ts';
 /** Stories last a day: whoever starts the application next week still finds some. */
 export default defineSeed(async (world) => {
   const { clock, db } = world.backend;
-  const { signIn, tellStory } = openStudio(world);
+  const { tellStory } = openStudio(world);
   const startedAt = Date.now();
   const telling = db.all(
     'SELECT author_id FROM ephemeral_content WHERE expires_at > ?',
     clock.now(),
   );
   const isTelling = (name: string) =>
-    telling.some(({ author_id }) => author_id === signIn(name).acting.context_id);
+    telling.some(({ author_id }) => author_id === world.through(name).id);
   for (const [index, story] of todaysStories.entries()) {
     clock.fix(startedAt - (todaysStories.length - index) * 35 * minute);
     try {

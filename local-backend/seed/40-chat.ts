@@ -1,20 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { minute } from '../core/clock.ts';
 import { newId } from '../core/tools.ts';
-import { ownerOfAlias } from '../domain/aliases.ts';
 import { openConversation } from '../domain/chat/conversations.ts';
 import { connect } from '../domain/network.ts';
 import { type DemoChat, demoChats } from './chats.ts';
-import { companies, workers } from './people.ts';
-import { defineSeed, type World } from './world.ts';
-
-function speakerOf({ as, backend }: World, name: string) {
-  const worker = workers.find(({ login }) => login === name);
-  const person = as(worker ? name : companies.find(({ alias }) => alias === name)!.owner);
-  const { context_type, context_id } = ownerOfAlias(backend.db, worker?.alias ?? name)!;
-  return { person, acting: { context_type, context_id }, type: context_type, id: context_id };
-}
-type Speaker = ReturnType<typeof speakerOf>;
+import { type Actor, defineSeed, type World } from './world.ts';
 
 const newestPost = `SELECT id FROM post WHERE author_id = ? AND privacy = 'public'
   AND original_id IS NULL AND created_at < ? ORDER BY created_at DESC`;
@@ -25,25 +15,18 @@ async function play(
 ) {
   const { backend, daysAgo } = world;
   const { clock, db } = backend;
-  const [first, second] = [speakerOf(world, between[0]), speakerOf(world, between[1])];
+  const [first, second] = [world.through(between[0]), world.through(between[1])];
   const conversation_id = backend.command((tools) => {
     if (isDisconnected) connect(tools, first, second);
     return openConversation(tools, first, second);
   });
-  const act = <T>({ person, acting }: Speaker, procedure: string, payload: object) =>
-    person.call<T>(procedure, { ...acting, conversation_id, ...payload });
+  const act = <T>(speaker: Actor, procedure: string, payload: object) =>
+    speaker.act<T>(procedure, { conversation_id, ...payload });
 
-  async function attach({ person, acting, id }: Speaker, name: string) {
+  async function attach({ id, upload }: Actor, name: string) {
     if (name === 'post') return { shared_post_id: db.get(newestPost, id, clock.now())?.id };
-    const form = new FormData();
-    const fields = { ...acting, conversation_id, action: 'save', request_id: newId() };
-    for (const [field, value] of Object.entries(fields)) form.append(field, value);
-    form.append(
-      'file',
-      new Blob([readFileSync(new URL(`pictures/${name}.webp`, import.meta.url))]),
-    );
-    const { item } = await person.send<{ item: { id: string } }>('chat-media', form);
-    return { media_asset_id: item.id };
+    const picture = new Blob([readFileSync(new URL(`pictures/${name}.webp`, import.meta.url))]);
+    return { media_asset_id: await upload('chat-media', { conversation_id }, picture) };
   }
 
   const lines = script.split('\n').map((line) => line.trim());

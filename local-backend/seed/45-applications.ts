@@ -2,10 +2,8 @@ import type { AgreementAction } from '#features/jobs/agreements/agreement.record
 import { paymentMethodsFor } from '#features/jobs/agreements/labels.records.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { newId } from '../core/tools.ts';
-import { ownerOfAlias } from '../domain/aliases.ts';
 import { changeJob, type JobRow, publicJobRecord } from '../domain/jobs/announcements.ts';
-import { companies, workers } from './people.ts';
-import { defineSeed, type World } from './world.ts';
+import { type Actor, defineSeed, type World } from './world.ts';
 
 interface DemoApplication {
   job: string;
@@ -119,25 +117,15 @@ const demoApplications: readonly DemoApplication[] = [
   },
 ];
 
-function sideOf({ as, backend }: World, name: string) {
-  const worker = workers.find(({ login, alias }) => login === name || alias === name);
-  const person = as(worker?.login ?? companies.find(({ alias }) => alias === name)!.owner);
-  const { context_type, context_id } = ownerOfAlias(backend.db, worker?.alias ?? name)!;
-  const call = <T>(procedure: string, payload: object) =>
-    person.call<T>(procedure, { context_type, context_id, ...payload });
-  return { id: context_id, call };
-}
-type Side = ReturnType<typeof sideOf>;
-
 async function agree(
   world: World,
-  [employer, worker]: readonly [Side, Side],
+  [employer, worker]: readonly [Actor, Actor],
   job: JobRequest,
   application_id: string,
   { daysAgo, steps, hours = 0 }: NonNullable<DemoApplication['agreement']>,
 ) {
-  const write = (side: Side, payload: object) =>
-    side.call<{ agreement: { id: string } }>('manage_work_agreements', {
+  const write = (side: Actor, payload: object) =>
+    side.act<{ agreement: { id: string } }>('manage_work_agreements', {
       mutation_id: newId(),
       ...payload,
     });
@@ -163,10 +151,10 @@ async function agree(
 async function play(world: World, demo: DemoApplication, row: JobRow, minute: number) {
   const { db, clock } = world.backend;
   const job = publicJobRecord({ db, now: clock.now() }, row);
-  const sides = [sideOf(world, job._author!.alias!), sideOf(world, demo.who)] as const;
+  const sides = [world.through(job._author!.alias!), world.through(demo.who)] as const;
   const [sender, receiver] = demo.isOffer ? sides : [sides[1], sides[0]];
   world.daysAgo(demo.daysAgo, `19:${minute}`);
-  const { application } = await sender.call<{ application: { id: string } }>(
+  const { application } = await sender.act<{ application: { id: string } }>(
     'manage_job_applications',
     {
       ...(demo.isOffer ? { action: 'offer', worker_profile_id: receiver.id } : { action: 'apply' }),
@@ -180,22 +168,22 @@ async function play(world: World, demo: DemoApplication, row: JobRow, minute: nu
   if (!demo.answer) return;
   const application_id = application.id;
   world.daysAgo(demo.daysAgo - 1, `08:${minute}`);
-  await receiver.call('manage_job_applications', {
+  await receiver.act('manage_job_applications', {
     ...{ action: 'decide', application_id, status: demo.answer },
     ...{ mutation_id: newId(), expected_revision: 1 },
   });
   for (const [index, content] of (demo.chat ?? []).entries()) {
     world.daysAgo(demo.daysAgo - 1, `09:${10 + index * 4}`);
     const [author, reader] = index % 2 ? [sides[1], sides[0]] : sides;
-    const { conversation_id } = await author.call<{ conversation_id: string }>(
+    const { conversation_id } = await author.act<{ conversation_id: string }>(
       'start_application_conversation',
       { application_id },
     );
-    const { message } = await author.call<{ message: { id: string } }>('manage_chat_messages', {
+    const { message } = await author.act<{ message: { id: string } }>('manage_chat_messages', {
       ...{ action: 'send', conversation_id, content, client_id: newId() },
     });
     const receipt = { conversation_id, message_id: message.id, mode: 'read' };
-    await reader.call('advance_chat_receipt', receipt);
+    await reader.act('advance_chat_receipt', receipt);
   }
   if (demo.agreement) await agree(world, sides, job, application_id, demo.agreement);
 }

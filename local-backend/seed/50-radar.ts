@@ -1,21 +1,13 @@
 import { everyKey, radarMatchingKeys } from '#features/network/consent/radarConsent.records.ts';
-import { ownerOfAlias } from '../domain/aliases.ts';
 import { renewMatches } from '../domain/radar/matches.ts';
-import { companies, workers } from './people.ts';
 import { defineSeed } from './world.ts';
 
 const talents = ['sara', 'giulia', 'luca', 'irina', 'ahmed', 'chiara', 'nadia'];
 const searching = ['ferrerolegno', 'casa-adige', 'vignedisanluri'];
 
-export default defineSeed(async ({ as, backend, daysAgo }) => {
-  const contextOf = (name: string) => {
-    const alias = workers.find(({ login }) => login === name)?.alias ?? name;
-    const { context_type, context_id } = ownerOfAlias(backend.db, alias)!;
-    return { context_type, context_id };
-  };
-  const consent = (login: string, name: string, choices: object = {}) =>
-    as(login).call('manage_radar_preferences', {
-      ...contextOf(name),
+export default defineSeed(async ({ as, backend, daysAgo, through }) => {
+  const consent = (name: string, choices: object = {}) =>
+    through(name).act('manage_radar_preferences', {
       action: 'update',
       participation: 'active',
       ...choices,
@@ -23,28 +15,27 @@ export default defineSeed(async ({ as, backend, daysAgo }) => {
 
   daysAgo(7);
   for (const login of talents) {
-    await consent(login, login, {
+    await consent(login, {
       // Chiara keeps to herself where she lives.
       matching_permissions: { ...everyKey(radarMatchingKeys, true), location: login !== 'chiara' },
       allow_anonymous_signals: login === 'sara' || login === 'chiara',
     });
   }
-  for (const { owner, alias } of companies) {
-    if (!searching.includes(alias)) continue;
-    await consent(owner, alias);
+  for (const alias of searching) {
+    await consent(alias);
     const sql = 'UPDATE company_need SET matching_enabled = 1 WHERE company_id = ?';
-    backend.db.run(sql, contextOf(alias).context_id);
+    backend.db.run(sql, through(alias).id);
   }
 
-  const about = (company: string, talent: string) => ({
-    ...contextOf(company),
+  const about = (talent: string) => ({
+    ...through('ferrerolegno').acting,
     opportunity_scope: 'career',
-    talent_context_id: contextOf(talent).context_id,
+    talent_context_id: through(talent).id,
   });
   const once = () => ({ client_request_id: crypto.randomUUID() });
   const select = (talent: string, expected_revision: number, change: object) =>
     as('marco').call('manage_company_talent_pipeline', {
-      ...about('ferrerolegno', talent),
+      ...about(talent),
       expected_revision,
       ...change,
     });
@@ -62,7 +53,7 @@ export default defineSeed(async ({ as, backend, daysAgo }) => {
 
   daysAgo(3, '15:05');
   await as('marco').call('manage_opportunity_signals', {
-    ...about('ferrerolegno', 'luca'),
+    ...about('luca'),
     action: 'send',
     signal_type: 'project_proposal',
     ...once(),

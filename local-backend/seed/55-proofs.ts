@@ -1,29 +1,14 @@
 import type { OwnerEvidenceCatalog } from '#features/proofs/evidence/catalog.records.ts';
 import { skillKey } from '#features/worker-profile/sections/evidence.records.ts';
 import { newId } from '../core/tools.ts';
-import { ownerOfAlias } from '../domain/aliases.ts';
-import { companies, workers } from './people.ts';
 import { endorsements, links, references, tests } from './proofs.ts';
 import { defineSeed, type World } from './world.ts';
-
-/** A worker by their login, or a company by its alias, for which its owner acts. */
-function partyOf({ as, backend }: World, name: string) {
-  const alias = workers.find(({ login }) => login === name)?.alias ?? name;
-  const login = companies.find((company) => company.alias === name)?.owner ?? name;
-  const { context_type, context_id } = ownerOfAlias(backend.db, alias)!;
-  return {
-    type: context_type,
-    id: context_id,
-    act: <T>(procedure: string, payload: object) =>
-      as(login).call<T>(procedure, { context_type, context_id, ...payload }),
-  };
-}
 
 const source_scope = 'connections';
 
 async function sowReferences(world: World): Promise<void> {
   for (const { about, by, days, message = '', written, isPublic } of references) {
-    const [worker, author] = [partyOf(world, about), partyOf(world, by)];
+    const [worker, author] = [world.through(about), world.through(by)];
     const take = (who: typeof worker, expected_revision: number, step: object) =>
       who.act<{ reference: { id: string } }>('manage_professional_reference', {
         ...{ source_scope, expected_revision },
@@ -45,13 +30,18 @@ async function sowReferences(world: World): Promise<void> {
 
 async function sowEndorsements(world: World): Promise<void> {
   for (const { about, by, skill, comment, days, isPublic } of endorsements) {
-    const worker = partyOf(world, about);
+    const worker = world.through(about);
     const ofWorker = { source_scope, worker_profile_id: worker.id };
     world.daysAgo(days, '12:15');
-    const { endorsement } = await partyOf(world, by).act<{ endorsement: { id: string } }>(
-      'manage_skill_endorsements',
-      { ...ofWorker, action: 'create', skill_key: skillKey(skill), comment, expected_revision: 0 },
-    );
+    const { endorsement } = await world
+      .through(by)
+      .act<{ endorsement: { id: string } }>('manage_skill_endorsements', {
+        ...ofWorker,
+        action: 'create',
+        skill_key: skillKey(skill),
+        comment,
+        expected_revision: 0,
+      });
     if (!isPublic) continue;
     await worker.act('manage_skill_endorsements', {
       ...{ ...ofWorker, endorsement_id: endorsement.id, expected_revision: 1 },
@@ -62,7 +52,7 @@ async function sowEndorsements(world: World): Promise<void> {
 
 async function sowTests(world: World): Promise<void> {
   for (const { by, to, days, task, steps } of tests) {
-    const [company, worker] = [partyOf(world, by), partyOf(world, to)];
+    const [company, worker] = [world.through(by), world.through(to)];
     world.daysAgo(days, '10:30');
     const { item } = await company.act<{ item: { id: string } }>('manage_practical_test_result', {
       ...{ action: 'propose', worker_context_id: worker.id, request_id: newId() },
@@ -81,7 +71,7 @@ async function sowTests(world: World): Promise<void> {
 async function sowLinks(world: World): Promise<void> {
   world.daysAgo(5, '21:00');
   for (const [login, skill, title, public_note = ''] of links) {
-    const { act } = partyOf(world, login);
+    const { act } = world.through(login);
     const isTest = tests.some(({ task }) => task.title === title);
     const scope = { source_scope: isTest ? 'practical_tests' : 'profile' };
     const catalog = await act<OwnerEvidenceCatalog>('manage_skill_evidence', {

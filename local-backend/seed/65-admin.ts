@@ -3,35 +3,23 @@ import { newId } from '../core/tools.ts';
 import { defineSeed } from './world.ts';
 
 /** Something for the moderators: a post that three people reported, and a rude comment below it. */
-export default defineSeed(async ({ as, backend, daysAgo }) => {
+export default defineSeed(async ({ backend, daysAgo, through }) => {
   const { db } = backend;
-  const actingOf = (login: string) =>
-    db.get<{ context_type: string; context_id: string }>(
-      "SELECT 'worker' AS context_type, id AS context_id FROM worker WHERE account_id = ?",
-      as(login).accountId,
-    )!;
-  const act = <T>(login: string, procedure: string, payload: object) =>
-    as(login).call<T>(procedure, { ...actingOf(login), ...payload });
-
   daysAgo(25, '22:15');
-  const form = new FormData();
-  const fields = { ...actingOf('tommaso'), action: 'save', request_id: newId() };
-  for (const [field, value] of Object.entries(fields)) form.append(field, value);
+  const tommaso = through('tommaso');
   const picture = readFileSync(new URL('pictures/magazzino.webp', import.meta.url));
-  form.append('file', new Blob([picture]), 'image');
-  const { item } = await as('tommaso').send<{ item: { id: string } }>('post-media', form);
-  const { post } = await act<{ post: { id: string } }>('tommaso', 'manage_post', {
+  const { post } = await tommaso.act<{ post: { id: string } }>('manage_post', {
     action: 'create',
     request_id: newId(),
     patch: {
       content:
         'GUADAGNA 3.000 € AL MESE DA CASA confezionando pacchi!\nBasta versare 49 € per il kit iniziale. Ultimi posti, scrivimi in privato.',
       privacy: 'public',
-      media_ids: [item.id],
+      media_ids: [await tommaso.upload('post-media', {}, new Blob([picture]))],
     },
   });
   daysAgo(24, '08:05');
-  const { comment_id } = await act<{ comment_id: string }>('luca', 'manage_post_comment', {
+  const { comment_id } = await through('luca').act<{ comment_id: string }>('manage_post_comment', {
     action: 'create',
     post_id: post.id,
     client_id: newId(),
@@ -48,6 +36,6 @@ export default defineSeed(async ({ as, backend, daysAgo }) => {
   for (const [place, [login, content_type, reason, details]] of reports.entries()) {
     daysAgo(2, `1${place}:20`);
     const content_id = content_type === 'post' ? post.id : comment_id;
-    await act(login, 'report_post_content', { content_type, content_id, reason, details });
+    await through(login).act('report_post_content', { content_type, content_id, reason, details });
   }
 });

@@ -4,8 +4,6 @@ import type {
   EventKind,
 } from '#features/agenda/adapter/agenda.records.ts';
 import { romeDateParts, romeWallTimeToIso } from '#features/agenda/adapter/clock.records.ts';
-import { ownerOfAlias } from '../domain/aliases.ts';
-import { companies, workers } from './people.ts';
 import { defineSeed } from './world.ts';
 
 type DemoEvent = [
@@ -76,18 +74,14 @@ const weeks: Record<string, AvailabilitySlot[]> = {
   luca: week([1, 2, 3, 4, 5], '08:00', '17:00', 'onsite'),
 };
 
-export default defineSeed(async ({ as, backend, daysAgo }) => {
+export default defineSeed(async ({ daysAgo, through }) => {
   const { year, month, day } = romeDateParts(Date.now());
   daysAgo(4);
   for (const [name, planned] of Object.entries(events)) {
-    const person = as(companies.find(({ alias }) => alias === name)?.owner ?? name);
-    const alias = workers.find(({ login }) => login === name)?.alias ?? name;
-    const { context_type, context_id } = ownerOfAlias(backend.db, alias)!;
-    const acting = { context_type, context_id };
-    const { write_access } = await person.call<AgendaSnapshot>('get_context_agenda', acting);
+    const { act } = through(name);
+    const { write_access } = await act<AgendaSnapshot>('get_context_agenda', {});
     const change = (command: object) =>
-      person.call('manage_context_agenda', {
-        ...acting,
+      act('manage_context_agenda', {
         ...command,
         mutation_id: crypto.randomUUID(),
         expected_revision: 0,

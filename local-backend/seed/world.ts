@@ -1,6 +1,11 @@
+import type { ContextType } from '#core/identity/scope.ts';
 import type { Backend } from '../backend.ts';
 import { day } from '../core/clock.ts';
 import { localPublishableKey } from '../core/project.ts';
+import { newId } from '../core/tools.ts';
+import { ownerOfAlias } from '../domain/aliases.ts';
+import type { Party } from '../domain/contexts.ts';
+import { companies, workers } from './people.ts';
 
 /** Somebody of the demo world, who sends the same commands as a user does. */
 export interface Person {
@@ -11,9 +16,19 @@ export interface Person {
   send<T = Record<string, unknown>>(name: string, body: object | FormData): Promise<T>;
 }
 
+/** Somebody who acts through one worker or company. */
+export interface Actor extends Person, Party {
+  acting: { context_type: ContextType; context_id: string };
+  act<T = Record<string, unknown>>(procedure: string, payload: object): Promise<T>;
+  /** Saves a file by a server function and gives its id. */
+  upload(name: string, fields: object, file: Blob): Promise<string>;
+}
+
 export interface World {
   /** The part of the address before `@example.com`. */
   as(name: string): Person;
+  /** A worker by their login or alias, or a company by its alias, for which its owner acts. */
+  through(name: string): Actor;
   /** Moves to that many days before today, at the given time of that day. */
   daysAgo(days: number, time?: string): void;
   /** For what no command of a user covers yet. */
@@ -24,6 +39,26 @@ export type Seed = (world: World) => Promise<void> | void;
 
 /** A file `NN-feature.ts` in this folder exports one of these; each runs once, in the order of the names. */
 export const defineSeed = (seed: Seed): Seed => seed;
+
+/** Through the worker or company that has this alias. */
+export function actorOf(backend: Backend, person: Person, alias: string): Actor {
+  const { context_type, context_id } = ownerOfAlias(backend.db, alias)!;
+  const acting = { context_type, context_id };
+  return {
+    ...person,
+    type: context_type,
+    id: context_id,
+    acting,
+    act: (procedure, payload) => person.call(procedure, { ...acting, ...payload }),
+    async upload(name, fields, file) {
+      const form = new FormData();
+      const sent = { ...acting, action: 'save', request_id: newId(), ...fields };
+      for (const [field, value] of Object.entries(sent)) form.append(field, value);
+      form.append('file', file);
+      return (await person.send<{ item: { id: string } }>(name, form)).item.id;
+    },
+  };
+}
 
 export function openWorld(backend: Backend): World {
   const today = new Date();
@@ -65,12 +100,19 @@ export function openWorld(backend: Backend): World {
     };
   }
 
+  function as(name: string): Person {
+    const person = people.get(name) ?? signIn(name);
+    people.set(name, person);
+    return person;
+  }
+
   return {
     backend,
-    as(name) {
-      const person = people.get(name) ?? signIn(name);
-      people.set(name, person);
-      return person;
+    as,
+    through(name) {
+      const worker = workers.find(({ login, alias }) => login === name || alias === name);
+      const login = worker?.login ?? companies.find(({ alias }) => alias === name)!.owner;
+      return actorOf(backend, as(login), worker?.alias ?? name);
     },
     daysAgo(days, time = '10:00') {
       const [hours, minutes] = time.split(':').map(Number);

@@ -1,8 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { Backend } from '../backend.ts';
-import { ownerOfAlias } from '../domain/aliases.ts';
 import type { Party } from '../domain/contexts.ts';
-import { openWorld } from '../seed/world.ts';
+import { actorOf, openWorld } from '../seed/world.ts';
 
 /** Stands in everything that Luca writes and sends, so that no trace of it can hide. */
 export const mark = 'zqfoglia';
@@ -27,27 +26,19 @@ export type Reply = Record<string, any>;
 
 /** Acts through one worker or company; a refusal throws. */
 export function personIn(backend: Backend, login: string, alias: string) {
-  const { accountId, call, send } = openWorld(backend).as(login);
-  const { context_type: type, context_id: id } = ownerOfAlias(backend.db, alias)!;
-  const acting = { context_type: type, context_id: id };
+  const actor = actorOf(backend, openWorld(backend).as(login), alias);
+  const { accountId, acting, type, id, call, act, send, upload } = actor;
+  const party: Party = { type, id };
   return {
-    accountId,
-    acting,
-    id,
-    party: { type, id } as Party,
+    ...{ accountId, acting, id, party },
     call: (procedure: string, payload: object) => call<Reply>(procedure, payload),
-    act: (procedure: string, payload: object) => call<Reply>(procedure, { ...acting, ...payload }),
+    act: (procedure: string, payload: object) => act<Reply>(procedure, payload),
     /** For reads that name the viewer apart from whom they look at. */
     look: (procedure: string, payload: object) =>
       call<Reply>(procedure, { viewer_context_type: type, viewer_context_id: id, ...payload }),
     send: (name: string, payload: object) => send<Reply>(name, { ...acting, ...payload }),
-    async upload(name: string, fields: object, file = picture()): Promise<string> {
-      const form = new FormData();
-      const sent = { ...acting, action: 'save', request_id: newId(), ...fields };
-      for (const [field, value] of Object.entries(sent)) form.append(field, value);
-      form.append('file', file, said('Foto'));
-      return (await send<Reply>(name, form)).item.id;
-    },
+    upload: (name: string, fields: object, file = picture()) =>
+      upload(name, fields, new File([file], said('Foto'))),
   };
 }
 export type Actor = ReturnType<typeof personIn>;

@@ -6,6 +6,7 @@ import {
 } from '#features/career/analytics/skillGap.records.ts';
 import { percentOf } from '#features/career/figures/figures.records.ts';
 import type { Database } from '../../core/database.ts';
+import { plain } from '../../core/plain.ts';
 import type { Moment } from '../jobs/announcements.ts';
 import { allOpenJobs } from '../jobs/search.ts';
 import { jobOpportunity, type Requirement } from '../radar/opportunities.ts';
@@ -20,8 +21,7 @@ const oneLine = (text: string | null | undefined, max: number) =>
     .slice(0, max);
 
 /** "Excel" and "excel" are one skill; "C++" and "C#" are two. */
-const skillKey = (name: string | null | undefined) =>
-  oneLine(name, 120).toLowerCase().normalize('NFD').replace(/\p{M}/gu, '').slice(0, 180);
+const skillKey = (name: string | null | undefined) => plain(oneLine(name, 120)).slice(0, 180);
 
 function eachOnce<T extends { name?: string | null }>(skills: readonly T[]) {
   const byKey = new Map<string, T & { key: string; name: string }>();

@@ -1,39 +1,20 @@
 import { readFileSync } from 'node:fs';
 import { minute } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
-import { ownerOfAlias } from '../../domain/aliases.ts';
-import { companies, workers } from '../people.ts';
 import type { World } from '../world.ts';
 import type { DemoReel, DemoStory } from './demoStories.ts';
 
 /** Publishes and reacts as the people of the demo world do. */
-export function openStudio({ as, backend }: World) {
-  const { clock, db } = backend;
+export function openStudio({ backend, through }: World) {
+  const { clock } = backend;
   const later = () => clock.fix(Math.min(clock.ms() + 7 * minute, Date.now()));
 
-  function signIn(name: string) {
-    const login = companies.find(({ alias }) => alias === name)?.owner ?? name;
-    const alias = workers.find((worker) => worker.login === name)?.alias ?? name;
-    const { context_type, context_id } = ownerOfAlias(db, alias)!;
-    return { person: as(login), acting: { context_type, context_id } };
-  }
+  const act = (name: string, procedure: string, payload: object) =>
+    through(name).act<{ id: string }>(procedure, { command_id: newId(), ...payload });
 
-  function act(name: string, procedure: string, payload: object) {
-    const { person, acting } = signIn(name);
-    return person.call<{ id: string }>(procedure, { ...acting, command_id: newId(), ...payload });
-  }
-
-  async function upload(name: string, file: string, purpose = 'primary'): Promise<string> {
-    const { person, acting } = signIn(name);
-    const form = new FormData();
-    const fields = { ...acting, action: 'save', request_id: newId(), purpose };
-    for (const [field, value] of Object.entries(fields)) form.append(field, value);
-    form.append(
-      'file',
-      new Blob([readFileSync(new URL(`media/${file}`, import.meta.url))]),
-      'asset',
-    );
-    return (await person.send<{ item: { id: string } }>('ephemeral-media', form)).item.id;
+  function upload(name: string, file: string, purpose = 'primary'): Promise<string> {
+    const media = new Blob([readFileSync(new URL(`media/${file}`, import.meta.url))]);
+    return through(name).upload('ephemeral-media', { purpose }, media);
   }
 
   async function publish(by: string, kind: string, patch: object): Promise<string> {
@@ -115,5 +96,5 @@ export function openStudio({ as, backend }: World) {
     }
   }
 
-  return { signIn, act, upload, tellStory, showReel };
+  return { act, upload, tellStory, showReel };
 }
