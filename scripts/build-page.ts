@@ -90,7 +90,8 @@ export function limitStart(): Plugin {
         );
         if (early) this.error(`${early.fileName} brings ${code} before anybody asks for it.`);
       }
-      const start = chunks.filter(({ name }) => Object.hasOwn(steps, name));
+      // The bundler names the page's own script itself.
+      const start = chunks.filter(({ isEntry, name }) => isEntry || Object.hasOwn(steps, name));
       const size = start.reduce((sum, { code }) => sum + brotliCompressSync(code).length, 0);
       if (size > startLimit) this.error(`The start takes ${size} bytes, over ${startLimit}.`);
     },
