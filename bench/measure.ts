@@ -2,6 +2,7 @@ import { type BrowserContextOptions, type Page, chromium } from '@playwright/tes
 import { addManyPosts } from '#local/seed/manyPosts.ts';
 import { startServer } from '#local/server.ts';
 import { findBrowser, lightestFirst, signIn } from '../e2e/harness/browser.ts';
+import { kept } from '../e2e/harness/kept.ts';
 
 /** How many times slower than this machine the phone is. */
 const slowdown = 4;
@@ -177,6 +178,18 @@ export async function settle(page: Page): Promise<void> {
     return document.querySelector('main article') && performance.now() - Math.max(...ends) > 500;
   };
   await page.waitForFunction(isQuiet, undefined, { polling: 100 });
+}
+
+/** Waits until Home is put away for the next visit: its pictures come after it, one by one. */
+export async function waitUntilKept(page: Page): Promise<void> {
+  let [count, unchanged] = [0, 0];
+  for (let seconds = 0; unchanged < 3; seconds += 1) {
+    if (seconds === 60) throw new Error('Home was not kept for the next visit.');
+    await page.waitForTimeout(1000);
+    const { domains } = await kept(page);
+    unchanged = domains.includes('home') && domains.length === count ? unchanged + 1 : 0;
+    count = domains.length;
+  }
 }
 
 export function median(values: readonly number[]): number {

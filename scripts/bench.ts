@@ -1,6 +1,6 @@
 import { parseArgs } from 'node:util';
 import { likePost, scrollFeed } from '../bench/feed.ts';
-import { median, settle, start } from '../bench/measure.ts';
+import { median, settle, start, waitUntilKept } from '../bench/measure.ts';
 import { type Bench, openBench } from '../bench/openBench.ts';
 
 const { values } = parseArgs({ options: { rounds: { type: 'string', default: '5' } } });
@@ -14,8 +14,9 @@ async function measure({ lab, state }: Bench, path: string, isScrolled: boolean)
   const { page } = phone;
   const first = await start(page, path);
   await settle(page);
-  // A quiet page still puts its pictures away and fetches what it did not need at first.
+  // A quiet page still fetches what it did not need at first.
   await page.waitForTimeout(2500);
+  if (path === '/Home') await waitUntilKept(page);
   const { shift } = await page.evaluate(() => notes);
   const like = await likePost(phone);
   const second = await start(page, path);

@@ -3,6 +3,7 @@ import {
   everyCall,
   expect,
   holdCall,
+  kept,
   type Page,
   recordCalls,
   signOut,
@@ -11,21 +12,6 @@ import {
 } from '../harness/index.ts';
 
 const saved = (page: Page) => page.getByLabel('Contenuti salvati sul dispositivo');
-
-/** Everything that the browser keeps of saved screens, as whoever holds the device could read it. */
-const kept = (page: Page) =>
-  page.evaluate(async () => {
-    const settle = <T>(request: IDBRequest<T>) =>
-      new Promise<T>((resolve) => {
-        request.onsuccess = () => resolve(request.result);
-      });
-    const database = await settle(indexedDB.open('quillorant-presentation-cache'));
-    const store = (name: string) => database.transaction(name).objectStore(name);
-    const records = (await settle(store('records').getAll())) as { domain: string }[];
-    const keys = await settle(store('keys').count());
-    database.close();
-    return { keys, domains: records.map(({ domain }) => domain), text: JSON.stringify(records) };
-  });
 
 /** Looks at Home until nothing more of it is being saved. */
 async function seeHome(page: Page): Promise<string> {

@@ -1,0 +1,16 @@
+import type { Page } from '@playwright/test';
+
+/** Everything that the browser keeps of saved screens, as whoever holds the device could read it. */
+export const kept = (page: Page) =>
+  page.evaluate(async () => {
+    const settle = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => {
+        request.onsuccess = () => resolve(request.result);
+      });
+    const database = await settle(indexedDB.open('quillorant-presentation-cache'));
+    const store = (name: string) => database.transaction(name).objectStore(name);
+    const records = (await settle(store('records').getAll())) as { domain: string }[];
+    const keys = await settle(store('keys').count());
+    database.close();
+    return { keys, domains: records.map(({ domain }) => domain), text: JSON.stringify(records) };
+  });
