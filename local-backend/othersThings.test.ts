@@ -102,7 +102,12 @@ const writes: Case[] = [
     'advance_chat_receipt',
     { ...inChat, message_id: '{id}', mode: 'read' },
   ],
-  ['type in it', conversation, 'publish_chat_typing', { conversation_id: '{id}', is_typing: true }],
+  [
+    'type in a chat',
+    conversation,
+    'publish_chat_typing',
+    { conversation_id: '{id}', is_typing: true },
+  ],
   [
     'hide a message',
     message,
