@@ -46,7 +46,7 @@ const operationOn =
 export const rpc = operationOn('rpc');
 /** A server function. */
 export const edge = operationOn('edge');
-/** The same two, for somebody who need not be signed in. */
+/** For somebody who need not be signed in. */
 export const publicRpc = operationOn('publicRpc');
 
 /** Which operation a command means, by what it says. */

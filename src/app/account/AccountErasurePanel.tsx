@@ -3,10 +3,9 @@ import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
 import type { ErasurePreview } from '#backend/erasure/erasure.records.ts';
 import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
 import { Button } from '#ui/commands/Button.tsx';
-import { Card } from '#ui/surfaces/Card.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import { AccountErasureFailureNotice } from './AccountErasureFailureNotice.tsx';
 
 interface PanelProps {
@@ -28,8 +27,7 @@ function AccountErasureSection({ service, accountId, onLogin }: PanelProps) {
   const confirm = (planId: string) => void service.confirm(accountId, planId).catch(() => {});
 
   return (
-    <Card as="section" aria-label="Elimina account" className="flex flex-col gap-3">
-      <SectionHeading>Elimina definitivamente il tuo account</SectionHeading>
+    <SectionCard aria-label="Elimina account" title="Elimina definitivamente il tuo account">
       <p className="text-pretty">
         Rimuove l’accesso, i dati personali del tuo profilo Lavoratore e i suoi file dal server. Non
         elimina gli account degli altri membri.
@@ -65,7 +63,7 @@ function AccountErasureSection({ service, accountId, onLogin }: PanelProps) {
         <Confirmation preview={preview} busy={busy} onConfirm={confirm} />
       )}
       <AccountErasureFailureNotice failure={error} onLogin={onLogin} />
-    </Card>
+    </SectionCard>
   );
 }
 

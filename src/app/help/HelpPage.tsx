@@ -81,7 +81,7 @@ export default function HelpPage({ foreground = true }: { foreground?: boolean }
           </output>
         </div>
         {found.length > 0 ? (
-          <Card flush className="divide-y divide-line">
+          <Card list>
             {found.map((entry) => (
               <Question key={entry.id} {...entry} />
             ))}

@@ -9,11 +9,13 @@ import { SearchField } from '#ui/forms/SearchField.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { Switch } from '#ui/forms/Switch.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
+import { WordsField } from '#ui/forms/WordsField.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { people } from './samples.ts';
 
 export function Forms() {
   const [text, setText] = useState('Cerco un gruppo che ami le cose fatte bene.');
+  const [words, setWords] = useState('Saldatura TIG, Lettura del disegno tecnico');
   const [query, setQuery] = useState('');
   const [role, setRole] = useState<'worker' | 'company'>('worker');
   const found = people.filter(({ name }) => name.toLowerCase().includes(query.toLowerCase()));
@@ -52,6 +54,12 @@ export function Forms() {
         </Select>
         <Field label="Codice fiscale" disabled value="FRRGLI90A41A944X" readOnly />
       </div>
+      <WordsField
+        label="Competenze"
+        longest={24}
+        value={words}
+        onChange={(event) => setWords(event.target.value)}
+      />
       <TextArea
         label="Presentazione"
         value={text}

@@ -5,9 +5,11 @@ import { CountBadge } from '#ui/marks/CountBadge.tsx';
 import { formatNumber } from '#core/display/format.ts';
 import { AgendaIcon, DocumentIcon, JobsIcon, ShowIcon } from '../icons.ts';
 import { Counters } from '#ui/surfaces/Counters.tsx';
+import { EmptyNote } from '#ui/states/EmptyNote.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { Picture } from '#ui/surfaces/Picture.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
 import { picture } from './samples.ts';
@@ -42,6 +44,17 @@ export function Surfaces() {
           ]}
         />
       </Card>
+      <SectionCard
+        icon={JobsIcon}
+        eyebrow="Percorso"
+        title="Esperienze"
+        text="Ruoli, collaborazioni e risultati"
+        action={<Button size="sm">Modifica</Button>}
+      >
+        <EmptyNote action={<Button size="sm">Aggiungi esperienza</Button>}>
+          Non hai ancora indicato esperienze.
+        </EmptyNote>
+      </SectionCard>
       <div className="grid grid-cols-2 gap-3 sm:grid-cols-4">
         <StatTile
           icon={ShowIcon}

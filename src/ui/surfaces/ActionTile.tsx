@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
-import { BusyIcon, type Icon } from '#ui/icons.ts';
+import type { Icon } from '#ui/icons.ts';
+import { Emblem } from '#ui/marks/Emblem.tsx';
 import { Pressable, type PressableProps } from '#ui/commands/Pressable.tsx';
-import { type Tone, tinted } from '#ui/tones.ts';
+import type { Tone } from '#ui/tones.ts';
 
 interface ActionTileProps extends Omit<PressableProps, 'title'> {
   icon: Icon;
@@ -18,12 +19,11 @@ export function ActionTile({
   icon,
   title,
   text,
-  tone = 'sky',
+  tone,
   badge,
   className,
   ...props
 }: ActionTileProps) {
-  const Sign = props.busy ? BusyIcon : icon;
   return (
     <Pressable
       {...props}
@@ -32,9 +32,7 @@ export function ActionTile({
         className,
       )}
     >
-      <span className={cx('flex size-10 items-center justify-center rounded-md', tinted[tone])}>
-        <Sign className={cx(props.busy && 'animate-spin')} />
-      </span>
+      <Emblem icon={icon} tone={tone} busy={props.busy} />
       <span className="w-full min-w-0">
         <span className="block truncate font-semibold">{title}</span>
         {text && <span className="block text-xs text-pretty text-muted">{text}</span>}

@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react';
+import { cx } from '#ui/cx.ts';
 import type { Icon } from '#ui/icons.ts';
 import { Emblem } from '#ui/marks/Emblem.tsx';
 import type { Tone } from '#ui/tones.ts';
 
-interface CardHeadingProps {
-  icon: Icon;
+export interface CardHeadingProps {
+  /** Without one, the text is there to be read, and not small. */
+  icon?: Icon;
   tone?: Tone;
   /** A small line above the title. */
   eyebrow?: ReactNode;
@@ -16,19 +18,19 @@ interface CardHeadingProps {
   children?: ReactNode;
 }
 
-/** The head of a card that is a section of its page. */
+/** The head of a card. `SectionCard` has it already. */
 export function CardHeading(props: CardHeadingProps) {
   const { icon, tone, eyebrow, title, text, level = 2, id, children } = props;
   const Heading = `h${level}` as const;
   return (
     <header className="flex items-center gap-3">
-      <Emblem icon={icon} tone={tone} />
+      {icon && <Emblem icon={icon} tone={tone} />}
       <div className="min-w-0 grow">
         {eyebrow && <p className="text-xs font-semibold text-accent">{eyebrow}</p>}
         <Heading id={id} className="text-base font-semibold text-balance wrap-anywhere">
           {title}
         </Heading>
-        {text && <p className="text-xs text-pretty text-muted">{text}</p>}
+        {text && <p className={cx('text-pretty text-muted', icon && 'text-xs')}>{text}</p>}
       </div>
       {children}
     </header>

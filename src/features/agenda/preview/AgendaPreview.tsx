@@ -4,8 +4,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { AgendaIcon, TimeIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
-import { Card } from '#ui/surfaces/Card.tsx';
-import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import type { AgendaService } from '../adapter/agenda.adapter.ts';
 import type { AgendaSnapshot } from '../adapter/agenda.records.ts';
 import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
@@ -39,23 +38,23 @@ function AgendaPreviewCard({
     range: agendaPreviewWindow(),
   }));
   return (
-    <Card as="section" aria-label="La tua Agenda" className="flex flex-col gap-3">
-      <CardHeading
-        icon={AgendaIcon}
-        eyebrow="Timeline privata"
-        title="La tua Agenda"
-        text="I prossimi impegni del contesto attivo."
-      >
+    <SectionCard
+      icon={AgendaIcon}
+      eyebrow="Timeline privata"
+      title="La tua Agenda"
+      text="I prossimi impegni del contesto attivo."
+      action={
         <Button size="sm" onClick={onOpen}>
           Apri
         </Button>
-      </CardHeading>
+      }
+    >
       {state.status === 'error' && (
         <ErrorBox unasked>Agenda non disponibile. Apri Agenda per riprovare.</ErrorBox>
       )}
       {state.status === 'loading' && !state.agenda && <Loading label="Caricamento Agenda" />}
       {state.agenda && <Upcoming agenda={state.agenda} />}
-    </Card>
+    </SectionCard>
   );
 }
 

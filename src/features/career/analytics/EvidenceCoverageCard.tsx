@@ -1,12 +1,13 @@
 import { VerifiedIcon } from '#ui/icons.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
-import { FigureCard, Remark, Share } from '../figures/pieces.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
+import { Remark, Share } from '../figures/pieces.tsx';
 import type { EvidenceAnalytics } from './evidenceAnalytics.records.ts';
 
 export function EvidenceCoverageCard({ evidence: { summary } }: { evidence: EvidenceAnalytics }) {
   return (
-    <FigureCard icon={VerifiedIcon} title="Copertura delle prove">
+    <SectionCard icon={VerifiedIcon} title="Copertura delle prove">
       <p className="text-pretty text-muted">
         Misura quante competenze hanno fonti collegate o verificate. Non è un punteggio di valore e
         non aumenta automaticamente il ranking.
@@ -40,6 +41,6 @@ export function EvidenceCoverageCard({ evidence: { summary } }: { evidence: Evid
           prova serve a renderle più comprensibili, non a ottenere visibilità artificiale.
         </Remark>
       )}
-    </FigureCard>
+    </SectionCard>
   );
 }

@@ -5,7 +5,8 @@ import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
-import { FigureCard, Remark, Rows, Share } from '../figures/pieces.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
+import { Remark, Rows, Share } from '../figures/pieces.tsx';
 import type { SkillGap } from './skillGap.records.ts';
 
 const priorities = {
@@ -41,10 +42,10 @@ export function SkillGapView({ gap }: { gap: SkillGap | null }) {
       <SampleNote gap={gap} />
       <MissingCard gap={gap} />
       {gap.level_gaps.length > 0 && (
-        <FigureCard
+        <SectionCard
           icon={GrowthIcon}
           title="Livelli parziali"
-          subtitle="La competenza esiste, ma il livello richiesto è superiore o non confrontabile"
+          text="La competenza esiste, ma il livello richiesto è superiore o non confrontabile"
         >
           <Rows>
             {gap.level_gaps.map((skill) => (
@@ -61,13 +62,13 @@ export function SkillGapView({ gap }: { gap: SkillGap | null }) {
               </li>
             ))}
           </Rows>
-        </FigureCard>
+        </SectionCard>
       )}
       {gap.strengths.length > 0 && (
-        <FigureCard
+        <SectionCard
           icon={StarIcon}
           title="Punti di forza"
-          subtitle="Competenze già presenti nei requisiti soddisfatti"
+          text="Competenze già presenti nei requisiti soddisfatti"
         >
           <Rows>
             {gap.strengths.map(({ name, demand_share }) => (
@@ -79,7 +80,7 @@ export function SkillGapView({ gap }: { gap: SkillGap | null }) {
               </li>
             ))}
           </Rows>
-        </FigureCard>
+        </SectionCard>
       )}
       <Note tone="grey" className="text-xs">
         Metodo: ogni competenza richiesta conta una volta per annuncio. Nessun boost per popolarità,
@@ -107,10 +108,10 @@ function SampleNote({ gap }: { gap: SkillGap }) {
 function CoverageCard({ gap }: { gap: SkillGap }) {
   const { coverage, methodology, current_skills, analyzed_jobs_count: jobs } = gap;
   return (
-    <FigureCard
+    <SectionCard
       icon={MatchIcon}
       title="Copertura dei requisiti"
-      subtitle={`${counted(jobs, 'annuncio Career strutturato', 'annunci Career strutturati')} nel campione visibile`}
+      text={`${counted(jobs, 'annuncio Career strutturato', 'annunci Career strutturati')} nel campione visibile`}
     >
       <Share
         label="Requisiti già soddisfatti"
@@ -132,16 +133,16 @@ function CoverageCard({ gap }: { gap: SkillGap }) {
           <Chip key={key}>{name}</Chip>
         ))}
       </div>
-    </FigureCard>
+    </SectionCard>
   );
 }
 
 function MissingCard({ gap }: { gap: SkillGap }) {
   return (
-    <FigureCard
+    <SectionCard
       icon={SkillIcon}
       title="Competenze mancanti"
-      subtitle="Ricorrenza nel campione Career visibile"
+      text="Ricorrenza nel campione Career visibile"
     >
       {gap.missing_skills.length === 0 ? (
         <Note tone="green">Nessun gap rilevante nel campione attuale</Note>
@@ -165,6 +166,6 @@ function MissingCard({ gap }: { gap: SkillGap }) {
           ))}
         </Rows>
       )}
-    </FigureCard>
+    </SectionCard>
   );
 }

@@ -19,7 +19,8 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
 import { Emblem } from '#ui/marks/Emblem.tsx';
-import { FigureCard, Remark, Rows, Share } from '../figures/pieces.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
+import { Remark, Rows, Share } from '../figures/pieces.tsx';
 import {
   buildDailyViewSeries,
   type ProfessionalEvent,
@@ -81,10 +82,10 @@ function ViewsCard({ data }: Props) {
   const [range, setRange] = useState('30');
   const series = buildDailyViewSeries(data.daily_views, Number(range), data.generated_at);
   return (
-    <FigureCard
+    <SectionCard
       icon={GrowthIcon}
       title="Visibilità professionale"
-      subtitle={`Andamento degli ultimi ${range} giorni`}
+      text={`Andamento degli ultimi ${range} giorni`}
       action={
         <Segmented
           label="Periodo"
@@ -103,17 +104,17 @@ function ViewsCard({ data }: Props) {
       <Remark>
         Le visite sono deduplicate e aggregate. L’identità dei visitatori non viene restituita.
       </Remark>
-    </FigureCard>
+    </SectionCard>
   );
 }
 
 function EventsCard({ data }: Props) {
   const { summary_30d: summary, timeline } = data.professional_events;
   return (
-    <FigureCard
+    <SectionCard
       icon={TimeIcon}
       title="Eventi professionali"
-      subtitle="Derivati dalle fonti operative, senza duplicare i dati personali"
+      text="Derivati dalle fonti operative, senza duplicare i dati personali"
     >
       <Counters
         className="grid-cols-6 *:col-span-2 max-sm:*:nth-[n+4]:col-span-3 sm:grid-cols-10"
@@ -134,7 +135,7 @@ function EventsCard({ data }: Props) {
           ))}
         </Rows>
       )}
-    </FigureCard>
+    </SectionCard>
   );
 }
 
@@ -163,10 +164,10 @@ function ProfessionalEventRow({ event }: { event: ProfessionalEvent }) {
 function PositionCard({ data }: Props) {
   const { profile_completeness: checklist, skill_gap: gap } = data;
   return (
-    <FigureCard
+    <SectionCard
       icon={MatchIcon}
       title="Posizionamento"
-      subtitle="Checklist e requisiti strutturati, non un voto sulla persona"
+      text="Checklist e requisiti strutturati, non un voto sulla persona"
     >
       <Share
         label="Completezza del profilo"
@@ -197,6 +198,6 @@ function PositionCard({ data }: Props) {
           />
         </div>
       )}
-    </FigureCard>
+    </SectionCard>
   );
 }

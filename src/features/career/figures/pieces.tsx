@@ -1,30 +1,6 @@
 import type { ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
 import { PercentBar } from '#ui/figures/PercentBar.tsx';
-import type { Icon } from '#ui/icons.ts';
-import { Card } from '#ui/surfaces/Card.tsx';
-import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
-
-interface FigureCardProps {
-  icon: Icon;
-  title: string;
-  /** Names the region where the title does not. */
-  label?: string;
-  subtitle?: string;
-  action?: ReactNode;
-  children: ReactNode;
-}
-
-export function FigureCard({ icon, title, label, subtitle, action, children }: FigureCardProps) {
-  return (
-    <Card as="section" aria-label={label ?? title} className="flex flex-col gap-4">
-      <CardHeading icon={icon} title={title} text={subtitle}>
-        {action}
-      </CardHeading>
-      {children}
-    </Card>
-  );
-}
 
 export function Share(props: { label: string; value: number | null; detail: string }) {
   return (

@@ -8,9 +8,10 @@ import { Empty } from '#ui/states/Empty.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Emblem } from '#ui/marks/Emblem.tsx';
 import type { WorkerProgressService } from '../figures/figureCalls.records.ts';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import { percentOf } from '../figures/figures.records.ts';
 import { FiguresPage } from '../figures/FiguresPage.tsx';
-import { FigureCard, Remark, Rows } from '../figures/pieces.tsx';
+import { Remark, Rows } from '../figures/pieces.tsx';
 import { type FiguresRuntime, useOwnFigures } from '../figures/useOwnFigures.ts';
 import { iconOfMilestone, Milestones } from './Milestones.tsx';
 import { closestMilestones, type FocusItem, type WorkerProgress } from './progress.records.ts';
@@ -81,15 +82,15 @@ function Path({ data: { summary, focus, milestones } }: { data: WorkerProgress }
           <Remark>Stato attuale, senza punteggio globale</Remark>
         </div>
       </Card>
-      <FigureCard
+      <SectionCard
         icon={MatchIcon}
         title="Focus attuale"
-        subtitle={`${focus.completed_count ?? 0} di ${focus.total_count} completati`}
+        text={`${focus.completed_count ?? 0} di ${focus.total_count} completati`}
       >
         <ProgressFocusItem item={focus.items[0]!} />
-      </FigureCard>
+      </SectionCard>
       {closest.length > 0 && (
-        <FigureCard icon={GrowthIcon} title="Più vicini" subtitle="Traguardi quasi raggiunti">
+        <SectionCard icon={GrowthIcon} title="Più vicini" text="Traguardi quasi raggiunti">
           <Rows>
             {closest.map((milestone) => (
               <li key={milestone.key} className="flex items-center gap-3">
@@ -102,7 +103,7 @@ function Path({ data: { summary, focus, milestones } }: { data: WorkerProgress }
               </li>
             ))}
           </Rows>
-        </FigureCard>
+        </SectionCard>
       )}
     </div>
   );

@@ -4,7 +4,8 @@ import { Button } from '#ui/commands/Button.tsx';
 import { EditIcon, GrowthIcon, MatchIcon, SearchIcon, SkillIcon, StarIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
-import { FigureCard, Remark, Rows } from '../figures/pieces.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
+import { Remark, Rows } from '../figures/pieces.tsx';
 import type { SkillMatchingReport } from './skillMatching.records.ts';
 
 interface ViewProps {
@@ -32,7 +33,7 @@ export function SkillComparisonView({ report, onEdit, onExplore }: ViewProps) {
   return (
     <>
       <Sample report={report} />
-      <FigureCard icon={GrowthIcon} title="Competenze da aggiungere o approfondire">
+      <SectionCard icon={GrowthIcon} title="Competenze da aggiungere o approfondire">
         {missing.length + gaps.length === 0 ? (
           nothing
         ) : (
@@ -53,8 +54,8 @@ export function SkillComparisonView({ report, onEdit, onExplore }: ViewProps) {
             ))}
           </Rows>
         )}
-      </FigureCard>
-      <FigureCard icon={StarIcon} title="Competenze già presenti nel confronto">
+      </SectionCard>
+      <SectionCard icon={StarIcon} title="Competenze già presenti nel confronto">
         {strengths.length === 0 ? (
           nothing
         ) : (
@@ -72,16 +73,16 @@ export function SkillComparisonView({ report, onEdit, onExplore }: ViewProps) {
           La ricerca si apre solo dopo il tuo tocco. I risultati possono citare la parola nel titolo
           o nel testo: non sono una graduatoria di compatibilità.
         </Remark>
-      </FigureCard>
+      </SectionCard>
     </>
   );
 }
 
 function Sample({ report: { sample, coverage } }: Pick<ViewProps, 'report'>) {
   return (
-    <FigureCard
+    <SectionCard
       icon={MatchIcon}
-      label="Campione confrontato"
+      aria-label="Campione confrontato"
       title="Confronto con gli annunci Carriera"
     >
       <p className="text-pretty">
@@ -108,7 +109,7 @@ function Sample({ report: { sample, coverage } }: Pick<ViewProps, 'report'>) {
         Si confrontano nomi e livelli dichiarati. Una competenza non indicata non significa che tu
         non la possieda. I Lavori Flash non vengono confrontati con le competenze della carriera.
       </Remark>
-    </FigureCard>
+    </SectionCard>
   );
 }
 
@@ -126,7 +127,11 @@ function SkillRow(props: { name: string; action: ReactNode; children: ReactNode 
 
 export function DeclaredSkills({ report: { skills }, onEdit }: ViewProps) {
   return (
-    <FigureCard icon={SkillIcon} label="Le tue competenze" title="Le tue competenze dichiarate">
+    <SectionCard
+      icon={SkillIcon}
+      aria-label="Le tue competenze"
+      title="Le tue competenze dichiarate"
+    >
       <Remark>
         Queste informazioni sono visibili qui solo al proprietario del profilo. La condivisione con
         altri dipende dalle tue scelte di privacy.
@@ -146,6 +151,6 @@ export function DeclaredSkills({ report: { skills }, onEdit }: ViewProps) {
       <Button icon={EditIcon} onClick={onEdit} className="sm:self-start">
         Gestisci competenze nel profilo
       </Button>
-    </FigureCard>
+    </SectionCard>
   );
 }

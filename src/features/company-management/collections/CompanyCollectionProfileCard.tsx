@@ -11,8 +11,7 @@ import { PortfolioIcon, SearchIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
-import { Card } from '#ui/surfaces/Card.tsx';
-import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import type { CollectionKind } from './collection.records.ts';
 import { collectionTexts } from './collectionTexts.records.ts';
 import type { CollectionEditor } from './useCompanyCollection.ts';
@@ -28,20 +27,23 @@ export function CompanyCollectionProfileCard(props: CardProps) {
   const { kind, editor, onManage } = props;
   const { anchor, card } = collectionTexts[kind];
   return (
-    <Card as="section" id={anchor} aria-label={card.label} className="flex flex-col gap-3">
-      <CardHeading
-        icon={kind === 'projects' ? PortfolioIcon : SearchIcon}
-        title={card.label}
-        text={card.description}
-      >
-        {editor.phase === 'ready' && editor.data?.can_manage && onManage && (
+    <SectionCard
+      id={anchor}
+      icon={kind === 'projects' ? PortfolioIcon : SearchIcon}
+      title={card.label}
+      text={card.description}
+      action={
+        editor.phase === 'ready' &&
+        editor.data?.can_manage &&
+        onManage && (
           <Button size="sm" onClick={onManage}>
             Modifica
           </Button>
-        )}
-      </CardHeading>
+        )
+      }
+    >
       <Items {...props} />
-    </Card>
+    </SectionCard>
   );
 }
 

@@ -3,8 +3,7 @@ import { ManagedCompanyProfileSections } from '#features/company-profile/section
 import { hasActiveVerifiedBadge } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { TestIcon } from '#ui/icons.ts';
-import { Card } from '#ui/surfaces/Card.tsx';
-import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import { CompanyCollectionProfileCard } from '../collections/CompanyCollectionProfileCard.tsx';
 import { CcnlSummaryCard } from '../reality/CcnlSummaryCard.tsx';
 import type { CompanySection } from './owner.records.ts';
@@ -35,19 +34,18 @@ export function CompanyOwnerCards({ page, active }: { page: OwnerPage; active: b
         isSaving={editor.saving}
       />
       {(practicalTests || hasEndorsements) && (
-        <Card as="section" className="flex flex-col gap-3">
-          <CardHeading
-            icon={TestIcon}
-            title="Valutazioni professionali"
-            text="Prove pratiche e competenze confermate."
-          />
+        <SectionCard
+          icon={TestIcon}
+          title="Valutazioni professionali"
+          text="Prove pratiche e competenze confermate."
+        >
           <div className="flex flex-wrap gap-2">
             {practicalTests?.({ active })}
             {hasEndorsements && (
               <Button onClick={() => open({ kind: 'endorsements' })}>Conferme inviate</Button>
             )}
           </div>
-        </Card>
+        </SectionCard>
       )}
     </>
   );

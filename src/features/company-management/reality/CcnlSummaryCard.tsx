@@ -6,8 +6,7 @@ import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
-import { Card } from '#ui/surfaces/Card.tsx';
-import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import { type CompanyAgreementLink, isAppliedLink } from '../agreements/ccnl.records.ts';
 import type { CcnlEditor } from '../agreements/useCollectiveAgreements.ts';
 
@@ -18,25 +17,21 @@ interface SummaryProps {
 
 export function CcnlSummaryCard({ editor, onManage }: SummaryProps) {
   return (
-    <Card
-      as="section"
+    <SectionCard
       id="company-reality-profile-entry"
-      aria-label="CCNL applicati"
-      className="flex flex-col gap-3"
-    >
-      <CardHeading
-        icon={AgreementIcon}
-        title="CCNL applicati"
-        text="Contratti e inquadramenti dichiarati dall’azienda."
-      >
-        {onManage && (
+      icon={AgreementIcon}
+      title="CCNL applicati"
+      text="Contratti e inquadramenti dichiarati dall’azienda."
+      action={
+        onManage && (
           <Button size="sm" disabled={editor.saving} onClick={onManage}>
             Gestisci
           </Button>
-        )}
-      </CardHeading>
+        )
+      }
+    >
       <Summary editor={editor} onManage={onManage} />
-    </Card>
+    </SectionCard>
   );
 }
 

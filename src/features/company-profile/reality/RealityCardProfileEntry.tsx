@@ -3,9 +3,8 @@ import { Button } from '#ui/commands/Button.tsx';
 import { EditIcon, NextIcon, SecurityIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
-import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import { RealityCardView } from './RealityCardView.tsx';
 import {
   publicationLabel,
@@ -31,14 +30,19 @@ export function RealityCardProfileEntry(props: EntryProps) {
   if (!card) return null;
   const { label, tone } = publicationLabel(card, sectionVisibility);
   return (
-    <Card as="section" id={realityAnchor} className="ql-company-anchor flex flex-col gap-3">
-      <CardHeading icon={SecurityIcon} title="Company Ririzud Izad">
-        {onManage && (
+    <SectionCard
+      id={realityAnchor}
+      className="ql-company-anchor"
+      icon={SecurityIcon}
+      title="Company Ririzud Izad"
+      action={
+        onManage && (
           <Button size="sm" icon={EditIcon} onClick={() => isCurrent() && onManage()}>
             Modifica
           </Button>
-        )}
-      </CardHeading>
+        )
+      }
+    >
       <button
         type="button"
         aria-haspopup="dialog"
@@ -73,6 +77,6 @@ export function RealityCardProfileEntry(props: EntryProps) {
       >
         <RealityCardView payload={payload} />
       </Sheet>
-    </Card>
+    </SectionCard>
   );
 }

@@ -13,7 +13,7 @@ import {
 import { Empty } from '#ui/states/Empty.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import type {
   CompanySectionKey,
   PublicCompany,
@@ -102,8 +102,6 @@ export function CompanyProfileSections(props: CompanySectionsProps) {
   );
 }
 
-const cardLook = 'flex flex-col gap-3';
-
 function cultureCard(
   { company, canEditProfile, ...props }: CompanySectionsProps,
   isCompact: boolean,
@@ -111,8 +109,7 @@ function cultureCard(
   const text = company.culture_description?.trim() || company.description?.trim();
   if (!text && !canEditProfile) return null;
   return (
-    <Card as="section" className={cardLook}>
-      <CardHeading icon={ValueIcon} eyebrow="Cultura" title="Dentro l'azienda" />
+    <SectionCard icon={ValueIcon} eyebrow="Cultura" title="Dentro l'azienda">
       {text ? (
         <p className={cx('wrap-anywhere', isCompact ? 'line-clamp-4' : 'whitespace-pre-line')}>
           {text}
@@ -125,7 +122,7 @@ function cultureCard(
           onManage={props.onManageCulture ?? props.onManagement}
         />
       )}
-    </Card>
+    </SectionCard>
   );
 }
 
@@ -133,12 +130,13 @@ function projectsCard({ publicData, canEditProfile, ...props }: CompanySectionsP
   const items = publicData?.projects ?? [];
   if (items.length === 0 && !canEditProfile) return null;
   return (
-    <Card as="section" id={projectsAnchor} className={cx(cardLook, 'ql-company-anchor')}>
-      <CardHeading
-        icon={PortfolioIcon}
-        title="Cosa stiamo costruendo"
-        text="Iniziative, lavori e direzioni in corso."
-      />
+    <SectionCard
+      id={projectsAnchor}
+      className="ql-company-anchor"
+      icon={PortfolioIcon}
+      title="Cosa stiamo costruendo"
+      text="Iniziative, lavori e direzioni in corso."
+    >
       {items.length > 0 ? (
         <CompanyProjectsCarousel items={items} {...props.interestRuntime} />
       ) : (
@@ -149,7 +147,7 @@ function projectsCard({ publicData, canEditProfile, ...props }: CompanySectionsP
           onManage={props.onManageProjects ?? props.onManagement}
         />
       )}
-    </Card>
+    </SectionCard>
   );
 }
 
@@ -157,18 +155,17 @@ function needsCard({ publicData, canEditProfile, ...props }: CompanySectionsProp
   const items = publicData?.needs ?? [];
   if (items.length === 0 && !canEditProfile) return null;
   return (
-    <Card as="section" className={cardLook}>
-      <CardHeading
-        icon={PeopleIcon}
-        title="Chi stiamo cercando"
-        text="Figure, competenze e capacità aperte."
-      />
+    <SectionCard
+      icon={PeopleIcon}
+      title="Chi stiamo cercando"
+      text="Figure, competenze e capacità aperte."
+    >
       {items.length > 0 ? (
         <CompanyNeedsCarousel items={items} {...props.interestRuntime} />
       ) : (
         <CompanyNeedsOwnerNotice isOwner onManage={props.onManageNeeds ?? props.onManagement} />
       )}
-    </Card>
+    </SectionCard>
   );
 }
 
@@ -186,13 +183,12 @@ function contactCard({
   ].filter(({ text }) => text);
   if (lines.length === 0) return null;
   return (
-    <Card as="section" className="flex flex-col gap-2 pb-2">
-      <CardHeading
-        icon={MailIcon}
-        title="Contatti"
-        text={contactDescription ?? "Canali che l'azienda ha scelto di rendere visibili."}
-      />
-      <ul className="divide-y divide-line">
+    <SectionCard
+      icon={MailIcon}
+      title="Contatti"
+      text={contactDescription ?? "Canali che l'azienda ha scelto di rendere visibili."}
+    >
+      <ul className="-my-2 divide-y divide-line">
         {lines.map(({ Sign, text, href }) => (
           <li key={href ?? 'city'} className="flex min-h-11 items-center gap-3">
             <Sign className="mx-2.5 shrink-0 text-muted" />
@@ -206,7 +202,7 @@ function contactCard({
           </li>
         ))}
       </ul>
-    </Card>
+    </SectionCard>
   );
 }
 

@@ -15,8 +15,7 @@ import {
   WebsiteIcon,
 } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
-import { Card } from '#ui/surfaces/Card.tsx';
-import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import {
   companySocialLinkFields,
   type LinkedCompany,
@@ -71,13 +70,12 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
   }
 
   return (
-    <Card as="section" className="flex flex-col gap-3">
-      <CardHeading
-        icon={LinkIcon}
-        title="Link e social"
-        text="Sito web e profili ufficiali dell’azienda"
-      >
-        {canEdit && (
+    <SectionCard
+      icon={LinkIcon}
+      title="Link e social"
+      text="Sito web e profili ufficiali dell’azienda"
+      action={
+        canEdit && (
           <IconButton
             variant="soft"
             icon={typed ? CloseIcon : EditIcon}
@@ -85,8 +83,9 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
             disabled={isBusy}
             onClick={() => setTyped(typed ? null : {})}
           />
-        )}
-      </CardHeading>
+        )
+      }
+    >
       {typed && canEdit ? (
         // A bare host name is a link too, which the browser's own check would refuse.
         <form noValidate onSubmit={submit} className="flex flex-col gap-3">
@@ -113,7 +112,7 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
       ) : (
         <Links links={links} />
       )}
-    </Card>
+    </SectionCard>
   );
 }
 

@@ -10,9 +10,8 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { useInSight } from '#ui/states/useInSight.ts';
-import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import type { Acting } from '../workflow/workflow.records.ts';
 import {
   type RadarConsentMessage,
@@ -62,12 +61,10 @@ function RadarConsentPanel(
   const { phase, data, draft, message } = state;
   const profile = acting.context_type === 'worker' ? 'lavoratore' : 'azienda';
   return (
-    <Card as="section" aria-label={title} className="flex flex-col gap-4">
-      <SectionHeading
-        text={`Consenso separato e revocabile per il profilo ${profile}. Nessuna partecipazione viene attivata automaticamente.`}
-      >
-        {title}
-      </SectionHeading>
+    <SectionCard
+      title={title}
+      text={`Consenso separato e revocabile per il profilo ${profile}. Nessuna partecipazione viene attivata automaticamente.`}
+    >
       {phase === 'loading' && (
         <Loading label="Verifica delle preferenze…">
           <Skeleton className="h-120 rounded-md" />
@@ -100,7 +97,7 @@ function RadarConsentPanel(
           <ConsentRecord data={data} />
         </>
       )}
-    </Card>
+    </SectionCard>
   );
 }
 

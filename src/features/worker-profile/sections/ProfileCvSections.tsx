@@ -51,7 +51,7 @@ export interface ProfileCvSectionsProps {
   renderDocuments?: RenderDocuments;
 }
 
-type Look = [icon: Icon, title: string, subtitle: string, ownerText: string];
+type Look = [icon: Icon, title: string, text: string, ownerText: string];
 
 const cards = {
   career_goals: [
@@ -118,10 +118,10 @@ export function ProfileCvSections(props: ProfileCvSectionsProps) {
 
   /** `body` is false for a section without content. */
   function card(key: keyof typeof cards, action: ReactNode, body: ReactNode) {
-    const [icon, title, subtitle, ownerText] = cards[key];
+    const [icon, title, text, ownerText] = cards[key];
     if (!sectionShown(sectionAccess, key, isOwner, Boolean(body))) return null;
     return (
-      <ProfileSectionCard {...{ icon, title, subtitle, action }}>
+      <ProfileSectionCard {...{ icon, title, text, action }}>
         {body || <SectionEmptyState isOwner ownerText={ownerText} />}
       </ProfileSectionCard>
     );

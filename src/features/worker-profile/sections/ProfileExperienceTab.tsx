@@ -60,7 +60,7 @@ export function ProfileExperienceTab(props: ProfileExperienceTabProps) {
         <ProfileSectionCard
           icon={JobsIcon}
           title="Esperienze"
-          subtitle="Ruoli, collaborazioni e risultati"
+          text="Ruoli, collaborazioni e risultati"
           action={edit('work_experiences')}
         >
           {experiences.length > 0 ? (
@@ -74,7 +74,7 @@ export function ProfileExperienceTab(props: ProfileExperienceTabProps) {
         <ProfileSectionCard
           icon={PortfolioIcon}
           title="Portfolio"
-          subtitle="Progetti e lavori selezionati"
+          text="Progetti e lavori selezionati"
           action={edit('portfolio_items')}
         >
           {portfolio.length > 0 ? (
@@ -95,7 +95,7 @@ export function ProfileExperienceTab(props: ProfileExperienceTabProps) {
         <ProfileSectionCard
           icon={StarIcon}
           title="Recensioni"
-          subtitle="Valutazioni da accordi completati e verificati"
+          text="Valutazioni da accordi completati e verificati"
         >
           {reviews.length > 0 ? (
             <LatestReviews reviews={reviews} />

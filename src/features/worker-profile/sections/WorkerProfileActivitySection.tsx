@@ -91,7 +91,7 @@ export default function WorkerProfileActivitySection(props: ActivityProps) {
           <ProfileSectionCard
             icon={NewsIcon}
             title="Post recenti"
-            subtitle="Post e contenuti professionali"
+            text="Post e contenuti professionali"
           />
           {!postsLoading && posts.length === 0 && note('posts')}
           <div className="flex flex-col gap-2.5 px-2.5 empty:hidden" onClickCapture={askToSignIn}>

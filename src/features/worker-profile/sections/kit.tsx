@@ -1,33 +1,16 @@
-import { type ReactNode, useId } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { cx } from '#ui/cx.ts';
 import { CloseIcon, type Icon, PlaceIcon, TimeIcon } from '#ui/icons.ts';
 import { Loading } from '#ui/states/Loading.tsx';
-import { Card } from '#ui/surfaces/Card.tsx';
 import { EmptyNote } from '#ui/states/EmptyNote.tsx';
-import { CardHeading } from '#ui/surfaces/CardHeading.tsx';
+import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 
-interface ProfileSectionCardProps {
-  icon: Icon;
-  title: string;
-  subtitle?: string;
-  action?: ReactNode;
-  children?: ReactNode;
-}
-
-export function ProfileSectionCard(props: ProfileSectionCardProps) {
-  const { icon, title, subtitle, action, children } = props;
-  const id = useId();
-  return (
-    <Card as="section" aria-labelledby={id} data-reveal-structure className="flex flex-col gap-4">
-      <CardHeading icon={icon} id={id} title={title} text={subtitle}>
-        {action}
-      </CardHeading>
-      {children}
-    </Card>
-  );
-}
+/** It appears after the one before it. */
+export const ProfileSectionCard = (props: ComponentProps<typeof SectionCard>) => (
+  <SectionCard data-reveal-structure {...props} />
+);
 
 export function SectionEditButton(props: { onClick?: (() => void) | undefined; label?: string }) {
   const { onClick, label = 'Modifica' } = props;
