@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { swipe } from './device.ts';
 
 /** The element that scrolls, with the current page in it. */
 export const content = (page: Page) => page.locator('#quillorant-content');
@@ -10,6 +11,16 @@ export const tabBar = (page: Page) =>
 
 export const press = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).click();
+
+/** Reads the page again. From its title: strips below that scroll sideways take no pull. */
+export async function pullDown(page: Page): Promise<void> {
+  await content(page).evaluate((main) => main.scrollTo(0, 0));
+  const { y: top } = (await page.getByRole('heading', { level: 1 }).boundingBox())!;
+  await swipe(
+    page,
+    [0, 40, 100, 160, 220, 280].map((down) => ({ x: 250, y: top + 20 + down })),
+  );
+}
 
 /** Chooses who acts: the person's own name, or one of their companies. */
 export async function actAs(page: Page, name: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { content, expect, type Page, press, swipe, test, type World } from '../harness/index.ts';
+import { expect, type Page, press, pullDown, test, type World } from '../harness/index.ts';
 
 /** Further open jobs of Ferrero Legno, "Bottega 1" the newest, all of them saved by Irina. */
 function addJobs(world: World, count: number): void {
@@ -37,12 +37,7 @@ test('every page of the hub and the search is shown from its top and leads back;
   await expect(cards(page, 1).last()).toBeInViewport();
 
   world.backend.db.run("UPDATE job_request SET status = 'cancellata' WHERE title = 'Bottega 1'");
-  await content(page).evaluate((main) => main.scrollTo(0, 0));
-  const { y: top } = (await page.getByRole('heading', { level: 1 }).boundingBox())!;
-  await swipe(
-    page,
-    [0, 40, 100, 160, 220, 280].map((down) => ({ x: 150, y: top + 10 + down })),
-  );
+  await pullDown(page);
   await expect(cards(page, 1)).toHaveCount(0);
 
   const found = (place: number) =>

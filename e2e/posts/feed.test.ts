@@ -3,8 +3,8 @@ import {
   expect,
   type Page,
   type Person,
+  pullDown,
   scrollTop,
-  swipe,
   test,
   type World,
 } from '../harness/index.ts';
@@ -21,16 +21,6 @@ async function publish(world: World, person: Person, text: string): Promise<void
     request_id: crypto.randomUUID(),
     patch: { content: text, privacy: 'public' },
   });
-}
-
-/** From the greeting: the strips below it scroll sideways, and take no pull. */
-async function pullDown(page: Page): Promise<void> {
-  await content(page).evaluate((main) => main.scrollTo(0, 0));
-  const { y: top } = (await page.getByRole('heading', { level: 1 }).boundingBox())!;
-  await swipe(
-    page,
-    [0, 40, 100, 160, 220, 280].map((down) => ({ x: 250, y: top + 20 + down })),
-  );
 }
 
 async function leave(page: Page): Promise<void> {
