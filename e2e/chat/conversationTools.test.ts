@@ -86,6 +86,18 @@ test('a message is pinned, forwarded with its picture, and reported', async ({ w
   await expect(page.getByRole('dialog', { name: 'Info messaggio' })).toContainText('Consegnato');
   await press(page, 'Chiudi');
 
+  // The mark is taken away on another device.
+  const { call, acting } = world.as('giulia');
+  await call('manage_chat_message_actions', {
+    ...acting,
+    action: 'set_pinned',
+    conversation_id: new URL(page.url()).searchParams.get('conversationId'),
+    message_id: await message(page, 'Ti va bene?').getAttribute('data-message-id'),
+    value: false,
+    expected_revision: 1,
+  });
+  await expect(message(page, 'Ti va bene?').getByLabel('Fissato')).toHaveCount(0);
+
   await message(page, 'Bellissima').getByRole('button', { name: 'Segnala messaggio' }).click();
   await loseReply(page, 'report_chat_message');
   await press(page, 'Invia segnalazione');

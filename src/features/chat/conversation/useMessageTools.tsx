@@ -56,8 +56,8 @@ export function useMessageTools(
       failed: () => setFailed(true),
     },
   });
-  // A re-read that went well says that the backend is back.
-  useOnChange(runtime.snapshot, () => actions.error && actions.reload());
+  // Another device may have marked a message: its hint brings a re-read, which has no marks.
+  useOnChange(runtime.snapshot, actions.reload);
 
   async function openPinnedMessage({ id }: ChatMessage): Promise<void> {
     const command = { ...binding.chat, message_id: id };
