@@ -1,4 +1,5 @@
 import { Fragment, type Ref, useMemo, useState } from 'react';
+import { useToday } from '#core/hooks/useToday.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import type { MessageMarks } from '../actions/messageActions.records.ts';
 import { type ChatParticipant, messageClientKey } from '../sync/chat.records.ts';
@@ -19,7 +20,8 @@ interface MessageListProps {
 export function MessageList(props: MessageListProps) {
   const { history, currentParticipant: me, marks, searchTerm } = props;
   const { messages } = history;
-  const days = useMemo(() => groupByDay(messages), [messages]);
+  const today = useToday();
+  const days = useMemo(() => groupByDay(messages, today), [messages, today]);
   const lastIncoming = lastIncomingId(messages);
 
   // Found once, when the conversation opens: what arrives later gets no divider.

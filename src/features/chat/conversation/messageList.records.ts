@@ -35,7 +35,7 @@ function areGrouped(first: ChatMessage | undefined, second: ChatMessage | undefi
 }
 
 /** Days in the order of the list, and within each the runs of one author. */
-export function groupByDay(messages: readonly ChatMessage[]) {
+export function groupByDay(messages: readonly ChatMessage[], today = Date.now()) {
   const days: { key: string; messages: ChatMessage[] }[] = [];
   for (const message of messages) {
     const key = chatDayKey(message.created_date);
@@ -44,7 +44,7 @@ export function groupByDay(messages: readonly ChatMessage[]) {
   }
   return days.map(({ key, messages: day }) => ({
     key,
-    label: chatDayLabel(day[0]!.created_date),
+    label: chatDayLabel(day[0]!.created_date, new Date(today)),
     entries: day.map((message, index) => ({
       message,
       isFirstInGroup: !areGrouped(day[index - 1], message),

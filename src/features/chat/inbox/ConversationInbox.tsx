@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useStable } from '#core/hooks/useStable.ts';
+import { useToday } from '#core/hooks/useToday.ts';
 import type { ConversationSummary } from '#features/chat/sync/chat.records.ts';
 import type { PreferenceAction } from '#features/chat/sync/replies.records.ts';
 import { ArchiveIcon, MessagesIcon, SearchIcon } from '#ui/icons.ts';
@@ -52,27 +53,42 @@ export function ConversationInbox(props: ConversationInboxProps) {
   );
 }
 
+/** The rows keep their place when a search begins: hundreds of them are slow to make anew. */
 function InboxBody(props: ConversationInboxProps) {
-  const { conversations, activeFilter, connectionSearch, selectionDisabled = false } = props;
+  const { conversations, activeFilter } = props;
   const query = props.searchQuery?.trim().toLowerCase();
-  if (!query) {
-    const shown = filterConversations(conversations, activeFilter);
-    if (!shown.length) return <NoConversations filter={activeFilter} />;
-    return <Rows key={activeFilter} {...props} conversations={shown} />;
-  }
+  const shown = query
+    ? searchConversations(conversations, query)
+    : filterConversations(conversations, activeFilter);
+  return (
+    <>
+      {query && shown.length > 0 && (
+        <ConversationSectionHeader>Conversazioni</ConversationSectionHeader>
+      )}
+      <Rows key={activeFilter} {...props} conversations={shown} />
+      {query && <OtherResults {...props} query={query} hasFound={shown.length > 0} />}
+      {!query && !shown.length && <NoConversations filter={activeFilter} />}
+    </>
+  );
+}
 
-  const found = searchConversations(conversations, query);
+interface OtherResultsProps extends ConversationInboxProps {
+  query: string;
+  /** Among the conversations. */
+  hasFound: boolean;
+}
+
+function OtherResults(props: OtherResultsProps) {
+  const { conversations, connectionSearch, selectionDisabled = false, query, hasFound } = props;
   const { phase = 'idle', items = [], hasMore = false } = connectionSearch ?? {};
   const connections = searchConnections(items, conversations, query);
   const isComplete = phase !== 'loading' && phase !== 'error' && !hasMore;
   return (
     <>
-      {found.length > 0 && <ConversationSectionHeader>Conversazioni</ConversationSectionHeader>}
-      <Rows {...props} conversations={found} />
       {connectionSearch && (
         <ConnectionResults {...connectionSearch} items={connections} disabled={selectionDisabled} />
       )}
-      {isComplete && !found.length && !connections.length && (
+      {isComplete && !hasFound && !connections.length && (
         <Empty
           icon={SearchIcon}
           title="Nessun risultato"
@@ -90,6 +106,7 @@ function InboxBody(props: ConversationInboxProps) {
 function Rows(props: ConversationInboxProps) {
   const { searchQuery, actionsDisabled = false, selectionDisabled = false } = props;
   const [swiped, setSwiped] = useState<{ id: string; searchQuery: string | null } | null>(null);
+  const today = useToday();
   const handlers = useStable({
     onSelect: props.onSelect,
     onAction: props.onAction,
@@ -101,7 +118,7 @@ function Rows(props: ConversationInboxProps) {
       {props.conversations.map((chat) => (
         <ConversationRow
           key={chat.id}
-          {...{ chat, actionsDisabled, selectionDisabled, ...handlers }}
+          {...{ chat, today, actionsDisabled, selectionDisabled, ...handlers }}
           isOwnLast={isOwnLast(chat, props.activeIdentity)}
           isSelected={chat.id === props.selectedId}
           isSwiped={chat.id === swiped?.id && searchQuery === swiped.searchQuery}

@@ -32,6 +32,8 @@ const ConversationActionsMenu = lazyOverlay(() => import('./ConversationActionsM
 
 interface ConversationRowProps {
   chat: ConversationSummary;
+  /** The last midnight. */
+  today: number;
   /** Whoever acts now wrote last. */
   isOwnLast: boolean;
   isSelected: boolean;
@@ -80,7 +82,7 @@ function Row(props: ConversationRowProps) {
   const unread = isUnread(chat);
   const isCut = isDisconnected(chat);
   return (
-    <li>
+    <li className="[contain-intrinsic-size:auto_74px] [content-visibility:auto]">
       <SwipeRow
         {...traysOf(props)}
         open={props.isSwiped}
@@ -116,7 +118,7 @@ function Row(props: ConversationRowProps) {
                   unread ? 'font-semibold text-accent' : 'text-muted',
                 )}
               >
-                {conversationTimeLabel(chat.last_message_date)}
+                {conversationTimeLabel(chat.last_message_date, props.today)}
               </span>
               <p className={cx('truncate', unread ? 'font-semibold' : 'text-muted')}>
                 {isOwnLast && 'Tu: '}

@@ -84,7 +84,7 @@ export function searchConnections(
 }
 
 /** 14:05, Ieri, lun, 05/03 */
-export function conversationTimeLabel(value: string | null | undefined, now = new Date()): string {
+export function conversationTimeLabel(value: string | null | undefined, now = Date.now()): string {
   const date = parseInstant(value);
   if (!date) return '';
   const midnight = new Date(now).setHours(0, 0, 0, 0);
