@@ -65,6 +65,14 @@ describe('the reader', () => {
     await settle();
     expect(shown()).toMatchObject({ data, error, isConfirmed: false });
   });
+
+  it('looks again when its channel is refused: the profile may be gone since the first read', async () => {
+    const { read, channel, shown } = await openReader();
+    read.mockRejectedValue(createBackendError(404));
+    channel.close(createBackendError());
+    await settle();
+    expect(shown().data).toBe(null);
+  });
 });
 
 const projection: WorkerPublicProjection = {

@@ -86,7 +86,6 @@ export type ProfileReader<T> = ReturnType<typeof createProfileReader<T>>;
 /** Several channels as one, so that their joins cause one read and not one each. */
 function together(channels: readonly Hints[], beforeHint: () => void): Hints {
   return (onHint, watch) => {
-    let isJoined = false;
     let isOpen = true;
     const hint = () => {
       beforeHint();
@@ -95,8 +94,8 @@ function together(channels: readonly Hints[], beforeHint: () => void): Hints {
     function onClose(reason?: unknown): void {
       if (!isOpen) return;
       leave();
-      // The backend ends a channel when its hearer loses the right to the profile.
-      if (isJoined && reason) hint();
+      // The backend ends or refuses a channel when its hearer has lost the right to the profile.
+      if (reason) hint();
       watch.onClose(reason);
     }
     const joins = channels.map((join) => join(hint, { onClose }));
@@ -104,9 +103,7 @@ function together(channels: readonly Hints[], beforeHint: () => void): Hints {
       isOpen = false;
       for (const one of joins) one?.();
     }
-    const ready = Promise.all(joins.map(async (one) => one?.ready)).then(() => {
-      isJoined = true;
-    });
+    const ready = Promise.all(joins.map(async (one) => one?.ready));
     ready.catch(onClose);
     return Object.assign(leave, { ready });
   };
