@@ -65,7 +65,7 @@ function InboxBody(props: ConversationInboxProps) {
       {query && shown.length > 0 && (
         <ConversationSectionHeader>Conversazioni</ConversationSectionHeader>
       )}
-      <Rows key={activeFilter} {...props} conversations={shown} />
+      {shown.length > 0 && <Rows key={activeFilter} {...props} conversations={shown} />}
       {query && <OtherResults {...props} query={query} hasFound={shown.length > 0} />}
       {!query && !shown.length && <NoConversations filter={activeFilter} />}
     </>

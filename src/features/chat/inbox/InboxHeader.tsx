@@ -49,7 +49,7 @@ export function InboxHeader(
               role="tab"
               aria-selected={value === current}
               data-state={value === current ? 'active' : 'inactive'}
-              className="ql-tab min-h-11 truncate px-2 font-semibold"
+              className="ql-tab min-h-11 truncate px-1.5 font-semibold min-[360px]:px-2"
               onClick={() => setActiveFilter(value)}
             >
               {label}
