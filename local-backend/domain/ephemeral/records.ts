@@ -16,9 +16,16 @@ export const authorRecord = (card: IdentityCard | undefined) =>
     avatar_asset_id: card.avatarAssetId,
   };
 
-/** A condition on marks or comments: none of those whom a block keeps apart from `?1`. */
+/** A condition on marks: none of those whom a block keeps apart from `?1`. */
 export const isInReach =
   'context_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)';
+
+/**
+ * The same for comments on the Reel `?2`. Those apart from its author are read by nobody: the author,
+ * who could not see such a comment, could not take it down either.
+ */
+export const isHeard = `context_id NOT IN (SELECT other_id FROM network_wall
+  WHERE context_id IN (?1, (SELECT author_id FROM ephemeral_content WHERE id = ?2)))`;
 
 export function markOf({ db, context }: Call, contentId: string, kind: MarkKind) {
   const sql = 'SELECT * FROM ephemeral_mark WHERE content_id = ? AND kind = ? AND context_id = ?';
@@ -33,7 +40,7 @@ export function countMarks({ db }: Call, contentId: string, kind: MarkKind): num
 }
 
 export function countComments({ db, context }: Call, contentId: string): number {
-  const sql = `SELECT count(*) AS n FROM ephemeral_comment WHERE content_id = ?2 AND ${isInReach}`;
+  const sql = `SELECT count(*) AS n FROM ephemeral_comment WHERE content_id = ?2 AND ${isHeard}`;
   return db.get<{ n: number }>(sql, context.id, contentId)!.n;
 }
 

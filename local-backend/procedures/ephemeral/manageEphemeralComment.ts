@@ -20,7 +20,7 @@ import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
 import { actingMembers, mayAct } from '../../domain/contexts.ts';
 import { type Call, publishedContent, type StoredContent } from '../../domain/ephemeral/access.ts';
-import { authorRecord, countComments, isInReach } from '../../domain/ephemeral/records.ts';
+import { authorRecord, countComments, isHeard } from '../../domain/ephemeral/records.ts';
 import { identityCard } from '../../domain/identities.ts';
 
 const ofReel = { ...actingMembers, content_id: uuid };
@@ -64,7 +64,7 @@ function commentRecord({ db, context }: Call, reel: StoredContent, comment: Stor
 
 const findComment = ({ db, context }: Call, reel: StoredContent, id: string) =>
   db.get<Stored>(
-    `SELECT * FROM ephemeral_comment WHERE content_id = ?2 AND id = ?3 AND ${isInReach}`,
+    `SELECT * FROM ephemeral_comment WHERE content_id = ?2 AND id = ?3 AND ${isHeard}`,
     context.id,
     reel.id,
     id,
@@ -77,7 +77,7 @@ function listComments(
   { limit = 50, cursor }: Checked<typeof listing>,
 ) {
   const found = call.db.all<Stored>(
-    `SELECT * FROM ephemeral_comment WHERE content_id = ?2 AND ${isInReach}
+    `SELECT * FROM ephemeral_comment WHERE content_id = ?2 AND ${isHeard}
        AND (?3 IS NULL OR rowid < (SELECT rowid FROM ephemeral_comment WHERE id = ?3))
      ORDER BY rowid DESC LIMIT ?4`,
     call.context.id,

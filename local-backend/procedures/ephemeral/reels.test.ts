@@ -136,12 +136,15 @@ it('forgets what an erased person wrote and published', async () => {
   expect([db.all('SELECT * FROM ephemeral_content'), countFiles()]).toEqual([[], 0]);
 });
 
-it('blocks from a comment and from a story', async () => {
+it('blocks from a comment, which then nobody reads, and from a story', async () => {
   const { giulia, luca, marco, flashReelId, comment } = await openReel();
   const commentId = (await comment(luca, 'Compra qui')).comment.id;
   await giulia.reels.listFlashReelComments({ flashReelId });
   await giulia.reels.blockFlashReelCommentAuthor({ commentId });
-  expect((await giulia.reels.listFlashReelComments({ flashReelId })).comments).toEqual([]);
+  // Only the author could have taken it down, and no longer sees it.
+  for (const { reels } of [giulia, marco]) {
+    expect((await reels.listFlashReelComments({ flashReelId })).comments).toEqual([]);
+  }
 
   const { id: storyId } = await giulia.creator.publishStory(storyInput());
   await marco.storyIds();

@@ -5,7 +5,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { publishedContent } from '../../domain/ephemeral/access.ts';
-import { isInReach } from '../../domain/ephemeral/records.ts';
+import { isHeard } from '../../domain/ephemeral/records.ts';
 
 const command = exact({
   ...actingMembers,
@@ -27,7 +27,7 @@ export default defineProcedure({
     const { content_id, comment_id, reason, details } = payload;
     const content = publishedContent(call, content_id);
     const sql = `SELECT context_id AS author_id FROM ephemeral_comment
-      WHERE content_id = ?2 AND id = ?3 AND ${isInReach}`;
+      WHERE content_id = ?2 AND id = ?3 AND ${isHeard}`;
     const subject = comment_id ? db.get(sql, context.id, content_id, comment_id) : content;
     if (!subject) refuse(404, 'comment_not_found');
     if (subject.author_id === context.id) refuse(400, 'own_content');
