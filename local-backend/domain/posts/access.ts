@@ -36,6 +36,10 @@ const isOpen = (post: string) => `
 export const isReadable = `(${isOpen('post')} AND (post.original_id IS NULL OR EXISTS
   (SELECT 1 FROM post o WHERE o.id = post.original_id AND ${isOpen('o')})))`;
 
+/** A condition on comments: none from across a block. `?1` is the reader's id. */
+export const isCommentInReach =
+  'author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)';
+
 export function findReadablePost(
   db: Database,
   reader: Pick<Reader, 'id'>,

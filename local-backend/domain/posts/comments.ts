@@ -5,7 +5,7 @@ import { type Context, mayAct, type Party, type Reader } from '../contexts.ts';
 import { readPage } from '../cursors.ts';
 import { identityCards } from '../identities.ts';
 import { isApart } from '../network.ts';
-import { findReadablePost } from './access.ts';
+import { findReadablePost, isCommentInReach } from './access.ts';
 import { authorRecord } from './records.ts';
 
 export interface CommentRow {
@@ -64,7 +64,7 @@ export function commentRecords({ db }: Pick<Tools, 'db'>, reader: Reader | null,
   }));
 }
 
-/** The ids of a page of a post's comments, without those from across a block. */
+/** The ids of a page of a post's comments. */
 export const readCommentsPage = (
   { db }: Pick<Tools, 'db'>,
   reader: Reader,
@@ -75,15 +75,16 @@ export const readCommentsPage = (
     db,
     `SELECT id, created_at FROM post_comment
      WHERE post_id = ?2 AND (created_at, id) < (?3, ?4)
-       AND author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+       AND ${isCommentInReach}
      ORDER BY created_at DESC, id DESC LIMIT ?5`,
     [reader.id, postId],
     asked,
   );
 
-export function countComments({ db }: Pick<Tools, 'db'>, postId: string): number {
-  const sql = 'SELECT count(*) AS comments FROM post_comment WHERE post_id = ?';
-  return db.get<{ comments: number }>(sql, postId)!.comments;
+/** As many as the reader can find. */
+export function countComments({ db }: Pick<Tools, 'db'>, reader: Reader, postId: string): number {
+  const sql = `SELECT count(*) AS n FROM post_comment WHERE post_id = ?2 AND ${isCommentInReach}`;
+  return db.get<{ n: number }>(sql, reader.id, postId)!.n;
 }
 
 export function findComment({ db }: Pick<Tools, 'db'>, id: string): CommentRow | undefined {

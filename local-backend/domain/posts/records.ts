@@ -3,7 +3,7 @@ import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { mayAct, type Reader } from '../contexts.ts';
 import { type IdentityCard, identityCards } from '../identities.ts';
-import type { PostRow } from './access.ts';
+import { isCommentInReach, type PostRow } from './access.ts';
 
 interface ReadRow extends PostRow {
   likes_count: number;
@@ -27,7 +27,8 @@ const imagesOf = (ids: string) => `
 const readRows = `
   SELECT post.*,
     (SELECT count(*) FROM post_mark WHERE post_id = post.id AND kind = 'liked') AS likes_count,
-    (SELECT count(*) FROM post_comment WHERE post_id = post.id) AS comments_count,
+    (SELECT count(*) FROM post_comment WHERE post_id = post.id AND ${isCommentInReach})
+      AS comments_count,
     (SELECT count(*) FROM post r WHERE r.original_id = ifnull(post.original_id, post.id))
       AS reposts_count,
     EXISTS (SELECT 1 FROM post r

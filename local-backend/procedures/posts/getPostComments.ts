@@ -25,7 +25,7 @@ const comments = defineProcedure({
     const page = readCommentsPage({ db }, reader, payload.post_id, { cursor, limit, scope });
     const ids = page.items.map(({ id }) => id);
     const items = commentRecords({ db }, reader, ids);
-    const comments_count = countComments({ db }, payload.post_id);
+    const comments_count = countComments({ db }, reader, payload.post_id);
     return { success: true, ...page, items, comments_count };
   },
 });

@@ -149,6 +149,8 @@ describe('comments', () => {
     await say(chiara, 'Ciao a te', { parent_id: comment_id });
     const remove = { action: 'delete', post_id: post.id, comment_id };
     expect(await sara.act('manage_post_comment', remove)).toBe(403);
+    const other = await sara.publish({});
+    expect(await marco.act('manage_post_comment', { ...remove, post_id: other.id })).toBe(404);
     for (const already_applied of [false, true]) {
       const done = { success: true, comments_count: 1, already_applied };
       expect(await marco.act('manage_post_comment', remove)).toMatchObject(done);

@@ -35,7 +35,10 @@ describe('a block', () => {
     const author = { author_context_type: 'worker', author_context_id: sara.party.id };
     expect(await marco.call('get_post_detail', { post_id: hers.id })).toBe(404);
     expect((await marco.call('get_post_feed', author)).items).toEqual([]);
-    expect((await marco.call('get_post_comments', { post_id: third.id })).items).toEqual([]);
+    const none = { items: [], comments_count: 0 };
+    expect(await marco.call('get_post_comments', { post_id: third.id })).toMatchObject(none);
+    const { post } = await marco.call('get_post_detail', { post_id: third.id });
+    expect(post.comments_count).toBe(0);
     expect((await chiara.call('get_post_feed', author)).items).toHaveLength(1);
   });
 

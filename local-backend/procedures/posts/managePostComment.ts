@@ -91,7 +91,7 @@ function createComment(call: Call, comment: Checked<typeof create>): string {
 function writtenReply(call: Call, comment_id: string) {
   const { post_id } = readableComment(call, call.context, comment_id);
   const [comment] = commentRecords(call, call.context, [comment_id]);
-  const comments_count = countComments(call, post_id);
+  const comments_count = countComments(call, call.context, post_id);
   return { success: true as const, post_id, comment_id, comment: comment!, comments_count };
 }
 
@@ -111,13 +111,15 @@ const commenting = defineProcedure({
     }
     const { comment_id } = payload;
     const comment = deletableComment(call, context, comment_id);
-    // The reply counts the post's comments, which not everybody may know.
-    if (comment?.post_id !== post_id) readablePost(db, context, post_id);
+    if (comment && comment.post_id !== post_id) refuse(404, 'comment_not_found');
     if (comment) {
       db.run('DELETE FROM post_comment WHERE id = ?', comment_id);
       announce(call);
+    } else {
+      // The reply counts the post's comments, which not everybody may know.
+      readablePost(db, context, post_id);
     }
-    const comments_count = countComments(call, post_id);
+    const comments_count = countComments(call, context, post_id);
     const already_applied = !comment;
     return { success: true as const, post_id, comment_id, comments_count, already_applied };
   },

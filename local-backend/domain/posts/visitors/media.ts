@@ -65,7 +65,7 @@ function write(call: Call, sent: Checked<typeof writes>, usual: Usual) {
     comment_id,
     already_applied: !comment,
     already_deleted: !comment,
-    comments_count: countComments(call, post_id),
+    comments_count: countComments(call, context, post_id),
     media_deleted: true,
   };
 }

@@ -101,7 +101,7 @@ export const withProfileComments = visitorSide((name) =>
         ...page,
         items,
         count: items.length,
-        comments_count: countComments(call, post.id),
+        comments_count: countComments(call, viewer, post.id),
       };
     },
   }),
