@@ -10,6 +10,8 @@ import { usePostServices } from '#features/posts/services/PostServicesContext.ts
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
+import { canAuthorPosts } from '../drafts/postDraft.records.ts';
 import { refusedImageText } from './comments.records.ts';
 import {
   CommentAttachmentPreview,
@@ -30,6 +32,12 @@ interface CommentComposerProps extends Pick<DiscussionProps, 'post' | 'scope' | 
 const placeholders = { sheet: 'Partecipa alla conversazione...', inline: 'Scrivi un commento…' };
 
 export function CommentComposer(props: CommentComposerProps) {
+  const { activeContext } = useUserContext();
+  if (canAuthorPosts(activeContext)) return <OpenComposer {...props} />;
+  return <Note className="w-full">Accesso in sola lettura.</Note>;
+}
+
+function OpenComposer(props: CommentComposerProps) {
   const { post, scope, workflow, presentation } = props;
   const { activeContext: author } = useUserContext();
   const writing = useCommentDraft(postScopeKey(scope, post.id));
@@ -51,7 +59,7 @@ export function CommentComposer(props: CommentComposerProps) {
   async function send(): Promise<void> {
     if (sending || isEmpty) return;
     setSending(true);
-    if (await props.onSend(draft)) writing.clear();
+    if (await props.onSend(draft)) writing.clear(draft);
     setSending(false);
   }
 

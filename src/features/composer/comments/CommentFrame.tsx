@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { formatDate, parseInstant } from '#core/display/format.ts';
 import type { PostComment } from '#features/posts/adapter/replies.records.ts';
 import { MentionLinkedText } from '#features/posts/card/pieces.tsx';
@@ -14,6 +14,8 @@ interface CommentFrameProps {
   comment: PostComment;
   note?: string | null;
   canInteract: boolean;
+  /** It was written here just now: the list shows it, wherever it was scrolled to. */
+  isSent?: boolean;
   readImageUrl(): Promise<string | null>;
   /** Answers whether the comment is gone. */
   onDelete?(): Promise<boolean>;
@@ -23,7 +25,11 @@ interface CommentFrameProps {
 
 /** Who wrote what, and when; below it stands what can be done with the comment. */
 export function CommentFrame(props: CommentFrameProps) {
-  const { comment, note, canInteract, onDelete, onReport } = props;
+  const { comment, note, canInteract, isSent, onDelete, onReport } = props;
+  const row = useRef<HTMLLIElement>(null);
+  useEffect(() => {
+    if (isSent) row.current?.scrollIntoView?.({ block: 'nearest' });
+  }, [isSent]);
   const [removal, setRemoval] = useState<'idle' | 'confirming' | 'deleting'>('idle');
   const name = commentAuthorName(comment);
   const date = parseInstant(comment.created_date);
@@ -42,7 +48,7 @@ export function CommentFrame(props: CommentFrameProps) {
     />
   );
   return (
-    <li className="ql-post-comment-row">
+    <li ref={row} className="ql-post-comment-row">
       <AvatarImage
         identity={comment._author}
         src={comment._author?.avatar}

@@ -10,6 +10,10 @@ import { CommentFrame } from './CommentFrame.tsx';
 import type { CommentNode } from './comments.records.ts';
 
 export interface CommentCommands {
+  /** Whoever only reads can still report. */
+  canWrite: boolean;
+  /** It was written here just now. */
+  isSent(comment: PostComment): boolean;
   onReply(comment: PostComment): void;
   /** Answers whether the comment is gone. */
   onDelete(comment: PostComment): Promise<boolean>;
@@ -27,17 +31,22 @@ export function CommentRow({ node, ...commands }: { node: CommentNode } & Commen
   return (
     <CommentFrame
       canInteract
+      isSent={commands.isSent(comment)}
       comment={comment}
       readImageUrl={() => commands.readImageUrl(comment)}
       onDelete={commands.canDelete(comment) ? () => commands.onDelete(comment) : undefined}
       onReport={() => commands.onReport(comment)}
     >
       <div className="mt-2 flex flex-wrap items-center gap-x-5 gap-y-2 text-xs">
-        <button type="button" className={quiet} onClick={() => commands.onReply(comment)}>
-          Rispondi
-        </button>
-        <ReactionPicker comment={comment} onReaction={commands.onReaction} />
-        <ReactionChips comment={comment} onReaction={commands.onReaction} />
+        {commands.canWrite && (
+          <>
+            <button type="button" className={quiet} onClick={() => commands.onReply(comment)}>
+              Rispondi
+            </button>
+            <ReactionPicker comment={comment} onReaction={commands.onReaction} />
+          </>
+        )}
+        <ReactionChips comment={comment} {...commands} />
       </div>
       {replies.length > 0 && (
         <ul className="ql-post-comment-replies">
@@ -90,7 +99,8 @@ function ReactionPicker({ comment, onReaction }: ReactionProps) {
   );
 }
 
-function ReactionChips({ comment, onReaction }: ReactionProps) {
+function ReactionChips(props: ReactionProps & Pick<CommentCommands, 'canWrite'>) {
+  const { comment, canWrite, onReaction } = props;
   const { counts = {}, viewer_reaction: mine } = comment.reactions ?? {};
   return commentReactions
     .filter((reaction) => counts[reaction])
@@ -99,6 +109,7 @@ function ReactionChips({ comment, onReaction }: ReactionProps) {
         key={reaction}
         type="button"
         aria-pressed={reaction === mine}
+        disabled={!canWrite}
         className={cx(
           'ql-press ql-reach flex items-center gap-1 rounded-full px-2 py-0.5 tabular-nums',
           reaction === mine ? 'bg-sky-tint text-sky-ink' : 'bg-sunken',

@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
@@ -16,7 +16,7 @@ const comment = (n: number, change: Partial<PostComment> = {}) =>
 let post = samplePost;
 const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
 
-function open(replies: Parameters<typeof fakePosts>[0]) {
+function open(replies: Parameters<typeof fakePosts>[0], as?: Parameters<typeof showAs>[1]) {
   // Drafts outlive a discussion, so every test has a post of its own.
   post = { ...samplePost, id: crypto.randomUUID() };
   const service = fakePosts<PostService>(replies);
@@ -25,7 +25,7 @@ function open(replies: Parameters<typeof fakePosts>[0]) {
   const discussion = (change = {}) => (
     <InlineComments post={{ ...post, ...change }} {...{ scope, service, workflow }} />
   );
-  return { service, discussion, ...showAs(discussion()) };
+  return { service, discussion, ...showAs(discussion(), as) };
 }
 const field = () => screen.getByRole('textbox', { name: 'Scrivi un commento' });
 const write = (value: string) => fireEvent.change(field(), { target: { value } });
@@ -91,6 +91,33 @@ it('keeps what was typed when the discussion is left', async () => {
   show(discussion());
   expect(field()).toHaveValue('Domani');
   expect(field()).toHaveAttribute('placeholder', 'Rispondi a Sara Conti...');
+});
+
+it('keeps what is written while an earlier comment is still on its way', async () => {
+  let answer = (_reply: unknown) => {};
+  const createPostComment = () => new Promise((resolve) => (answer = resolve));
+  const getComments = { items: [], has_more: false };
+  const { show, discussion } = open({ getComments, createPostComment });
+  write('Ottimo');
+  await press('Invia commento');
+  show(null);
+  show(discussion());
+  write('E complimenti anche a Luca');
+  answer(sampleReplies.commentWritten);
+  await act(async () => {});
+  expect(field()).toHaveValue('E complimenti anche a Luca');
+});
+
+it('offers a role that only reads nothing but the report', async () => {
+  const reactions = { counts: { '👍': 2 }, viewer_reaction: null };
+  const items = [comment(1, { can_delete: false, reactions })];
+  open({ getComments: { items, has_more: false } }, { type: 'company', role: 'viewer' });
+  expect(await screen.findByRole('button', { name: '👍 2' })).toBeDisabled();
+  for (const name of ['Rispondi', 'Reagisci', 'Invia commento']) {
+    expect(screen.queryByRole('button', { name })).toBeNull();
+  }
+  await press('Opzioni commento');
+  await screen.findByRole('menuitem', { name: 'Segnala commento' });
 });
 
 it('reads on, says what failed, and reads again when somebody else wrote', async () => {

@@ -28,7 +28,9 @@ export function useCommentDraft(key: string) {
   return {
     draft: useSyncExternalStore(listeners.subscribe, () => kept.get(key) ?? blank),
     write: (change: Partial<CommentDraft>) => writeCommentDraft(key, change),
-    clear() {
+    /** What was written since `sent` left stays. */
+    clear(sent: CommentDraft) {
+      if (kept.get(key)?.clientId !== sent.clientId) return;
       kept.delete(key);
       listeners.tell();
     },

@@ -1,7 +1,11 @@
+import { useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { postScopeKey } from '#core/identity/actingScope.ts';
+import { useUserContext } from '#core/identity/userContext.ts';
 import { readCommentImageUrl } from '#features/posts/media/postMedia.adapter.ts';
 import { toast } from '#ui/overlays/toast.tsx';
+import { canAuthorPosts } from '../drafts/postDraft.records.ts';
 import type { CommentCommands } from './CommentRow.tsx';
 import { commentAuthorName } from './comments.records.ts';
 import { type CommentDraft, writeCommentDraft } from './useCommentDraft.ts';
@@ -23,6 +27,9 @@ async function told(command: Promise<unknown>, fallback: string): Promise<boolea
 export function useDiscussion(props: DiscussionProps) {
   const { post, scope, workflow } = props;
   const { query, comments, isLimited, send, remove, report, react } = useComments(props);
+  const { activeContext } = useUserContext();
+  const [sentId, setSentId] = useState<string | null>(null);
+  useOnChange(props.open, () => setSentId(null));
   const viewer = { context_type: scope.contextType, context_id: scope.contextId };
 
   async function reportAndTell(id: string): Promise<void> {
@@ -31,6 +38,8 @@ export function useDiscussion(props: DiscussionProps) {
   }
 
   const commands: CommentCommands = {
+    canWrite: canAuthorPosts(activeContext),
+    isSent: ({ client_id }) => client_id !== null && client_id === sentId,
     canDelete: ({ can_delete, author_context_type, author_context_id }) =>
       can_delete ??
       (author_context_type === scope.contextType && author_context_id === scope.contextId),
@@ -45,8 +54,12 @@ export function useDiscussion(props: DiscussionProps) {
       }),
   };
 
-  const onSend = (draft: CommentDraft) =>
-    told(send(draft), 'Invio non confermato. Verifica i commenti prima di riprovare.');
+  async function onSend(draft: CommentDraft): Promise<boolean> {
+    const fallback = 'Invio non confermato. Verifica i commenti prima di riprovare.';
+    const isDone = await told(send(draft), fallback);
+    if (isDone) setSentId(draft.clientId);
+    return isDone;
+  }
 
   return {
     list: { query, comments, isLimited, ...commands },

@@ -38,7 +38,7 @@ export function ProfileCommentComposer(props: ProfileCommentComposerProps) {
 
   async function finish(sending: Promise<boolean>): Promise<void> {
     if (!(await sending)) return;
-    clear();
+    clear(draft);
     setFileRefused(false);
   }
 
