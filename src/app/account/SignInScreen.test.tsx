@@ -32,10 +32,10 @@ it('sends nothing while the two passwords differ', async () => {
   await fill(user, { ...fields, 'Ripeti la password': 'abbastanza corta' });
   await user.click(screen.getByRole('button', { name: 'Crea account' }));
   const repeated = screen.getByLabelText<HTMLInputElement>('Ripeti la password');
-  expect(repeated.validationMessage).toBe('Le password devono coincidere.');
+  expect(repeated).toHaveAccessibleDescription('Le password devono coincidere.');
   expect(register).not.toHaveBeenCalled();
   await user.type(repeated, '!');
-  expect(repeated.validationMessage).toBe('');
+  expect(repeated).toBeValid();
 });
 
 describe('a failure', () => {

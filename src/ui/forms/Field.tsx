@@ -1,6 +1,6 @@
 import { type ComponentProps, type ReactNode, useState } from 'react';
 import { cx } from '#ui/cx.ts';
-import { controlLook, FieldFrame, type FieldText, useFieldLinks } from './FieldFrame.tsx';
+import { controlLook, FieldFrame, type FieldText, useFieldParts } from './FieldFrame.tsx';
 import { HideIcon, type Icon, ShowIcon } from '#ui/icons.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 
@@ -11,9 +11,8 @@ interface FieldProps extends FieldText, ComponentProps<'input'> {
 }
 
 /** One line of text. A password field brings its own button to show what was typed. */
-export function Field({ icon: Icon, end, className, type, ...props }: FieldProps) {
-  const { label, hideLabel, hint, error, ...native } = props;
-  const links = useFieldLinks(props.id, props);
+export function Field({ icon: Icon, end, type, ...props }: FieldProps) {
+  const { frame, control } = useFieldParts(props);
   const [shown, setShown] = useState(false);
   const secret = type === 'password';
   const tail = secret ? (
@@ -26,12 +25,11 @@ export function Field({ icon: Icon, end, className, type, ...props }: FieldProps
     end
   );
   return (
-    <FieldFrame {...{ label, hideLabel, hint, error, className }} id={links.id}>
+    <FieldFrame {...frame}>
       <div className="relative flex items-center">
         {Icon && <Icon className="pointer-events-none absolute left-3 text-muted" />}
         <input
-          {...native}
-          {...links}
+          {...control}
           type={secret && shown ? 'text' : type}
           className={cx(
             controlLook,

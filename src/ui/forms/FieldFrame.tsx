@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react';
+import { type InvalidEvent, type ReactNode, useId, useState } from 'react';
 import { cx } from '#ui/cx.ts';
 
 export interface FieldText {
@@ -21,12 +21,46 @@ interface FieldFrameProps extends FieldText {
 export const controlLook =
   'w-full min-w-0 border border-field bg-surface text-base text-text transition-colors disabled:bg-sunken disabled:text-muted aria-invalid:border-danger focus-visible:-outline-offset-1';
 
-/** Ties a control to the texts around it. */
-export function useFieldLinks(given: string | undefined, { hint, error }: FieldText) {
+type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+interface OwnProps extends FieldText {
+  id?: string;
+  className?: string;
+  value?: unknown;
+}
+
+/** What belongs to the frame and what to the control in it, tied together for screen readers. */
+export function useFieldParts<P extends OwnProps>(props: P) {
+  const { label, hideLabel, hint, error, className, ...native } = props;
   const made = useId();
-  const id = given ?? made;
-  const described = hint || error ? { 'aria-describedby': `${id}-text` } : {};
-  return { id, ...described, ...(error ? { 'aria-invalid': true as const } : {}) };
+  const id = native.id ?? made;
+  const [refusal, setRefusal] = useState({ text: '', value: native.value });
+  const reason = error || (refusal.value === native.value && refusal.text);
+
+  // The browser would say it in a bubble of its own, which looks like no other form here.
+  function onInvalid(event: InvalidEvent<Control>) {
+    event.preventDefault();
+    const control = event.currentTarget;
+    const refuse = (text: string) => setRefusal({ text, value: native.value });
+    refuse(refusalOf(control));
+    control.addEventListener('input', () => refuse(''), { once: true });
+    if (control.form?.querySelector(':invalid:not(fieldset)') === control) control.focus();
+  }
+
+  const described = hint || reason ? { 'aria-describedby': `${id}-text` } : {};
+  const invalid = reason ? { 'aria-invalid': true as const } : {};
+  return {
+    frame: { id, label, hideLabel, hint, error: reason, className },
+    control: { ...native, id, ...described, ...invalid, onInvalid },
+  };
+}
+
+function refusalOf(control: Control): string {
+  const { valueMissing, typeMismatch, tooShort } = control.validity;
+  if (valueMissing) return 'Compila questo campo';
+  if (typeMismatch && control.type === 'email') return 'Inserisci un indirizzo email valido';
+  if (tooShort && 'minLength' in control) return `Servono almeno ${control.minLength} caratteri`;
+  return control.validationMessage;
 }
 
 export function FieldFrame(props: FieldFrameProps) {

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { cx } from '#ui/cx.ts';
-import { controlLook, FieldFrame, type FieldText, useFieldLinks } from './FieldFrame.tsx';
+import { controlLook, FieldFrame, type FieldText, useFieldParts } from './FieldFrame.tsx';
 
 interface TextAreaProps extends FieldText, ComponentProps<'textarea'> {
   value: string;
@@ -9,19 +9,17 @@ interface TextAreaProps extends FieldText, ComponentProps<'textarea'> {
 }
 
 /** Several lines; the box grows with its text. */
-export function TextArea({ counter, className, rows = 3, ...props }: TextAreaProps) {
-  const { label, hideLabel, hint, error, ...native } = props;
-  const links = useFieldLinks(props.id, props);
+export function TextArea({ counter, rows = 3, ...props }: TextAreaProps) {
+  const { frame, control } = useFieldParts(props);
   const used = counter && props.maxLength !== undefined && (
     <span className="tabular-nums">
       {props.value.length}/{props.maxLength}
     </span>
   );
   return (
-    <FieldFrame {...{ label, hideLabel, hint, error, className }} id={links.id} aside={used}>
+    <FieldFrame {...frame} aside={used}>
       <textarea
-        {...native}
-        {...links}
+        {...control}
         rows={rows}
         style={{ minHeight: `${rows * 1.5 + 1.375}rem` }}
         className={cx(
