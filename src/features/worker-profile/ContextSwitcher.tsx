@@ -98,7 +98,7 @@ export default function ContextSwitcher() {
           aria-label="Cambia identità attiva"
           disabled={busy}
           className={cx(
-            'ql-press ql-reach flex h-10 max-w-48 items-center gap-2 rounded-full pr-3 pl-1.5 font-semibold',
+            'ql-press ql-reach flex h-10 max-w-[min(12rem,100%)] items-center gap-2 rounded-full pr-3 pl-1.5 font-semibold',
             overPicture,
           )}
         >

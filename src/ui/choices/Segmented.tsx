@@ -30,7 +30,7 @@ export function Segmented<V extends string>(props: SegmentedProps<V>) {
           aria-pressed={item.value === value}
           disabled={item.disabled}
           onClick={() => onValueChange(item.value)}
-          className="ql-segment ql-reach ql-cut h-9 min-w-0 rounded-full px-3 text-sm font-semibold disabled:opacity-50"
+          className="ql-segment ql-reach ql-cut h-9 min-w-0 rounded-full px-3 text-sm font-semibold max-xs:px-1 max-xs:text-xs disabled:opacity-50"
         >
           {item.label}
         </button>

@@ -16,13 +16,13 @@ interface StatTileProps extends Omit<PressableProps, 'value'> {
 export function StatTile({ label, value, icon: Icon, note, className, ...props }: StatTileProps) {
   const leads = props.onClick || props.to !== undefined;
   const look = cx(
-    'flex min-w-0 flex-col gap-0.5 rounded-lg border border-line bg-surface p-3 text-left shadow-card',
+    'flex min-w-0 flex-col gap-0.5 rounded-lg border border-line bg-surface p-3 text-left shadow-card max-xs:px-2',
     leads && 'ql-press',
     className,
   );
   const content = (
     <>
-      <span className="flex items-center gap-2 text-xs text-muted">
+      <span className="flex items-center gap-2 text-xs text-muted max-xs:text-2xs">
         {Icon && <Icon className="size-4 shrink-0" />}
         <span className="truncate">{label}</span>
       </span>

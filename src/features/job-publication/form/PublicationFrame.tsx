@@ -72,7 +72,7 @@ export function StepNavigator({ state }: { state: PublicationState }) {
             disabled={step > state.step || state.pendingAttempt !== null || state.inFlight}
             onClick={() => goBackTo(step)}
             className={cx(
-              'flex min-h-11 items-center gap-2 border-b-2 font-semibold transition-colors',
+              'flex min-h-11 items-center gap-2 border-b-2 font-semibold transition-colors max-xs:gap-1 max-xs:text-xs',
               step <= state.step ? 'border-accent' : 'border-line text-muted',
             )}
           >

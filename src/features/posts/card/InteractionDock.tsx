@@ -1,6 +1,7 @@
 import {
   type KeyboardEvent,
   type ReactNode,
+  type TransitionEvent,
   useEffect,
   useEffectEvent,
   useId,
@@ -43,6 +44,12 @@ export function InteractionDock(props: InteractionDockProps) {
       if (!isIntersecting) leave();
     });
   }, [expanded]);
+
+  /** On the narrowest phones the last of them lie beyond the edge. */
+  function showExtras(event: TransitionEvent): void {
+    const hasOpened = expanded && event.target === event.currentTarget;
+    if (hasOpened && bar.current) bar.current.scrollLeft = bar.current.scrollWidth;
+  }
 
   function press(x: number, y: number, isPointer: boolean): void {
     // A finger that slid over the button wanted to scroll.
@@ -88,7 +95,12 @@ export function InteractionDock(props: InteractionDockProps) {
       >
         <NextIcon />
       </button>
-      <div id={extras} inert={!expanded} className="ql-post-dock-extras">
+      <div
+        id={extras}
+        inert={!expanded}
+        className="ql-post-dock-extras"
+        onTransitionEnd={showExtras}
+      >
         {expanded !== null && (
           <>
             {share}

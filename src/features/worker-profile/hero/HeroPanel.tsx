@@ -48,7 +48,7 @@ export interface Counter {
 
 export function HeroCounters({ counters }: { counters: readonly Counter[] }) {
   return (
-    <div className="grid grid-cols-4 divide-x divide-current/12 py-2">
+    <div className="grid grid-cols-4 divide-x divide-current/12 py-2 max-xs:flex max-xs:*:grow">
       {counters.map(({ label, value, accent, onClick }) => {
         const Tile = onClick ? 'button' : 'p';
         return (
