@@ -37,7 +37,9 @@ export function PageHeader(props: PageHeaderProps) {
         {refresh && <IconButton icon={RetryIcon} {...refresh} />}
       </div>
       {text && (
-        <p className={cx('text-pretty text-muted', !eyebrow && !actions && '-mt-2')}>{text}</p>
+        <p className={cx('text-pretty text-muted', !eyebrow && !actions && '-mt-2 sm:-mt-1')}>
+          {text}
+        </p>
       )}
     </header>
   );

@@ -37,6 +37,9 @@ const tiles: Record<string, { icon: Icon; text: string; tone?: 'red' }> = {
   AdminCnelImport: { icon: ArchiveIcon, text: 'Contratti e tabelle retributive' },
 };
 
+const overviewText =
+  'Apri uno degli strumenti disponibili. Ogni lettura e decisione viene verificata dal servizio amministrativo.';
+
 interface AdminAreaProps {
   runtime: AdminRuntime;
   page?: keyof typeof titles;
@@ -51,7 +54,12 @@ export default function AdminArea({ runtime, page = 'overview', onViewCompany }:
       tool !== 'AdminDashboard' && (page !== 'verification' || tool !== 'AdminCompanyVerification'),
   );
   return (
-    <AdminPage label="Amministrazione" kicker="Admin" title={titles[page]}>
+    <AdminPage
+      label="Amministrazione"
+      kicker="Admin"
+      title={titles[page]}
+      text={page === 'overview' && overviewText}
+    >
       {page === 'overview' ? <Overview tools={tools} /> : <ToolStrip tools={tools} />}
       {page === 'verification' && <Verification runtime={runtime} onViewCompany={onViewCompany} />}
       {page === 'monitor' && <AdminMonitorPanel runtime={runtime} />}
@@ -62,10 +70,6 @@ export default function AdminArea({ runtime, page = 'overview', onViewCompany }:
 function Overview({ tools }: { tools: NavigationLink[] }) {
   return (
     <>
-      <p className="text-pretty text-muted">
-        Apri uno degli strumenti disponibili. Ogni lettura e decisione viene verificata dal servizio
-        amministrativo.
-      </p>
       <nav aria-label="Strumenti amministratore" className="grid grid-cols-2 gap-3 md:grid-cols-3">
         {tools.map(([page, label]) => (
           <ActionTile

@@ -9,6 +9,7 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note, type NoteProps } from '#ui/surfaces/Note.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
+import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import {
   discardStoredAttempt,
   isJobDraftForTarget,
@@ -135,7 +136,12 @@ function DraftGate(inputs: PublicationInputs) {
   return <JobPublicationForm {...inputs} />;
 }
 
-const Refusal = (props: NoteProps) => <Note role="alert" tone="amber" {...props} />;
+const Refusal = (props: NoteProps) => (
+  <>
+    <PageHeader title="Annuncio" />
+    <Note role="alert" tone="amber" {...props} />
+  </>
+);
 
 function FormSkeleton() {
   return (

@@ -69,6 +69,7 @@ export function WorkHubLayout(props: WorkHubLayoutProps) {
       title={label}
       text={text}
       disabled={!onAction}
+      className="sm:px-3"
       onClick={() => {
         setChoosing(false);
         onAction?.(action);
@@ -81,7 +82,7 @@ export function WorkHubLayout(props: WorkHubLayoutProps) {
       {searchContent}
       <nav
         aria-label="Azioni Lavoro"
-        className="grid grid-cols-2 gap-3 max-sm:*:last:odd:col-span-2 sm:auto-cols-fr sm:grid-flow-col sm:grid-cols-none"
+        className="grid grid-cols-2 gap-3 max-sm:*:last:odd:col-span-2 sm:auto-cols-fr sm:grid-flow-col sm:grid-cols-none sm:gap-2"
       >
         {offered(tiles).map(tileOf)}
       </nav>
