@@ -14,15 +14,25 @@ const targets = (world: World) => [
   `/ProfiloLavoratore?workerId=${world.as('chiara').workerId}`,
   `/ProfiloAzienda?companyId=${world.companyOf('Ferrero Legno').context_id}`,
   '/azienda/@fornovesuvio',
+  '/profile/@saraconti',
+  '/@marco.bellandi',
 ];
 
-const refusal =
-  /^(Sezione non disponibile|Accesso non (?:consentito|disponibile)|Accesso amministratore richiesto|Questa area è riservata agli amministratori|Post non disponibile|Profilo non disponibile|Attiva il tuo profilo lavoratore)/m;
+const refusals = [
+  ...['Sezione non disponibile', 'Accesso non consentito', 'Accesso non disponibile'],
+  ...['Accesso amministratore richiesto', 'Questa area è riservata agli amministratori'],
+  ...['Post non disponibile', 'Profilo non disponibile', 'Attiva il tuo profilo lavoratore'],
+  ...['Il ruolo attuale non consente', 'Questo profilo non ha il permesso'],
+  'Statistiche non disponibili per il profilo attivo',
+];
+const refusal = new RegExp(`^(${refusals.join('|')})`, 'm');
 const needsTarget = ['/Post', '/ProfiloAzienda', '/SignalCenter'];
+const unknown = '/nessuna/pagina';
 const ofCompanies = [
   ...['/GestioneAzienda', '/CompanyIntelligence', '/CompanyRadar', '/TalentRadar'],
   '/AnalyticsAzienda',
 ];
+const ofManagers = ['/CompanyIntelligence', '/AnalyticsAzienda', '/NuovaRichiesta', '/CreaPost'];
 const ofWorkers = ['/ProfiloLavoratore', '/AnalyticsLavoratore', '/Gamification'];
 const ofAdministrators = [
   ...['/MarketIntelligence', '/ModerazioneRecensioni', '/ModerazionePost', '/AdminDashboard'],
@@ -37,7 +47,7 @@ const people: { who: string; as: string; company?: string; refused: string[] }[]
   },
   {
     ...{ who: 'a company’s viewer', as: 'irina', company: 'Ferrero Legno' },
-    refused: [...ofWorkers, ...ofAdministrators, '/CompanyIntelligence'],
+    refused: [...ofWorkers, ...ofAdministrators, ...ofManagers],
   },
   { who: 'an administrator', as: 'admin', refused: ofCompanies },
 ];
@@ -60,10 +70,14 @@ async function open(page: Page, address: string) {
       [...document.querySelectorAll(selector)].some((one) => one.checkVisibility());
     const text = content?.innerText.trim() ?? '';
     if (!shown('#quillorant-content [data-persistent-page-ready="true"]')) return null;
-    // "Caricamento profilo…" and its like stand alone.
-    if (shown('[aria-busy="true"]') || text.length < 15 || /^.*…$/.test(text)) return null;
+    // "Caricamento profilo…" and its like stand alone, or in a status below the title.
+    const states = [...content!.querySelectorAll<HTMLElement>('output, [role="status"]')];
+    const isWaiting = states.some((one) => one.checkVisibility() && one.innerText.endsWith('…'));
+    if (shown('[aria-busy="true"]') || isWaiting) return null;
+    if (text.length < 15 || /^.*…$/.test(text)) return null;
     const boxes = [document.documentElement, content!];
-    return { text, isWide: boxes.some((one) => one.scrollWidth > innerWidth) };
+    const isWide = boxes.some((one) => one.scrollWidth > innerWidth);
+    return { text, isWide, hasFailed: shown('#quillorant-content [role="alert"]') };
   });
   return (await settled.jsonValue())!;
 }
@@ -85,15 +99,16 @@ for (const person of people) {
     const page = await world.visit({ as: person.as, company: person.company, device: still });
     const refused: string[] = [];
     const faults: string[] = [];
-    for (const address of [...addresses, ...targets(world)]) {
-      const { text, isWide } = await test.step(address, () => open(page, address));
+    for (const address of [...addresses, ...targets(world), unknown]) {
+      const { text, isWide, hasFailed } = await test.step(address, () => open(page, address));
       if (refusal.test(text)) refused.push(address);
+      else if (hasFailed) faults.push(`${address} shows an error: ${text}`);
       if (isWide) faults.push(`${address} is wider than the screen`);
       if (examiner(address) !== person || needsTarget.includes(address)) continue;
       faults.push(...(await examine(page)).map((finding) => `${address} ${finding}`));
     }
     expect(faults).toEqual([]);
-    expect(refused.sort()).toEqual([...person.refused, ...needsTarget].sort());
+    expect(refused.sort()).toEqual([...person.refused, ...needsTarget, unknown].sort());
   });
 }
 
@@ -104,12 +119,17 @@ test('every address answers somebody signed out', async ({ world }) => {
     ['/Home', landing],
     ['/dev-access', page.getByLabel('Email')],
     ['/azienda/@fornovesuvio', page.getByRole('heading', { name: 'Forno Vesuvio' })],
+    ['/profile/@saraconti', page.getByRole('heading', { name: 'Sara Conti' })],
+    ['/@marco.bellandi', page.getByRole('heading', { name: 'Marco Bellandi' })],
   ]);
   const faults: string[] = [];
-  for (const address of [...addresses, ...targets(world)]) {
+  for (const address of [...addresses, ...targets(world), unknown]) {
     await navigate(page, address);
     await expect(shapes.get(address) ?? landing, address).toBeVisible();
-    if (await page.evaluate(() => document.documentElement.scrollWidth > innerWidth))
+    // The page cuts off what sticks out, so that only the boxes tell.
+    const text = page.locator('h1, h2, p, a, button, input').filter({ visible: true });
+    const edges = await text.evaluateAll((all) => all.map((o) => o.getBoundingClientRect().right));
+    if (Math.max(...edges) > page.viewportSize()!.width)
       faults.push(`${address} is wider than the screen`);
     if (shapes.has(address)) faults.push(...(await examine(page)));
   }
