@@ -86,6 +86,7 @@ export type ProfileReader<T> = ReturnType<typeof createProfileReader<T>>;
 /** Several channels as one, so that their joins cause one read and not one each. */
 function together(channels: readonly Hints[], beforeHint: () => void): Hints {
   return (onHint, watch) => {
+    let isJoined = false;
     let isOpen = true;
     const hint = () => {
       beforeHint();
@@ -94,8 +95,10 @@ function together(channels: readonly Hints[], beforeHint: () => void): Hints {
     function onClose(reason?: unknown): void {
       if (!isOpen) return;
       leave();
-      // The backend ends or refuses a channel when its hearer has lost the right to the profile.
-      if (reason) hint();
+      // The backend ends a channel when its hearer loses the right to the profile.
+      if (isJoined && reason) hint();
+      // It refuses one for the same reason, if the profile went since the first read.
+      else if (reason && navigator.onLine) onHint();
       watch.onClose(reason);
     }
     const joins = channels.map((join) => join(hint, { onClose }));
@@ -103,7 +106,9 @@ function together(channels: readonly Hints[], beforeHint: () => void): Hints {
       isOpen = false;
       for (const one of joins) one?.();
     }
-    const ready = Promise.all(joins.map(async (one) => one?.ready));
+    const ready = Promise.all(joins.map(async (one) => one?.ready)).then(() => {
+      isJoined = true;
+    });
     ready.catch(onClose);
     return Object.assign(leave, { ready });
   };
