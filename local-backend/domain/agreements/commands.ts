@@ -4,6 +4,7 @@ import type {
   AgreementStatus,
 } from '#features/jobs/agreements/agreement.records.ts';
 import { paymentMethodsFor } from '#features/jobs/agreements/labels.records.ts';
+import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
@@ -45,6 +46,8 @@ function recordStep(tools: Tools, by: Party, id: string, action: Step): Agreemen
   const event = { agreement_id: id, revision: row.revision, action, role, created_at: now };
   db.insert('work_agreement_event', event);
   announceInAgendas(tools, row.worker_id, row.employer_id);
+  // What was asked of them has left their inbox.
+  tools.hint(notifications, by.id);
   const [status, title, did] = steps[action];
   const employer = { type: row.employer_type, id: row.employer_id };
   notify(tools, {

@@ -1,4 +1,5 @@
 import type { ApplicationDecision } from '#features/jobs/applications/jobApplication.records.ts';
+import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
@@ -115,6 +116,8 @@ export function decideApplication(tools: Tools, party: Party, decision: Decision
     refuse(409, 'contact_unavailable');
 
   db.update('job_application', id, { status, decision_id: mutation_id, decided_at: now });
+  // What was asked of them has left their inbox.
+  tools.hint(notifications, party.id);
   const decided = requireApplication(db, party, id);
   const what = row.application_type === 'application' ? 'Candidatura' : 'Proposta';
   const title = `${what} ${isAccepted ? 'accettata' : 'non accolta'}`;

@@ -85,7 +85,12 @@ it('makes an application and its answer once, and only for who may', async () =>
   await marco.accept(id, decision);
   await refused(marco.accept(id), 409);
   expect((await chatOf(sara)).conversation_id).toBe((await chatOf(marco)).conversation_id);
-  expect(db.all('SELECT 1 FROM notification WHERE entity_id = ?', id)).toHaveLength(2);
+  // Once it has been answered, it waits in nobody's inbox.
+  const told = 'SELECT title, archived_at IS NULL AS waits FROM notification WHERE entity_id = ?';
+  expect(db.all(told, id)).toEqual([
+    { title: 'Nuova candidatura', waits: 0 },
+    { title: 'Candidatura accettata', waits: 1 },
+  ]);
 });
 
 it('lets a waiting application lapse with its job, and none be accepted across a block', async () => {
@@ -144,6 +149,9 @@ it('takes an agreement turn by turn to its end, and leaves only a receipt after 
     agreement = (await who.write(change)) as WorkAgreement;
   }
   expect(agreement).toMatchObject({ status: 'completed', actions: [], document_sha256 });
+  const waiting =
+    'SELECT title FROM notification WHERE entity_id IN (?, ?) AND archived_at IS NULL';
+  expect(db.all(waiting, application_id, id)).toEqual([{ title: 'Accordo concluso' }]);
 
   db.run('UPDATE worker SET account_id = NULL WHERE id = ?', sara.party.id);
   expect(await marco.write(creation(), first)).toMatchObject({ id, redacted: true });
