@@ -57,6 +57,10 @@ test('swipes read and archive, another tab follows, and the history keeps it', a
   await other.goto(page.url());
   await expect(isUnread(cards(other).first())).toBeAttached();
   const count = await cards(page).count();
+  const settled = world.backend.db.all(
+    'SELECT 1 FROM notification WHERE recipient_context_id = ? AND archived_at IS NOT NULL',
+    world.as('marco').workerId,
+  );
 
   await pull(page, first, 30);
   await expect(first.getByRole('button', { name: 'Letto', exact: true })).toBeHidden();
@@ -73,7 +77,7 @@ test('swipes read and archive, another tab follows, and the history keeps it', a
   await first.getByRole('button', { name: 'Archivia', exact: true }).click();
   await expect(cards(page)).toHaveCount(count - 1);
   await press(page, 'Cronologia');
-  await expect(page.getByText('Cronologia · sola lettura')).toHaveCount(count);
+  await expect(page.getByText('Cronologia · sola lettura')).toHaveCount(count + settled.length);
 
   await press(other, 'Letti');
   await press(page, 'In arrivo');

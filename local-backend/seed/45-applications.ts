@@ -15,8 +15,13 @@ interface DemoApplication {
   answer?: 'accettata' | 'rifiutata';
   /** The job's author writes first, then they take turns. */
   chat?: readonly string[];
-  /** The steps after its creation, one a day from `daysAgo` on. */
-  agreement?: { daysAgo: number; steps: readonly AgreementAction[]; hours?: number };
+  /** The steps after its creation, one a day from `daysAgo` on; after the first, from `endedDaysAgo` on. */
+  agreement?: {
+    daysAgo: number;
+    endedDaysAgo?: number;
+    steps: readonly AgreementAction[];
+    hours?: number;
+  };
 }
 
 const joiner = 'Falegname per arredi su misura';
@@ -94,6 +99,17 @@ const demoApplications: readonly DemoApplication[] = [
     agreement: { daysAgo: 1, steps: ['confirm_terms'], hours: 6 },
   },
   {
+    ...{ job: 'Colloqui per scegliere due apprendisti', who: 'marco', daysAgo: 4 },
+    message: 'Scelgo apprendisti da undici anni. Le domande le porto io, il caffè lo mettete voi?',
+    answer: 'accettata',
+    chat: [
+      'Marco, il caffè lo mettiamo noi. Quanti candidati vedi in un giorno?',
+      'Cinque, con calma. Preparo le stesse domande per tutti, così si possono confrontare.',
+      'Bene, allora due giornate bastano. Ti mando la scheda.',
+    ],
+    agreement: { daysAgo: 2, steps: ['confirm_terms'] },
+  },
+  {
     ...{ job: 'Accoglienza per le giornate in cantina', who: 'sara', daysAgo: 1, isOffer: true },
     message: 'Sara, ci piacerebbe averti con noi per raccontare gli abbinamenti agli ospiti.',
   },
@@ -105,12 +121,12 @@ const demoApplications: readonly DemoApplication[] = [
     ...{ job: 'Restauratore per gli stucchi di una cappella', who: 'giulia', daysAgo: 23 },
     message: 'Oltre agli stucchi posso occuparmi degli stalli del coro e delle cornici.',
     answer: 'accettata',
-    agreement: { daysAgo: 8, steps: paid.slice(0, 4) },
+    agreement: { daysAgo: 20, endedDaysAgo: 7, steps: paid.slice(0, 4) },
   },
-  counted('ahmed', 29, paid),
-  counted('tommaso', 29, paid.slice(0, 3)),
-  counted('nadia', 29, paid.slice(0, 2)),
-  counted('elena', 29, ['confirm_terms', 'request_completion', 'dispute']),
+  counted('ahmed', 30, paid),
+  counted('tommaso', 30, paid.slice(0, 3)),
+  counted('nadia', 30, paid.slice(0, 2)),
+  counted('elena', 30, ['confirm_terms', 'request_completion', 'dispute']),
   {
     ...{ job: internship, who: 'irina', daysAgo: 7 },
     message: 'Modello in 3D da anni e vorrei vedere un mio disegno diventare un mobile.',
@@ -122,7 +138,12 @@ async function agree(
   [employer, worker]: readonly [Actor, Actor],
   job: JobRequest,
   application_id: string,
-  { daysAgo, steps, hours = 0 }: NonNullable<DemoApplication['agreement']>,
+  {
+    daysAgo,
+    endedDaysAgo = daysAgo - 2,
+    steps,
+    hours = 0,
+  }: NonNullable<DemoApplication['agreement']>,
 ) {
   const write = (side: Actor, payload: object) =>
     side.act<{ agreement: { id: string } }>('manage_work_agreements', {
@@ -136,7 +157,7 @@ async function agree(
     terms: { date, time_start, time_end, location, unit_amount, total_hours: hours },
   });
   for (const [index, action] of steps.entries()) {
-    world.daysAgo(daysAgo - index - 1, '18:10');
+    world.daysAgo(index === 0 ? daysAgo - 1 : endedDaysAgo - index + 1, '18:10');
     const isEmployers = ['confirm_completion', 'report_payment', 'dispute'].includes(action);
     await write(isEmployers ? employer : worker, {
       ...{ action, agreement_id: agreement.id, expected_revision: index + 1 },
@@ -196,7 +217,7 @@ export default defineSeed(async (world) => {
     if (!job) continue;
     // Jobs that have ended since were still open on that day.
     db.update('job_request', job.id, { status: 'aperta' });
-    await play(world, demo, job, 10 + index * 3);
+    await play(world, demo, job, 10 + index * 2);
     if (job.status === 'aperta') continue;
     world.daysAgo(demo.daysAgo - 8);
     backend.command((tools) => changeJob(tools, job, { status: job.status }));

@@ -16,6 +16,10 @@ type DemoEvent = [
   notes?: string,
 ];
 
+/** Marco wrote to Giulia yesterday that the interviews are on Thursday. */
+const { year, month, day } = romeDateParts(Date.now());
+const thursday = (11 - new Date(Date.UTC(year, month - 1, day)).getUTCDay()) % 7;
+
 /** By login or by a company's alias; the hours are Rome's. */
 const events: Record<string, DemoEvent[]> = {
   sara: [
@@ -27,7 +31,7 @@ const events: Record<string, DemoEvent[]> = {
       'interview',
       'Colloquio conoscitivo',
       'Videochiamata',
-      'Preparare il portfolio e due referenze.',
+      'Portare il menu di prova e due referenze.',
     ],
     [2, 9, 13, 'blocked', 'Corso di aggiornamento'],
     [4, 17, 18, 'deadline', 'Invio del preventivo'],
@@ -56,6 +60,8 @@ const events: Record<string, DemoEvent[]> = {
   admin: [[1, 10, 11, 'meeting', 'Riunione sulle segnalazioni della settimana', 'Videochiamata']],
   ferrerolegno: [
     [1, 11, 12, 'interview', 'Colloquio per il posto di falegname', 'Sede di Torino'],
+    [thursday, 10, 11, 'interview', 'Colloquio per il tirocinio: Irina Popescu', 'Laboratorio'],
+    [thursday, 11.5, 12.5, 'interview', 'Colloquio per il tirocinio: Nadia Sanna', 'Laboratorio'],
     [3, 8, 13, 'project', 'Montaggio della cucina Bertola', 'Moncalieri'],
     [8, 16, 17, 'deadline', 'Ordine del legname per il trimestre'],
   ],
@@ -70,12 +76,14 @@ const week = (
 ) => days.map((day_of_week) => ({ day_of_week, enabled: true, start_time, end_time, work_mode }));
 
 const weeks: Record<string, AvailabilitySlot[]> = {
-  sara: [...week([1, 2, 4], '09:00', '17:00', 'hybrid'), ...week([5], '09:00', '13:00', 'remote')],
+  sara: [
+    ...week([2, 3, 4, 5], '08:00', '14:00', 'onsite'),
+    ...week([5, 6], '18:00', '23:00', 'onsite'),
+  ],
   luca: week([1, 2, 3, 4, 5], '08:00', '17:00', 'onsite'),
 };
 
 export default defineSeed(async ({ daysAgo, through }) => {
-  const { year, month, day } = romeDateParts(Date.now());
   daysAgo(4);
   for (const [name, planned] of Object.entries(events)) {
     const { act } = through(name);
@@ -89,7 +97,7 @@ export default defineSeed(async ({ daysAgo, through }) => {
       });
 
     for (const [inDays, from, to, event_type, title, location = '', description = ''] of planned) {
-      const at = (hour: number) => romeWallTimeToIso(year, month, day + inDays, hour);
+      const at = (hour: number) => romeWallTimeToIso(year, month, day + inDays, 0, hour * 60);
       const visibility = ['blocked', 'unavailable'].includes(event_type) ? 'busy_only' : 'private';
       const times = { start_date: at(from), end_date: at(to), all_day: false };
       await change({

@@ -34,13 +34,28 @@ export const references = [
     days: 15,
     isPublic: true,
     written: {
-      relationship_type: 'manager',
-      relationship_label: 'Titolare',
+      relationship_type: 'client',
+      relationship_label: 'Le affido i ricevimenti',
       role_at_time: 'Responsabile dei banchetti',
       organization_name: 'Forno Vesuvio',
       reference_text:
         'Con Sara in cucina un matrimonio da duecento coperti sembra un martedì qualunque. Prepara la linea, insegna ai più giovani e non alza mai la voce.',
       highlighted_skills: ['Banchetti', 'Pasta fresca'],
+    },
+  },
+  {
+    about: 'marco',
+    by: 'irina',
+    days: 21,
+    isPublic: true,
+    written: {
+      relationship_type: 'colleague',
+      relationship_label: 'Seguiamo insieme Ferrero Legno',
+      role_at_time: 'Responsabile del personale',
+      organization_name: 'Ferrero Legno',
+      reference_text:
+        'Marco risponde a tutti, anche a chi non viene scelto, e sempre entro la settimana. In due anni non l’ho mai sentito dire «le faremo sapere».',
+      highlighted_skills: ['Selezione del personale'],
     },
   },
   {

@@ -73,7 +73,7 @@ export const careers: readonly DemoJob[] = [
     pay: ['monthly', 1750, 1950],
     ccnl: ['DM02', 'A2'],
     conditions: { contract_kind: 'permanent', ...fullTime },
-    skills: 'Panificazione, Lievitazione naturale, Lavoro di squadra',
+    skills: 'Panificazione, Lievitazione naturale, HACCP',
     more: {
       experience_requirement: 'required',
       min_experience_years: 2,

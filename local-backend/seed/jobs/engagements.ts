@@ -124,15 +124,15 @@ export const engagements: readonly DemoJob[] = [
     description: 'Pulitura e consolidamento di una volta del Settecento, in due sul ponteggio.',
     category: 'archeologia_patrimonio',
     location: 'Firenze, Oltrarno',
-    days: [14, 90],
+    days: [6, 17],
     hours: '08:30-16:30',
     pay: ['daily', 190],
     conditions: {
       ...invoiced,
       engagement: 'project',
       workplace_mode: 'onsite',
-      deliverables: 'Restauro di quattro lunette, con schede e fotografie.',
-      estimated_commitment: 'Tre giorni a settimana',
+      deliverables: 'Restauro di due lunette, con schede e fotografie.',
+      estimated_commitment: 'Dieci giornate',
     },
     skills: 'Restauro, Precisione',
   },
@@ -162,6 +162,21 @@ export const engagements: readonly DemoJob[] = [
 ];
 
 export const flashJobs: readonly DemoJob[] = [
+  {
+    by: ['ahmed', 'solediponente'],
+    daysAgo: 5,
+    path: 'flash',
+    status: 'in_corso',
+    title: 'Colloqui per scegliere due apprendisti',
+    description:
+      'Due giornate di colloqui con chi vuole imparare a montare impianti. Noi sappiamo di tetti, cerchiamo chi sappia fare le domande.',
+    category: 'altro',
+    location: 'Genova, Sestri Ponente',
+    days: [10, 11],
+    hours: '09:30-16:30',
+    pay: ['daily', 160],
+    conditions: { arrangement: 'presto' },
+  },
   {
     by: ['davide', 'fornovesuvio'],
     daysAgo: 2,

@@ -17,7 +17,8 @@ export interface DemoReel {
   title: string;
   category: string;
   daysAgo: number;
-  hourlyRate?: number;
+  /** With the rate that the author's profile names for Flash jobs. */
+  showsRate?: true;
   likedBy: string;
   comments?: readonly (readonly [by: string, text: string])[];
 }
@@ -87,7 +88,7 @@ export const reels: readonly DemoReel[] = [
     title: 'Il porto nell’ora blu',
     category: 'Fotografia',
     daysAgo: 13,
-    hourlyRate: 60,
+    showsRate: true,
     likedBy: 'irina chiara ahmed elena',
     comments: [
       ['irina', 'Che luce. Con quale obiettivo?'],
@@ -109,7 +110,7 @@ export const reels: readonly DemoReel[] = [
     title: 'Dal tetto vuoto all’impianto acceso',
     category: 'Impianti',
     daysAgo: 8,
-    hourlyRate: 38,
+    showsRate: true,
     likedBy: 'luca davide tommaso',
   },
   {
@@ -130,7 +131,7 @@ export const reels: readonly DemoReel[] = [
     title: 'Tortellini chiusi a mano, uno per uno',
     category: 'Ristorazione',
     daysAgo: 4,
-    hourlyRate: 28,
+    showsRate: true,
     likedBy: 'davide nadia elena chiara',
     comments: [
       ['davide', 'Sfoglia perfetta. Quante uova al chilo?'],
@@ -144,7 +145,7 @@ export const reels: readonly DemoReel[] = [
     title: 'Dalla tavola grezza al piano finito',
     category: 'Falegnameria',
     daysAgo: 3,
-    hourlyRate: 42,
+    showsRate: true,
     likedBy: 'sara chiara ahmed irina tommaso luca',
     comments: [
       ['chiara', 'Si sente il profumo del noce fin qui.'],

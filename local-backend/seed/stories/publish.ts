@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { reelPrice } from '#features/creator/reel/reelForm.records.ts';
 import { minute } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
 import type { World } from '../world.ts';
@@ -6,11 +7,17 @@ import type { DemoReel, DemoStory } from './demoStories.ts';
 
 /** Publishes and reacts as the people of the demo world do. */
 export function openStudio({ backend, through }: World) {
-  const { clock } = backend;
+  const { clock, db } = backend;
   const later = () => clock.fix(Math.min(clock.ms() + 7 * minute, Date.now()));
 
   const act = (name: string, procedure: string, payload: object) =>
     through(name).act<{ id: string }>(procedure, { command_id: newId(), ...payload });
+
+  const rateOf = (name: string) =>
+    db.get<{ rate: number }>(
+      "SELECT flash_profile ->> 'hourly_rate' AS rate FROM worker_profile WHERE id = ?",
+      through(name).id,
+    )!.rate;
 
   function upload(name: string, file: string, purpose = 'primary'): Promise<string> {
     const media = new Blob([readFileSync(new URL(`media/${file}`, import.meta.url))]);
@@ -71,20 +78,18 @@ export function openStudio({ backend, through }: World) {
     scene,
     title,
     category,
-    hourlyRate,
+    showsRate,
     likedBy,
     comments = [],
   }: DemoReel) {
-    const price = {
-      price_type: 'hourly',
-      price_amount: hourlyRate,
-      price_label: `${hourlyRate} €/ora`,
-    };
+    const priceText = String(showsRate ? rateOf(by) : '');
     const id = await publish(by, 'reel', {
       title,
       category,
       privacy: 'public',
-      presentation: hourlyRate ? { ...price, show_rate: true } : {},
+      presentation: showsRate
+        ? { ...reelPrice({ priceText, priceType: 'hourly' }), show_rate: true }
+        : {},
       media_ids: [await upload(by, `${scene}.mp4`), await upload(by, `${scene}.webp`, 'thumbnail')],
     });
     await mark(id, 'view', likedBy);
