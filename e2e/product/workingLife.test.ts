@@ -18,6 +18,12 @@ async function pressInHeader(page: Page, name: RegExp) {
   await page.getByRole('button', { name }).click();
 }
 
+/** What has nothing to open says where to go on. */
+async function expectNotice(page: Page, title: string) {
+  await pressInHeader(page, /^Notifiche/);
+  await expect(page.getByText(title, { exact: true })).toBeVisible();
+}
+
 /** Pages that were left stay in the background, with entries of the same name. */
 const openEntry = (page: Page, name: string | RegExp) =>
   page
@@ -134,7 +140,13 @@ test('somebody new finds work, signs, is recommended and prints a CV', async ({ 
       .click();
     await press(page, 'Invia candidatura');
     await press(page, 'Apri candidatura');
+    await expect(page.getByRole('dialog')).toContainText('In attesa');
     await giulia.acceptApplication('Ciao Pietro, quando passi in laboratorio?');
+    await page.keyboard.press('Escape');
+    await expectNotice(page, 'Candidatura accettata');
+    await openTab(page, 'Lavoro');
+    await press(page, 'Apri candidature');
+    await openEntry(page, `Apri candidatura di Ferrero Legno per ${job}`);
     await press(page, 'Apri chat');
     await expect(page.getByRole('log')).toContainText('quando passi in laboratorio?');
     await send(page, 'Domani mattina!');
@@ -143,6 +155,7 @@ test('somebody new finds work, signs, is recommended and prints a CV', async ({ 
 
   await test.step('signs the agreement and sees it in the agenda', async () => {
     const date = await giulia.recordAgreement();
+    await expectNotice(page, 'Accordo da confermare');
     await openTab(page, 'Lavoro');
     await openEntry(page, /^Accordi/);
     await page.getByRole('heading', { name: 'I miei accordi' }).waitFor();
@@ -168,6 +181,8 @@ test('somebody new finds work, signs, is recommended and prints a CV', async ({ 
     await giulia.writeReference(
       'Pietro lavora con cura, chiede quando non sa e lascia il banco più pulito di come lo trova.',
     );
+    await expectNotice(page, 'Nuova referenza da approvare');
+    await page.goBack();
     await page.getByRole('tab', { name: 'Richieste · 1' }).click();
     await openEntry(page, /^Pubblica$/);
     await page.getByRole('tab', { name: 'Ricevute · 1' }).click();
