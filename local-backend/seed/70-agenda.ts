@@ -59,7 +59,7 @@ const events: Record<string, DemoEvent[]> = {
   elena: [[2, 14, 22, 'unavailable', 'Turno in reparto']],
   admin: [[1, 10, 11, 'meeting', 'Riunione sulle segnalazioni della settimana', 'Videochiamata']],
   ferrerolegno: [
-    [1, 11, 12, 'interview', 'Colloquio per il posto di falegname', 'Sede di Torino'],
+    [1, 15, 16, 'interview', 'Colloquio per il posto di falegname', 'Sede di Torino'],
     [thursday, 10, 11, 'interview', 'Colloquio per il tirocinio: Irina Popescu', 'Laboratorio'],
     [thursday, 11.5, 12.5, 'interview', 'Colloquio per il tirocinio: Nadia Sanna', 'Laboratorio'],
     [3, 8, 13, 'project', 'Montaggio della cucina Bertola', 'Moncalieri'],

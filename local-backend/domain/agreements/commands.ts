@@ -55,7 +55,7 @@ function recordStep(tools: Tools, by: Party, id: string, action: Step): Agreemen
     by,
     type: 'agreement_update',
     title,
-    message: `${identityCard(db, by.type, by.id)?.name} ${did} «${row.title}».`,
+    message: `${identityCard(db, by.type, by.id)?.name} ${did} «${row.title}». La scheda è in Lavoro, sotto «Accordi».`,
     entity: { type: 'work_agreement', id },
     metadata: { agreement_id: id, status },
   });

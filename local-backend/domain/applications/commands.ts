@@ -31,15 +31,17 @@ export function jobOpenTo(moment: Moment, sender: Party, applicant: Party, jobId
   return areInContact(db, applicant.id, job.author_id) ? job : undefined;
 }
 
+/** Its notices open nothing, so they say where to go. */
 function tell(tools: Tools, by: Party, row: ApplicationRow, title: string, did: string): void {
   const { db } = tools;
+  const what = `${identityCard(db, by.type, by.id)?.name} ${did} «${findJob(db, row.job_id)!.title}».`;
   announceInAgendas(tools, row.applicant_id);
   notify(tools, {
     to: counterpartOf(row, by),
     by,
     type: 'application_status',
     title,
-    message: `${identityCard(db, by.type, by.id)?.name} ${did} «${findJob(db, row.job_id)!.title}».`,
+    message: `${what} La trovi in Lavoro, sotto «Candidature».`,
     entity: { type: 'job_application', id: row.id },
     metadata: { application_id: row.id, job_request_id: row.job_id, status: row.status },
   });
