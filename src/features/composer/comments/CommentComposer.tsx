@@ -25,6 +25,7 @@ import type { DiscussionProps } from './useComments.ts';
 
 interface CommentComposerProps extends Pick<DiscussionProps, 'post' | 'scope' | 'workflow'> {
   presentation: 'sheet' | 'inline';
+  isGone(commentId: string): boolean;
   /** Answers whether the comment was written. */
   onSend(draft: CommentDraft): Promise<boolean>;
 }
@@ -42,7 +43,8 @@ function OpenComposer(props: CommentComposerProps) {
   const { activeContext: author } = useUserContext();
   const writing = useCommentDraft(postScopeKey(scope, post.id));
   const { draft, write } = writing;
-  const { text, replyTo, image } = draft;
+  const { text, image } = draft;
+  const replyTo = draft.replyTo && props.isGone(draft.replyTo.id) ? null : draft.replyTo;
   const service = usePostServices()?.mentionService;
   const mentions = useCommentMentions(writing, { service, workflow, scope });
   const [sending, setSending] = useState(false);
@@ -59,7 +61,7 @@ function OpenComposer(props: CommentComposerProps) {
   async function send(): Promise<void> {
     if (sending || isEmpty) return;
     setSending(true);
-    if (await props.onSend(draft)) writing.clear(draft);
+    if (await props.onSend({ ...draft, replyTo })) writing.clear(draft);
     setSending(false);
   }
 

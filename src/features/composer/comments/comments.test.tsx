@@ -108,6 +108,25 @@ it('keeps what is written while an earlier comment is still on its way', async (
   expect(field()).toHaveValue('E complimenti anche a Luca');
 });
 
+it('writes an answer to a comment that was deleted meanwhile as one of its own', async () => {
+  const items = [comment(1)];
+  const { service } = open({
+    getComments: () => ({ items: [...items], has_more: false }),
+    createPostComment: ({ parent_id }: { parent_id?: string }) => {
+      items.length = 0;
+      if (parent_id) throw createBackendError(404);
+      return sampleReplies.commentWritten;
+    },
+  });
+  await press('Rispondi');
+  write('A che ora?');
+  await press('Invia commento');
+  await waitFor(() => expect(screen.queryByText(/^Rispondi a/)).toBeNull());
+  await press('Invia commento');
+  await waitFor(() => expect(field()).toHaveValue(''));
+  expect(service.createPostComment).toHaveBeenCalledTimes(2);
+});
+
 it('offers a role that only reads nothing but the report', async () => {
   const reactions = { counts: { '👍': 2 }, viewer_reaction: null };
   const items = [comment(1, { can_delete: false, reactions })];

@@ -48,6 +48,8 @@ export function useComments({ post, scope, service, workflow, open = true }: Dis
     getNextPageParam: ({ has_more, next_cursor }: CommentsPage) => (has_more ? next_cursor : null),
     staleTime: 120_000,
     gcTime: 900_000,
+    // Offline it fails at once, and is read when the network comes back.
+    networkMode: 'always',
     refetchOnMount: true,
     refetchOnReconnect: true,
     retry: false,
@@ -88,9 +90,13 @@ export function useComments({ post, scope, service, workflow, open = true }: Dis
     );
   }
 
+  const rows = rowsOf(query.data?.pages ?? []);
   return {
     query,
-    comments: commentTree(rowsOf(query.data?.pages ?? [])),
+    comments: commentTree(rows),
+    /** A comment that is gone can no longer be answered. */
+    isGone: (id: string) =>
+      query.isSuccess && !query.hasNextPage && !rows.some((row) => row.id === id),
     isLimited: query.data?.pages[0]?.limited === true,
     /** Sent again unchanged, a comment is written once. */
     send: ({ clientId, text, mentions, replyTo, image }: CommentDraft) =>
