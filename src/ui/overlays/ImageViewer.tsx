@@ -31,6 +31,11 @@ interface Zoom extends Point {
   scale: number;
 }
 
+/** How far the first two fingers are apart. */
+function spreadOf({ 0: one, 1: other }: TouchEvent['touches']): number {
+  return Math.hypot(one!.clientX - other!.clientX, one!.clientY - other!.clientY);
+}
+
 const within = (value: number, low: number, high: number) => Math.max(low, Math.min(high, value));
 
 function shownImages(images: readonly unknown[], single: unknown): string[] {
@@ -38,7 +43,7 @@ function shownImages(images: readonly unknown[], single: unknown): string[] {
   return given.filter((url): url is string => typeof url === 'string' && url.trim() !== '');
 }
 
-/** Pictures over the whole window: swipe, arrows, double tap, wheel; a pull downwards closes. */
+/** Pictures over the whole window: swipe, arrows, pinch, double tap, wheel; a pull downwards closes. */
 export function ImageViewerDialog(props: ImageViewerDialogProps) {
   const { images = [], imageUrl, initialIndex = 0, open = false, onOpenChange } = props;
   const urls = shownImages(images, imageUrl);
@@ -65,6 +70,7 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
   const [held, setHeld] = useState<Zoom | null>(null);
   const touch = useRef<{ from: Point; last: Point } | null>(null);
   const tap = useRef<(Point & { time: number }) | null>(null);
+  const pinch = useRef({ spread: 1, scale: 1 });
   const index = Math.min(wanted, urls.length - 1);
   // Pictures that come back later must not move the one on screen.
   if (index !== wanted) setWanted(index);
@@ -80,7 +86,20 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
     setHeld(null);
   }
 
+  function zoomTo(wanted: number): void {
+    const scale = within(wanted, 1, 3);
+    // Nobody can move a picture that is not enlarged, so it must not stay where it was pushed.
+    setHeld(scale > 1 ? { ...zoom, scale } : null);
+  }
+
   function onTouchStart({ touches, timeStamp }: TouchEvent): void {
+    if (touches.length > 1) {
+      // Whichever finger leaves first, it neither turns the page nor closes.
+      touch.current = null;
+      tap.current = null;
+      pinch.current = { spread: spreadOf(touches), scale: zoom.scale };
+      return;
+    }
     const { clientX: x, clientY: y } = touches[0]!;
     const before = tap.current;
     touch.current = { from: { x, y }, last: { x, y } };
@@ -93,6 +112,10 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
   }
 
   function onTouchMove({ touches }: TouchEvent): void {
+    if (touches.length > 1) {
+      zoomTo((pinch.current.scale * spreadOf(touches)) / pinch.current.spread);
+      return;
+    }
     if (!touch.current || zoom.scale <= 1) return;
     const { clientX: x, clientY: y } = touches[0]!;
     const { last } = touch.current;
@@ -117,7 +140,7 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
   }
 
   function onWheel({ deltaY }: WheelEvent): void {
-    setHeld({ ...zoom, scale: within(zoom.scale - 0.001 * deltaY, 1, 3) });
+    zoomTo(zoom.scale - 0.001 * deltaY);
   }
 
   function onKeyDown(event: KeyboardEvent): void {

@@ -63,6 +63,22 @@ it('zooms at a double tap; then a finger moves the picture instead of leaving it
   expect(onOpenChange).not.toHaveBeenCalled();
 });
 
+it('zooms with two fingers, which neither turn the page nor close when they leave', () => {
+  const { picture, zoom, shown, onOpenChange } = open();
+  const still = { clientX: 200, clientY: 200 };
+  const [near, far] = [300, 400].map((clientY) => ({ clientX: 200, clientY }));
+  fireEvent.touchStart(picture(), { touches: [still], changedTouches: [still] });
+  fireEvent.touchStart(picture(), { touches: [still, near], changedTouches: [near] });
+  fireEvent.touchMove(picture(), { touches: [still, far], changedTouches: [far] });
+  expect(zoom()).toContain('scale(2)');
+  fireEvent.touchMove(picture(), { touches: [still, near], changedTouches: [near] });
+  fireEvent.touchEnd(picture(), { touches: [still], changedTouches: [far] });
+  fireEvent.touchEnd(picture(), { touches: [], changedTouches: [still] });
+  expect(zoom()).toContain('scale(1)');
+  expect(shown()).toBe('2 / 3');
+  expect(onOpenChange).not.toHaveBeenCalled();
+});
+
 it('zooms with the wheel, and another picture starts unzoomed', () => {
   const { picture, zoom } = open();
   fireEvent.wheel(picture(), { deltaY: -9000 });
