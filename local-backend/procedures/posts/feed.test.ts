@@ -99,7 +99,11 @@ it('follows connections only, and leaves out what was hidden and all reposts but
   expect(await feedOf(marco)).toContain(last.repost.id);
   expect(await feedOf(marco)).not.toContain(repost.id);
   expect(await feedOf(marco, { feed_mode: 'following' })).toContain(repost.id);
+  const savedByMarco = () => feedOf(marco, { collection: 'saved' });
+  await marco.act('manage_post_collection', { action: 'save', post_id: byChiara.id });
+  expect(await savedByMarco()).toEqual([byChiara.id]);
   await marco.act('manage_post_collection', { action: 'hide', post_id: byChiara.id });
+  expect(await savedByMarco()).toEqual([]);
   expect(await feedOf(marco, { feed_mode: 'following' })).toEqual([bySara.id]);
   expect(await feedOf(marco)).not.toContain(byChiara.id);
 

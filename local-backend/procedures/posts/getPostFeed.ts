@@ -25,14 +25,17 @@ const postsWhere = (condition: string) => `
   WHERE ${isReadable} AND ${condition} AND (created_at, id) < (?3, ?4)
   ORDER BY created_at DESC, id DESC LIMIT ?5`;
 
+const isShown = `NOT EXISTS (SELECT 1 FROM post_mark hiding
+  WHERE hiding.context_id = ?1 AND hiding.kind = 'hidden'
+    AND hiding.post_id IN (post.id, post.original_id))`;
+
 /**
  * A feed by certain authors. Whoever hides a post does not meet it again in a repost, and of many
  * reposts of one post only the last is there.
  */
 const feedBy = (isAuthor: (id: string) => string) =>
   postsWhere(`${isAuthor('author_id')}
-    AND NOT EXISTS (SELECT 1 FROM post_mark WHERE context_id = ?1 AND kind = 'hidden'
-      AND post_id IN (post.id, post.original_id))
+    AND ${isShown}
     AND NOT EXISTS (SELECT 1 FROM post later WHERE later.original_id = post.original_id
       AND later.created_at > post.created_at AND ${isAuthor('later.author_id')})`);
 
@@ -43,10 +46,11 @@ const ofCircle = feedBy(
   (id) => `${id} IN (SELECT other_id FROM network_circle WHERE context_id = ?1)`,
 );
 const ofAuthor = postsWhere('author_id = ?2');
-/** Newest first means here: kept last. */
+/** Newest first means here: kept last. A saved post is away while it is hidden. */
 const ofCollection = `
   SELECT entry.id, post_id, entry.created_at FROM post_mark entry JOIN post ON post.id = post_id
   WHERE context_id = ?1 AND kind = ?2 AND ${isReadable} AND (entry.created_at, entry.id) < (?3, ?4)
+    AND (kind <> 'saved' OR ${isShown})
   ORDER BY entry.created_at DESC, entry.id DESC LIMIT ?5`;
 
 const feed = defineProcedure({
