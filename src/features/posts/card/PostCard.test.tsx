@@ -6,6 +6,7 @@ import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adap
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost } from '../adapter/replies.fixtures.ts';
 import { feedQueryKey } from '../feed/feedQueries.adapter.ts';
+import { type PostServices, PostServicesContext } from '../services/PostServicesContext.tsx';
 import {
   choose,
   doneReply,
@@ -189,6 +190,21 @@ it('hides and reports a post', async () => {
   );
   await choose('Nascondi');
   expect(screen.queryByRole('article')).toBeNull();
+});
+
+it('edits the audience of a repost, since its words are not its own', async () => {
+  const editors = { openEdit: vi.fn(), openAudience: vi.fn() };
+  const services = { drafts: { load: async () => editors } } as unknown as PostServices;
+  const post = { ...own, is_repost: true, original_post: null };
+  showAs(
+    <PostServicesContext value={services}>
+      <PostCard {...propsOf({ post, enableSupabaseEdit: true })} />
+    </PostServicesContext>,
+  );
+  await openMenu();
+  await choose('Modifica');
+  expect(editors.openAudience).toHaveBeenCalledWith(post.id);
+  expect(editors.openEdit).not.toHaveBeenCalled();
 });
 
 it('shows what is left of a repost', () => {

@@ -42,6 +42,8 @@ export interface PostCardProps extends Partial<PostCallbacks> {
   commentService?: PostService;
   chatService?: Services['chatService'];
   enableSupabaseEdit?: boolean;
+  /** For a page that has nothing else to show once the post is hidden. */
+  onHidden?: () => void;
   isCurrentView?: () => boolean;
   isViewActive?: boolean;
 }
@@ -94,7 +96,8 @@ export function usePostCard(props: PostCardProps) {
         : undefined,
     openProfile: scope && onOpenSupabaseProfile ? openProfile : undefined,
     openMention: onOpenSupabaseProfile && ((href: string) => openProfile(parseProfileRoute(href))),
-    edit: () => openEditor('content'),
+    // Of a repost only the audience can change, and no chip shows it.
+    edit: () => openEditor(isRepost(post) ? 'audience' : 'content'),
     editAudience: can.edit ? () => openEditor('audience') : undefined,
   };
 }

@@ -34,7 +34,7 @@ async function foldAway(card: HTMLElement): Promise<() => void> {
 
 /** Deleting and hiding: both end with a card that is gone, here and in every list of the scope. */
 export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | null>) {
-  const { post, scope, isCurrent, postWorkflow, postService, onSupabaseDeleted } = card;
+  const { post, scope, isCurrent, postWorkflow, postService } = card;
   const client = useQueryClient();
   const [state, setState] = useState<RemovalState>('idle');
 
@@ -72,7 +72,7 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
     }
     forget();
     feedEvents.emit({ type: 'DELETE', post: { id: post.id }, scope, skipFeedRealtimePatch: true });
-    if (isCurrent()) onSupabaseDeleted?.(post.id);
+    if (isCurrent()) card.onSupabaseDeleted?.(post.id);
   }
 
   return {
@@ -91,6 +91,7 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
       if (!scope || !postService || !isCurrent()) return;
       await postService.hidePost({ post_id: post.id, ...actingAs(scope) });
       forget();
+      if (isCurrent()) card.onHidden?.();
     },
   };
 }

@@ -6,7 +6,7 @@ import { createBackendError } from '#core/data/errors.ts';
 import { emptyActiveContext } from '#core/identity/scope.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost, samplePostDetail } from '../adapter/replies.fixtures.ts';
-import { choose, fakePosts, hidePage, press, showAs } from '../card/card.fixtures.tsx';
+import { choose, fakePosts, hidePage, hideReply, press, showAs } from '../card/card.fixtures.tsx';
 import { feedEvents } from '../feed/feedEvents.controller.ts';
 import { invalidateFeedScope } from '../feed/feedQueries.adapter.ts';
 import { readPostIdFromQuery } from './postAddress.records.ts';
@@ -116,6 +116,16 @@ it('learns that its post was saved from the menu', async () => {
   await press('Azioni post');
   await choose('Salva post');
   expect(await screen.findByRole('button', { name: 'Rimuovi dai salvati' })).toBeVisible();
+});
+
+it('leaves a page whose post was hidden', async () => {
+  const onClose = vi.fn();
+  const hidden = { ...hideReply, hidden: true, hidden_entry_id: idOf(40) };
+  open(() => detailOf('Testo'), { onClose }, { hidePost: hidden });
+  await press('Altre azioni del post');
+  await press('Azioni post');
+  await choose('Nascondi');
+  await waitFor(() => expect(onClose).toHaveBeenCalledOnce());
 });
 
 it.each<[string, (page: ReturnType<typeof open>) => unknown]>([

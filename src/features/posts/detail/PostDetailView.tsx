@@ -120,6 +120,7 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
           onOpenSupabaseDetail={runtime.onOpenSupabaseDetail}
           onOpenSupabaseProfile={runtime.onOpenSupabaseProfile}
           onSupabaseUpdated={runtime.onSupabaseUpdated}
+          onHidden={runtime.onClose}
           onSupabaseDeleted={(id) => {
             detail.setActive(false);
             runtime.onSupabaseDeleted(id);
