@@ -94,6 +94,10 @@ test('data, culture, audiences and layout reach the visitors', async ({ world })
     .getByRole('article', { name: 'Profilo pubblico aziendale' })
     .locator('[data-company-card]');
   await expect(cards).toHaveText([/In evidenza.*045 000 111/, /Turni decisi insieme/]);
+  // Nor does going back to it, although the page is built anew.
+  await page.goBack();
+  await press(page, 'Anteprima');
+  await expect(cards).toHaveCount(2);
 });
 
 test('of two logos saved at once the second is refused, and a PDF is no picture', async ({

@@ -51,9 +51,12 @@ export default function CompanyLifecycleView(runtime: LifecycleRuntime) {
         {list?.companies.map((company) => (
           <div key={company.id} className="flex flex-col gap-3 rounded-md border border-line p-3">
             <CompanyBlock {...{ company, lifecycle }} onClose={() => setClosingId(company.id)} />
-            {inspection?.company.id === company.id && inspection.company.state === 'active' && (
-              <TransferForm inspection={inspection} lifecycle={lifecycle} />
-            )}
+            {inspection?.company.id === company.id &&
+              (inspection.company.state === 'active' ? (
+                <TransferForm inspection={inspection} lifecycle={lifecycle} />
+              ) : (
+                <p className="text-muted">Riattiva l’azienda per trasferirne la proprietà.</p>
+              ))}
           </div>
         ))}
       </div>

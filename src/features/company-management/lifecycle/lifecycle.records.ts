@@ -53,6 +53,13 @@ export const changesContexts = (command: LifecycleIntent) =>
     ? command.accept
     : ['pause', 'resume', 'close', 'accept_recovery'].includes(command.action);
 
+/** What is said of commands whose effect shows far from the button that sent them. */
+export const lifecycleNotices: Partial<Record<LifecycleIntent['action'], string>> = {
+  offer_transfer: 'Proposta inviata',
+  request_recovery: 'Richiesta inviata',
+  review_recovery: 'Decisione registrata',
+};
+
 const ok = oneOf(true);
 const company = {
   id: text(1),

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { checkReply } from '#core/data/exact.ts';
 import { errorStatus } from '#core/data/errors.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import {
   changesContexts,
   isFinalLifecycleFailure,
@@ -10,6 +11,7 @@ import {
   type LifecycleInspection,
   type LifecycleIntent,
   lifecycleList,
+  lifecycleNotices,
   type LifecycleReceipt,
   recoveryQueue,
   type RecoveryQueue,
@@ -69,6 +71,8 @@ export function useCompanyLifecycle({ service, accountId, onChanged }: Lifecycle
       return setOpened({ ...opened, queue: reply.requests });
     }
     setOpened({});
+    const notice = lifecycleNotices[command.action];
+    if (notice) toast.success(notice, { id: 'company-lifecycle' });
     if (!(await list.refresh())) {
       setMessage('Operazione confermata. Aggiorna le aziende per rileggere lo stato.');
     }

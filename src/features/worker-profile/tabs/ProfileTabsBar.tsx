@@ -76,9 +76,11 @@ export function ProfileTabsBar<V extends string>(props: ProfileTabsBarProps<V>) 
 
 /** Scrolls back to the start of the block; a pinned bar stays where it is. */
 function rewind(block: HTMLElement): void {
-  const bar = block.querySelector('[role=tablist]')!;
+  const bar = block.querySelector('[role=tablist]')!.getBoundingClientRect().top;
+  // Scrolling up brings the header back, and it pushes the bar down.
+  const header = document.querySelector<HTMLElement>('.ql-frame > header')?.offsetHeight ?? 0;
   // Two pixels short of it: at the very start the bar counts as unpinned, and cards show above it.
-  const top = block.getBoundingClientRect().top - bar.getBoundingClientRect().top + 2;
+  const top = block.getBoundingClientRect().top - Math.max(bar, header) + 2;
   if (top < 0) (block.closest('#quillorant-content') ?? window).scrollBy({ top });
 }
 
