@@ -143,7 +143,7 @@ test('of two logos saved at once the second is refused, and a PDF is no picture'
   await expect(sheet.getByRole('img', { name: 'Logo aziendale' })).toBeVisible();
 });
 
-test('a viewer reads the page and its announcements, and has no figures', async ({ world }) => {
+test('a viewer reads the page and has no figures; a new role counts at once', async ({ world }) => {
   const page = await manage(world, 'irina');
   await expect(ownPage(page).getByText('Accesso in sola lettura.')).toBeVisible();
   await expect(ownPage(page).getByText('Come si lavora davvero qui')).toBeVisible();
@@ -156,6 +156,16 @@ test('a viewer reads the page and its announcements, and has no figures', async 
   await expect(page.getByRole('region', { name: 'Annunci aziendali' })).toBeVisible();
   await navigate(page, '/CompanyIntelligence');
   await expect(page.getByText('Accesso non disponibile')).toBeVisible();
+
+  await page.goBack();
+  await expect(ownPage(page).getByText('Accesso in sola lettura.')).toBeVisible();
+  await world.as('giulia').call('manage_company_members', {
+    companyId: world.companyOf('Ferrero Legno').context_id,
+    action: 'update_role',
+    memberId: `member-${world.as('irina').accountId}`,
+    role: 'recruiter',
+  });
+  await expect(page.getByRole('tab', { name: 'Attività' })).toBeVisible();
 });
 
 test('the figures follow the period, and come back after a failure', async ({ world }) => {

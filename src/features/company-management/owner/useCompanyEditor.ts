@@ -51,10 +51,15 @@ export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
     },
   });
 
-  const leave = useEffectEvent(runtime.onContextsChanged);
+  const role = editor.data?.permissions.role;
+  const hasOtherRole =
+    role !== undefined && role !== (scope.role === 'member' ? 'viewer' : scope.role);
+  // Menus and tabs go by the scope's role.
+  const isOutdated = editor.isRefused || hasOtherRole;
+  const renew = useEffectEvent(runtime.onContextsChanged);
   useEffect(() => {
-    if (editor.isRefused) leave();
-  }, [editor.isRefused]);
+    if (isOutdated) renew();
+  }, [isOutdated]);
 
   const cachedPresentation = useProfilePresentationSnapshot({
     cache: runtime.presentationCache,
