@@ -48,13 +48,21 @@ test('files that cannot be sent say why, and a photo survives the camera', async
   await expect(page.getByRole('dialog')).toContainText(/\d+ × \d+ px/);
 });
 
-test('an address lapses after a minute, but a long audio plays to its end', async ({ world }) => {
+test('an address lapses after a minute, but not while somebody looks or listens', async ({
+  world,
+}) => {
   const { path } = await conversationOf(world, 'giulia', 'marco');
   const page = await world.visit({ as: 'giulia', path, clock: true });
   await attachFile(page, 'File audio', wave(200));
   await sendButton(page).click();
   await press(page, 'Apri immagine');
   const image = page.getByAltText('Immagine condivisa in chat');
+  const viewed = (await image.getAttribute('src'))!;
+  await press(page, 'Apri immagine a schermo intero');
+  await world.passTime(61_000);
+  await expect(page.getByAltText('Anteprima')).not.toHaveAttribute('src', viewed);
+  await press(page, 'Chiudi immagine');
+
   const address = (await image.getAttribute('src'))!;
   await press(page, 'Ascolta audio');
   const audio = page.getByLabel('Audio ricevuto in chat');

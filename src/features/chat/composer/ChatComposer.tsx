@@ -124,7 +124,13 @@ export function ChatComposer(props: ChatComposerProps) {
           onRemove={props.onCancelReply}
         />
       )}
-      <ChatAttachmentPreview {...held} disabled={disabled || locked} onRemove={attachment.drop} />
+      <ChatAttachmentPreview
+        {...held}
+        // A held message is sent again by its own button, not by "Invia" as the file's error says.
+        error={locked && file ? null : held.error}
+        disabled={disabled || locked}
+        onRemove={attachment.drop}
+      />
       <div className="flex items-end gap-2">
         <AttachMenu
           mediaAllowed={mediaAllowed}

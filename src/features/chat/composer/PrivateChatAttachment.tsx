@@ -17,11 +17,14 @@ const kinds = {
 export function PrivateChatAttachment(asset: PrivateAsset) {
   const player = useRef<HTMLAudioElement>(null);
   const frame = useRef<HTMLDivElement>(null);
+  const [isViewing, setViewing] = useState(false);
   const media = usePrivateChatMedia(asset, () => {
     const audio = player.current;
-    return audio !== null && !audio.ended && (!audio.paused || audio.currentTime > 0);
+    const isPlaying = audio !== null && !audio.ended && (!audio.paused || audio.currentTime > 0);
+    return isPlaying || isViewing;
   });
   const { url, busy } = media;
+  if (!url && isViewing) setViewing(false);
   // The button that had the focus has made way for the file, or the file for the button.
   useOnChange(url === null, () => {
     if (!url || document.activeElement !== document.body) return;
@@ -37,7 +40,7 @@ export function PrivateChatAttachment(asset: PrivateAsset) {
           <ChatAudio {...{ url, player }} renew={media.renew} onError={media.invalidate} />
         )}
         {url && asset.mediaType === 'image' && (
-          <PrivateChatImage key={url} url={url} onError={media.invalidate} />
+          <PrivateChatImage {...{ url, isViewing, setViewing }} onError={media.invalidate} />
         )}
         {!url && (
           <Pressable
@@ -93,9 +96,14 @@ function ChatAudio({ url, player, renew, onError }: ChatAudioProps) {
   );
 }
 
-function PrivateChatImage({ url, onError }: ShownFile) {
+interface ChatImageProps extends ShownFile {
+  /** On the whole screen. */
+  isViewing: boolean;
+  setViewing(isViewing: boolean): void;
+}
+
+function PrivateChatImage({ url, onError, isViewing, setViewing }: ChatImageProps) {
   const [isLoaded, setLoaded] = useState(false);
-  const [isOpen, setOpen] = useState(false);
   return (
     <>
       <button
@@ -103,7 +111,7 @@ function PrivateChatImage({ url, onError }: ShownFile) {
         data-message-preview-trigger
         aria-label="Apri immagine a schermo intero"
         className="block size-full -outline-offset-2"
-        onClick={() => setOpen(true)}
+        onClick={() => setViewing(true)}
       >
         <img
           {...protectedImageAttributes}
@@ -119,7 +127,9 @@ function PrivateChatImage({ url, onError }: ShownFile) {
           onError={onError}
         />
       </button>
-      {isOpen && <ChatImageViewer src={url} onClose={() => setOpen(false)} onError={onError} />}
+      {isViewing && (
+        <ChatImageViewer src={url} onClose={() => setViewing(false)} onError={onError} />
+      )}
     </>
   );
 }

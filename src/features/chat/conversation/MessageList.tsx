@@ -2,6 +2,7 @@ import { Fragment, type Ref, useMemo, useState } from 'react';
 import { useToday } from '#core/hooks/useToday.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import type { MessageMarks } from '../actions/messageActions.records.ts';
+import { cx } from '#ui/cx.ts';
 import { type ChatParticipant, messageClientKey } from '../sync/chat.records.ts';
 import { MessageBubble } from './MessageBubble.tsx';
 import { firstUnreadId, groupByDay, lastIncomingId } from './messageList.records.ts';
@@ -69,7 +70,13 @@ function ListTop({ history, canLoad }: Pick<MessageListProps, 'history' | 'canLo
   const { hasMore, status } = history;
   const isBusy = status === 'busy';
   return (
-    <div className="flex min-h-14 flex-col items-center justify-center gap-2 text-center">
+    <div
+      className={cx(
+        'flex min-h-14 flex-col items-center justify-center gap-2 text-center',
+        // Room for a failure, which would else push the button out of sight.
+        hasMore && 'min-h-22',
+      )}
+    >
       {hasMore ? (
         <Button size="sm" busy={isBusy} onClick={() => canLoad && void history.loadOlder()}>
           {isBusy ? 'Caricamento messaggi' : 'Carica messaggi precedenti'}

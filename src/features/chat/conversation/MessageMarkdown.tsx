@@ -1,4 +1,4 @@
-import Markdown, { type Components } from 'react-markdown';
+import Markdown, { type Components, type Options } from 'react-markdown';
 
 const components: Components = {
   a: ({ href, children }) => (
@@ -10,10 +10,18 @@ const components: Components = {
   img: ({ alt }) => <span data-picture>{alt}</span>,
 };
 
+const remarkPlugins: Options['remarkPlugins'] = [
+  function keepDefinitions() {
+    const data = this.data() as { micromarkExtensions?: object[] };
+    // "[Urgente]: chiamami" would define a link, and show nothing.
+    (data.micromarkExtensions ??= []).push({ disable: { null: ['definition'] } });
+  },
+];
+
 export function MessageMarkdown({ text }: { text: string }) {
   return (
     <div className="ql-chat-markdown">
-      <Markdown components={components}>{text}</Markdown>
+      <Markdown {...{ components, remarkPlugins }}>{text}</Markdown>
     </div>
   );
 }

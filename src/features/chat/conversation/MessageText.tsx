@@ -5,6 +5,9 @@ import { CheckIcon, DeliveredIcon, ErrorIcon, PinIcon, StarIcon, TimeIcon } from
 import { type ChatMessage, chatTimestampDate } from '../sync/chat.records.ts';
 import { splitAtMatches } from './messageList.records.ts';
 
+/** Signs alone, such as "***" or "#", would leave an empty bubble. */
+const isMarkdownText = (text: string) => /[`*_#>[\]]/.test(text) && /[a-z\d]|[^ -~\s]/i.test(text);
+
 const useMarkdown = createLazyPart(() => import('./MessageMarkdown.tsx'));
 
 function HighlightedText({ text, searchTerm }: { text: string; searchTerm: string }) {
@@ -21,7 +24,7 @@ interface MessageTextProps {
 }
 
 export function MessageText({ text, searchTerm, meta }: MessageTextProps) {
-  const isMarkdown = !searchTerm.trim() && /[`*_#>[\]]/.test(text);
+  const isMarkdown = !searchTerm.trim() && isMarkdownText(text);
   const markdown = useMarkdown(isMarkdown);
   const isRendered = isMarkdown && markdown !== null;
   return (
