@@ -39,6 +39,6 @@ export async function navigate(page: Page, path: string): Promise<void> {
 
 export async function signOut(page: Page): Promise<void> {
   for (const name of ['Apri menu', 'Impostazioni & Supporto', 'Logout']) {
-    await page.getByRole('button', { name }).click();
+    await page.getByRole('button', { name, exact: name === 'Apri menu' }).click();
   }
 }
