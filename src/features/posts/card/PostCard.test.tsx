@@ -47,7 +47,7 @@ async function openMenu(): Promise<void> {
 }
 
 const usual = ['Copia link', 'Rimuovi dai salvati', 'Nascondi'];
-it.each<[string, Partial<PostCardProps>, { type?: ContextType }, string[]]>([
+it.each<[string, Partial<PostCardProps>, Parameters<typeof showAs>[1], string[]]>([
   ['its author', {}, {}, ['Elimina', ...usual]],
   ['its author, where nothing is deleted', { onSupabaseDeleted: undefined }, {}, usual],
   ['somebody else', { post: foreign }, {}, [...usual, 'Segnala post']],
@@ -56,6 +56,12 @@ it.each<[string, Partial<PostCardProps>, { type?: ContextType }, string[]]>([
     { post: { ...own, can_edit: false } },
     { type: 'company' },
     [...usual, 'Segnala post'],
+  ],
+  [
+    'somebody who only reads for a company',
+    { post: foreign },
+    { type: 'company', role: 'viewer' },
+    usual.slice(0, 2),
   ],
 ])('offers %s what they may do', async (_who, props, context, entries) => {
   showAs(<PostCard {...propsOf(props)} />, context);

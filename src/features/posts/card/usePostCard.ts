@@ -1,5 +1,6 @@
 import { buildPostScope } from '#core/identity/actingScope.ts';
 import { parseProfileRoute, type ProfileTarget } from '#core/routing/paths.ts';
+import { isActingRole } from '#core/identity/scope.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import type { Services } from '#backend/services.records.ts';
@@ -74,11 +75,12 @@ export function usePostCard(props: PostCardProps) {
     );
   }
 
+  const mayAct = isActingRole(activeContext.role);
   const can = commandsFor(post, scope, {
     edit: Boolean(drafts && (props.enableSupabaseEdit || props.onSupabaseUpdated)),
     delete: Boolean(postWorkflow && props.onSupabaseDeleted),
-    hide: Boolean(postService),
-    report: Boolean(postService),
+    hide: Boolean(postService) && mayAct,
+    report: Boolean(postService) && mayAct,
   });
 
   return {

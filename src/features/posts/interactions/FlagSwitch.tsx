@@ -8,6 +8,7 @@ import {
   postScopeKey,
   scopedQueryKey,
 } from '#core/identity/actingScope.ts';
+import { isActingRole } from '#core/identity/scope.ts';
 import { afterPaint } from '#core/page/motion.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
@@ -51,10 +52,23 @@ export function FlagSwitch(props: FlagSwitchProps) {
   const known = post[flag.member] ?? null;
   const Switch = scope && known === null ? ListedSwitch : KnownSwitch;
   // Another account or context starts afresh.
-  return <Switch key={postScopeKey(scope, post.id)} {...props} scope={scope} known={known} />;
+  return (
+    <Switch
+      key={postScopeKey(scope, post.id)}
+      {...props}
+      scope={scope}
+      known={known}
+      isReader={scope !== null && !isActingRole(activeContext.role)}
+    />
+  );
 }
 
-type KnownProps = FlagSwitchProps & { scope: PostScope | null; known: boolean | null };
+interface KnownProps extends FlagSwitchProps {
+  scope: PostScope | null;
+  known: boolean | null;
+  /** Looks at posts for a company, and does nothing in its name. */
+  isReader: boolean;
+}
 
 /** For a post that does not say it itself: one list says it for all of them. */
 function ListedSwitch(props: KnownProps) {
@@ -68,7 +82,8 @@ function ListedSwitch(props: KnownProps) {
   return <KnownSwitch {...props} known={ids?.includes(post.id) ?? null} />;
 }
 
-function KnownSwitch({ flag, post, service, texts, onDone, scope, known, children }: KnownProps) {
+function KnownSwitch(props: KnownProps) {
+  const { flag, post, service, texts, onDone, scope, known, isReader, children } = props;
   const client = useQueryClient();
   const read: PostChange = { [flag.member]: known ?? false, likes_count: post.likes_count ?? 0 };
   const [since, setSince] = useSinceRead<PostChange & { busy: boolean }>(JSON.stringify(read));
@@ -78,6 +93,10 @@ function KnownSwitch({ flag, post, service, texts, onDone, scope, known, childre
   function toggle(event?: SyntheticEvent): void {
     event?.stopPropagation();
     if (since?.busy) return;
+    if (isReader) {
+      toast.error('Il tuo ruolo può leggere i post, ma non può interagire.');
+      return;
+    }
     if (!scope || known === null) {
       toast.error(texts.unknown);
       return;
@@ -122,6 +141,6 @@ function KnownSwitch({ flag, post, service, texts, onDone, scope, known, childre
     void show(() => command.give({ ...actingAs(scope), post_id: post.id }));
   }
 
-  const isResting = since?.busy === true || !scope || known === null;
+  const isResting = since?.busy === true || isReader || !scope || known === null;
   return children({ isOn, likes: shown.likes_count ?? 0, isResting, toggle });
 }

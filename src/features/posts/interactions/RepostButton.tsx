@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type MouseEvent, useEffect, useRef } from 'react';
 import { buildPostScope, type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
+import { isActingRole } from '#core/identity/scope.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { cx } from '#ui/cx.ts';
 import { RepostIcon } from '#ui/icons.ts';
@@ -33,7 +34,7 @@ export function RepostButton(props: RepostButtonProps) {
   const { user, activeContext } = useUserContext();
   const scope = buildPostScope(user, activeContext);
   const target = post.original_post_id ?? post.id;
-  const canRepost = scope !== null && scope.accountId === currentUser?.id;
+  const canRepost = scope?.accountId === currentUser?.id && isActingRole(activeContext.role);
   return (
     <RepostControl
       key={postScopeKey(scope, target)}
