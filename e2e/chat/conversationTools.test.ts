@@ -46,6 +46,10 @@ test('files that cannot be sent say why, and a photo survives the camera', async
   await press(page, 'Apri immagine a schermo intero');
   await press(page, 'Informazioni immagine');
   await expect(page.getByRole('dialog')).toContainText(/\d+ × \d+ px/);
+  // The wheel enlarges it as two fingers do.
+  await page.getByAltText('Anteprima').hover();
+  await page.mouse.wheel(0, -500);
+  await expect(page.getByAltText('Anteprima')).toHaveCSS('transform', /^matrix\(1\.5/);
 });
 
 test('an address lapses after a minute, but not while somebody looks or listens', async ({

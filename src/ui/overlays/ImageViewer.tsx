@@ -1,15 +1,9 @@
 import { Dialog } from 'radix-ui';
-import {
-  type KeyboardEvent,
-  type TouchEvent,
-  useEffect,
-  useRef,
-  useState,
-  type WheelEvent,
-} from 'react';
+import { type KeyboardEvent, useEffect, useState } from 'react';
 import { CloseIcon } from '#ui/icons.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { OverlayPanel } from './OverlayPanel.tsx';
+import { useImageZoom, within } from './useImageZoom.ts';
 
 interface ImageViewerDialogProps {
   images?: readonly string[];
@@ -19,24 +13,6 @@ interface ImageViewerDialogProps {
   open?: boolean;
   onOpenChange?(open: boolean): void;
 }
-
-interface Point {
-  x: number;
-  y: number;
-}
-
-interface Zoom extends Point {
-  /** The image it belongs to: another image always starts unzoomed. */
-  source: string;
-  scale: number;
-}
-
-/** How far the first two fingers are apart. */
-function spreadOf({ 0: one, 1: other }: TouchEvent['touches']): number {
-  return Math.hypot(one!.clientX - other!.clientX, one!.clientY - other!.clientY);
-}
-
-const within = (value: number, low: number, high: number) => Math.max(low, Math.min(high, value));
 
 function shownImages(images: readonly unknown[], single: unknown): string[] {
   const given = images.length > 0 ? images : [single];
@@ -67,15 +43,16 @@ interface ViewerProps {
 
 function Viewer({ urls, start, onClose }: ViewerProps) {
   const [wanted, setWanted] = useState(start);
-  const [held, setHeld] = useState<Zoom | null>(null);
-  const touch = useRef<{ from: Point; last: Point } | null>(null);
-  const tap = useRef<(Point & { time: number }) | null>(null);
-  const pinch = useRef({ spread: 1, scale: 1 });
   const index = Math.min(wanted, urls.length - 1);
   // Pictures that come back later must not move the one on screen.
   if (index !== wanted) setWanted(index);
   const source = urls[index] ?? '';
-  const zoom = held?.source === source ? held : { source, scale: 1, x: 0, y: 0 };
+  const { gestures, style } = useImageZoom(source, (across, down) => {
+    if (down > 120 && down > Math.abs(across)) onClose();
+    else if (Math.abs(across) > 80 && Math.abs(across) > Math.abs(down)) {
+      show(index + (across < 0 ? 1 : -1));
+    }
+  });
 
   useEffect(() => {
     for (const url of [urls[index - 1], urls[index + 1]]) if (url) new Image().src = url;
@@ -83,64 +60,6 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
 
   function show(next: number): void {
     setWanted(within(next, 0, urls.length - 1));
-    setHeld(null);
-  }
-
-  function zoomTo(wanted: number): void {
-    const scale = within(wanted, 1, 3);
-    // Nobody can move a picture that is not enlarged, so it must not stay where it was pushed.
-    setHeld(scale > 1 ? { ...zoom, scale } : null);
-  }
-
-  function onTouchStart({ touches, timeStamp }: TouchEvent): void {
-    if (touches.length > 1) {
-      // Whichever finger leaves first, it neither turns the page nor closes.
-      touch.current = null;
-      tap.current = null;
-      pinch.current = { spread: spreadOf(touches), scale: zoom.scale };
-      return;
-    }
-    const { clientX: x, clientY: y } = touches[0]!;
-    const before = tap.current;
-    touch.current = { from: { x, y }, last: { x, y } };
-    if (before && timeStamp - before.time < 300 && Math.hypot(x - before.x, y - before.y) < 20) {
-      setHeld({ source, scale: zoom.scale > 1 ? 1 : 2, x: 0, y: 0 });
-      tap.current = null;
-    } else {
-      tap.current = { x, y, time: timeStamp };
-    }
-  }
-
-  function onTouchMove({ touches }: TouchEvent): void {
-    if (touches.length > 1) {
-      zoomTo((pinch.current.scale * spreadOf(touches)) / pinch.current.spread);
-      return;
-    }
-    if (!touch.current || zoom.scale <= 1) return;
-    const { clientX: x, clientY: y } = touches[0]!;
-    const { last } = touch.current;
-    touch.current.last = { x, y };
-    setHeld((now) => {
-      const from = now?.source === source ? now : zoom;
-      const [dx, dy] = [x - last.x, y - last.y];
-      return { ...from, x: within(from.x + dx, -300, 300), y: within(from.y + dy, -300, 300) };
-    });
-  }
-
-  function onTouchEnd({ changedTouches }: TouchEvent): void {
-    const from = touch.current?.from;
-    touch.current = null;
-    if (!from) return;
-    const x = changedTouches[0]!.clientX - from.x;
-    const y = changedTouches[0]!.clientY - from.y;
-    if (Math.hypot(x, y) > 20) tap.current = null;
-    if (zoom.scale > 1) return;
-    if (y > 120 && y > Math.abs(x)) onClose();
-    else if (Math.abs(x) > 80 && Math.abs(x) > Math.abs(y)) show(index + (x < 0 ? 1 : -1));
-  }
-
-  function onWheel({ deltaY }: WheelEvent): void {
-    zoomTo(zoom.scale - 0.001 * deltaY);
   }
 
   function onKeyDown(event: KeyboardEvent): void {
@@ -158,10 +77,8 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
       // Else a click gives the focus to the dialog around it, from where no key comes here.
       tabIndex={-1}
       className="relative flex size-full items-center justify-center outline-none"
-      {...{ onTouchStart, onTouchMove, onTouchEnd, onWheel, onKeyDown }}
-      onTouchCancel={() => {
-        touch.current = null;
-      }}
+      {...gestures}
+      onKeyDown={onKeyDown}
     >
       <Dialog.Title className="sr-only">Visualizzazione immagini</Dialog.Title>
       <img
@@ -169,10 +86,7 @@ function Viewer({ urls, start, onClose }: ViewerProps) {
         alt={several ? `Immagine ${index + 1} di ${urls.length}` : 'Immagine del post'}
         draggable={false}
         className="ql-viewer-image"
-        style={{
-          transform: `translate(${zoom.x}px, ${zoom.y}px) scale(${zoom.scale})`,
-          transition: zoom.scale > 1 ? 'none' : 'transform 200ms ease',
-        }}
+        style={style}
       />
       <div className="ql-viewer-close absolute">
         <IconButton icon={CloseIcon} label="Chiudi immagini" variant="glass" onClick={onClose} />

@@ -3,6 +3,7 @@ import { type KeyboardEvent, useState } from 'react';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { CloseIcon, InfoIcon } from '#ui/icons.ts';
 import { OverlayPanel } from '#ui/overlays/OverlayPanel.tsx';
+import { useImageZoom } from '#ui/overlays/useImageZoom.ts';
 import { protectedImageAttributes } from '#ui/surfaces/protectedImageAttributes.ts';
 import { describeSharedImage } from './sharedImage.records.ts';
 
@@ -15,6 +16,8 @@ interface ViewerProps {
 export function ChatImageViewer({ src, onClose, onError }: ViewerProps) {
   const [shown, setShown] = useState<'nothing' | 'controls' | 'info'>('controls');
   const [size, setSize] = useState<number[]>([]);
+  // Not by its address, which is renewed while somebody looks.
+  const { gestures, style } = useImageZoom('');
   const toggleControls = () => setShown(shown === 'nothing' ? 'controls' : 'nothing');
 
   function onKeyDown(event: KeyboardEvent): void {
@@ -31,13 +34,19 @@ export function ChatImageViewer({ src, onClose, onError }: ViewerProps) {
       className="ql-viewer ql-chat-viewer dark inset-0 bg-black text-text"
     >
       <Dialog.Title className="sr-only">Immagine a schermo intero</Dialog.Title>
-      <div role="presentation" className="size-full" onClick={toggleControls}>
+      <div
+        {...gestures}
+        role="presentation"
+        className="size-full touch-none overflow-hidden"
+        onClick={toggleControls}
+      >
         <img
           {...protectedImageAttributes}
           src={src.split('#')[0]}
           alt="Anteprima"
           draggable={false}
-          className="size-full touch-manipulation object-contain select-none"
+          className="size-full object-contain"
+          style={{ ...protectedImageAttributes.style, ...style }}
           onLoad={({ currentTarget: image }) => setSize([image.naturalWidth, image.naturalHeight])}
           onError={onError}
         />
