@@ -20,7 +20,8 @@ interface Options {
 /** Lists the marks of the last 100 messages. The last listing stands until the next has ended. */
 export function useMessageActionCommands(options: Options) {
   const { service, binding, messages, ready, isReadOnly, on } = options;
-  const [listed, setListed] = useState<ReadonlyMap<string, MessageMarks> | 'failed' | null>(null);
+  const [marks, setMarks] = useState<ReadonlyMap<string, MessageMarks> | null>(null);
+  const [hasFailed, setFailed] = useState(false);
   const [changes, setChanges] = useState(0);
   const newest = messages.slice(-100).map(({ id }) => id);
 
@@ -29,9 +30,12 @@ export function useMessageActionCommands(options: Options) {
     const isCurrent = () => isLatest() && binding.isCurrent();
     const guard = guardOf({ ...binding, isCurrent }, 'MESSAGE_ACTION_RUNTIME_RETIRED');
     service.listMessageActions({ ...binding.chat, message_ids: newest }, guard).then(
-      ({ items }) =>
-        isCurrent() && setListed(new Map(items.map((item) => [item.message_id, item]))),
-      () => isCurrent() && setListed('failed'),
+      ({ items }) => {
+        if (!isCurrent()) return;
+        setMarks(new Map(items.map((item) => [item.message_id, item])));
+        setFailed(false);
+      },
+      () => isCurrent() && setFailed(true),
     );
   });
   const listing = ready ? JSON.stringify([newest, changes]) : null;
@@ -44,17 +48,17 @@ export function useMessageActionCommands(options: Options) {
     };
   }, [listing]);
 
-  const marks = listed === 'failed' ? null : listed;
   const changed = () => setChanges((count) => count + 1);
   return {
-    error: listed === 'failed',
+    error: hasFailed,
+    /** For display they stay through a failure, which only takes the commands away. */
     marks,
     reload: changed,
     /** `known` are the marks of a message that was opened from the pinned ones. */
     getMessageCommands: (message: ChatMessage, known?: MessageMarks) =>
       buildMessageCommands(message, {
         binding,
-        service: marks && service,
+        service: marks && !hasFailed ? service : null,
         marks: marks?.get(message.id) ?? known,
         isReadOnly,
         on: { ...on, changed },

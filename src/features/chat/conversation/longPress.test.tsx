@@ -1,5 +1,7 @@
+import { fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { createLongPressDetector } from './longPress.controller.ts';
+import { useMessageActionTarget } from './useMessageGestures.ts';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -21,4 +23,28 @@ it.each([
   vi.advanceTimersByTime(550);
   expect(open).toHaveBeenCalledTimes(Number(opens));
   expect([press.consumeClick(), press.consumeClick()]).toEqual([opens, false]);
+});
+
+it('runs no command of the menu that opens under the finger', () => {
+  vi.useFakeTimers();
+  const run = vi.fn();
+  function Message() {
+    return <p {...useMessageActionTarget(() => {})}>Ciao</p>;
+  }
+  render(
+    <>
+      <Message />
+      <button type="button" onClick={run}>
+        Elimina per me
+      </button>
+    </>,
+  );
+  const command = screen.getByRole('button');
+  fireEvent.pointerDown(screen.getByText('Ciao'), { button: 0 });
+  vi.advanceTimersByTime(550);
+  fireEvent.click(command, { detail: 1 });
+  expect(run).not.toHaveBeenCalled();
+  fireEvent.pointerDown(command);
+  fireEvent.click(command, { detail: 1 });
+  expect(run).toHaveBeenCalledOnce();
 });

@@ -14,12 +14,33 @@ import { createLongPressDetector } from './longPress.controller.ts';
 const isInside = ({ currentTarget, target }: SyntheticEvent) =>
   currentTarget.contains(target as Node);
 
+/** The click that ends a long press goes to what lies there by then: a command of the menu. */
+function holdBackClick(isOfPress: () => boolean): void {
+  const listening = new AbortController();
+  function settle(event: MouseEvent): void {
+    listening.abort();
+    if (event.type !== 'click' || event.detail === 0 || !isOfPress()) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+  const options = { capture: true, signal: listening.signal };
+  document.addEventListener('click', settle, options);
+  // Most phones send no such click: the next press is a new one.
+  document.addEventListener('pointerdown', settle, options);
+}
+
 /** The props of an element whose menu opens by a long press, the menu key or Shift+F10. */
 export function useMessageActionTarget(
   onMenu: (() => void) | undefined,
 ): DOMAttributes<HTMLElement> & { tabIndex?: number } {
   const { open } = useStable({ open: () => onMenu?.() });
-  const [press] = useState(() => createLongPressDetector(open));
+  const [press] = useState(() => {
+    const detector = createLongPressDetector(() => {
+      holdBackClick(detector.consumeClick);
+      open();
+    });
+    return detector;
+  });
   useEffect(() => press.stop, [press]);
   if (!onMenu) return {};
   return {
@@ -30,11 +51,6 @@ export function useMessageActionTarget(
     onPointerLeave: press.stop,
     onPointerCancel: press.stop,
     onContextMenu: (event) => isInside(event) && event.preventDefault(),
-    onClickCapture(event) {
-      if (event.detail === 0 || !press.consumeClick()) return;
-      event.preventDefault();
-      event.stopPropagation();
-    },
     onKeyDown(event) {
       const isMenuKey = event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey);
       if (!isMenuKey || !isInside(event)) return;
