@@ -43,7 +43,8 @@ export function useFieldParts<P extends OwnProps>(props: P) {
     const control = event.currentTarget;
     const refuse = (text: string) => setRefusal({ text, value: native.value });
     refuse(refusalOf(control));
-    control.addEventListener('input', () => refuse(''), { once: true });
+    // Drawn before React's own handler has run, the field would lose what was typed.
+    control.addEventListener('input', () => setTimeout(() => refuse('')), { once: true });
     if (control.form?.querySelector(':invalid:not(fieldset)') === control) control.focus();
   }
 
