@@ -36,7 +36,10 @@ test('what one does with a post is right for another, and after a reload', async
   await giulia.keyboard.press('Escape');
   await hers.getByRole('button', { name: 'Riposta' }).click();
   await expect.poll(() => countAt(his, 'Riposta')).toBe(1);
+  // The narrowest phones cannot show them all at once.
+  await giulia.setViewportSize({ width: 320, height: 640 });
   await hers.getByRole('button', { name: 'Altre azioni del post' }).click();
+  await expect(hers.getByRole('button', { name: 'Azioni post' })).toBeInViewport({ ratio: 1 });
   await hers.getByRole('button', { name: 'Salva post' }).click();
   await giulia.getByText('Salvato').waitFor();
 
