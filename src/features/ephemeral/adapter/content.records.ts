@@ -13,11 +13,8 @@ import {
   text,
 } from '#core/data/exact.ts';
 import type { LocalImageResource } from '#core/identity/screenRuntime.ts';
-import {
-  type StoryPresentation,
-  storyDefaults,
-  storyPresentation,
-} from './presentation.records.ts';
+import { storyDefaults } from './presentation.records.ts';
+import { readStoryPresentation } from './storedPresentation.records.ts';
 
 const words = maybe(text());
 
@@ -91,9 +88,9 @@ export const commentRow = having({
 });
 export type CommentRow = Checked<typeof commentRow>;
 
-/** A row with its presentation spread out. One that this client cannot draw is left out. */
+/** A row with its presentation spread out. */
 export function toLegacyStoryRecord(row: ContentRow) {
-  const shown: StoryPresentation = storyPresentation(row.presentation) ? row.presentation : {};
+  const shown = readStoryPresentation(row.presentation);
   return {
     ...row,
     native_draft: row,

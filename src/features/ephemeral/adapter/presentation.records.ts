@@ -38,38 +38,44 @@ const lettering = {
   bgStyle: optional(oneOf('none', 'dark', 'light', 'glass', 'blue', 'green', 'pink', 'gold')),
 };
 
+export const textStyle = {
+  ...lettering,
+  scale: optional(scale),
+  weight: optional(oneOf(400, 700)),
+};
+
+export const overlayMembers = {
+  ...lettering,
+  id: words(1, 120),
+  type: oneOf('text', 'sticker'),
+  content: words(0, 2000),
+  // A name of ours: an address would be loaded by everybody who watches.
+  sticker_id: optional(also(words(0, 80), (id) => !/(?:https?|data|blob):/i.test(id))),
+  x: part,
+  y: part,
+  scale,
+  rotation: optional(turn),
+  style: optional(exact(textStyle)),
+};
+
 /** Text or a sticker over the picture; its place is relative to the frame. */
-const overlay = also(
-  exact({
-    ...lettering,
-    id: words(1, 120),
-    type: oneOf('text', 'sticker'),
-    content: words(0, 2000),
-    // A name of ours: an address would be loaded by everybody who watches.
-    sticker_id: optional(also(words(0, 80), (id) => !/(?:https?|data|blob):/i.test(id))),
-    x: part,
-    y: part,
-    scale,
-    rotation: optional(turn),
-    style: optional(
-      exact({ ...lettering, scale: optional(scale), weight: optional(oneOf(400, 700)) }),
-    ),
-  }),
+export const storyOverlay = also(
+  exact(overlayMembers),
   ({ type, content }) => type === 'text' || characterCount(content) <= 80,
 );
 
 export const mostStoryOverlays = 50;
 
-export const storyPresentation = exact({
-  overlays: optional(distinct(list(overlay, mostStoryOverlays), ({ id }) => id)),
-  /** Seconds into the one track that stories can play; null plays none. */
-  audio: optional(
-    exact({
-      track_id: nullable(oneOf('vesk_music_promotion')),
-      start: between(0, 136),
-      volume: part,
-    }),
-  ),
+/** Seconds into the one track that stories can play; null plays none. */
+export const storyAudio = {
+  track_id: nullable(oneOf('vesk_music_promotion')),
+  start: between(0, 136),
+  volume: part,
+};
+
+export const storyMembers = {
+  overlays: optional(distinct(list(storyOverlay, mostStoryOverlays), ({ id }) => id)),
+  audio: optional(exact(storyAudio)),
   media_transform: optional(exact({ x: part, y: part, scale, rotation: turn })),
   filter_id: optional(
     oneOf(
@@ -91,7 +97,8 @@ export const storyPresentation = exact({
     ),
   ),
   aspect_ratio: optional(oneOf('9:16')),
-});
+};
+export const storyPresentation = exact(storyMembers);
 
 const tags = optional(list(words(0, 80), 20));
 export const reelPresentation = exact({
@@ -105,7 +112,7 @@ export const reelPresentation = exact({
 });
 
 export type StoryPresentation = Checked<typeof storyPresentation>;
-export type StoryOverlay = Checked<typeof overlay>;
+export type StoryOverlay = Checked<typeof storyOverlay>;
 
 export const storyDefaults: Required<StoryPresentation> = {
   overlays: [],

@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { idOf } from '#features/posts/adapter/replies.fixtures.ts';
 import { normalizeEphemeralPatch } from './ephemeralPatch.records.ts';
-import { validateEphemeralPresentation } from './presentation.records.ts';
+import { storyDefaults, validateEphemeralPresentation } from './presentation.records.ts';
+import { readStoryPresentation } from './storedPresentation.records.ts';
 
 const text = { id: 'a', type: 'text', content: 'Ciao', x: 0, y: 1, scale: 1 };
 const overlays = (...changes: object[]) => ({
@@ -59,6 +60,37 @@ describe('the presentation of a story', () => {
     given.overlays.pop();
     expect(JSON.stringify(sent)).toBe(JSON.stringify(overlays({})));
   });
+});
+
+it('a story of another version keeps its words, its stickers and its music', () => {
+  const stored = {
+    theme: 'unknown',
+    filter_id: 'warm',
+    audio: { track_id: 'vesk_music_promotion', start: 12 },
+    overlays: [
+      {
+        type: 'text',
+        content: 'Aperti',
+        y: 2,
+        size: 200,
+        fx: 'pulse',
+        style: { weight: 700, z: 1 },
+      },
+      { type: 'sticker', emoji: '🥖', scale: '2' },
+      { type: 'poll', content: 'Sì o no?' },
+      null,
+    ],
+  };
+  const middle = { x: 0.5, y: 0.5, scale: 1 };
+  expect(readStoryPresentation(stored)).toEqual({
+    filter_id: 'warm',
+    audio: { ...storyDefaults.audio, track_id: 'vesk_music_promotion', start: 12 },
+    overlays: [
+      expect.objectContaining({ ...middle, y: 1, content: 'Aperti', size: 120, fx: 'softPulse' }),
+      expect.objectContaining({ ...middle, scale: 2, content: '🥖' }),
+    ],
+  });
+  expect(readStoryPresentation('nothing')).toEqual({});
 });
 
 it('the presentation of a Reel has tags and a price', () => {

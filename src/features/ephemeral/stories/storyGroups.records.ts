@@ -56,7 +56,7 @@ const seenMarks = [
   'is_seen',
 ] as const;
 
-function storyTime(story: StoryRecord): number {
+export function storyTime(story: StoryRecord): number {
   const date = story.published_at ?? story.created_date ?? story.updated_date;
   return Date.parse(date ?? '') || 0;
 }

@@ -9,7 +9,7 @@ import type {
   EphemeralRuntime,
 } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
-import { storyExpiry } from '#features/ephemeral/stories/storyGroups.records.ts';
+import { storyExpiry, storyTime } from '#features/ephemeral/stories/storyGroups.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import type { PostAuthor } from '../adapter/post.records.ts';
@@ -21,13 +21,16 @@ type Stories = readonly Story[];
 /** The longest that a timer can wait. */
 const longestMs = 2 ** 31 - 1;
 
+/** The oldest first, as the author told them. */
 function storiesOf(author: PostAuthor, all: Stories | undefined, now: number): Story[] {
-  return (all ?? []).filter(
-    (story) =>
-      story.author_context_type === author.context_type &&
-      story.author_context_id === author.context_id &&
-      (storyExpiry(story, now) ?? Infinity) > now,
-  );
+  return (all ?? [])
+    .filter(
+      (story) =>
+        story.author_context_type === author.context_type &&
+        story.author_context_id === author.context_id &&
+        (storyExpiry(story, now) ?? Infinity) > now,
+    )
+    .sort((one, other) => storyTime(one) - storyTime(other));
 }
 
 /** What the author told lately, of the stories that the page has read anyway. */
