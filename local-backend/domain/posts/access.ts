@@ -22,7 +22,8 @@ export interface PostRow {
   updated_at: string;
 }
 
-const isOpen = (post: string) => `
+/** Whether the reader `?1` may see it, whatever it reposts; `post` is a name of that table. */
+export const isOpen = (post: string) => `
   ${post}.status <> 'rejected'
   AND ${post}.author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
   AND (${post}.author_id = ?1 OR ${post}.author_id NOT IN company_resting)

@@ -99,6 +99,8 @@ it('follows connections only, and leaves out what was hidden and all reposts but
   expect(await feedOf(marco)).toContain(last.repost.id);
   expect(await feedOf(marco)).not.toContain(repost.id);
   expect(await feedOf(marco, { feed_mode: 'following' })).toContain(repost.id);
+  world.db.run("UPDATE post SET status = 'rejected' WHERE id = ?", last.repost.id);
+  expect(await feedOf(marco)).toContain(repost.id);
   const savedByMarco = () => feedOf(marco, { collection: 'saved' });
   await marco.act('manage_post_collection', { action: 'save', post_id: byChiara.id });
   expect(await savedByMarco()).toEqual([byChiara.id]);

@@ -4,7 +4,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { viewingMembers } from '../../domain/contexts.ts';
 import { pageCursor, readPage } from '../../domain/cursors.ts';
-import { isReadable } from '../../domain/posts/access.ts';
+import { isOpen, isReadable } from '../../domain/posts/access.ts';
 import { withActivity } from '../../domain/posts/activity.ts';
 import { postRecords } from '../../domain/posts/records.ts';
 import { withProfilePosts } from '../../domain/posts/visitors/reads.ts';
@@ -31,13 +31,14 @@ const isShown = `NOT EXISTS (SELECT 1 FROM post_mark hiding
 
 /**
  * A feed by certain authors. Whoever hides a post does not meet it again in a repost, and of many
- * reposts of one post only the last is there.
+ * reposts of one post only the last that they may see is there.
  */
 const feedBy = (isAuthor: (id: string) => string) =>
   postsWhere(`${isAuthor('author_id')}
     AND ${isShown}
     AND NOT EXISTS (SELECT 1 FROM post later WHERE later.original_id = post.original_id
-      AND later.created_at > post.created_at AND ${isAuthor('later.author_id')})`);
+      AND later.created_at > post.created_at AND ${isAuthor('later.author_id')}
+        AND ${isOpen('later')})`);
 
 const ofCommunity = feedBy(
   (id) => `${id} NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)`,
