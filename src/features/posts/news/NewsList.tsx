@@ -146,7 +146,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
         Notizie
       </SectionHeading>
 
-      {list.isError && (
+      {list.isError && !list.isFetchNextPageError && (
         <ErrorBox retryLabel="Aggiorna notizie" busy={list.isFetching} onRetry={reload}>
           {navigator.onLine
             ? 'Non è stato possibile caricare le notizie. Usa Aggiorna notizie per riprovare.'

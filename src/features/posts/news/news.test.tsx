@@ -66,18 +66,24 @@ it.each([
 it('lists the topics that an address names, and goes on after them', async () => {
   const more = { ...page, has_more: true, next_offset: 1 };
   const next = { ...page, items: [article, { ...article, id: idOf(31), title: 'Altra' }] };
-  const { listed } = openNews({ list: answer(more, next, page) }, ['pa', 'boh', 'hr']);
+  const down = createBackendError(503);
+  const { listed } = openNews({ list: answer(more, down, next, page) }, ['pa', 'boh', 'hr']);
   expect(await screen.findByRole('link', { name: /Leggi sul sito/ })).toMatchObject({
     rel: 'noreferrer',
     target: '_blank',
   });
   await press('Carica altre notizie');
+  // A message at the top of the page would take the reader there.
+  await screen.findByText('Riprova caricamento');
+  expect(screen.queryByRole('alert')).toBeNull();
+  await press('Riprova caricamento');
   // An article that moved to the next page meanwhile is shown once.
   await waitFor(() => expect(screen.getAllByRole('article')).toHaveLength(2));
   await press('Pubblica amministrazione');
   await waitFor(() => expect(screen.getAllByRole('article')).toHaveLength(1));
   expect(listed()).toMatchObject([
     { ...scope, categories: ['hr', 'pa'], offset: 0, limit: 40 },
+    { ...scope, categories: ['hr', 'pa'], offset: 1, limit: 40 },
     { ...scope, categories: ['hr', 'pa'], offset: 1, limit: 40 },
     { ...scope, categories: ['hr'], offset: 0, limit: 40 },
   ]);
