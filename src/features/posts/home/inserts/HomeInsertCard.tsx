@@ -118,6 +118,11 @@ export function ReelInsert({ reels, media: { StoryMedia } }: ReelInsertProps) {
             key={reel.id}
             reel={reel}
             media={<StoryMedia story={reel} kind="reel" thumbnail alt={reel.title || 'Reel'} />}
+            authorAvatar={
+              reel.author && (
+                <AvatarImage identity={reel.author} name={reel.author.name} label="" size={24} />
+              )
+            }
             onClick={() => sendWindowEvent('openFlashReelViewer', { startId: reel.id, reels })}
           />
         ))}

@@ -67,6 +67,7 @@ const articleOf = (id: string) => ({
 const posts = Array.from({ length: 24 }, (_, n) => ({ ...samplePost, id: idOf(n + 1) }));
 
 interface HomeProps {
+  tab?: 'community' | 'following';
   active?: boolean;
   newsService: ReturnType<typeof fakeNewsService>;
   presentationCache?: PresentationLease | null;
@@ -75,6 +76,7 @@ interface HomeProps {
 
 function Home(props: HomeProps) {
   const { newsService, active = true, presentationCache = null, onProfile = vi.fn() } = props;
+  const { tab = 'community' } = props;
   const runtime = useEphemeralRuntime();
   const sources = useHomeInsertSources({
     runtime,
@@ -82,12 +84,12 @@ function Home(props: HomeProps) {
     newsService,
     selfIdentities: [{ context_type: 'company', context_id: 'firm' }],
     presentationCache,
-    tab: 'community',
+    tab,
     active,
     isInteractive: () => true,
     onProfile,
   });
-  const inserts = useFeedInserts(sources, posts, 'community');
+  const inserts = useFeedInserts(sources, posts, tab);
   return (
     <>
       {posts.map(({ id }) => (
@@ -124,7 +126,11 @@ function open(change: Partial<HomeProps> = {}) {
     expect(shown()).toEqual([]);
     show(runtime, home);
     await settle();
-    return { client, runtime };
+    return {
+      client,
+      runtime,
+      show: (tab: HomeProps['tab']) => show(runtime, <Home {...home.props} tab={tab} />),
+    };
   };
   return { ...network, list, newsService, start };
 }
@@ -197,11 +203,17 @@ it('pushes no posts apart that were painted from the saved copy', async () => {
   const value = buildHomeSnapshot(posts.slice(0, 10), worker('me'));
   const read = async () => ({ value, storedAt: 0, expiresAt: Infinity, presentationOnly: true });
   const { start } = open({ presentationCache: { read } as unknown as PresentationLease });
-  await start();
+  const { show } = await start();
   expect(shown()).toEqual(['18: ada bea', '24: n1']);
   fireEvent.click(screen.getByRole('button', { name: 'Aggiorna proposte' }));
   await settle();
   expect(shown()).toEqual(['6: n1', '18: ada bea', '24: n2']);
+  // Another tab, and this one when it is shown anew, were not painted from it.
+  for (const tab of ['following', 'community'] as const) {
+    show(tab);
+    await settle();
+    expect(shown()).toEqual(['6: n1', '18: ada bea', '24: n2']);
+  }
 });
 
 it('shows the Reels between posts that are not at the top of Home', async () => {

@@ -42,9 +42,10 @@ function itemsOf<T>({ data = none, error }: UseQueryResult<readonly T[]>): reado
 
 /** The posts that this start painted from the device's copy: nothing may push them apart. */
 function useSavedPosts({ runtime, presentationCache, tab, active }: HomeInsertOptions) {
-  // Posts that were read before are in no copy of an earlier start.
-  const [isFreshStart] = useState(!active);
-  const canRead = isFreshStart && runtime !== null && presentationCache !== null;
+  // Posts that were read before are in no copy of an earlier start, and another tab was not painted.
+  const [startTab, setStartTab] = useState(active ? null : tab);
+  if (startTab && startTab !== tab) setStartTab(null);
+  const canRead = startTab !== null && runtime !== null && presentationCache !== null;
   const { data, isPending } = useQuery({
     queryKey: ['home-saved-posts', runtime?.lifetimeKey, tab],
     queryFn: async () => {
@@ -56,7 +57,7 @@ function useSavedPosts({ runtime, presentationCache, tab, active }: HomeInsertOp
     staleTime: Infinity,
     networkMode: 'always',
   });
-  return { pending: canRead && isPending, postIds: data ?? none };
+  return { pending: canRead && isPending, postIds: (canRead && data) || none };
 }
 
 /** What stands between the posts of Home; null until all of it was read or has failed. */
