@@ -8,7 +8,11 @@ import type { FeedTab } from './feedQueries.adapter.ts';
 export function EmptyFeed({ tab }: { tab: FeedTab }) {
   const navigate = useNavigate();
   const composer = document.getElementById('vesk-composer');
-  const showComposer = () => composer?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  function showComposer(): void {
+    composer?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    // On a tall screen it is in sight already, and nothing would seem to happen.
+    composer?.querySelector('textarea')?.focus({ preventScroll: true });
+  }
   if (tab === 'following') {
     return (
       <Empty

@@ -13,6 +13,7 @@ import { isDocumentVisible, sendWindowEvent } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { LoadMore } from '#ui/lists/LoadMore.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import { PostCardSkeleton } from '../card/PostCard.tsx';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
@@ -83,6 +84,8 @@ export function HomeFeed(props: HomeFeedProps) {
         ),
       ]);
       assertCurrent();
+      // Whoever pulls is at the top of Home, where the list does not show that it is old.
+      if (hasFailed) toast.error('Feed non aggiornato. Riprova');
       news.show();
       return !hasFailed;
     },
