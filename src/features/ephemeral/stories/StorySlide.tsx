@@ -12,6 +12,8 @@ interface StorySlideProps {
   isPlaying: boolean;
   /** From 0 to 1, at every animation frame. */
   onProgress(progress: number): void;
+  /** Its picture is there, or its video moves: music keeps time with it. */
+  onShown(isShown: boolean): void;
   /** It has been on screen long enough to count as viewed. */
   onSeen(): void;
   onEnd(): void;
@@ -28,14 +30,21 @@ export function StorySlide(props: StorySlideProps) {
   const [hasEnded, setEnded] = useState(false);
   const [hasLoaded, setLoaded] = useState(false);
   if (!url && hasLoaded) setLoaded(false);
+  const [isStalled, setStalled] = useState(false);
+  const isShown = hasLoaded && !isStalled;
   const progress = useRef(0);
   const onProgress = useEffectEvent(props.onProgress);
+  const onShown = useEffectEvent(props.onShown);
   const onSeen = useEffectEvent(props.onSeen);
   const onEnd = useEffectEvent(props.onEnd);
   const displayMs = storyDisplayMs(story, videoSeconds);
 
   useEffect(() => {
-    if (!isPlaying || !hasLoaded || hasEnded) return undefined;
+    onShown(isShown);
+  }, [isShown]);
+
+  useEffect(() => {
+    if (!isPlaying || !isShown || hasEnded) return undefined;
     const start = performance.now() - progress.current * displayMs;
     let frame = requestAnimationFrame(function advance() {
       progress.current = Math.min(1, (performance.now() - start) / displayMs);
@@ -44,7 +53,7 @@ export function StorySlide(props: StorySlideProps) {
       else setEnded(true);
     });
     return () => cancelAnimationFrame(frame);
-  }, [isPlaying, hasLoaded, hasEnded, displayMs]);
+  }, [isPlaying, isShown, hasEnded, displayMs]);
 
   useEffect(() => {
     if (!hasEnded || !isPlaying) return undefined;
@@ -65,7 +74,8 @@ export function StorySlide(props: StorySlideProps) {
       {url &&
         (type === 'video' ? (
           <StoryVideo
-            {...{ url, renew, style }}
+            {...{ url, renew, style, isStalled }}
+            onStalled={setStalled}
             onLoaded={setLoaded}
             onMeasured={setVideoSeconds}
             onEnded={() => isPlaying && setEnded(true)}
@@ -96,6 +106,9 @@ interface StoryVideoProps {
   url: string;
   renew(): Promise<unknown>;
   style: CSSProperties;
+  isStalled: boolean;
+  /** On a slow line it stops to wait for data: a clock that went on would cut off its end. */
+  onStalled(isStalled: boolean): void;
   onLoaded(isLoaded: boolean): void;
   onMeasured(seconds: number): void;
   onEnded(): void;
@@ -111,7 +124,8 @@ function playAloud(video: HTMLVideoElement | null): void {
   });
 }
 
-function StoryVideo({ url, renew, style, onLoaded, onMeasured, onEnded }: StoryVideoProps) {
+function StoryVideo(props: StoryVideoProps) {
+  const { url, renew, style, isStalled, onStalled, onLoaded, onMeasured, onEnded } = props;
   const video = useRef<HTMLVideoElement>(null);
   const [hasData, setHasData] = useState(false);
   const { source, hasFailed } = useMediaSource(url, renew);
@@ -147,13 +161,20 @@ function StoryVideo({ url, renew, style, onLoaded, onMeasured, onEnded }: StoryV
           playAloud(event.currentTarget);
         }}
         onLoadedData={() => tellLoaded(true)}
+        onWaiting={() => onStalled(true)}
+        onCanPlay={() => onStalled(false)}
+        onPlaying={() => onStalled(false)}
         onError={(event) => {
           tellLoaded(false);
           void source.onError(event);
         }}
         onEnded={onEnded}
       />
-      {hasFailed ? <MediaFailure onRetry={() => void renew()} /> : !hasData && <MediaWaiting />}
+      {hasFailed ? (
+        <MediaFailure onRetry={() => void renew()} />
+      ) : (
+        (!hasData || isStalled) && <MediaWaiting />
+      )}
     </>
   );
 }

@@ -44,6 +44,7 @@ function StoryPlayer(props: Props & { groups: StoryGroups; registered: Set<strin
   const [isHeld, setHeld] = useState(false);
   const [layer, setLayer] = useState<'menu' | 'insights' | null>(null);
   const [closing, setClosing] = useState(false);
+  const [shownId, setShownId] = useState<string | null>(null);
   const frame = useRef<HTMLDivElement>(null);
   const reactions = useStoryReactions(props);
   const { stories } = groups[position.group]!;
@@ -87,6 +88,7 @@ function StoryPlayer(props: Props & { groups: StoryGroups; registered: Set<strin
                 ?.querySelector<HTMLElement>('[aria-current=step]')
                 ?.style.setProperty('--progress', String(progress))
             }
+            onShown={(isShown) => setShownId(isShown ? story.id : null)}
             onSeen={() => reactions.registerView(story)}
             onEnd={next}
           />
@@ -104,12 +106,16 @@ function StoryPlayer(props: Props & { groups: StoryGroups; registered: Set<strin
             />
             <ViewerButton icon={CloseIcon} label="Chiudi story" onClick={close} />
           </div>
-          <StoryMusicPlayer key={story.id} audio={story.audio} active={isPlaying} />
+          <StoryMusicPlayer
+            key={story.id}
+            audio={story.audio}
+            active={isPlaying && shownId === story.id}
+          />
         </header>
         <footer className="ql-safe-bottom pointer-events-none absolute inset-x-0 bottom-0 flex flex-col gap-3 px-3">
           {story.caption && (
             <p className="rounded-lg bg-black/45 px-4 py-3">
-              <span className="line-clamp-6 wrap-anywhere whitespace-pre-line">
+              <span className="line-clamp-12 wrap-anywhere whitespace-pre-line">
                 {story.caption}
               </span>
             </p>

@@ -14,7 +14,10 @@ import {
 import { useStoryGestures } from './useStoryGestures.ts';
 
 vi.mock('../runtime/useEphemeralMediaUrl.ts', () => ({
-  useEphemeralMediaUrl: () => ({ url: 'https://files.test/story', type: 'image' }),
+  useEphemeralMediaUrl: ({ media_type }: ContentRow) => ({
+    url: 'https://files.test/story',
+    type: media_type,
+  }),
 }));
 
 const story = (n: number, more: Partial<ContentRow> = {}) => toStoryRecord(storyRow(n, more));
@@ -57,6 +60,7 @@ it('counts a view after 700 ms whatever renders meanwhile, and its clock stands 
       story={shown}
       isPlaying={isPlaying}
       onProgress={() => {}}
+      onShown={() => {}}
       onSeen={() => told.push('seen')}
       onEnd={() => told.push('end')}
     />
@@ -78,6 +82,31 @@ it('counts a view after 700 ms whatever renders meanwhile, and its clock stands 
   expect(told).toEqual(['seen']);
   pass(120);
   expect(told).toEqual(['seen', 'end']);
+});
+
+it('waits with a video that waits for data, and so does its music', () => {
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  const told: unknown[] = [];
+  const { container } = render(
+    <StorySlide
+      story={story(1, { media_type: 'video' })}
+      isPlaying
+      onProgress={() => {}}
+      onShown={(isShown) => told.push(isShown)}
+      onSeen={() => {}}
+      onEnd={() => told.push('end')}
+    />,
+  );
+  const video = container.querySelector('video')!;
+  fireEvent.loadedData(video);
+  pass(6000);
+  fireEvent.waiting(video);
+  pass(20_000);
+  expect(told).toEqual([false, true, false]);
+  fireEvent.playing(video);
+  pass(1500);
+  pass(120);
+  expect(told).toEqual([false, true, false, true, 'end']);
 });
 
 it('moves at a short press, pauses at a long one, and ignores the bounce after it', () => {
