@@ -7,8 +7,10 @@ import type { FeedTab } from './feedQueries.adapter.ts';
 /** A tab without posts, with the way to get some. */
 export function EmptyFeed({ tab }: { tab: FeedTab }) {
   const navigate = useNavigate();
-  const composer = document.getElementById('vesk-composer');
+  // Its picture, which stands in until its code is there, is another element.
+  const findComposer = () => document.getElementById('vesk-composer');
   function showComposer(): void {
+    const composer = findComposer();
     composer?.scrollIntoView({ behavior: 'smooth', block: 'center' });
     // On a tall screen it is in sight already, and nothing would seem to happen.
     composer?.querySelector('textarea')?.focus({ preventScroll: true });
@@ -29,7 +31,7 @@ export function EmptyFeed({ tab }: { tab: FeedTab }) {
       icon={EditIcon}
       title="La community aspetta contenuti"
       text="Condividi idee, lavori, progressi o esperienze. I tuoi contenuti appariranno qui."
-      action={composer && <Button onClick={showComposer}>Crea un post</Button>}
+      action={findComposer() && <Button onClick={showComposer}>Crea un post</Button>}
       className="ql-rise"
     />
   );

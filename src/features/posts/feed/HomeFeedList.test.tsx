@@ -231,3 +231,17 @@ it('says what an empty tab is for', async () => {
   expect(screen.getByText('Costruisci il tuo feed')).toBeVisible();
   expect(screen.getByRole('button', { name: 'Scopri persone' })).toBeEnabled();
 });
+
+it('leads from the empty feed into the composer, also when that came later than its picture', async () => {
+  const composer = document.body.appendChild(document.createElement('div'));
+  composer.id = 'vesk-composer';
+  await open(fakeFeed());
+  const button = screen.getByRole('button', { name: 'Crea un post' });
+  const live = document.createElement('div');
+  live.id = composer.id;
+  live.innerHTML = '<textarea></textarea>';
+  composer.replaceWith(live);
+  fireEvent.click(button);
+  expect(live.firstElementChild).toHaveFocus();
+  live.remove();
+});

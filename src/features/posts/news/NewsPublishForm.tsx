@@ -61,7 +61,8 @@ export function NewsPublishForm({ formKey, busy, onPublish }: NewsPublishFormPro
           inputMode="url"
           required
           maxLength={2048}
-          pattern="https://.+"
+          // The backend takes only hosts with a dot.
+          pattern="https:\/\/[^\/?#@]+\.[^\/?#@]+([\/?#].*)?"
           placeholder="https://"
         />
         <Field label="Nome della fonte" {...form.field('source')} required maxLength={160} />
