@@ -68,6 +68,11 @@ function CatalogChoices({
   ...props
 }: CcnlSelectorProps & { catalog: ReturnType<typeof useCcnlCatalog> }) {
   const { agreements, chosen, levels, level } = catalog;
+  const configure = (
+    <Button size="sm" variant="outline" onClick={props.onConfigureCcnl}>
+      Configura CCNL
+    </Button>
+  );
   return (
     <>
       <p className="text-muted">
@@ -80,15 +85,7 @@ function CatalogChoices({
         failure="Non è stato possibile caricare i CCNL. Le tue scelte sono conservate."
         error={errors.collective_agreement_id}
         empty={
-          <Note
-            tone="amber"
-            title="Nessun CCNL configurato"
-            actions={
-              <Button size="sm" variant="outline" onClick={props.onConfigureCcnl}>
-                Configura CCNL
-              </Button>
-            }
-          >
+          <Note tone="amber" title="Nessun CCNL configurato" actions={configure}>
             Prima collega il contratto realmente applicato nella Company Ririzud Izad.
           </Note>
         }
@@ -114,6 +111,12 @@ function CatalogChoices({
         )}
       </CatalogField>
       {chosen && <CcnlAgreementCard agreement={chosen} />}
+      {chosen?.company_link?.catalog_changed && (
+        // Reading the catalogue again would not help: only the company can confirm its agreement.
+        <Note tone="amber" title="Questo CCNL è cambiato" actions={configure}>
+          Prima di pubblicare, l’azienda deve confermarlo di nuovo. La bozza resta qui.
+        </Note>
+      )}
       {chosen && (
         <CatalogField
           name="collective_agreement_level_id"
