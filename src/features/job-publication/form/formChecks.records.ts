@@ -3,6 +3,7 @@ import {
   type FieldErrors,
   validateJobConditions,
 } from '#features/job-publication/rules/conditions.records.ts';
+import { isIsoDate } from '#features/job-publication/rules/values.records.ts';
 import { parseSkillList } from '#features/job-publication/rules/skills.records.ts';
 import { validateSpecificRequirements } from '#features/jobs/announcement/requirements.records.ts';
 import { hasSuperminimum, type JobPublicationFormValues } from './formValues.records.ts';
@@ -15,9 +16,22 @@ function wholeNumber(text: string, missing: string, tooLow: string): string | nu
   return Number.isInteger(Number(text)) ? null : 'Inserisci un numero intero';
 }
 
-function endDateError({ date, date_end }: JobPublicationFormValues): string | null {
-  if (!date_end) return 'Inserisci la data di fine';
-  return date_end < date ? 'Non può precedere l’inizio' : null;
+/** A year typed as "26" is the year 26, which no backend takes. */
+const isWholeDay = (day: string) => isIsoDate(day) && day >= '1';
+
+const isOver = (day: string) => day < new Date().toISOString().slice(0, 10);
+const overMessage = 'Questo giorno è già passato';
+
+/** A Flash job whose last day is over would be published and shown to nobody. */
+function dateError({ contract_type, flashDuration, date }: JobPublicationFormValues) {
+  if (!isWholeDay(date)) return 'Inserisci la data';
+  return contract_type === 'flash' && flashDuration === 'single' && isOver(date) && overMessage;
+}
+
+function endDateError({ date, date_end }: JobPublicationFormValues) {
+  if (!isWholeDay(date_end)) return 'Inserisci la data di fine';
+  if (date_end < date) return 'Non può precedere l’inizio';
+  return isOver(date_end) && overMessage;
 }
 
 /** Of the first step, in the order in which the author is led to them. */
@@ -29,7 +43,7 @@ export function jobStepErrors(values: JobPublicationFormValues): FieldErrors {
     category: filled(values.category, 'Seleziona una categoria'),
     description: filled(values.description, 'Inserisci una descrizione'),
     location: filled(values.location, 'Inserisci il luogo'),
-    date: filled(values.date, 'Inserisci la data'),
+    date: dateError(values),
     workers_needed: wholeNumber(values.workers_needed, 'Inserisci il numero', 'Minimo 1'),
     time_start: filled(values.time_start, "Inserisci l'orario di inizio"),
     time_end: filled(values.time_end, "Inserisci l'orario di fine"),

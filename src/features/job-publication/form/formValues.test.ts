@@ -68,6 +68,9 @@ it('makes regime, period and CCNL follow the arrangement', () => {
 it.each([
   ['flash', { workers_needed: '2.5' }, 'workers_needed', 'Inserisci un numero intero'],
   ['flash', { workers_needed: '0' }, 'workers_needed', 'Minimo 1'],
+  ['flash', { date: '2020-05-02' }, 'date', 'Questo giorno è già passato'],
+  ['contratto', { date: '2020-05-02' }, 'date', undefined],
+  ['contratto', { date: '0026-05-02' }, 'date', 'Inserisci la data'],
   [
     'flash',
     { date: '2030-05-02', date_end: '2030-05-01' },
