@@ -71,6 +71,11 @@ function fieldError(field: ConditionField, value: unknown, start: unknown): stri
   }
 }
 
+export const companyNeeded = 'Per questo percorso passa al profilo azienda / studio professionale.';
+
+/** Employees and interns are taken on by companies only. */
+export const isForCompanies = (path: JobWorkPath) => path === 'contratto' || path === 'stage';
+
 /** The gravest reason comes first. */
 function arrangementError(
   job: PublishedJob,
@@ -83,12 +88,9 @@ function arrangementError(
     return 'Questo intervento può richiedere un professionista o un’impresa abilitata con fattura.';
   }
   const needsCompany =
-    path === 'contratto' ||
-    path === 'stage' ||
-    arrangement === 'subordinate' ||
-    arrangement === 'presto';
+    isForCompanies(path) || arrangement === 'subordinate' || arrangement === 'presto';
   if (needsCompany && actorType !== 'company') {
-    return 'Per questo percorso passa al profilo azienda / studio professionale.';
+    return companyNeeded;
   }
   if (arrangement === 'autonomous_occasional' && actorType === 'company') {
     return 'Un’azienda non può scegliere il lavoro autonomo occasionale in questo percorso. Usa PrestO, contratto Flash o un professionista con fattura.';

@@ -1,6 +1,10 @@
 import { usePublication } from '#features/job-publication/form/usePublication.ts';
 import { resetForMode } from '#features/job-publication/form/formValues.records.ts';
 import {
+  companyNeeded,
+  isForCompanies,
+} from '#features/job-publication/rules/conditions.records.ts';
+import {
   findPublicationMode,
   type JobWorkPath,
   type PublicationMode,
@@ -10,6 +14,7 @@ import { Pressable } from '#ui/commands/Pressable.tsx';
 import { cx } from '#ui/cx.ts';
 import { FlashIcon, FreelanceIcon, GrowthIcon, JobsIcon } from '#ui/icons.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 
 const icons = {
@@ -50,6 +55,12 @@ export function ModeChoice({ mode }: { mode: JobWorkPath }) {
         ))}
       </div>
       <p className="text-muted">{findPublicationMode(mode)?.description}</p>
+      {/* Said now, and not after both steps were filled in. */}
+      {isForCompanies(mode) && inputs.actor.context_type !== 'company' && (
+        <Note role="status" tone="amber">
+          {companyNeeded}
+        </Note>
+      )}
     </section>
   );
 }
