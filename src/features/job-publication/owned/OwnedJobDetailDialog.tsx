@@ -109,6 +109,8 @@ function ConfirmationOutcome({ owned, opened }: DetailProps) {
   );
 }
 
+const notReady = 'Prima completa le condizioni tramite Modifica.';
+
 function ConfirmationDue({ job }: { job: JobRequest }) {
   if (hasFlashEnded(job)) {
     return (
@@ -122,15 +124,14 @@ function ConfirmationDue({ job }: { job: JobRequest }) {
     <Note tone="sky" title="Conferma la disponibilità">
       <p>La conferma mantiene l’opportunità visibile alle persone interessate.</p>
       {dueAt && <p>Valida fino al {formatDate(dueAt, 'dateTime')}</p>}
-      {!isReadyForConfirmation(job) && (
-        <p className="font-semibold">Prima completa le condizioni tramite Modifica.</p>
-      )}
+      {!isReadyForConfirmation(job) && <p className="font-semibold">{notReady}</p>}
     </Note>
   );
 }
 
 function OtherActions({ owned, opened }: DetailProps) {
   const { busy } = owned;
+  const isReady = isReadyForConfirmation(opened.job);
   const [isAsking, setIsAsking] = useState(false);
   const question = useInSight<HTMLDivElement>();
   return (
@@ -138,11 +139,15 @@ function OtherActions({ owned, opened }: DetailProps) {
       <SectionHeading level={3}>Altre azioni</SectionHeading>
       <Button
         icon={SuccessIcon}
-        disabled={busy || !isReadyForConfirmation(opened.job)}
+        disabled={busy || !isReady}
         onClick={() => void owned.confirmActive()}
       >
         Conferma attivo
       </Button>
+      {/* While a confirmation is due, its own box says so. */}
+      {!isReady && !isConfirmationDue(opened.job) && (
+        <p className="text-center text-xs text-muted">{notReady}</p>
+      )}
       <Button tone="red" disabled={busy} onClick={() => setIsAsking(true)}>
         Chiudi annuncio
       </Button>
