@@ -11,9 +11,9 @@ import {
 
 const path = '/NuovaRichiesta';
 
-async function saveEdit(page: Page): Promise<void> {
+async function saveEdit(page: Page, level = 'C'): Promise<void> {
   await press(page, 'Continua');
-  await expect(page.getByText('Minimo del livello C')).toBeVisible();
+  await expect(page.getByText(`Minimo del livello ${level}`)).toBeVisible();
   await press(page, 'Continua');
   await press(page, 'Salva modifiche');
 }
@@ -32,6 +32,8 @@ test('a company publishes a part-time job by its CCNL, and is told of a colleagu
   await expect(giulia.getByRole('list', { name: 'Competenze aggiunte' })).toHaveText(
     '#LavoroDiSquadra#Pialla',
   );
+  // Typed but not added, it counts as well.
+  await giulia.getByLabel('Aggiungi una competenza').fill('Tornio');
   await press(giulia, 'Continua');
 
   await giulia.getByLabel('Tipo di contratto').selectOption('permanent');
@@ -52,6 +54,7 @@ test('a company publishes a part-time job by its CCNL, and is told of a colleagu
   await press(giulia, 'Pubblica annuncio');
   await openJob(giulia, title);
   await expect(giulia.getByRole('dialog')).toContainText('CNEL DM01 · Livello C');
+  await expect(giulia.getByRole('dialog')).toContainText('Lavoro di squadra, Pialla, Tornio');
   await press(giulia, 'Modifica');
   await field(giulia, 'location').fill('Torino, Aurora');
 
@@ -68,6 +71,28 @@ test('a company publishes a part-time job by its CCNL, and is told of a colleagu
   await press(giulia, 'Ricarica annuncio e catalogo');
   await press(giulia, 'Scarta bozza e carica versione aggiornata');
   await expect(field(giulia, 'title')).toHaveValue('Ebanista per le mattine');
+});
+
+test('a changed CCNL leads to the company’s agreements, and the edit goes on from there', async ({
+  world,
+}) => {
+  const title = 'Impiegato amministrativo part-time';
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Annunci' });
+  world.backend.db.all(
+    'UPDATE ccnl_agreement SET record_version = record_version + 1 RETURNING id',
+  );
+  await openJob(page, title);
+  await press(page, 'Modifica');
+  await field(page, 'location').fill('Torino, Aurora');
+  await press(page, 'Continua');
+  await press(page, 'Configura CCNL');
+  await press(page, 'Gestisci');
+  await press(page, 'Modifica CCNL Legno e arredo (dati dimostrativi)');
+  await press(page, 'Salva contratto');
+  await expect(page.getByText('Il catalogo è cambiato')).toHaveCount(1);
+  await page.goBack();
+  await saveEdit(page, 'D');
+  await expect(jobCard(page, title)).toContainText('Torino, Aurora');
 });
 
 test('a private person publishes a Flash job with its position, never as an employer', async ({

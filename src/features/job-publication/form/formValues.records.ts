@@ -83,6 +83,8 @@ const blankValues = (mode: JobWorkPath) => ({
   min_experience_years: '0',
   open_to_career_switcher: false,
   required_skills_text: '',
+  /** What stands in the field for skills, not yet added. */
+  skillDraft: '',
   specific_requirements: [] as SpecificRequirement[],
   position: null as JobPosition | null,
 });

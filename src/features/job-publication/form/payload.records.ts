@@ -16,6 +16,7 @@ export function publicationPayload(
     flashDuration,
     amountRange: _range,
     required_skills_text,
+    skillDraft: _skillDraft,
     ...values
   }: JobPublicationFormValues,
   ccnlRevisions: PlainRecord,

@@ -10,6 +10,7 @@ import {
   type PublicationAttempt,
 } from '#features/job-publication/rules/attempt.records.ts';
 import { adviseFlashArrangement } from '#features/job-publication/rules/flashAdvisor.records.ts';
+import { addSkillsTo } from '#features/job-publication/rules/skills.records.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { conditionsStepErrors, errorsAfterChange, jobStepErrors } from './formChecks.records.ts';
 import { type JobPublicationFormValues as Values, settleValues } from './formValues.records.ts';
@@ -126,9 +127,17 @@ export function createPublicationForm(
       change({ conditions: { arrangement: recommendation } });
   }
 
+  /** Whoever types a skill and goes on has not left it out. */
+  function addTypedSkill(): void {
+    const { contract_type, required_skills_text, skillDraft } = form.getValues();
+    if (contract_type === 'flash' || !skillDraft.trim()) return;
+    change({ required_skills_text: addSkillsTo(required_skills_text, skillDraft), skillDraft: '' });
+  }
+
   function goToNextStep(): void {
     const { step } = now();
     if (step === 3 || !isLive()) return;
+    if (step === 1) addTypedSkill();
     const passes =
       step === 1
         ? checkJobStep('Completa i campi evidenziati prima di continuare.')

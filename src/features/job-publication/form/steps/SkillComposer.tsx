@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo, useRef, useState } from 'react';
+import { useDeferredValue, useMemo, useRef } from 'react';
 import { FieldLabel } from '#features/job-publication/form/fields.tsx';
 import {
   usePublication,
@@ -7,6 +7,7 @@ import {
 } from '#features/job-publication/form/usePublication.ts';
 import { findJobCategory } from '#features/job-publication/rules/categories.records.ts';
 import {
+  addSkillsTo,
   maxRequiredSkills,
   parseSkillList,
   skillHashtag,
@@ -22,17 +23,15 @@ import { toast } from '#ui/overlays/toast.tsx';
 export function SkillComposer({ optional }: { optional: boolean }) {
   const { change } = usePublication();
   const { name, value, error } = useTextField('required_skills_text');
-  const [skillDraft, setSkillDraft] = useState('');
+  const { skillDraft } = useValues('skillDraft');
   const input = useRef<HTMLInputElement>(null);
   const skills = parseSkillList(value);
   const isFull = skills.length === maxRequiredSkills;
-  const write = (list: string[]) => change({ required_skills_text: list.join(', ') });
 
   function addSkills(text: string): void {
     if (parseSkillList(text).length === 0) return;
     if (isFull) return toast.error('Puoi aggiungere fino a 12 competenze');
-    write(parseSkillList(`${value},${text}`));
-    setSkillDraft('');
+    change({ required_skills_text: addSkillsTo(value, text), skillDraft: '' });
     input.current?.focus();
   }
 
@@ -51,7 +50,7 @@ export function SkillComposer({ optional }: { optional: boolean }) {
         autoComplete="off"
         value={skillDraft}
         error={error}
-        onChange={({ target }) => setSkillDraft(target.value)}
+        onChange={({ target }) => change({ skillDraft: target.value })}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' && event.key !== ',') return;
           event.preventDefault();
@@ -73,7 +72,11 @@ export function SkillComposer({ optional }: { optional: boolean }) {
               <Chip
                 tone="sky"
                 removeLabel={`Rimuovi ${skill}`}
-                onRemove={() => write(skills.filter((other) => other !== skill))}
+                onRemove={() =>
+                  change({
+                    required_skills_text: skills.filter((other) => other !== skill).join(', '),
+                  })
+                }
               >
                 {skillHashtag(skill)}
               </Chip>
