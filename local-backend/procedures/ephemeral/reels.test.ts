@@ -42,6 +42,23 @@ it('publishes one Reel however many replies are lost', async () => {
   expect([await luca.reelIds(), countFiles()]).toEqual([[id], 2]);
 });
 
+it('takes other words for a Reel until its publication has arrived', async () => {
+  const { giulia } = await openAuthors();
+  const input = reelInput();
+  const { publishFlashReel } = giulia.reelService;
+  const publish = (title: string) => giulia.creator.publishReel({ ...input, title });
+  loseReply(giulia.reelService, 'createDraft');
+  await expect(publish('Uno')).rejects.toThrow('lost');
+  giulia.reelService.publishFlashReel = () => Promise.reject(new Error('cut off'));
+  await expect(publish('Due')).rejects.toThrow('cut off');
+  giulia.reelService.publishFlashReel = publishFlashReel;
+  loseReply(giulia.reelService, 'publishFlashReel');
+  await expect(publish('Tre')).rejects.toThrow('lost');
+  await expect(publish('Quattro')).rejects.toThrow('Il Reel è già stato pubblicato');
+  await publish('Tre');
+  expect((await giulia.reels.getVisibleFlashReels()).reels).toMatchObject([{ title: 'Tre' }]);
+});
+
 it('takes an archived Reel from everybody, and a deleted one with its files', async () => {
   const { giulia, luca, flashReelId, runTasks, countFiles } = await openReel();
   const hasReels = async () =>

@@ -2,15 +2,10 @@ import type { IsCurrent } from '#core/data/currency.ts';
 import { errorCode, errorStatus } from '#core/data/errors.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { createReelCoverSession } from '../cover/coverSession.controller.ts';
-import {
-  buildReelPatch,
-  creatorError,
-  type ReelPublishInput,
-  type ReelPublishStage,
-  tagReelPublishFailure,
-} from './creator.records.ts';
+import { creatorError } from './creator.records.ts';
 import type { Acting, ReelService, StoryService } from './ephemeralCalls.records.ts';
 import { createKeptCommands } from './keptCommands.controller.ts';
+import { createReelWriting } from './reelWriting.controller.ts';
 import { createStoryWriting } from './storyWriting.controller.ts';
 import { createUploads } from './uploads.controller.ts';
 
@@ -26,8 +21,6 @@ export const actingOf = ({ accountId, scope }: CreatorOptions['binding']): Actin
   context_id: scope.context_id,
   expected_account_id: accountId,
 });
-
-const longestReelSeconds = 15.5;
 
 /** The one place where stories and Reels are written. Whatever is tried again happens only once. */
 export function createEphemeralCreator(options: CreatorOptions) {
@@ -54,7 +47,9 @@ export function createEphemeralCreator(options: CreatorOptions) {
     changed: () => creatorError('EPHEMERAL_UNCERTAIN_INTENT_CHANGED', 409),
     busy: () => creatorError('EPHEMERAL_COMMAND_PENDING', 409),
   });
-  const stories = createStoryWriting({ storyService, acting, assertCurrent, commands, uploads });
+  const writing = { acting, assertCurrent, commands, uploads };
+  const stories = createStoryWriting({ storyService, ...writing });
+  const publishReel = createReelWriting({ reelService, remember: stories.remember, ...writing });
 
   /** Saves also in the background: a page that is being hidden may never come back. */
   async function keepStoryDraft(...given: Parameters<typeof stories.writeDraft>) {
@@ -64,39 +59,6 @@ export function createEphemeralCreator(options: CreatorOptions) {
       return await stories.writeDraft(...given);
     } finally {
       keeping -= 1;
-    }
-  }
-
-  async function publishReel(input: ReelPublishInput) {
-    const { file, thumbnailFile, duration } = input;
-    let stage: ReelPublishStage = 'input';
-    try {
-      assertCurrent();
-      const hasFiles = file instanceof Blob && thumbnailFile instanceof Blob;
-      if (!hasFiles || !(duration > 0 && duration <= longestReelSeconds)) {
-        throw creatorError('Video non valido: massimo15secondi.');
-      }
-      stage = 'video-upload';
-      const video = await uploads.upload(reelService, file);
-      stage = 'thumbnail-upload';
-      const cover = await uploads.upload(reelService, thumbnailFile, 'thumbnail');
-      stage = 'details';
-      const patch = buildReelPatch(input, [video, cover]);
-      stage = 'draft-create';
-      const record = uploads.recordOf(file);
-      const request_id = record.content_request_id;
-      const creation = { request_id, kind: 'reel' as const, patch };
-      record.reelDraft ??= stories.remember(
-        await commands.run(`reel-create:${request_id}`, creation, reelService.createDraft),
-      );
-      stage = 'publish';
-      const { id, revision } = record.reelDraft;
-      const change = { id, expected_revision: revision, patch };
-      const row = await commands.run(`reel-publish:${id}`, change, reelService.publishFlashReel);
-      return stories.remember({ state: 'published', ...patch, ...row });
-    } catch (error) {
-      tagReelPublishFailure(error, stage);
-      throw error;
     }
   }
 

@@ -1,14 +1,23 @@
 import { creatorError, type SavedRow } from './creator.records.ts';
 import type { Acting, StoryService } from './ephemeralCalls.records.ts';
+import type { ContentPatch } from './ephemeralPatch.records.ts';
 
 type Purpose = 'primary' | 'thumbnail';
 type Store = Pick<StoryService, 'uploadFile' | 'discardMedia'>;
+
+export interface ReelCreation {
+  request_id: string;
+  kind: 'reel';
+  patch: ContentPatch;
+}
 
 /** The ids under which a file, and what is made of it, reach the backend however often they are sent. */
 interface UploadRecord {
   request_id: string;
   content_request_id: string;
   assets: Partial<Record<Purpose, string>>;
+  /** The Reel's draft as it was first asked for, and as the backend confirmed it. */
+  reelCreation?: ReelCreation;
   reelDraft?: SavedRow;
 }
 

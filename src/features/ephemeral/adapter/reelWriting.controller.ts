@@ -1,0 +1,86 @@
+import { errorCode } from '#core/data/errors.ts';
+import {
+  buildReelPatch,
+  creatorError,
+  type ReelPublishInput,
+  type ReelPublishStage,
+  type SavedRow,
+  tagReelPublishFailure,
+} from './creator.records.ts';
+import type { Acting, ReelService } from './ephemeralCalls.records.ts';
+import type { ContentPatch } from './ephemeralPatch.records.ts';
+import type { KeptCommands } from './keptCommands.controller.ts';
+import type { Uploads } from './uploads.controller.ts';
+
+interface ReelWritingOptions {
+  reelService: ReelService;
+  acting: Acting;
+  assertCurrent(): void;
+  commands: KeptCommands;
+  uploads: Uploads;
+  remember<Row extends SavedRow>(row: Row): Row;
+}
+
+const longestReelSeconds = 15.5;
+
+/** Gives the publication of a Reel: two files, a draft, and its words with the last step. */
+export function createReelWriting(options: ReelWritingOptions) {
+  const { reelService, acting, assertCurrent, commands, uploads, remember } = options;
+
+  async function draftOf(video: Blob, patch: ContentPatch): Promise<SavedRow> {
+    const record = uploads.recordOf(video);
+    const request_id = record.content_request_id;
+    const key = `reel-create:${request_id}`;
+    // One that may have arrived is repeated as it was: later words come with the publication.
+    if (!commands.has(key)) record.reelCreation = { request_id, kind: 'reel', patch };
+    record.reelDraft ??= remember(
+      await commands.run(key, record.reelCreation!, reelService.createDraft),
+    );
+    return record.reelDraft;
+  }
+
+  async function publishDraft({ id, revision }: SavedRow, patch: ContentPatch) {
+    const key = `reel-publish:${id}`;
+    const change = { id, expected_revision: revision, patch };
+    const publish = () => commands.run(key, change, reelService.publishFlashReel);
+    try {
+      return await publish();
+    } catch (error) {
+      if (errorCode(error) !== 'EPHEMERAL_UNCERTAIN_INTENT_CHANGED') throw error;
+    }
+    const { item } = await reelService.getFlashReelDetail({ ...acting, id });
+    assertCurrent();
+    if (item.state !== 'draft') {
+      throw creatorError('Il Reel è già stato pubblicato, con i dati di prima.', 409);
+    }
+    // Should the earlier command still arrive, it finds a newer revision.
+    commands.forget(key);
+    return publish();
+  }
+
+  return async function publishReel(input: ReelPublishInput) {
+    const { file, thumbnailFile, duration } = input;
+    let stage: ReelPublishStage = 'input';
+    try {
+      assertCurrent();
+      const hasFiles = file instanceof Blob && thumbnailFile instanceof Blob;
+      if (!hasFiles || !(duration > 0 && duration <= longestReelSeconds)) {
+        throw creatorError('Video non valido: massimo15secondi.');
+      }
+      stage = 'video-upload';
+      const video = await uploads.upload(reelService, file);
+      stage = 'thumbnail-upload';
+      const cover = await uploads.upload(reelService, thumbnailFile, 'thumbnail');
+      stage = 'details';
+      const patch = buildReelPatch(input, [video, cover]);
+      stage = 'draft-create';
+      const draft = await draftOf(file, patch);
+      stage = 'publish';
+      const row = await publishDraft(draft, patch);
+      return remember({ state: 'published', ...patch, ...row });
+    } catch (error) {
+      tagReelPublishFailure(error, stage);
+      throw error;
+    }
+  };
+}
