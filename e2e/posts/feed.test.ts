@@ -81,6 +81,7 @@ test('says at once that somebody published, and moves nothing until asked', asyn
   expect(await top.getAttribute('id')).toBe(first);
   await news.tap();
   await expect(top).toContainText('Il ponte di via Po riapre domani.');
+  await expect(top).toBeInViewport({ ratio: 0.9 });
 
   await publish(world, 'sara', 'Io ci sarò!');
   await news.waitFor();

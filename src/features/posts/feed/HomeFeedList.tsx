@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Fragment, useEffect, useMemo, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import type { Services } from '#backend/services.records.ts';
 import { buildPostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
@@ -125,7 +126,8 @@ export function HomeFeed(props: HomeFeedProps) {
   }, [callbacks, user, services]);
 
   function showNews(): void {
-    news.show();
+    // Added after the page has moved, they would push what is in sight down and stay above it.
+    flushSync(news.show);
     root.current?.scrollIntoView({ block: 'start' });
   }
 
