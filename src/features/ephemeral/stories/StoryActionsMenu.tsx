@@ -50,12 +50,13 @@ export function StoryActionsMenu(props: StoryActionsMenuProps) {
       await service.delete({ storyId });
       // A read that was under way may have brought it back.
       lists.remove(storyId);
-      lists.reread();
     } catch (error) {
       console.warn('deleteStory failed:', error);
       undo();
       toast.error('Impossibile eliminare la story.');
     }
+    // Also after a failure: the story may be gone, and only its answer lost.
+    lists.reread();
   }
 
   async function markStoryNotInterested(): Promise<void> {
