@@ -61,6 +61,7 @@ export function sightOf(...[db, viewer, workerId, preview = false]: Question): S
   sections.posts &&= viewer !== null;
   sections.flash_profile &&= sections.availability;
   sections.hourly_rate &&= sections.flash_profile;
+  sections.availability_calendar &&= sections.availability;
   const portrait = standing === 'owner' || choices.professional_avatar_visible === 1;
   return { standing, sections, portrait };
 }

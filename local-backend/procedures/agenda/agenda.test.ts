@@ -142,6 +142,11 @@ it('tells others of a schedule only once it is published, and never a title', as
   };
   const bareTime = { start: expect.any(String), end: expect.any(String) };
   expect((await seen()).busy_times).toEqual([bareTime, bareTime]);
+  const shareCalendar = (availability_calendar: string) =>
+    db.update('worker', sara.id, { visibility: { availability_calendar } });
+  shareCalendar('private');
+  expect(await seen()).toBeNull();
+  shareCalendar('public');
 
   const { details } = db.get<{ details: string }>(
     'SELECT * FROM agenda_schedule WHERE id = ?',

@@ -24,7 +24,7 @@ export default defineProcedure({
       context_id: workerId,
       can_view: sections.availability,
       availability: payload.detail === 'full' ? full : switches,
-      agenda: sections.availability ? publicAgendaOf({ db, now }, workerId) : null,
+      agenda: sections.availability_calendar ? publicAgendaOf({ db, now }, workerId) : null,
     };
   },
 });
