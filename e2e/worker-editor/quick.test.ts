@@ -2,6 +2,7 @@ import {
   dropCall,
   expect,
   loseReply,
+  navigate,
   nextReply,
   openPhoneShell,
   press,
@@ -65,7 +66,17 @@ test('a save without an answer keeps the form until the profile was read again',
 test('a taken alias, a field changed elsewhere, and leaving with unsaved text', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'sara', path: ownProfile });
+  const sara = world.as('sara');
+  await sara.call('manage_post', {
+    ...sara.acting,
+    action: 'create',
+    request_id: crypto.randomUUID(),
+    patch: { content: 'Domani si inforna', privacy: 'public' },
+  });
+  const page = await world.visit({ as: 'sara', path: '/Home' });
+  const post = page.getByRole('article').filter({ hasText: 'Domani si inforna' });
+  await expect(post).toContainText('Sara Conti');
+  await navigate(page, ownProfile);
   await openTool(page, 'Modifica');
   const alias = page.getByLabel('Alias pubblico');
   await alias.fill('giulia.ferrero');
@@ -81,7 +92,6 @@ test('a taken alias, a field changed elsewhere, and leaving with unsaved text', 
   await chooseSection(page, 'Contatti di lavoro');
   const phone = page.getByLabel('Cellulare');
   await phone.fill('333 1');
-  const sara = world.as('sara');
   await sara.call(saveCall, { ...sara.acting, patch: { phone: '333 2' } });
   await press(page, 'Mantieni le mie modifiche');
   await page.keyboard.press('Escape');
@@ -93,6 +103,8 @@ test('a taken alias, a field changed elsewhere, and leaving with unsaved text', 
   await expect(phone).toHaveValue('333 2');
   await sheetButton(page, 'Chiudi').click();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Sara Conti Riva');
+  await navigate(page, '/Home');
+  await expect(post).toContainText('Sara Conti Riva');
 });
 
 test('fiscal data are checked at their fields, saved and deleted', async ({ world }) => {

@@ -6,6 +6,10 @@ import type { ProfileChange } from '../adapter/editorProfile.records.ts';
 import type { WorkerOwnerRuntime } from './owner.records.ts';
 import { useOwnerEditorResource } from './useOwnerEditorResource.ts';
 
+/** Name and portrait stand on other pages too. */
+const showsElsewhere = ({ patch = {} }: ProfileChange) =>
+  'full_name' in patch || 'profile_image_asset_id' in patch;
+
 export function useWorkerEditorData(runtime: WorkerOwnerRuntime) {
   const { accountId, scope, ownedWorkerId, service, routeActive = true } = runtime;
   const queryClient = useQueryClient();
@@ -30,15 +34,16 @@ export function useWorkerEditorData(runtime: WorkerOwnerRuntime) {
     },
     async write(command) {
       await service.updateOwnerSettings(command);
-      // Posts show their author's name and picture.
+      // Posts show their author's name and picture, also those of a Home that waits behind this page.
       const posts = buildPostScope(runtime.user, scope);
-      const quietly = { allDetails: true, refetchType: 'none' } as const;
-      if (posts) invalidateFeedScope(queryClient, posts, null, quietly);
+      const refetchType = showsElsewhere(command) ? 'active' : 'none';
+      if (posts) invalidateFeedScope(queryClient, posts, null, { allDetails: true, refetchType });
     },
-    onConfirmedSave(data, { patch = {}, visibility = {} }) {
+    onConfirmedSave(data, command) {
+      const { patch = {}, visibility = {} } = command;
       const visibilityKeys = Object.keys(visibility);
       runtime.onConfirmedProfilePolicy(data, { visibilityKeys, isPublic: 'is_public' in patch });
-      if ('full_name' in patch || 'profile_image_asset_id' in patch) runtime.onIdentitySaved?.();
+      if (showsElsewhere(command)) runtime.onIdentitySaved?.();
     },
   });
 
