@@ -6,6 +6,7 @@ import { buildPostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { firstPage } from '#core/page/firstPage.ts';
+import { moveFocusTo } from '#core/page/focus.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
@@ -129,6 +130,9 @@ export function HomeFeed(props: HomeFeedProps) {
     // Added after the page has moved, they would push what is in sight down and stay above it.
     flushSync(news.show);
     root.current?.scrollIntoView({ block: 'start' });
+    // The button has gone, and the keyboard goes on with the first of them.
+    const newest = root.current?.querySelector<HTMLElement>('article');
+    if (newest) moveFocusTo(newest);
   }
 
   function renderPosts() {
