@@ -49,7 +49,7 @@ export default function JobPublicationRoute({
     if (query.has('copy')) return <Refusal>La copia non è ancora disponibile.</Refusal>;
     if (query.has('edit') && !jobId) return <Refusal>Annuncio non valido.</Refusal>;
     if (isChecking) return <FormSkeleton />;
-    if (!data) {
+    if (!data || owned.phase === 'error') {
       return (
         <ErrorBox onRetry={owned.refresh}>
           Impossibile verificare i permessi. La bozza è conservata.

@@ -84,7 +84,7 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
         <SectionHeading
           text={
             <span role="status">
-              {isPending ? 'Caricamento…' : describePage(jobs, page, isFetching)}
+              {isPending ? 'Caricamento…' : jobs && describePage(jobs, page, isFetching)}
             </span>
           }
           action={
@@ -113,12 +113,12 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
             <OwnedJobListItem
               key={job.id}
               job={job}
-              disabled={isFetching}
+              disabled={phase !== 'ready' || owned.busy}
               isOpening={job.id === openingId}
               onOpen={() => void owned.choose(job.id)}
             />
           ))}
-          {jobs && (
+          {jobs && phase !== 'error' && (
             <PageNavigation
               label="Pagine degli annunci"
               page={page}
@@ -135,8 +135,7 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
   );
 }
 
-function describePage(jobs: JobRequest[] | null, page: number, isFetching: boolean): string {
-  const count = jobs?.length ?? 0;
+function describePage({ length: count }: JobRequest[], page: number, isFetching: boolean): string {
   return `${count} ${count === 1 ? 'annuncio' : 'annunci'} · pagina ${page}${isFetching ? ' · Aggiornamento…' : ''}`;
 }
 

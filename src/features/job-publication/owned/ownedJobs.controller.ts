@@ -1,4 +1,5 @@
 import { createLatest } from '#core/data/currency.ts';
+import { isRefusedRead } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import {
@@ -36,8 +37,11 @@ export function createOwnedJobs({ service, owner, jobId, initialFilters }: Owned
   const isLive = () => !isOver;
   const reads = createLatest(isLive);
 
-  const fail = (uncertain = false) =>
-    state.patch({ phase: 'error', data: null, canManage: false, selected: null, uncertain });
+  /** What is on screen stays, unless it may no longer be seen or no longer be true. */
+  function fail(error: unknown, uncertain = false): void {
+    const data = uncertain || isRefusedRead(error) ? null : now().data;
+    state.patch({ phase: 'error', data, canManage: false, selected: null, uncertain });
+  }
 
   async function read(change: Partial<OwnedJobsState> = {}): Promise<void> {
     if (!owner || isOver) return;
@@ -63,8 +67,8 @@ export function createOwnedJobs({ service, owner, jobId, initialFilters }: Owned
             }),
       );
       if (isCurrent()) state.patch({ phase: 'ready', data, canManage: data.can_manage });
-    } catch {
-      if (isCurrent()) fail();
+    } catch (error) {
+      if (isCurrent()) fail(error);
     }
   }
 

@@ -69,11 +69,22 @@ it('shows only the answer to the last search', async () => {
   expect(now().data).toBe(page);
 });
 
+it.each([
+  [503, page],
+  [403, null],
+])('of a page whose refresh fails with %i, shows %o', async (status, data) => {
+  const { service, owned, now } = await open();
+  service.listOwned.mockRejectedValue(createBackendError(status));
+  owned.refresh();
+  await vi.waitUntil(() => now().phase === 'error', { interval: 1 });
+  expect(now()).toMatchObject({ data, canManage: false, selected: null });
+});
+
 it('says that a failed close may have been carried out', async () => {
   const { service, owned, now } = await open();
   service.close.mockRejectedValue(new Error('Failed to fetch'));
   await owned.close();
-  expect(now()).toMatchObject({ phase: 'error', uncertain: true, selected: null });
+  expect(now()).toMatchObject({ phase: 'error', uncertain: true, selected: null, data: null });
 });
 
 it.each([

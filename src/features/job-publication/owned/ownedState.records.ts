@@ -36,7 +36,7 @@ export type OwnedJobSelection = { phase: 'loading'; id: string } | OpenedJob;
 
 export interface OwnedJobsState {
   phase: 'waiting' | 'loading' | 'ready' | 'error';
-  /** A page, or the one job that was asked for. A page stays while it is refreshed. */
+  /** A page, or the one job that was asked for. A page outlives a refresh, also one that failed. */
   data: OwnedJobsPage | OwnedJobAnswer | null;
   /** Outlives the page, so that the buttons do not come and go with every search. */
   canManage: boolean;

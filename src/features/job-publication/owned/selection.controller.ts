@@ -26,7 +26,7 @@ interface SelectionOptions {
   owner: JobOwner;
   state: Snapshot<OwnedJobsState>;
   isLive: IsCurrent;
-  fail(uncertain?: boolean): void;
+  fail(error: unknown, uncertain?: boolean): void;
   onChanged(notice?: string | null): void;
 }
 
@@ -68,8 +68,8 @@ export function createSelection({
     try {
       const answer = await withWriteTimeout(() => service.getOwned({ ...owner, job_id: id }));
       if (isCurrent()) select(open(answer));
-    } catch {
-      if (isCurrent()) fail();
+    } catch (error) {
+      if (isCurrent()) fail(error);
     }
   }
 
@@ -86,15 +86,15 @@ export function createSelection({
           .finally(tellOwnJobChange),
       );
       onChanged(null);
-    } catch {
-      if (isLive()) fail(true);
+    } catch (error) {
+      if (isLive()) fail(error, true);
     }
   }
 
   function handleConfirmError(error: unknown, opened: OpenedJob): void {
     const { definitive, accessLost } = classifyJobWriteError(error);
     if (definitive) removeConfirmAttempt(owner, opened.job.id);
-    if (accessLost) return fail();
+    if (accessLost) return fail(error);
     if (isUnsendable(error)) return select({ ...opened, ...stuck });
     if (!definitive) {
       return select({
