@@ -93,6 +93,9 @@ test('a changed CCNL leads to the company’s agreements, and the edit goes on f
   await page.goBack();
   await saveEdit(page, 'D');
   await expect(jobCard(page, title)).toContainText('Torino, Aurora');
+  // Back leads past the form, which has nothing left to do.
+  await page.goBack();
+  await expect(page).toHaveURL(/\/Annunci$/);
 });
 
 test('a private person publishes a Flash job with its position, never as an employer', async ({

@@ -20,6 +20,7 @@ export const publication: PlainScreen = {
       catalogService={services.jobCatalogService}
       editJobId={new URLSearchParams(location.search).get('job_id')}
       onDone={() => void navigate('/Annunci')}
+      onPublished={() => void navigate('/Annunci', { replace: true })}
       onConfigureCcnl={() => void navigate('/GestioneAzienda')}
     />
   ),

@@ -23,7 +23,7 @@ import type { PublicationInputs } from './publication.records.ts';
 export interface JobPublicationRuntime
   extends Pick<
     PublicationInputs,
-    'accountId' | 'service' | 'catalogService' | 'onDone' | 'onConfigureCcnl'
+    'accountId' | 'service' | 'catalogService' | 'onDone' | 'onPublished' | 'onConfigureCcnl'
   > {
   scope: ActiveContext;
   ownedService: OwnedJobsService;

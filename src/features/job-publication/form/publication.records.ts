@@ -24,6 +24,8 @@ export interface PublicationInputs {
   onAccessLost(): void;
   onReload(): void;
   onDone(): void;
+  /** Leaves no way back into a form that has nothing left to do. */
+  onPublished(): void;
   onConfigureCcnl(): void;
 }
 

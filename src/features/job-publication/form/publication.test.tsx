@@ -50,6 +50,7 @@ function open(draft: object, job?: JobRequest) {
             catalogService={{ catalog: vi.fn() }}
             editJobId={job?.id ?? null}
             onDone={vi.fn()}
+            onPublished={vi.fn()}
             onConfigureCcnl={vi.fn()}
           />
         </QueryClientProvider>

@@ -67,7 +67,7 @@ export function createSubmission({ inputs, state, isLive, ...options }: Submissi
     state.patch({ pendingAttempt: null });
     const done = editing ? 'Annuncio aggiornato' : 'Annuncio pubblicato';
     toast.success(status === 'aperta' ? done : 'Invio verificato: l’annuncio risulta chiuso');
-    inputs.onDone();
+    inputs.onPublished();
   }
 
   async function sendPublicationAttempt(attempt: PublicationAttempt): Promise<void> {
