@@ -84,8 +84,14 @@ function presenceOf(tools: Tools, side: Side, { is_online }: ChatIdentity): Chat
   };
 }
 
+/** The demo world is not told in the order of its days: only the latest counts. */
 export function noteActivity({ db, now }: Tools, { id }: { id: string }): void {
-  db.run('INSERT OR REPLACE INTO chat_presence VALUES (?, ?)', id, now);
+  db.run(
+    `INSERT INTO chat_presence VALUES (?, ?)
+     ON CONFLICT DO UPDATE SET seen_at = max(seen_at, excluded.seen_at)`,
+    id,
+    now,
+  );
 }
 
 /** All that an open conversation shows beside its messages. */
