@@ -135,6 +135,17 @@ export function HomeFeed(props: HomeFeedProps) {
     if (newest) moveFocusTo(newest);
   }
 
+  async function showProposals(): Promise<void> {
+    const find = () => [...(root.current?.querySelectorAll<HTMLElement>(':scope > section') ?? [])];
+    const before = find().length;
+    await inserts.propose();
+    const placed = find();
+    // They stand between posts that were read already: this one is the nearest.
+    const last = placed.length > before ? placed.at(-1) : undefined;
+    last?.scrollIntoView({ block: 'center' });
+    if (last) moveFocusTo(last);
+  }
+
   function renderPosts() {
     if (isRefused || (isError && !items.length)) {
       return (
@@ -180,7 +191,7 @@ export function HomeFeed(props: HomeFeedProps) {
       />
       {renderPosts()}
       {inserts.canPropose && (
-        <Button disabled={!insertSources?.canAct()} onClick={inserts.propose}>
+        <Button disabled={!insertSources?.canAct()} onClick={() => void showProposals()}>
           Aggiorna proposte
         </Button>
       )}

@@ -1,5 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { FeedTab } from './feedQueries.adapter.ts';
@@ -60,7 +61,8 @@ export function useFeedInserts(
     async propose() {
       if (!sources?.canAct()) return;
       await sources.retry();
-      setAsked({ key: sources.key, times: times + 1 });
+      // Whoever asked is led to them.
+      flushSync(() => setAsked({ key: sources.key, times: times + 1 }));
     },
   };
 }
