@@ -1,5 +1,13 @@
-import { expect, failCall, holdCall, navigate, setHidden, test } from '../harness/index.ts';
-import { conversationOf } from './conversationSteps.ts';
+import {
+  expect,
+  failCall,
+  holdCall,
+  navigate,
+  setHidden,
+  setOffline,
+  test,
+} from '../harness/index.ts';
+import { conversationOf, message } from './conversationSteps.ts';
 import { rowOf } from './inboxSteps.ts';
 
 test('follows new messages through slow and failed reads, and a hidden tab', async ({ world }) => {
@@ -58,4 +66,15 @@ test('the saved inbox shows while the live one is read', async ({ world }) => {
   }).toPass({ timeout: 30_000 });
   await expect(saved).toHaveCount(0);
   await expect(rowOf(page, 'Marco Bellandi')).toBeVisible();
+});
+
+test('a conversation opened offline is late, not unavailable', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
+  const row = page.getByRole('button', { name: 'Apri conversazione con Chiara Lombardi' });
+  await expect(row).toBeVisible();
+  await setOffline(page);
+  await row.click();
+  await expect(page.getByRole('button', { name: /^Chiara Lombardi.*Riconnessione/ })).toBeVisible();
+  await setOffline(page, false);
+  await expect(message(page, 'Che bel cantiere')).toBeVisible();
 });

@@ -95,7 +95,8 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
                   ready: isListed && snapshot !== null,
                   presentationReady: isListed && snapshot !== null,
                   isReconnecting: view.isReconnecting,
-                  unavailable: !snapshot && (view.phase === 'denied' || view.isReconnecting),
+                  // Offline it is only late, and its header says so.
+                  unavailable: !snapshot && view.phase === 'denied',
                   isReadOnly,
                   isInteractive: canAct,
                   onChanged,
