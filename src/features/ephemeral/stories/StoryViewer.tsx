@@ -144,7 +144,7 @@ function StoryPlayer(props: Props & { groups: StoryGroups; registered: Set<strin
           )}
         </footer>
       </div>
-      <div className="pointer-events-none absolute inset-x-0 top-1/2 mx-auto flex max-w-[calc(56.25dvh+9rem)] -translate-y-1/2 justify-between max-md:sr-only">
+      <div className="ql-ephemeral-steps">
         <ViewerButton
           icon={PreviousIcon}
           label="Story precedente"
