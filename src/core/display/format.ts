@@ -118,6 +118,8 @@ const dateStyles = {
   long: 'd mmmm yyyy',
   /** marzo 2026 */
   month: 'mmmm yyyy',
+  /** mar 2026 */
+  shortMonth: 'mmm yyyy',
   /** gio 5 mar */
   day: 'www d mmm',
   /** 5 mar */

@@ -8,7 +8,7 @@ import { TextArea } from '#ui/forms/TextArea.tsx';
 import { DeleteIcon } from '#ui/icons.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
 import type { MediaPolicy, MediaReference } from '../images/profileMedia.records.ts';
-import { type Item, toYearMonth, uniqueWithFirst } from './items.records.ts';
+import { type Item, monthFromTyped, toYearMonth, uniqueWithFirst } from './items.records.ts';
 
 export interface Attachment extends MediaReference {
   type: 'image' | 'document';
@@ -80,7 +80,7 @@ export function ItemField({ of, name, ...field }: Bound<ComponentProps<typeof Fi
 }
 
 export function MonthField({ of, name, ...field }: Bound<{ label: string; disabled?: boolean }>) {
-  const { value, onChange } = bind(of, name);
+  const { value } = bind(of, name);
   // Where the browser has no month field it shows a text field, which must keep half a date.
   const shown = toYearMonth(value) || value;
   return (
@@ -89,8 +89,10 @@ export function MonthField({ of, name, ...field }: Bound<{ label: string; disabl
       type="month"
       placeholder="AAAA-MM"
       maxLength={7}
-      {...{ onChange }}
       value={shown}
+      onChange={({ target }) =>
+        of.actions.updateItem(of.index, { [name]: monthFromTyped(target.value) })
+      }
     />
   );
 }

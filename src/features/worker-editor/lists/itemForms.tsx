@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { monthLabel } from '#features/worker-profile/sections/sections.records.ts';
 import { VerifiedIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import {
@@ -154,7 +155,7 @@ function PortfolioItemForm(of: ItemProps) {
     <StructuredItemCard
       of={of}
       title={item.title || `Progetto ${index + 1}`}
-      subtitle={item.date || 'Portfolio professionale'}
+      subtitle={monthLabel(item.date) || 'Portfolio professionale'}
     >
       <ItemField of={of} name="title" label="Titolo" placeholder="Nome del progetto" />
       <DescriptionField of={of} placeholder="Obiettivo, attività svolte e risultato" />

@@ -48,6 +48,13 @@ export function normalizeEducationLevel(value: string | null | undefined): strin
 export const toYearMonth = (date: string | null | undefined) =>
   /^\d{4}-\d{2}/.exec(date ?? '')?.[0] ?? '';
 
+/** Where the browser has no month field, people write 03/2019. */
+export const monthFromTyped = (typed: string) =>
+  typed.replace(
+    /^(0?[1-9]|1[0-2])[/.-](\d{4})$/,
+    (_, month: string, year: string) => `${year}-${month.padStart(2, '0')}`,
+  );
+
 export const uniqueWithFirst = (first: string, options: readonly string[]) =>
   [...new Set([first, ...options])].filter(Boolean);
 

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
+import { monthLabel } from '#features/worker-profile/sections/sections.records.ts';
 import {
   blankStructuredItem,
   type Item,
+  monthFromTyped,
   normalizeEducationLevel,
   validateStructuredSection,
 } from './items.records.ts';
@@ -14,6 +16,15 @@ it.each([
   [null, ''],
 ])('shows the level %j as %j', (stored, shown) => {
   expect(normalizeEducationLevel(stored)).toBe(shown);
+});
+
+it.each([
+  ['3/2019', 'mar 2019'],
+  ['2022-05-14', 'mag 2022'],
+  ['2019-13', '2019-13'],
+  ['2019', '2019'],
+])('shows the month typed as %s as %s', (typed, shown) => {
+  expect(monthLabel(monthFromTyped(typed))).toBe(shown);
 });
 
 it.each([

@@ -6,6 +6,7 @@ import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { Picture } from '#ui/surfaces/Picture.tsx';
 import type { PortfolioItem } from '../page/profile.records.ts';
 import { DocumentButtons, type RenderDocuments } from './DocumentButtons.tsx';
+import { monthLabel } from './sections.records.ts';
 
 export type ImageReader = Omit<IdentityImageOptions, 'assetId' | 'legacyUrl'>;
 
@@ -40,7 +41,7 @@ export function Portfolio({ profileId, items, presentationActive, ...shared }: P
             <div className="flex flex-col gap-2 p-3 wrap-anywhere">
               <div>
                 <h3 className="font-semibold">{item.title}</h3>
-                <p className="text-xs text-muted uppercase">{item.date}</p>
+                <p className="text-xs text-muted uppercase">{monthLabel(item.date)}</p>
               </div>
               {item.description && <p className="line-clamp-3">{item.description}</p>}
               <Attachments {...{ item, renderDocuments }} variant="outline" />
@@ -96,7 +97,7 @@ function Preview(props: ItemProps & Documents & { onClose(): void }) {
   return (
     <Dialog
       title={title}
-      description={item.date}
+      description={monthLabel(item.date)}
       onClose={onClose}
       style={{ maxHeight: '88dvh', maxWidth: '42rem' }}
     >

@@ -3,7 +3,7 @@ import { PlaceIcon, VerifiedIcon } from '#ui/icons.ts';
 import type { CertificationItem, EducationItem, LanguageItem } from '../page/profile.records.ts';
 import { DocumentButtons, type RenderDocuments } from './DocumentButtons.tsx';
 import { SectionChip, SectionRows } from './kit.tsx';
-import { educationLevelLabels, itemPeriod, labelOf } from './sections.records.ts';
+import { educationLevelLabels, itemPeriod, labelOf, monthLabel } from './sections.records.ts';
 
 interface Listed<Item> {
   items: readonly Item[];
@@ -78,8 +78,8 @@ export function CertificationsBody({ items, renderDocuments }: Listed<Certificat
             )}
           </div>
           <div className="grid grid-cols-2 gap-1 text-xs empty:hidden">
-            <Fact label="Rilascio:" value={item.date} />
-            <Fact label="Scadenza:" value={item.expiry_date} />
+            <Fact label="Rilascio:" value={monthLabel(item.date)} />
+            <Fact label="Scadenza:" value={monthLabel(item.expiry_date)} />
             <Fact label="ID credenziale:" value={item.credential_id} wide />
           </div>
           <DocumentButtons

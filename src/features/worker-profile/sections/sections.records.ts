@@ -1,3 +1,4 @@
+import { formatDate } from '#core/display/format.ts';
 import type { SectionAccess, SectionKey } from '../page/audiences.records.ts';
 import type {
   CareerGoals,
@@ -54,8 +55,15 @@ export function documentUrls({ file_url, file_urls }: ItemDocuments): string[] {
   return [...new Set(urls.filter(Boolean))];
 }
 
+/** "2020-05" as "mag 2020". What is no date stays as somebody wrote it. */
+export function monthLabel(date: string | null | undefined): string {
+  const [month] = /^\d{4}-(?:0[1-9]|1[0-2])(?!\d)/.exec(date ?? '') ?? [];
+  return month ? formatDate(`${month}-01`, 'shortMonth') : (date ?? '');
+}
+
 export function itemPeriod({ start_date, end_date, current }: EducationItem): string | null {
-  return [start_date, current ? 'In corso' : end_date].filter(Boolean).join(' · ') || null;
+  const end = current ? 'In corso' : monthLabel(end_date);
+  return [monthLabel(start_date), end].filter(Boolean).join(' · ') || null;
 }
 
 export function hasGoals(goals: CareerGoals): boolean {
