@@ -87,7 +87,12 @@ export function SearchField({
             setMarked(0);
           }}
           onKeyDown={onKeyDown}
-          className={cx(controlLook, 'ql-search h-11 rounded-full pr-12 pl-11')}
+          className={cx(
+            controlLook,
+            'ql-search h-11 rounded-full pl-11',
+            // Without a button the placeholder may use its place.
+            busy || props.value !== '' ? 'pr-12' : 'pr-4',
+          )}
         />
         <div className="absolute right-0 flex size-11 items-center justify-center">
           {busy && <BusyIcon className="animate-spin text-muted" />}
