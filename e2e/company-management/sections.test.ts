@@ -47,6 +47,10 @@ test('a project’s form survives a lost reply and being offline', async ({ worl
   await button('Aggiungi progetto').click();
   await sheet.getByLabel('Nome progetto').fill('Banco da lavoro');
   await sheet.getByLabel('Budget min').fill('1.500');
+  await sheet.getByLabel('Budget max').fill('500');
+  await button('Salva progetto').click();
+  await expect(sheet.getByText('Il budget minimo supera il massimo.')).toBeVisible();
+  await sheet.getByLabel('Budget max').fill('');
   await loseReply(page, 'manage_company_projects');
   await button('Salva progetto').click();
   await expect(sheet.getByText('Operazione non confermata.')).toBeVisible();
@@ -67,6 +71,26 @@ test('a project’s form survives a lost reply and being offline', async ({ worl
   await expect(sheet.getByLabel('Nome progetto')).toHaveValue('Banco da lavoro');
 });
 
+test('what was typed into a project stays when somebody else deletes it', async ({ world }) => {
+  const page = await manage(world, 'giulia');
+  const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');
+  await button('Azioni progetto').first().click();
+  await chooseInMenu(page, 'Modifica');
+  await sheet.getByLabel('Descrizione').fill('Il sopralluogo è fatto.');
+  const [marco, company] = [world.as('marco'), world.companyOf('Ferrero Legno')];
+  const companyId = company.context_id;
+  for (const { id } of world.backend.db.all<{ id: string }>(
+    'SELECT id FROM company_project WHERE company_id = ?',
+    companyId,
+  ))
+    await marco.call('manage_company_projects', { companyId, action: 'delete', projectId: id });
+  await expect(sheet.getByText('Progetto eliminato')).toBeVisible();
+  await expect(sheet.getByLabel('Descrizione')).toHaveValue('Il sopralluogo è fatto.');
+  await expect(button('Salva modifiche')).toBeDisabled();
+  await button('Annulla').click();
+  await expect(sheet.getByText('Nessun progetto ancora')).toBeVisible();
+});
+
 test('made a viewer while he edits, Marco keeps reading and saves nothing', async ({ world }) => {
   const page = await manage(world, 'marco');
   const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');
@@ -80,8 +104,10 @@ test('made a viewer while he edits, Marco keeps reading and saves nothing', asyn
     memberId: `member-${world.as('marco').accountId}`,
     role: 'viewer',
   });
-  await expect(page.getByText('Accesso in sola lettura.')).toBeAttached();
-  if (!(await sheet.isVisible())) await openSection(page, 'Progetti', 'Progetti pubblici');
+  // The whole application starts afresh with the new role.
+  await expect(sheet).toBeHidden();
+  await expect(page.getByText('Accesso in sola lettura.')).toBeVisible();
+  await openSection(page, 'Progetti', 'Progetti pubblici');
   await expect(sheet.getByText('Elenco in sola lettura.')).toBeVisible();
   await expect(sheet.getByRole('article').first()).toBeVisible();
   await expect(button('Salva modifiche')).toBeHidden();

@@ -72,10 +72,7 @@ function CollectiveAgreementsEditor({
             label="Tipo di contratto da aggiungere"
             items={modes}
             value={mode}
-            onValueChange={(next) => {
-              setMode(next);
-              choose(null);
-            }}
+            onValueChange={(next) => choose(null, () => setMode(next))}
           />
           {chosen ? (
             <DeclarationForm
@@ -84,7 +81,10 @@ function CollectiveAgreementsEditor({
               entry={chosen}
               link={agreements.find((link) => link.collective_agreement_id === chosen.id)}
               editor={editor}
-              onClose={close}
+              onClose={() => {
+                close();
+                editor.dismissError();
+              }}
             />
           ) : (
             <CatalogSearch key={mode} mode={mode} onCatalog={editor.catalog} onSelect={choose} />

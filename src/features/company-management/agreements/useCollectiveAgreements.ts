@@ -25,7 +25,7 @@ export function useCollectiveAgreements({ service, ...host }: SectionHost & { se
       code: 'CCNL_SCOPE_CHANGED',
       text: 'Il profilo attivo è cambiato. Riapri i contratti.',
     },
-    refusedText: 'Operazione non confermata. Verifica l’elenco prima di riprovare.',
+    refusedText: () => 'Operazione non confermata. Verifica l’elenco prima di riprovare.',
     noticeOf: () => 'Contratti aggiornati.',
     hasConflicts: true,
     roleOf: ({ permissions }) => permissions.role,

@@ -10,6 +10,7 @@ import { type SavingReport, SectionFrame } from '../section/SectionFrame.tsx';
 import { useChosenForm } from '../section/useChosenForm.ts';
 import {
   type CollectionAction,
+  type CollectionItem,
   type CollectionKind,
   type CompanyCollection,
   companyCollectionKinds,
@@ -55,11 +56,12 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
   const canManage = payload.can_manage;
   const items = sortedItems(kind, payload[kind] ?? []);
   const Form = kind === 'projects' ? ProjectForm : NeedForm;
-  const edit = useChosenForm<{ id: string }>(`${editor.formKey} ${kind}`);
+  const edit = useChosenForm<CollectionItem>(`${editor.formKey} ${kind}`);
   // Put away, the form of a new item keeps its text: only a save empties it.
   const draft = useOpenForm(`${editor.formKey} new ${kind}`);
   const [wantsNew, setWantsNew] = useState(draft.isDirty);
   const isAdding = canManage && wantsNew && !edit.chosen;
+  const isGone = edit.isDirty && !items.some(({ id }) => id === edit.chosen?.id);
   const sending = { busy: editor.saving, locked: editor.isLocked };
 
   const send = (action: CollectionAction, id: string | null, fields?: object) =>
@@ -68,6 +70,11 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
       ...(action !== 'create' && { [idKey]: id }),
       ...(fields && { [itemKey]: fields }),
     });
+
+  function cancelEdit(): void {
+    edit.close();
+    editor.dismissError();
+  }
 
   async function add(fields: object): Promise<void> {
     if (!(await send('create', null, fields))) return;
@@ -85,10 +92,7 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
       icon={isAdding ? CloseIcon : AddIcon}
       label={isAdding ? texts.closeNew : texts.add}
       disabled={editor.saving}
-      onClick={() => {
-        edit.choose(null);
-        setWantsNew(!isAdding);
-      }}
+      onClick={() => edit.choose(null, () => setWantsNew(!isAdding))}
     />
   );
   return (
@@ -103,7 +107,21 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
           formKey={draft.key}
           texts={texts.newForm}
           onSave={(fields) => void add(fields)}
-          onCancel={() => setWantsNew(false)}
+          onCancel={() => {
+            setWantsNew(false);
+            editor.dismissError();
+          }}
+        />
+      )}
+      {canManage && edit.chosen && isGone && (
+        <Form
+          {...sending}
+          locked
+          formKey={edit.formKey}
+          item={edit.chosen}
+          texts={texts.goneForm}
+          onSave={() => {}}
+          onCancel={cancelEdit}
         />
       )}
       {items.length === 0 && !isAdding && (
@@ -118,7 +136,7 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
             item={item}
             texts={texts.editForm}
             onSave={(changed) => void update(item.id, changed)}
-            onCancel={edit.close}
+            onCancel={cancelEdit}
           />
         ) : (
           <ManagedItemCard
@@ -129,7 +147,7 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
             busy={editor.isLocked}
             onEdit={() => {
               setWantsNew(false);
-              edit.choose({ id: item.id });
+              edit.choose(item);
             }}
             onCommand={(action, fields) => void send(action, item.id, fields)}
           />

@@ -36,6 +36,11 @@ export const collectionTexts = {
       text: 'Aggiorna dettagli, capacità, stato e visibilità.',
       submit: 'Salva modifiche',
     },
+    goneForm: {
+      title: 'Progetto eliminato',
+      text: 'Qualcun altro ha eliminato questo progetto. Puoi ancora copiare quello che hai scritto.',
+      submit: 'Salva modifiche',
+    },
     menu: 'Azioni progetto',
     deletion: 'Eliminare definitivamente questo progetto?',
   },
@@ -59,6 +64,11 @@ export const collectionTexts = {
     editForm: {
       title: 'Modifica ricerca',
       text: 'Aggiorna testo, competenze, modalità e visibilità.',
+      submit: 'Salva modifiche',
+    },
+    goneForm: {
+      title: 'Ricerca eliminata',
+      text: 'Qualcun altro ha eliminato questa ricerca. Puoi ancora copiare quello che hai scritto.',
       submit: 'Salva modifiche',
     },
     menu: 'Azioni ricerca',

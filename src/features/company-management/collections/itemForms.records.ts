@@ -44,6 +44,14 @@ export function budgetValue(typed: string): number | string | null {
   return amount !== null && amount >= 0 ? amount : typed;
 }
 
+export function budgetProblemOf(item: { budget_min?: unknown; budget_max?: unknown }) {
+  const { budget_min: least, budget_max: most } = item;
+  if (typeof least === 'string' || typeof most === 'string')
+    return 'Scrivi il budget come importo in euro, ad esempio 1.500.';
+  const isReversed = typeof least === 'number' && typeof most === 'number' && least > most;
+  return isReversed ? 'Il budget minimo supera il massimo.' : null;
+}
+
 export const projectPayload = (values: ProjectValues) => ({
   ...values,
   opportunity_scope: values.opportunity_scope || null,

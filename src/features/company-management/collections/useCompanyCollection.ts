@@ -6,8 +6,10 @@ import {
   type CollectionKind,
   type CompanyCollection,
   companyCollectionKinds,
+  maxCollectionItems,
 } from './collection.records.ts';
 import { collectionTexts } from './collectionTexts.records.ts';
+import { budgetProblemOf } from './itemForms.records.ts';
 
 interface Options extends SectionHost {
   kind: CollectionKind;
@@ -24,6 +26,13 @@ export function useCompanyCollection({ kind, service, ...host }: Options) {
       text: 'Il profilo attivo è cambiato. Riapri la sezione.',
     },
     noticeOf: () => collectionTexts[kind].saved,
+    refusedText({ action, project, projectId }, data) {
+      const items = data[kind] ?? [];
+      if (action === 'create' && items.length >= maxCollectionItems) {
+        return `L’elenco è pieno: può avere al massimo ${maxCollectionItems} voci.`;
+      }
+      return budgetProblemOf({ ...items.find(({ id }) => id === projectId), ...project });
+    },
     roleOf: ({ role }) => role,
     read: (who, guard) => service[operation]({ ...who, action: 'list' }, guard),
     prepare(command, data) {

@@ -28,7 +28,7 @@ export function useInboundRequests({ service, ...host }: InboundOptions) {
       code: 'INBOUND_SCOPE_CHANGED',
       text: 'Il profilo attivo è cambiato. Riapri le richieste.',
     },
-    refusedText: 'Operazione non valida.',
+    refusedText: () => 'Operazione non valida.',
     hasConflicts: true,
     roleOf: ({ role }) => role,
     read: (who, guard) => service.manageInboundRequests({ ...who, ...page, action: 'list' }, guard),

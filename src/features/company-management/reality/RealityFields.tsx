@@ -11,6 +11,7 @@ import { Options } from '../section/SectionFrame.tsx';
 import {
   candidateCommitments,
   commitmentKeys,
+  daysProblemOf,
   listProblemOf,
   realityAudiences,
   realityLimits,
@@ -107,6 +108,7 @@ export function RealityFields({ form, disabled, ccnlContent }: RealityFieldsProp
             min={1}
             max={120}
             placeholder="Giorni"
+            error={daysProblemOf(values.response_target_days)}
             {...form.field('response_target_days')}
           />
           <Field

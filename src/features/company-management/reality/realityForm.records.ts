@@ -90,6 +90,12 @@ export const listProblemOf = (written: string) =>
     ? `Massimo ${realityLimits.entry} caratteri per voce`
     : undefined;
 
+export function daysProblemOf(written: string): string | undefined {
+  const days = Number(written);
+  const isSound = written === '' || (Number.isInteger(days) && days >= 1 && days <= 120);
+  return isSound ? undefined : 'Scrivi un numero intero da 1 a 120';
+}
+
 export function toRealityStatement(values: RealityValues): RealityStatement {
   const card = {
     ...values,

@@ -25,7 +25,7 @@ export function useRealityCard({
         code: 'REALITY_SCOPE_CHANGED',
         text: 'Il profilo attivo è cambiato. Riapri la scheda.',
       },
-      refusedText: 'Controlla i campi richiesti e i CCNL prima di pubblicare.',
+      refusedText: () => 'Controlla i campi richiesti e i CCNL prima di pubblicare.',
       noticeOf: ({ action }) => notices[action],
       hasConflicts: true,
       roleOf: ({ permissions }) => permissions.role,

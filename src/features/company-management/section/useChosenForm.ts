@@ -11,9 +11,14 @@ export function useChosenForm<Choice extends { id: string }>(key: string) {
   return {
     chosen,
     formKey: form.key,
-    /** Asks first when the open form holds something unsaved. */
-    choose(next: Choice | null): void {
-      if (next?.id !== chosen?.id) form.leave(() => held.change({ chosen: next }));
+    isDirty: form.isDirty,
+    /** Asks first when the open form holds something unsaved; `then` waits for a yes. */
+    choose(next: Choice | null, then?: () => void): void {
+      if (next?.id === chosen?.id) return then?.();
+      form.leave(() => {
+        held.change({ chosen: next });
+        then?.();
+      });
     },
     /** Forgets what was typed. */
     close(): void {

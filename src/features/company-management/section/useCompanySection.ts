@@ -43,8 +43,8 @@ interface Section<Data, Command> {
   prepare(command: Command, data: Data): (who: InCompany, guard: CallGuard) => Promise<Data>;
   /** Says that a command was confirmed. */
   noticeOf?(command: Command): string;
-  /** What a 400 shows in place of its own message. */
-  refusedText?: string;
+  /** What a 400 shows in place of its own message, which never says what was wrong. */
+  refusedText?(command: Command, data: Data): string | null;
   /** Whether a 409 is told apart from an unknown outcome. */
   hasConflicts?: boolean;
   /** Its commands change rights or the badge, so the page must hear of an unknown outcome. */
@@ -122,9 +122,9 @@ export function useCompanySection<Data, Command>(
   }
   const phase = phaseNow();
 
-  function afterFailure(failure: unknown): Omit<Writing, 'key'> {
+  function afterFailure(failure: unknown, command: Command): Omit<Writing, 'key'> {
     if (errorStatus(failure) === 400)
-      return { error: section.refusedText ?? (failure as Error).message };
+      return { error: section.refusedText?.(command, data!) ?? (failure as Error).message };
     if (isAccessLost(failure)) return { halted: 'error' };
     if (section.hasConflicts && isConflict(failure)) return { halted: 'conflict' };
     if (section.reportsUncertain) host.onAccessUncertain?.();
@@ -152,7 +152,7 @@ export function useCompanySection<Data, Command>(
       if (section.noticeOf) toast.success(section.noticeOf(command), { id: 'company-section' });
       return true;
     } catch (failure) {
-      if (isCurrent()) setWriting({ key, ...afterFailure(failure) });
+      if (isCurrent()) setWriting({ key, ...afterFailure(failure, command) });
       return false;
     } finally {
       if (isSending()) sending.current = null;
@@ -162,6 +162,10 @@ export function useCompanySection<Data, Command>(
   async function refresh(): Promise<void> {
     if (isSending()) return;
     if ((await read()) && isCurrent() && !isSending()) setWriting({ key });
+  }
+
+  function dismissError(): void {
+    if (error) setWriting({ ...written, error: undefined });
   }
 
   return {
@@ -177,7 +181,7 @@ export function useCompanySection<Data, Command>(
     /** For the keys of forms: what is typed outlives a change of rights, but not of company. */
     formKey: `company ${binding}`,
     ask,
-    ...useStable({ refresh, mutate }),
+    ...useStable({ refresh, mutate, dismissError }),
   };
 }
 

@@ -80,7 +80,7 @@ function CompanyVerificationView({ section, data }: ViewProps) {
             submitting={section.saving}
             locked={section.isLocked}
             onSubmit={(values) => void submit(values)}
-            onCancel={() => form.leave()}
+            onCancel={() => form.leave(section.dismissError)}
           />
         </>
       ) : (
