@@ -68,6 +68,7 @@ function CatalogChoices({
   ...props
 }: CcnlSelectorProps & { catalog: ReturnType<typeof useCcnlCatalog> }) {
   const { agreements, chosen, levels, level } = catalog;
+  const levelError = errors.collective_agreement_level_id;
   const configure = (
     <Button size="sm" variant="outline" onClick={props.onConfigureCcnl}>
       Configura CCNL
@@ -83,7 +84,8 @@ function CatalogChoices({
         label="CCNL applicato"
         read={catalog.agreementsRead}
         failure="Non è stato possibile caricare i CCNL. Le tue scelte sono conservate."
-        error={errors.collective_agreement_id}
+        // Until the agreement is known there is no field for its level.
+        error={errors.collective_agreement_id ?? (chosen ? undefined : levelError)}
         empty={
           <Note tone="amber" title="Nessun CCNL configurato" actions={configure}>
             Prima collega il contratto realmente applicato nella Company Ririzud Izad.
@@ -123,7 +125,7 @@ function CatalogChoices({
           label="Livello di inquadramento"
           read={catalog.levelsRead}
           failure="Non è stato possibile caricare i livelli. La tua scelta è conservata."
-          error={errors.collective_agreement_level_id}
+          error={levelError}
           empty={
             <Note tone="amber" title="Livelli non ancora verificati">
               {
@@ -138,7 +140,7 @@ function CatalogChoices({
               aria-label="Livello CCNL"
               value={props.levelId}
               disabled={disabled}
-              error={errors.collective_agreement_level_id}
+              error={levelError}
               onChange={({ target }) =>
                 props.onLevelChange(levels.find(({ id }) => id === target.value) ?? null)
               }
