@@ -46,6 +46,25 @@ test('the quick edit keeps what is typed through news, a taken alias and a lost 
   await expect(sheet.getByLabel('Nome Azienda')).toHaveValue('Ferrero Arredi');
 });
 
+test('a company’s new name stands at once on its posts at Home', async ({ world }) => {
+  await world.as('giulia').call('manage_post', {
+    ...world.companyOf('Ferrero Legno'),
+    action: 'create',
+    request_id: crypto.randomUUID(),
+    patch: { content: 'Da oggi in via Po', privacy: 'public' },
+  });
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Home' });
+  const post = page.getByRole('article').filter({ hasText: 'Da oggi in via Po' });
+  await expect(post).toContainText('Ferrero Legno');
+  await navigate(page, '/GestioneAzienda');
+  await page.getByLabel('Modifica', { exact: true }).click();
+  await page.getByLabel('Nome Azienda').fill('Ferrero Arredi');
+  await press(page, 'Salva e chiudi');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await navigate(page, '/Home');
+  await expect(post).toContainText('Ferrero Arredi');
+});
+
 test('data, culture, audiences and layout reach the visitors', async ({ world }) => {
   const page = await manage(world, 'elena', 'Casa Adige');
   const sent = recordCalls(page, 'update_company_profile');

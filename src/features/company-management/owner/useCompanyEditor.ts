@@ -1,5 +1,7 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { NotificationEvents } from '#backend/services/wiring.ts';
+import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { useOwnerEditorResource } from '#features/worker-editor/owner/useOwnerEditorResource.ts';
 import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
 import { prepareCompanyPatch } from './management.records.ts';
@@ -22,6 +24,7 @@ const readingOnClose = (service: NotificationEvents): NotificationEvents => ({
 
 export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
   const { accountId, scope, service } = runtime;
+  const client = useQueryClient();
   const companyId = scope.context_id ?? '';
   const allowed = scope.context_type === 'company';
   const pinned = { expected_account_id: accountId };
@@ -47,7 +50,10 @@ export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
     onConfirmedSave(data, { patch }) {
       const visibilityKeys = Object.keys(patch.visibility ?? {});
       runtime.onConfirmedProfilePolicy(data, { visibilityKeys, isPublic: false });
-      if (shownElsewhere.some((name) => name in patch)) runtime.onContextsChanged();
+      if (!shownElsewhere.some((name) => name in patch)) return;
+      runtime.onContextsChanged();
+      const posts = { accountId, contextType: 'company', contextId: companyId } as const;
+      invalidateFeedScope(client, posts, null, { allDetails: true });
     },
   });
 
