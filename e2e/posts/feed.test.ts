@@ -1,6 +1,7 @@
 import {
   content,
   expect,
+  navigate,
   type Page,
   type Person,
   pullDown,
@@ -71,6 +72,20 @@ test('reads on, leaves for another page and comes back to the same place and tab
   await page.getByRole('tab', { name: 'Collegati', selected: true }).waitFor();
 });
 
+test('whoever was accepted meanwhile stands among the connections’ posts', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia' });
+  await page.getByRole('tab', { name: 'Collegati' }).click();
+  await posts(page).first().waitFor();
+  const his = posts(page).filter({ hasText: 'il segreto dell’impasto' });
+  await expect(his).toHaveCount(0);
+  await navigate(page, '/Network');
+  await page.getByText('Ricevute').first().click();
+  await page.getByRole('button', { name: /^Accetta/ }).click();
+  await page.getByText('Le nuove richieste ricevute compariranno qui.').waitFor();
+  await page.goBack();
+  await expect(his).toHaveCount(1);
+});
+
 test('says at once that somebody published, and moves nothing until asked', async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   const top = posts(page).first();
@@ -95,6 +110,8 @@ test('shows the first posts without live connections, and keeps them when the ba
   const page = await world.visit({ as: 'sara', blockSockets: true });
   await posts(page).first().waitFor();
 
+  // Comes with the pictures.
+  await posts(page).first().getByText('1/2').waitFor();
   const first = await posts(page).first().innerText();
   const retry = page.getByRole('button', { name: 'Feed non aggiornato. Riprova' });
   await page.route(feedReads, (route) => route.fulfill({ status: 503, json: {} }));
