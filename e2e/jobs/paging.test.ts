@@ -17,6 +17,17 @@ function addJobs(world: World, count: number): void {
   }
 }
 
+/** Enough to fill a phone's screen. */
+function addSearches(world: World, count: number): void {
+  const { db } = world.backend;
+  const model = db.get<Record<string, string>>('SELECT * FROM job_saved_search')!;
+  const context_id = world.as('irina').workerId;
+  for (let place = 1; place <= count; place++) {
+    db.insert('job_saved_search', { ...model, context_id, id: crypto.randomUUID() });
+  }
+  db.insert('job_search_inventory', { context_id, search_type: 'jobs', revision: 1 });
+}
+
 const cards = (page: Page, place: number) =>
   page.getByRole('button', { name: `Apri annuncio Bottega ${place}`, exact: true });
 
@@ -24,6 +35,7 @@ test('every page of the hub and the search is shown from its top and leads back;
   world,
 }) => {
   addJobs(world, 45);
+  addSearches(world, 8);
   const page = await world.visit({ as: 'irina', path: '/Lavoro' });
   await press(page, 'Altre opportunità');
   await expect(cards(page, 21)).toHaveCount(2);
@@ -43,6 +55,7 @@ test('every page of the hub and the search is shown from its top and leads back;
   const found = (place: number) =>
     page.getByRole('article', { name: `Bottega ${place}`, exact: true });
   await press(page, 'Cerca annunci');
+  await expect(found(2)).toBeInViewport();
   await press(page, 'Successivi');
   await expect(page.getByText('20 annunci in questa pagina · pagina 2')).toBeVisible();
   await expect(found(22)).toBeInViewport();

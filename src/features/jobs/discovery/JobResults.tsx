@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { RetryIcon, SearchIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
@@ -14,9 +14,33 @@ import { findWorkPath } from './workPaths.records.ts';
 
 const grid = 'grid grid-cols-1 gap-3 md:grid-cols-2';
 
+/** What the search found, and before that its skeleton. */
 export function JobResults({ discovery }: { discovery: JobDiscovery }) {
-  const { phase, data, filters, page, refresh, choose } = discovery;
+  return <ResultsInSight key={`${discovery.phase} ${discovery.generation}`} {...{ discovery }} />;
+}
+
+/** On a phone the form and the saved searches fill the screen, and nothing would seem to happen. */
+function ResultsInSight({ discovery }: { discovery: JobDiscovery }) {
+  const { hasStepped, hasArrived } = discovery;
   const section = useRef<HTMLElement>(null);
+  useEffect(() => {
+    const start = section.current?.firstElementChild;
+    // Who comes back to the search of a navigation entry stays where they left it.
+    const isAhead = hasArrived && start && start.getBoundingClientRect().top > 0;
+    if (hasStepped || isAhead) start?.scrollIntoView({ block: 'nearest' });
+  }, [hasStepped, hasArrived]);
+  return (
+    <section
+      ref={section}
+      className="flex flex-col gap-3 *:first:scroll-mt-20 *:first:scroll-mb-64"
+    >
+      <Results discovery={discovery} />
+    </section>
+  );
+}
+
+function Results({ discovery }: { discovery: JobDiscovery }) {
+  const { phase, data, filters, page, refresh, choose } = discovery;
   if (phase === 'error') {
     return (
       <ErrorBox unasked retryLabel="Riprova ricerca" onRetry={refresh}>
@@ -33,13 +57,9 @@ export function JobResults({ discovery }: { discovery: JobDiscovery }) {
     );
   }
   const { jobs, has_more } = data;
-  const turn = (step: () => void) => () => {
-    section.current?.scrollIntoView({ block: 'start' });
-    step();
-  };
   const counted = `${jobs.length} ${jobs.length === 1 ? 'annuncio' : 'annunci'}`;
   return (
-    <section ref={section} className="flex scroll-mt-20 flex-col gap-3">
+    <>
       <SectionHeading
         text={<output>{`${counted} in questa pagina · pagina ${page}`}</output>}
         action={<IconButton icon={RetryIcon} label="Aggiorna annunci" onClick={refresh} />}
@@ -67,9 +87,9 @@ export function JobResults({ discovery }: { discovery: JobDiscovery }) {
         label="Pagine delle opportunità"
         page={page}
         hasMore={has_more}
-        onPrevious={turn(discovery.previous)}
-        onNext={turn(discovery.next)}
+        onPrevious={discovery.previous}
+        onNext={discovery.next}
       />
-    </section>
+    </>
   );
 }

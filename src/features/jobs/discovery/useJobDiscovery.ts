@@ -127,6 +127,10 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
     generation,
     filters,
     page: cursors.length,
+    /** The person searched, refreshed or turned a page here… */
+    hasStepped: paging.revision > 0,
+    /** …or came with a search. */
+    hasArrived: paging.entry !== undefined,
     search: (given: Partial<DiscoveryFilters>) =>
       move({ filters: completeFilters(given), cursors: [null] }),
     refresh: () => move({ cursors: [null] }),
