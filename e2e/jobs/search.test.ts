@@ -89,6 +89,18 @@ test('a search is saved once, edited through a conflict, applied and archived', 
   expect(db.all(`SELECT status FROM job_saved_search WHERE name = 'Legno'`)).toEqual([
     { status: 'archived' },
   ]);
+
+  // Another member of a company can archive a search that is being edited.
+  const setStatus = (status: string) => {
+    db.run(`UPDATE job_saved_search SET status = ? WHERE name = 'Legno'`, status);
+    db.run('UPDATE job_search_inventory SET revision = revision + 1');
+  };
+  setStatus('active');
+  await press(page, 'Ricarica ricerche');
+  await press(page, 'Modifica ricerca Legno');
+  setStatus('archived');
+  await press(page, 'Salva ricerca');
+  await expect(page.getByText('le modifiche non sono state salvate.')).toBeVisible();
 });
 
 test('who applies to a job that was found sees it counted in the hub', async ({ world }) => {

@@ -74,6 +74,11 @@ function SavedSearchesView(props: SavedSearchesPanelProps & { reader: JobReader 
           <Skeleton className="h-17" />
         </Loading>
       )}
+      {searches.isDraftLost && (
+        <ErrorBox retryLabel="Ricarica ricerche" onRetry={searches.reload}>
+          Questa ricerca non è più disponibile: le modifiche non sono state salvate.
+        </ErrorBox>
+      )}
       {inventory?.searches.length === 0 && <p className="text-muted">Nessuna ricerca salvata.</p>}
       <ul className="divide-y divide-line overflow-hidden rounded-lg border border-line bg-surface empty:hidden">
         {inventory?.searches.map((search) => (

@@ -67,6 +67,8 @@ export function useSavedSearches({ service, reader, searchType, foreground }: Op
   const target = inventory?.searches.find(({ id }) => id === opened?.search_id);
   const canManage = inventory?.write_access.can_manage === true;
   const draft = canManage && (target || !opened?.search_id) ? opened : null;
+  /** Somebody archived it meanwhile, or took the right away: what was typed has no place any more. */
+  const isDraftLost = inventory !== null && draft === null && Boolean(opened?.content);
   const alertsSupported = reader.context_type === 'worker' && searchType === 'jobs';
 
   function open(next: SavedSearchDraft | null): void {
@@ -94,7 +96,11 @@ export function useSavedSearches({ service, reader, searchType, foreground }: Op
     draft,
     /** The search that the draft is about, as it was read last. */
     target,
-    reload: () => void store.refresh(),
+    isDraftLost,
+    reload() {
+      if (isDraftLost) open(null);
+      void store.refresh();
+    },
     retryMutation: () => void store.repeat(),
     close: () => open(null),
     create(current: CurrentSearch) {
