@@ -24,7 +24,12 @@ test('a job is saved once although the reply was lost, and a conflict asks for a
   await expect(page.getByRole('button', { name: 'Salva annuncio' })).toBeEnabled();
   await loseReply(page, 'manage_job_activity');
   await press(page, 'Salva annuncio');
+  // Until that is settled no other job opens: the page shows why.
+  await press(page, 'Chiudi dettaglio annuncio');
+  await cards(page, joiner).click();
+  await expect(page.getByRole('button', { name: 'Riprova modifica' })).toBeInViewport();
   await press(page, 'Riprova modifica');
+  await cards(page, joiner).first().click();
   await expect(page.getByRole('button', { name: 'Rimuovi dai salvati' })).toBeEnabled();
 
   world.backend.db.run('UPDATE job_activity SET revision = revision + 1');

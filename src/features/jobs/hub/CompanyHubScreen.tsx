@@ -93,7 +93,7 @@ function CompanyHubScreen({ runtime, reader }: { runtime: CompanyHubRuntime; rea
   return (
     <>
       {hub.isStale && <StaleHubNotice busy={hub.refreshing} onRetry={refresh} />}
-      <div inert={hub.isStale} aria-busy={hub.refreshing}>
+      <div inert={hub.isStale} aria-busy={hub.refreshing} className="inert:opacity-60">
         <CompanyHubLayout
           {...{ canManage, readError, publishOpen, commands }}
           companyName={data?.activeCompany.name}

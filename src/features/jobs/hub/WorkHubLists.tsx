@@ -1,6 +1,8 @@
 import { useRef, useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
+import { Loading } from '#ui/states/Loading.tsx';
+import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type { JobRequest } from '../announcement/job.records.ts';
 import { JobCard } from '../cards/JobCard.tsx';
@@ -82,6 +84,15 @@ export function HubOpportunities(props: HubOpportunitiesProps) {
     </section>
   );
 }
+
+export const OpportunitiesSkeleton = () => (
+  <Loading className="flex flex-col gap-3">
+    <SectionHeading>Opportunità</SectionHeading>
+    <Skeleton className="h-9" />
+    <Skeleton className="h-48" />
+    <Skeleton className="h-48" />
+  </Loading>
+);
 
 export function SavedJobs(props: { activity: JobActivity; onOpen(job: JobRequest): void }) {
   const { activity, onOpen } = props;

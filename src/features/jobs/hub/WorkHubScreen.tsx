@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import type { WorkHubAction } from '#storage/snapshots/screens.records.ts';
 import { buildWorkFrame } from '#storage/snapshots/screenSnapshots.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import type { ApplyService } from '../adapter/applicationCalls.records.ts';
@@ -29,7 +30,7 @@ import { StaleHubNotice } from './StaleHubNotice.tsx';
 import { type HubRuntime, useHubStore } from './useHubStore.ts';
 import { useJobActivity } from './useJobActivity.ts';
 import { HubStatsTiles, WorkHubLayout } from './WorkHubLayout.tsx';
-import { HubOpportunities, SavedJobs } from './WorkHubLists.tsx';
+import { HubOpportunities, OpportunitiesSkeleton, SavedJobs } from './WorkHubLists.tsx';
 
 export interface WorkHubRuntime extends HubRuntime {
   service: HubService & JobActivityService;
@@ -110,6 +111,11 @@ function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: J
   const { data } = hub;
   const { selected } = detail;
   const { paths, onNavigate } = runtime;
+  const notice = useRef<HTMLDivElement>(null);
+  // Said over the page: the card that was pressed may be anywhere in a long list.
+  useOnChange(selected?.phase, () => {
+    if (selected?.phase === 'unavailable') toast.error('Questo annuncio non è disponibile.');
+  });
 
   if (activity.isForbidden) {
     return (
@@ -120,7 +126,10 @@ function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: J
   }
   if (hub.cachedPresentation) return <CachedHubView snapshot={hub.cachedPresentation} />;
 
-  const open = (job: JobRequest) => !activity.isUnsettled && void detail.open(job);
+  function open(job: JobRequest): void {
+    if (!activity.isUnsettled) void detail.open(job);
+    else notice.current?.scrollIntoView({ block: 'center' });
+  }
   const stats = counters.map(({ id, section, label, path }) => ({
     id,
     label,
@@ -130,7 +139,7 @@ function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: J
   return (
     <>
       {hub.isStale && <StaleHubNotice busy={hub.refreshing} onRetry={() => void hub.refresh()} />}
-      <div inert={hub.isStale} aria-busy={hub.refreshing}>
+      <div inert={hub.isStale} aria-busy={hub.refreshing} className="inert:opacity-60">
         <WorkHubLayout
           actions={actions}
           ready={
@@ -150,7 +159,7 @@ function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: J
             )
           }
           opportunitiesContent={
-            data?.sections.jobs.can_read && (
+            data?.sections.jobs.can_read ? (
               <HubOpportunities
                 hub={data}
                 coming={coming}
@@ -159,15 +168,16 @@ function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: J
                 onRequest={setRequest}
                 onOpen={open}
               />
+            ) : (
+              !data && !hub.readError && <OpportunitiesSkeleton />
             )
           }
           savedContent={<SavedJobs activity={activity} onOpen={open} />}
         >
-          {!selected?.job && <JobActivityNotice activity={activity} />}
+          <div ref={notice} className="empty:hidden">
+            {!selected?.job && <JobActivityNotice activity={activity} />}
+          </div>
           {selected?.phase === 'loading' && <JobCheckStatus>Verifica annuncio…</JobCheckStatus>}
-          {selected?.phase === 'unavailable' && (
-            <ErrorBox>Questo annuncio non è disponibile.</ErrorBox>
-          )}
         </WorkHubLayout>
       </div>
       <JobDetailSheet
