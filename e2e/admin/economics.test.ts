@@ -66,7 +66,7 @@ test('a pay table is drafted, corrected, approved and used for a job', async ({ 
     .getByLabel('CCNL applicato')
     .selectOption({ label: 'DM07 · Turismo e pubblici esercizi (dati dimostrativi)' });
   await davide.getByLabel('Livello CCNL').selectOption({ index: 1 });
-  await expect(field(davide, 'compensation_min')).toHaveValue('1765.4');
+  await expect(field(davide, 'compensation_min')).toHaveValue('1765,4');
   await press(davide, 'Continua');
   await press(davide, 'Pubblica annuncio');
   await openJob(davide, 'Capo cuoco');

@@ -45,10 +45,10 @@ test('a company publishes a part-time job by its CCNL, and is told of a colleagu
     .getByLabel('CCNL applicato')
     .selectOption({ label: 'DM01 · Legno e arredo (dati dimostrativi)' });
   await giulia.getByLabel('Livello CCNL').selectOption({ index: 2 });
-  await expect(field(giulia, 'compensation_min')).toHaveValue('891.15');
+  await expect(field(giulia, 'compensation_min')).toHaveValue('891,15');
   await giulia.getByLabel('Ore settimanali').fill('30');
   await press(giulia, 'Usa il minimo per queste ore');
-  await expect(field(giulia, 'compensation_min')).toHaveValue('1336.73');
+  await expect(field(giulia, 'compensation_min')).toHaveValue('1336,73');
   await field(giulia, 'compensation_min').fill('1400');
   await press(giulia, 'Continua');
   await press(giulia, 'Pubblica annuncio');
@@ -112,7 +112,10 @@ test('a private person publishes a Flash job with its position, never as an empl
   await expect(page.getByRole('radio', { name: /Libretto Famiglia/ })).toBeVisible();
   await expect(page.getByRole('radio', { name: /dipendente|PrestO/ })).toHaveCount(0);
   await chooseFlashConditions(page);
+  await field(page, 'compensation_min').fill('');
+  await field(page, 'compensation_min').pressSequentially('1.300,5');
   await press(page, 'Continua');
+  await expect(page.getByRole('article', { name: 'Anteprima' })).toContainText('€1.300,50 /ora');
   await press(page, 'Il lavoro si svolge qui');
   await expect(page.getByText('Posizione selezionata')).toBeVisible();
   await press(page, 'Pubblica annuncio');

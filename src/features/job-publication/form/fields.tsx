@@ -1,4 +1,5 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import { plainAmount } from '#features/job-publication/rules/values.records.ts';
 import { cx } from '#ui/cx.ts';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -30,6 +31,29 @@ export const BoundTextArea = (props: Bound<ComponentProps<typeof TextArea>>) => 
 export const BoundSelect = (props: Bound<ComponentProps<typeof Select>>) => (
   <Select {...useTextField(props.name)} {...props} />
 );
+
+/**
+ * Euros as Italians write them. No number field: where the browser's language has no comma, that
+ * one makes 125 of "12,5", and 1.2 of "1.200".
+ */
+export function BoundAmount(props: Bound<ComponentProps<typeof Field>>) {
+  const { change } = usePublication();
+  const { value, ...field } = useTextField(props.name);
+  const [typed, setTyped] = useState('');
+  return (
+    <Field
+      autoComplete="off"
+      inputMode="decimal"
+      {...field}
+      value={plainAmount(typed) === value ? typed : value.replace('.', ',')}
+      onChange={({ target }) => {
+        setTyped(target.value);
+        change({ [props.name]: plainAmount(target.value) });
+      }}
+      {...props}
+    />
+  );
+}
 
 export function BoundCheck({ name, ...props }: ComponentProps<typeof Check> & { name: FlagName }) {
   const { change } = usePublication();

@@ -1,6 +1,6 @@
 import {
   BoundCheck,
-  BoundField,
+  BoundAmount,
   BoundTextArea,
   FieldError,
   FieldLabel,
@@ -38,8 +38,6 @@ function describePay(mode: JobWorkPath, { arrangement }: JobConditions): string 
     : 'Importo lordo garantito per persona; premi e rimborsi non sostituiscono il minimo.';
 }
 
-const euros = { type: 'number', inputMode: 'decimal', step: 0.01 } as const;
-
 export function PaySection({ errors }: { errors: FieldErrors }) {
   const { change } = usePublication();
   const values = useValues(
@@ -70,23 +68,19 @@ export function PaySection({ errors }: { errors: FieldErrors }) {
         />
       )}
       <div className="grid auto-cols-fr grid-flow-col gap-3">
-        <BoundField
-          {...euros}
+        <BoundAmount
           name="compensation_min"
           data-publication-field="compensation_min"
           label={isStage ? 'Indennità mensile (€)' : amountLabel}
           aria-label={isStage ? 'Indennità mensile' : 'Compenso minimo'}
-          min={mayBeUnpaid ? 0 : 0.01}
           error={errors.compensation_min}
         />
         {!singleAmount && (
-          <BoundField
-            {...euros}
+          <BoundAmount
             name="compensation_max"
             data-publication-field="compensation_max"
             label="A (€)"
             aria-label="Compenso massimo"
-            min={0.01}
             error={errors.compensation_max}
           />
         )}
@@ -123,14 +117,12 @@ export function PaySection({ errors }: { errors: FieldErrors }) {
 function PayAboveMinimum({ error }: { error: string | undefined }) {
   return (
     <>
-      <BoundField
-        {...euros}
+      <BoundAmount
         name="superminimum_monthly"
         data-publication-field="superminimum_monthly"
         label={<FieldLabel optional>Superminimo mensile</FieldLabel>}
         placeholder="Esempio: 150"
         hint="Indica soltanto la quota fissa aggiuntiva rispetto al minimo CCNL."
-        min={0}
         error={error}
       />
       <BoundCheck
