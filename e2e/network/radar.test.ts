@@ -148,13 +148,14 @@ test('another path forgets the comparison, and a paused Radar shows nobody', asy
   await expect(page.getByText('Sara Conti')).toBeVisible();
 });
 
-test('a saved search brings back its words and no comparison', async ({ world }) => {
+test('a saved search brings back its words and category, and no comparison', async ({ world }) => {
   const page = await openRadar(world);
   const words = page.getByLabel('Cerca nei dati condivisi');
   await words.fill('restauro');
   await press(page, 'Cerca talenti');
   await press(page, 'Salva i filtri correnti');
   await page.getByLabel('Nome ricerca').fill('Restauratori');
+  await page.getByLabel('Categoria').fill('Restauro');
   await press(page, 'Salva ricerca');
   await words.fill('');
   await press(page, 'Cerca talenti');
@@ -165,4 +166,10 @@ test('a saved search brings back its words and no comparison', async ({ world })
   await expect(words).toHaveValue('restauro');
   await expect(page.getByText('1 talento in questa pagina')).toBeVisible();
   await expect(page.getByText('Rimuovi confronto')).toBeHidden();
+
+  // The category has no field here, but it is seen and can be taken away.
+  await words.fill('');
+  await press(page, 'Cerca talenti');
+  await press(page, 'Rimuovi categoria');
+  await expect(page.getByText('Sara Conti')).toBeVisible();
 });

@@ -27,10 +27,12 @@ export function useTalentPipeline(input: TalentPipelineInput) {
   const { accountId, scope, service, path, workerId } = input;
   const acting = actingOf(input);
   const onPath = { ...acting!, opportunity_scope: path };
-  const key = JSON.stringify([contextScopeKey(accountId, scope), path, workerId]);
+  const list = JSON.stringify([contextScopeKey(accountId, scope), path]);
+  const key = JSON.stringify([list, workerId]);
   const formKey = (action: PipelineCommand['action']) => `pipeline-${action} ${key}`;
   const pages = useVerifiedPages<TalentPipelinePage, PipelineChoice, PipelineCommand>({
     key,
+    list,
     open: input.open && acting?.context_type === 'company',
     read(cursor, assertCurrent) {
       const asked = workerId ? { talent_context_id: workerId } : { limit: radarPageSize, cursor };

@@ -5,6 +5,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
 import { RetryIcon, SecurityIcon } from '#ui/icons.ts';
+import { Chip } from '#ui/marks/Chip.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
@@ -99,6 +100,17 @@ function Radar({ runtime, acting }: { runtime: CompanyRadarRuntime; acting: Acti
             onClick={radar.refresh}
           />
         </div>
+        {/* Only a saved search sets one, and it would go on hiding talents unseen. */}
+        {filters.category && (
+          <Chip
+            tone="sky"
+            removeLabel="Rimuovi categoria"
+            onRemove={() => radar.filter({ ...filters, category: '' })}
+            className="justify-self-start"
+          >
+            Categoria: {filters.category}
+          </Chip>
+        )}
       </form>
 
       {!comparisonOnly && (

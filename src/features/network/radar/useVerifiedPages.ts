@@ -7,8 +7,10 @@ import type { Cursor } from './radar.records.ts';
 import { useCursorPages } from './useCursorPages.ts';
 
 interface Options<Page, Choice, Command> {
-  /** Who looks at what. Another key forgets the page and a pending command. */
+  /** Who looks at what. Another key forgets a pending command. */
   key: string;
+  /** What is turned over in pages, if that outlives the key: whoever comes back finds their page. */
+  list?: string;
   /** While closed nothing is read, but a pending command stays. */
   open: boolean;
   read(cursor: Cursor, assertCurrent: () => void): Promise<Page>;
@@ -33,10 +35,11 @@ export function useVerifiedPages<
   Command extends object,
 >(options: Options<Page, Choice, Command>) {
   const { key, open, isRefusal, hints } = options;
-  const pages = useCursorPages(`${key} ${open}`);
-  const [noted, note] = useState<{ pagesKey: string; trouble: Trouble } | null>(null);
-  if (noted && noted.pagesKey !== pages.key) note(null);
-  const report = (trouble: Trouble) => note({ pagesKey: pages.key, trouble });
+  const pages = useCursorPages(`${options.list ?? key} ${open}`);
+  const readKey = `${key} ${pages.key}`;
+  const [noted, note] = useState<{ readKey: string; trouble: Trouble } | null>(null);
+  if (noted && noted.readKey !== readKey) note(null);
+  const report = (trouble: Trouble) => note({ readKey, trouble });
 
   const command = useHeldCommand<Command, void>({
     key,
@@ -53,7 +56,7 @@ export function useVerifiedPages<
   });
   const saving: boolean = command.status === 'sending';
   const shown = useResource<Page>({
-    key: open ? pages.key : null,
+    key: open ? readKey : null,
     // Hints that come during a command wait for its end.
     active: !saving,
     read: (assertCurrent) => options.read(pages.cursor, assertCurrent),
