@@ -88,7 +88,8 @@ export async function likePost({ page }: Phone) {
   const findHeart = () => document.querySelector('main article button[aria-label$=" like"]')!;
   const heart = await page.evaluateHandle(findHeart);
   await heart.evaluate((button) => button.scrollIntoView({ block: 'center' }));
-  // What comes with the scroll is not the like's.
+  // What comes with the scroll is not the like's. It begins once the page stands still.
+  await page.waitForTimeout(1000);
   await settle(page);
   const sent: string[] = [];
   page.on('request', (request) => {
