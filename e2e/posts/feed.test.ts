@@ -108,7 +108,9 @@ test('shows the first posts without live connections, and keeps them when the ba
   world,
 }) => {
   const page = await world.visit({ as: 'sara', blockSockets: true });
+  // Its pictures come after its words.
   await posts(page).first().waitFor();
+  await expect(posts(page).first().locator('[data-post-media-ready=false]')).toHaveCount(0);
 
   // Comes with the pictures.
   await posts(page).first().getByText('1/2').waitFor();

@@ -69,6 +69,24 @@ test('paints the last Home before the backend says a word, and nothing moves whe
   expect(await page.evaluate(() => Reflect.get(globalThis, 'shifts') as number[])).toEqual([]);
 });
 
+test('asks for nothing twice between the saved Home and the live one', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia' });
+  await seeHome(page);
+  const asked: string[] = [];
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    if (/^\/(?:rest|functions)\//.test(pathname)) asked.push(pathname + request.postData());
+  });
+  // What was asked on behalf of the saved page is all there before the application is.
+  const release = await holdCall(page, /\/assets\/AppShell-/);
+  await page.reload({ waitUntil: 'commit' });
+  await saved(page).waitFor();
+  await expect.poll(() => asked.some((call) => call.includes('/ephemeral-media'))).toBe(true);
+  release();
+  await saved(page).waitFor({ state: 'detached' });
+  expect(asked.filter((call, index) => asked.indexOf(call) !== index)).toEqual([]);
+});
+
 test('a tap on the saved Home does not reach the live page beneath', async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   await seeHome(page);

@@ -5,15 +5,15 @@ const replies = new Map<string, Promise<Response | null>>();
 const keyOf = (...asked: readonly unknown[]) => JSON.stringify(asked);
 
 /**
- * Calls a procedure before the backend's client is loaded, which takes the reply over. Whoever reads
+ * Calls the backend before the backend's client is loaded, which takes the reply over. Whoever reads
  * the reply here has to read a clone of it.
  */
 export function askEarly(
   address: string,
   headers: Record<'apikey' | 'Authorization', string>,
-  payload?: object,
+  command: object = {},
 ): Promise<Response | null> {
-  const body = JSON.stringify({ payload });
+  const body = JSON.stringify(command);
   const reply = fetch(address, {
     method: 'POST',
     headers: { ...headers, 'Content-Type': 'application/json' },

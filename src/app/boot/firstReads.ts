@@ -2,6 +2,13 @@ import { askEarly } from '#backend/earlyReplies.ts';
 import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import type { StoredSession } from './storedSession.ts';
 
+/** Asks the backend as whoever is signed in, for the client to take the reply over. */
+export function askAs({ accessToken }: StoredSession, path: string, command: object) {
+  const { SUPABASE_URL: url, SUPABASE_PUBLISHABLE_KEY: apikey = '' } = buildEnvironment;
+  const headers = { apikey, Authorization: `Bearer ${accessToken}` };
+  return askEarly(new URL(path, url).href, headers, command);
+}
+
 interface Contexts {
   active_context?: { context_type: string; context_id: string } | null;
 }
@@ -11,11 +18,9 @@ interface Contexts {
  * loading: those for the account and its contexts and, on the way to Home, the one for its posts.
  * The backend's client takes a reply over when its own request is the very same.
  */
-export function startFirstReads({ accessToken }: StoredSession, isHome: boolean): void {
-  const { SUPABASE_URL: url, SUPABASE_PUBLISHABLE_KEY: apikey = '' } = buildEnvironment;
-  const headers = { apikey, Authorization: `Bearer ${accessToken}` };
+export function startFirstReads(session: StoredSession, isHome: boolean): void {
   const ask = (procedure: string, payload?: object) =>
-    askEarly(new URL(`/rest/v1/rpc/${procedure}`, url).href, headers, payload);
+    askAs(session, `/rest/v1/rpc/${procedure}`, { payload });
 
   async function askForPosts(contexts: Response | null): Promise<void> {
     const { active_context: viewer }: Contexts = (await contexts?.clone().json()) ?? {};

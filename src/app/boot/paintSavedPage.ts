@@ -8,6 +8,7 @@ import { type ColdPage, createColdPage } from '#storage/presentation/coldPage.ts
 import { loadCachedView } from './cachedViews.ts';
 import { startFirstReads } from './firstReads.ts';
 import { readStoredSession } from './storedSession.ts';
+import { startTakeoverReads } from './takeoverReads.ts';
 
 /** A device whose store takes longer is better off with the live page. */
 const storePatienceMs = 2000;
@@ -33,7 +34,9 @@ export async function paintSavedPage(): Promise<PresentationStore | undefined> {
       import('#storage/presentation/paintEarlyPage.tsx'),
       page.start(),
     ]);
-    if (!page.read() || !isWanted()) return page.dispose();
+    const saved = page.read();
+    if (!saved || !isWanted()) return page.dispose();
+    if (request!.domain === 'home') startTakeoverReads(session!, saved);
     paintEarlyPage(accountId, page);
     await afterPaint();
   }

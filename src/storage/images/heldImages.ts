@@ -19,6 +19,9 @@ export interface HeldImageOptions {
   shownUrls(): ReadonlySet<string>;
 }
 
+/** How many caches hold an address besides the one that made it: the last one revokes it. */
+const sharers = new Map<string, number>();
+
 /** Object addresses within a budget. Where it runs out, the longest unused picture goes. */
 export function createHeldImages(options: HeldImageOptions) {
   const { maxEntries, createUrl, revokeUrl, shownUrls } = options;
@@ -29,7 +32,10 @@ export function createHeldImages(options: HeldImageOptions) {
     const image = images.get(key);
     if (!image) return;
     images.delete(key);
-    revokeUrl(image.url);
+    const others = sharers.get(image.url) ?? 0;
+    if (!others) revokeUrl(image.url);
+    else if (others === 1) sharers.delete(image.url);
+    else sharers.set(image.url, others - 1);
   }
 
   /** False when everything that could go is on screen. */
@@ -68,6 +74,13 @@ export function createHeldImages(options: HeldImageOptions) {
       drop(key);
       images.set(key, held);
       return held;
+    },
+    /** Holds what another cache of the page has too. Under its address the picture is drawn at once. */
+    share(key: string, image: HeldImage): HeldImage {
+      sharers.set(image.url, (sharers.get(image.url) ?? 0) + 1);
+      drop(key);
+      images.set(key, image);
+      return image;
     },
     drop,
     clear() {

@@ -107,6 +107,23 @@ describe('a picture of somebody else', () => {
     expect(later.fetchImage).not.toHaveBeenCalled();
   });
 
+  it('is taken from the saved page that shows it, but only once the backend allows it', async () => {
+    const resource = portrait('w1');
+    const saved = open();
+    await saved.resolve(resource);
+    const revokeUrl = (url: string) => saved.live.delete(url);
+    const live = open({ findShown: saved.cache.peekImage, revokeUrl });
+    live.authorize.mockRejectedValueOnce(createBackendError(403, 'DENIED'));
+    await expect(live.resolve(resource)).rejects.toThrow('DENIED');
+    expect(await live.resolve(resource)).toMatchObject({ url: 'blob:1', presentationOnly: false });
+    expect(live.fetchImage).not.toHaveBeenCalled();
+
+    saved.cache.dispose();
+    expect([...saved.live]).toEqual(['blob:1']);
+    live.cache.dispose();
+    expect([...saved.live]).toEqual([]);
+  });
+
   it.each([
     ['the backend refuses', () => Promise.reject(createBackendError(404, 'GONE')), 404],
     ['the reply says no', async () => ({ ...granted.data, success: false }), 403],

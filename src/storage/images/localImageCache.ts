@@ -33,6 +33,8 @@ interface LocalImageOptions extends Partial<HeldImageOptions> {
   allowOwnCache?(): boolean;
   /** Whether this picture belongs to a saved page that is being shown. */
   allowSnapshotPresentation?(resource: LocalImageResource): boolean;
+  /** The same picture where a saved page shows it now: it need not be read and decrypted again. */
+  findShown?(resource: LocalImageResource): LocalImageResult | null;
   fetchImage?: FetchImage;
   now?(): number;
 }
@@ -57,6 +59,7 @@ export function createLocalImageCache(
     isCurrent,
     allowOwnCache = () => false,
     allowSnapshotPresentation = () => false,
+    findShown = () => null,
     fetchImage = (url, init) => fetch(url, init),
     now = Date.now,
     maxEntries = 128,
@@ -139,6 +142,13 @@ export function createLocalImageCache(
     };
     const known = peekAgain();
     if (known) return known;
+    const shown = findShown(read.resource);
+    if (shown) {
+      const { url, mimeType, storedAt = 0, expiresAt = 0 } = shown;
+      // Its bytes count where they were read.
+      const about = { url, mimeType, storedAt, expiresAt, bytes: 0, presentationOnly };
+      return localResult(held.share(read.key, about));
+    }
     const stored = readLeaseMedia(lease, bindingKey, read.key);
     const media = await stored.media;
     read.assertCurrent();

@@ -19,6 +19,8 @@ import { paintEarlyPage } from './paintEarlyPage.tsx';
 import { account, openVisitedBrowser } from './presentation.fixtures.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
+vi.mock('#core/page/firstPage.ts', () => ({ firstPage: Promise.resolve() }));
+
 const ticket = (accountId = 'giulia') => ({
   accountId,
   expiresAt: Date.now() + 3_600_000,

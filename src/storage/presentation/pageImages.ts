@@ -1,3 +1,4 @@
+import { firstScreen } from '#features/posts/feed/postHeight.records.ts';
 import type { SnapshotIdentity } from '../snapshots/fields.ts';
 import {
   homeFrameImages,
@@ -29,6 +30,12 @@ export function pageImages(page: ScreenSnapshot): PageImage[] {
       ];
     }
   }
+}
+
+/** What of a page fits on the screen: nobody can scroll a saved one. */
+export function onScreenPart(page: ScreenSnapshot): ScreenSnapshot {
+  if ('view' in page || page.kind !== 'home') return page;
+  return { ...page, items: firstScreen(page.items, window) };
 }
 
 /**

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import type { ContextType } from '#core/identity/scope.ts';
+import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import type { PresentationScope } from '../cache/cache.records.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
 
@@ -26,6 +27,8 @@ export interface RestoredPage {
   expiresAt: number;
   /** Every picture came from the cache of whoever acts, which has them in memory now. */
   ownImagesReady: boolean;
+  /** One of its pictures, for whoever may show the same one. */
+  peekImage: LocalImageCache['peekImage'];
   dispose(): void;
 }
 

@@ -15,7 +15,7 @@ import {
   restoreOwnerProfileSnapshot,
 } from '../snapshots/screenSnapshots.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
-import { pageImages, showablePart } from './pageImages.ts';
+import { onScreenPart, pageImages, showablePart } from './pageImages.ts';
 import type { PageRequest, RestoredPage } from './presentation.records.ts';
 
 interface RestoreOptions {
@@ -35,8 +35,9 @@ export async function restoreCachedPage(options: RestoreOptions): Promise<Restor
   try {
     const stored = await lease.read(request);
     if (!stored || !('value' in stored) || !isCurrent()) return null;
-    const copy = restoreSnapshot(stored.value, request, scope);
-    if (!copy) return null;
+    const whole = restoreSnapshot(stored.value, request, scope);
+    if (!whole) return null;
+    const copy = onScreenPart(whole);
 
     const longest = request.domain === 'profile-owner' ? 7 * dayMs : dayMs;
     let expiresAt = Math.min(stored.expiresAt, stored.storedAt + longest);
@@ -78,7 +79,8 @@ export async function restoreCachedPage(options: RestoreOptions): Promise<Restor
     }
     if (!isLive()) throw codeError('CACHED_PAGE_RETIRED');
     const ownImagesReady = Boolean(ownImages);
-    return { page, images, expiresAt, ownImagesReady, dispose: snapshotImages.dispose };
+    const { peekImage, dispose } = snapshotImages;
+    return { page, images, expiresAt, ownImagesReady, peekImage, dispose };
   } catch {
     reader?.dispose();
     return null;

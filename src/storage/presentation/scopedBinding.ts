@@ -7,8 +7,14 @@ import type { PresentationScope, StartupIndex } from '../cache/cache.records.ts'
 import { createLocalImageCache } from '../images/localImageCache.ts';
 import { isOwnImage } from '../images/localImage.records.ts';
 import { notifyPresentationClaim, type PresentationClaim } from './claims.ts';
+import { currentEarlyPage } from './earlyPage.ts';
 import { pageImages } from './pageImages.ts';
-import { type LoadCachedView, type PageContext, pageKey } from './presentation.records.ts';
+import {
+  isSameContext,
+  type LoadCachedView,
+  type PageContext,
+  pageKey,
+} from './presentation.records.ts';
 import { preparePage } from './preparePage.ts';
 
 export interface BindingOptions {
@@ -67,6 +73,11 @@ export function createScopedBinding(options: BindingOptions): ScopedBinding {
     binding: scope,
     isCurrent,
     allowOwnCache: isCurrent,
+    findShown(resource) {
+      const saved = currentEarlyPage()?.painted;
+      const isOurs = saved?.scope.accountId === accountId && isSameContext(saved.scope, scope);
+      return isOurs ? saved.peekImage(resource) : null;
+    },
   });
   const withPictures = pictureServices.flatMap((name) =>
     services[name] ? [[name, Object.freeze({ ...services[name], localImages: images })]] : [],

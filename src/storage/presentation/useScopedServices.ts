@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useForParts } from '#core/hooks/useForParts.ts';
+import { firstPage } from '#core/page/firstPage.ts';
 import { setPresentationClaim } from './claims.ts';
 import type { LoadCachedView } from './presentation.records.ts';
 import {
@@ -13,6 +14,22 @@ import {
 interface ScopedServicesOptions extends BindingOptions {
   displayName: string;
   loadView: LoadCachedView;
+}
+
+/**
+ * The first page's pictures come from the device, which reads nothing while it writes: whatever is
+ * only of use later would be before them. Returns the end.
+ */
+function afterFirstPage(begin: () => () => void): () => void {
+  let end: (() => void) | undefined;
+  let isWanted = true;
+  void firstPage.then(() => {
+    if (isWanted) end = begin();
+  });
+  return () => {
+    isWanted = false;
+    end?.();
+  };
 }
 
 /** Binds the services to one account in one context, with what the device keeps for it. */
@@ -42,8 +59,11 @@ export function useScopedServices(options: ScopedServicesOptions) {
       });
     };
   }, [binding, services]);
-  useEffect(() => preparePages(binding, loadView), [binding, loadView]);
-  useEffect(() => rememberContext(binding, displayName), [binding, displayName]);
+  useEffect(() => afterFirstPage(() => preparePages(binding, loadView)), [binding, loadView]);
+  useEffect(
+    () => afterFirstPage(() => rememberContext(binding, displayName)),
+    [binding, displayName],
+  );
 
   return {
     services: binding.services,

@@ -105,7 +105,7 @@ function ReelSectionSkeleton() {
     <section aria-busy className={reelSectionEdgeClass}>
       <div className="ql-reel-carousel overflow-hidden">
         {[1, 2, 3].map((place) => (
-          <span key={place} className="ql-reel-card bg-transparent">
+          <span key={place} data-post-media-ready={false} className="ql-reel-card bg-transparent">
             <Skeleton className="size-full" />
           </span>
         ))}

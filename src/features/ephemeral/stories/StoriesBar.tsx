@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useReducer, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { firstPage } from '#core/page/firstPage.ts';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { pagePath, type ProfileTarget } from '#core/routing/paths.ts';
 import {
@@ -57,6 +58,8 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
   );
   const groups = groupStoriesByAuthor(stories, ...viewer);
   const canCreate = showCreate && runtime.canCreate;
+  const [isFirstPageShown, setFirstPageShown] = useState(false);
+  useEffect(() => void firstPage.then(() => setFirstPageShown(true)), []);
 
   useEffect(
     () =>
@@ -121,7 +124,7 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
             onClick={() => open(index)}
           >
             <StoryMedia story={latestStory} alt={creatorName} className="size-full rounded-full" />
-            <PortraitWarmUp author={latestStory.author} />
+            {isFirstPageShown && <PortraitWarmUp author={latestStory.author} />}
           </StoryBubble>
         ))}
       </StoryRow>
@@ -155,7 +158,12 @@ function StoriesSkeleton() {
   return (
     <StoryRow busy>
       {[1, 2, 3, 4, 5, 6].map((place) => (
-        <span key={place} className="flex w-18 shrink-0 flex-col items-center">
+        <span
+          key={place}
+          // The saved Home stays for it: bubbles that were there must not become grey for a moment.
+          data-post-media-ready={false}
+          className="flex w-18 shrink-0 flex-col items-center"
+        >
           <Skeleton round className="size-16" />
           <Skeleton className="mt-2 h-3 w-12" />
         </span>
