@@ -24,7 +24,8 @@ import {
   sanitizeJobConditions,
   validateJobConditions,
 } from '#features/job-publication/rules/conditions.records.ts';
-import { findPublicationMode } from '#features/job-publication/rules/modes.records.ts';
+import { conditionFields } from '#features/job-publication/rules/conditionFields.records.ts';
+import { findPublicationMode, jobWorkPath } from '#features/job-publication/rules/modes.records.ts';
 import { maxRequiredSkills } from '#features/job-publication/rules/skills.records.ts';
 import { isIsoDate, plainText } from '#features/job-publication/rules/values.records.ts';
 import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
@@ -32,6 +33,7 @@ import {
   dedupeRequirements,
   validateSpecificRequirements,
 } from '#features/jobs/announcement/requirements.records.ts';
+import { workPathOfJob } from '#features/jobs/discovery/workPaths.records.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Party } from '../contexts.ts';
 import { visibleText } from '../texts.ts';
@@ -136,6 +138,22 @@ function detailsOf(moment: Moment, author: Party, job: JobFields): JobDetails {
   };
 }
 
+/** What the job is called on its cards, and what people call it: "lavoro junior", "part time". */
+function kindOf(job: JobFields): string[] {
+  const { conditions, open_to_junior, training_provided } = job;
+  const choices = conditionFields(jobWorkPath(job), conditions).flatMap(({ key, options }) =>
+    (options ?? []).filter(({ value }) => value === conditions[key]).map(({ label }) => label),
+  );
+  return [
+    'lavoro',
+    workPathOfJob(job)?.label ?? '',
+    ...choices,
+    conditions.working_time === 'part_time' ? 'part-time part time' : '',
+    open_to_junior ? 'junior' : '',
+    training_provided ? 'formazione' : '',
+  ];
+}
+
 /** The columns of a job that passes the form's own rules; any other is refused. */
 export function lawfulJobColumns(moment: Moment, author: Party, job: JobFields) {
   const [faulty] = Object.keys(validateJobConditions(job, author.type));
@@ -161,7 +179,9 @@ export function lawfulJobColumns(moment: Moment, author: Party, job: JobFields) 
     latitude: isPlaced ? job.latitude : null,
     longitude: isPlaced ? job.longitude : null,
     details: detailsOf(moment, author, job),
-    search_text: plainText([title, description, location, sector, ...skills].join(' ')),
+    search_text: plainText(
+      [title, description, location, sector, ...skills, ...kindOf(job)].join(' '),
+    ),
     search_place: plainText(location),
     active_until: activeUntil(job, moment.now),
   };

@@ -10,7 +10,7 @@ export interface JobFilters {
   scope?: string | null;
   contractType?: string | null;
   category?: string | null;
-  /** Every word must stand in the title, description, place, sector or skills. */
+  /** Every word must stand in `search_text`; for others it may also begin a word of the company's name. */
   search?: string | null;
   location?: string | null;
   /** "junior", "career_switcher", or "accessible" for whatever can be begun without experience. */
@@ -31,7 +31,8 @@ const page = (condition: string) => `SELECT * FROM job_request WHERE ${condition
     AND opportunity_scope = ifnull(?3 ->> 'scope', opportunity_scope)
     AND contract_type = ifnull(?3 ->> 'contractType', contract_type)
     AND category = ifnull(?3 ->> 'category', category)
-    AND NOT EXISTS (SELECT 1 FROM json_each(?3, '$.words') WHERE instr(search_text, value) = 0)
+    AND NOT EXISTS (SELECT 1 FROM json_each(?3, '$.words') WHERE instr(search_text, value) = 0
+      AND concat(value, ' ', author_id) NOT IN (SELECT value FROM json_each(?3, '$.named')))
     AND NOT EXISTS (SELECT 1 FROM json_each(?3, '$.places') WHERE instr(search_place, value) = 0)
     AND CASE ?3 ->> 'careerAccess'
       WHEN 'junior' THEN details ->> 'open_to_junior'
@@ -43,23 +44,45 @@ const page = (condition: string) => `SELECT * FROM job_request WHERE ${condition
     AND (created_at, id) < (?4, ?5)
   ORDER BY created_at DESC, id DESC LIMIT ?6`;
 
-const wordsOf = (text: string | null | undefined) => plainText(text ?? '').match(/[^\s,]+/g) ?? [];
+/** Apart at apostrophes, of which keyboards and texts know two. */
+const wordsOf = (text: string | null | undefined) =>
+  plainText(text ?? '').match(/[^\s,()'’]+/g) ?? [];
 
 const mostCandidates = 500;
 const isCandidate = `id IN (SELECT value FROM json_each(?3, '$.candidates'))`;
 
+interface NamedCompany {
+  id: string;
+  word: string;
+}
+
+/** A job is also looked for by who offers it. */
+const companiesNamed = (db: Moment['db'], words: readonly string[]) =>
+  db.all<NamedCompany>(
+    `SELECT company.id, value AS word FROM json_each(?) JOIN company
+       ON instr(' ' || plain(name), ' ' || value) WHERE length(value) > 2`,
+    words,
+  );
+
 /**
- * The few jobs that hold rare words; null where going through the newest finds a page sooner. The
- * index knows nothing shorter than three signs. Quoted, no word is read as an operator.
+ * The few jobs that hold rare words, and those of the named companies; null where going through the
+ * newest finds a page sooner. The index knows nothing shorter than three signs. Quoted, no word is
+ * read as an operator.
  */
-function candidatesFor(db: Moment['db'], words: readonly string[]): string[] | null {
+function candidatesFor(
+  db: Moment['db'],
+  words: readonly string[],
+  named: readonly NamedCompany[],
+): string[] | null {
   const phrases = words
     .filter((word) => /^\P{Cc}{3,}$/u.test(word))
     .map((word) => `"${word.replaceAll('"', '""')}"`);
   if (!phrases.length) return null;
   const found = db.all<{ job_id: string }>(
-    'SELECT job_id FROM job_search WHERE job_search MATCH ? LIMIT ?',
+    `SELECT job_id FROM job_search WHERE job_search MATCH ?1 UNION ALL
+     SELECT id FROM job_request WHERE author_id IN (SELECT value FROM json_each(?2)) LIMIT ?3`,
     phrases.join(' '),
+    named.map(({ id }) => id),
     mostCandidates,
   );
   return found.length < mostCandidates ? found.map(({ job_id }) => job_id) : null;
@@ -78,9 +101,12 @@ function readJobs(
     words: wordsOf(search),
     places: wordsOf(location),
   };
-  const candidates = candidatesFor(db, filters.words);
+  // Among one's own jobs the name would match them all.
+  const companies = condition === isOpen ? companiesNamed(db, filters.words) : [];
+  const named = companies.map(({ id, word }) => `${word} ${id}`);
+  const candidates = candidatesFor(db, filters.words, companies);
   const query = page(candidates ? `${condition} AND ${isCandidate}` : condition);
-  return readPage<JobRow>(db, query, [contextId, now, { ...filters, candidates }], {
+  return readPage<JobRow>(db, query, [contextId, now, { ...filters, named, candidates }], {
     ...paging,
     scope: { contextId, ...filters },
   });

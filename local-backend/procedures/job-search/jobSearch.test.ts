@@ -26,12 +26,16 @@ async function openSearch() {
   return { ...backend, person, sara, joiner };
 }
 
-it('finds parts of words without accents, reads no operators, and follows an edit', async () => {
+it('finds parts of words without accents, kinds and companies, reads no operators, and follows an edit', async () => {
   const { sara, joiner, db } = await openSearch();
   const titles = async (search: string) =>
     (await sara.find({ search })).jobs.map(({ title }) => title);
   expect(await titles('COMUNITA energ')).toEqual(['Consulente per una comunità energetica']);
   expect(await titles('ux designer')).toEqual(['UX designer per il sito di una biblioteca']);
+  expect(await titles('lavoro junior marketing')).toEqual([
+    'Stage in comunicazione e social media',
+  ]);
+  expect(await titles('ferrero falegname')).toEqual([joiner.title]);
   for (const odd of ['"falegname OR', 'fale* NOT(x)', 'abc\0def'])
     expect(await titles(odd)).toEqual([]);
   db.update('job_request', joiner.id, { search_text: 'ebanista' });
