@@ -114,7 +114,7 @@ describe('a picture of somebody else', () => {
     const revokeUrl = (url: string) => saved.live.delete(url);
     const live = open({ findShown: saved.cache.peekImage, revokeUrl });
     live.authorize.mockRejectedValueOnce(createBackendError(403, 'DENIED'));
-    await expect(live.resolve(resource)).rejects.toThrow('DENIED');
+    await expect(live.resolve(resource)).rejects.toThrow('Accesso non consentito');
     expect(await live.resolve(resource)).toMatchObject({ url: 'blob:1', presentationOnly: false });
     expect(live.fetchImage).not.toHaveBeenCalled();
 
