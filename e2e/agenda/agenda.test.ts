@@ -1,4 +1,5 @@
 import {
+  actAs,
   expect,
   failCall,
   loseReply,
@@ -54,6 +55,13 @@ test('a lost reply makes one event, and equal slots are refused', async ({ world
   const page = await world.visit({ as: 'giulia', path });
   await loseReply(page, 'manage_context_agenda');
   await addEvent(page, 'Consegna');
+  await expect(page.getByRole('button', { name: 'Riprova lo stesso salvataggio' })).toBeVisible();
+  // The agenda of another profile takes the place of this one, with its draft and its command.
+  await navigate(page, '/Home');
+  await actAs(page, 'Ferrero Legno');
+  await actAs(page, 'Giulia Ferrero');
+  await navigate(page, path);
+  await expect(page.getByLabel('Titolo')).toHaveValue('Consegna');
   await press(page, 'Riprova lo stesso salvataggio');
   await expect(page.getByRole('region', { name: 'Nuovo evento' })).toBeHidden();
   await expect(cardOf(page, 'Consegna')).toHaveCount(1);

@@ -34,7 +34,7 @@ interface AgendaEventEditorProps {
 
 export function AgendaEventEditor(props: AgendaEventEditorProps) {
   const { event, isOrphan, controls, onSubmit } = props;
-  const form = useDraftFields(() => ({
+  const form = useDraftFields(controls.fieldsKey, {
     event_type: event.event_type ?? 'meeting',
     visibility: event.visibility ?? 'private',
     title: event.title ?? '',
@@ -43,7 +43,7 @@ export function AgendaEventEditor(props: AgendaEventEditorProps) {
     end_date: toUtcInputValue(event.end_date),
     all_day: event.all_day === true,
     location: event.location ?? '',
-  }));
+  });
   const { values, field } = form;
 
   /** An untouched time goes back as it came: the field would drop its microseconds. */

@@ -3,6 +3,8 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { MutationStatus } from '../store/store.records.ts';
 
 export interface DraftControls {
+  /** Under which what is typed is kept. */
+  fieldsKey: string;
   mutationStatus: MutationStatus;
   canSend: boolean;
   isReading: boolean;

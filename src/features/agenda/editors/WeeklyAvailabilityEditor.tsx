@@ -43,7 +43,7 @@ interface WeeklyAvailabilityEditorProps {
 
 export function WeeklyAvailabilityEditor(props: WeeklyAvailabilityEditorProps) {
   const { schedule, controls, onSubmit } = props;
-  const form = useDraftFields(() => ({
+  const form = useDraftFields(controls.fieldsKey, {
     timezone: schedule?.timezone ?? 'Europe/Rome',
     rows: (schedule?.weekly_slots ?? [usualSlot]).map((slot, key) => ({ key, slot })),
     notice: String(schedule?.booking_notice_hours ?? 24),
@@ -51,7 +51,7 @@ export function WeeklyAvailabilityEditor(props: WeeklyAvailabilityEditorProps) {
     maximum: String(schedule?.maximum_duration_minutes ?? 480),
     isPublic: schedule?.public_summary_enabled ?? false,
     status: schedule?.status ?? 'active',
-  }));
+  });
   const { values, field, change } = form;
   const { rows } = values;
 

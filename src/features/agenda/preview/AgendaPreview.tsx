@@ -1,5 +1,6 @@
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import { missing } from '#core/display/format.ts';
+import { useToday } from '#core/hooks/useToday.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { AgendaIcon, TimeIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -23,18 +24,22 @@ export default function AgendaPreview(
 ) {
   const owner = props.scope.role === 'owner' && agendaOwner(props);
   if (!owner) return <output className="text-muted">Verifica del profilo per l’agenda…</output>;
-  return <AgendaPreviewCard key={owner.key} {...props} acting={owner.acting} />;
+  return (
+    <AgendaPreviewCard key={owner.key} {...props} acting={owner.acting} formKey={owner.formKey} />
+  );
 }
 
 function AgendaPreviewCard({
   service,
   acting,
+  formKey,
   active,
   onOpen,
-}: CardProps & { acting: AgendaActor }) {
+}: CardProps & { acting: AgendaActor; formKey: string }) {
   const { state } = useAgendaStore(active, () => ({
     service,
     acting,
+    formKey,
     range: agendaPreviewWindow(),
   }));
   return (
@@ -65,6 +70,7 @@ const nextThree = ({ events }: AgendaSnapshot) =>
     .slice(0, 3);
 
 function Upcoming({ agenda }: { agenda: AgendaSnapshot }) {
+  useToday();
   const upcoming = nextThree(agenda);
   if (upcoming.length === 0 && agenda.has_more)
     return <p>Anteprima incompleta. Apri Agenda per vedere i prossimi impegni.</p>;

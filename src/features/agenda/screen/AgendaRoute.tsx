@@ -17,6 +17,12 @@ export default function AgendaRoute({ runtime }: { runtime: AgendaRuntime }) {
     );
   }
   return (
-    <AgendaScreen key={owner.key} {...runtime} lifetimeKey={owner.key} acting={owner.acting} />
+    <AgendaScreen
+      key={owner.key}
+      {...runtime}
+      lifetimeKey={owner.key}
+      formKey={owner.formKey}
+      acting={owner.acting}
+    />
   );
 }

@@ -34,17 +34,22 @@ export interface AgendaRuntime extends ScreenRuntime {
   agendaNavigationKey: string;
 }
 
-type AgendaScreenProps = AgendaRuntime & { acting: AgendaActor; lifetimeKey: string };
+type AgendaScreenProps = AgendaRuntime & {
+  acting: AgendaActor;
+  lifetimeKey: string;
+  formKey: string;
+};
 
 export function AgendaScreen(props: AgendaScreenProps) {
-  const { service, acting, accountId, authGeneration, scope, foreground } = props;
+  const { service, acting, accountId, authGeneration, scope, foreground, formKey } = props;
   const { state, store, isOperable } = useAgendaStore(foreground, () => ({
     service,
     acting,
+    formKey,
     range: agendaMonthWindow(new Date())!,
   }));
   const { agenda, status, range, mutation } = state;
-  const drafting = useAgendaDraft(store, state);
+  const drafting = useAgendaDraft(store, state, formKey);
   const { draft, canOpen } = drafting;
   const { open } = useStable({ open: drafting.open });
   const locked = isLocked(mutation);

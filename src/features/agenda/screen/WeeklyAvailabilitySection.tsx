@@ -5,6 +5,7 @@ import { Card } from '#ui/surfaces/Card.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import {
   type AgendaSnapshot,
+  type AvailabilitySlot,
   dayNames,
   type WeeklyAvailability,
   workModes,
@@ -33,8 +34,14 @@ export function WeeklyAvailabilitySection({ agenda, canOpen, onEdit }: SectionPr
   );
 }
 
+/** The week begins on Monday, however the slots were added. */
+const inWeek = ({ day_of_week, start_time }: AvailabilitySlot) =>
+  `${(day_of_week + 6) % 7} ${start_time}`;
+
 function Slots({ status, timezone, weekly_slots }: WeeklyAvailability) {
-  const enabled = weekly_slots.filter((slot) => slot.enabled);
+  const enabled = weekly_slots
+    .filter((slot) => slot.enabled)
+    .sort((a, b) => inWeek(a).localeCompare(inWeek(b)));
   return (
     <>
       <p className="flex flex-wrap items-center gap-2 text-xs text-muted">

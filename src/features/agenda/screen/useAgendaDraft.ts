@@ -1,6 +1,10 @@
-import { useState } from 'react';
+import { useEffect } from 'react';
+import { keptForms } from '#core/data/keptForms.ts';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import type { AgendaEvent, Period, WeeklyAvailability } from '../adapter/agenda.records.ts';
 import type { AgendaChange, Expectation } from '../adapter/agendaCalls.records.ts';
+import { agendaMonthWindow, formatUtcMonth } from '../adapter/clock.records.ts';
 import type { DraftControls } from '../editors/DraftOutcome.tsx';
 import type { AgendaStore } from '../store/agenda.controller.ts';
 import {
@@ -44,20 +48,49 @@ function orphanOf(state: AgendaStoreSnapshot, draft: AgendaDraft): AgendaDraft |
   return fresh && { ...fresh, event: { ...draft.event, id: undefined }, isOrphan: true };
 }
 
-/** The one thing that is being written or deleted. */
-export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot) {
+/** What becomes of a draft when the agenda changes around it. */
+function follow(state: AgendaStoreSnapshot, draft: AgendaDraft): AgendaDraft | null {
   const { status, mutation } = state;
-  const [draft, setDraft] = useState<AgendaDraft | null>(null);
+  if (mutation === 'forbidden') return null;
   // A command that succeeds may itself take the event away, and closes its draft.
   const isSucceeding = mutation === 'pending' || mutation === 'complete';
-  if (draft && mutation === 'forbidden') setDraft(null);
-  else if (draft && status === 'ready' && !isSucceeding && !draftOf(state, draft))
-    setDraft(orphanOf(state, draft));
+  const isAllowed = status !== 'ready' || isSucceeding || draftOf(state, draft) !== null;
+  return isAllowed ? draft : orphanOf(state, draft);
+}
+
+const noDraft: { draft: AgendaDraft | null } = { draft: null };
+
+/**
+ * The one thing that is being written or deleted. It is kept outside React: another profile, or a
+ * session that is checked anew, brings another screen.
+ */
+export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot, formKey: string) {
+  const { status, mutation } = state;
+  const [draftKey, fieldsKey] = [`${formKey} draft`, `${formKey} fields`];
+  const { values, change } = useKeptForm(draftKey, noDraft);
+  const draft = values.draft && follow(state, values.draft);
+
+  function setDraft(next: AgendaDraft | null): void {
+    change({ draft: next });
+    if (!next) keptForms.close(fieldsKey);
+  }
+  useEffect(() => {
+    if (draft !== values.draft) setDraft(draft);
+  });
+  // The question before a deletion would open again over whatever the person came back for.
+  useEffect(
+    () => () => {
+      const left = keptForms.get(draftKey)?.draft?.typed as AgendaDraft | undefined;
+      if (left?.action === 'delete_event') keptForms.close(draftKey);
+    },
+    [draftKey],
+  );
   const rememberOpener = useDraftFocus(draft !== null);
 
   const closeIfDone = (isDone: boolean) => isDone && setDraft(null);
 
   const controls: DraftControls = {
+    fieldsKey,
     mutationStatus: mutation,
     canSend:
       state.agenda !== null && status !== 'error' && !isLocked(mutation) && mutation !== 'conflict',
@@ -80,14 +113,24 @@ export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot) {
   return {
     draft,
     controls,
-    canOpen: !draft && !isLocked(mutation) && mutation !== 'forbidden' && status !== 'error',
+    canOpen:
+      !draft &&
+      !isLocked(mutation) &&
+      mutation !== 'forbidden' &&
+      status !== 'error' &&
+      // Until the agenda is read again, a new draft would begin with the refusal of the last one.
+      (!isRefused(mutation) || (status === 'ready' && state.isReadBack)),
     open(target: Target) {
       rememberOpener();
       store.resetMutation();
       setDraft(draftOf(state, target));
     },
-    submit(change: AgendaChange) {
-      if (draft) void store.mutate({ ...change, ...draft.expects }).then(closeIfDone);
+    async submit(command: AgendaChange) {
+      if (!draft || !(await store.mutate({ ...command, ...draft.expects }))) return;
+      setDraft(null);
+      const month = 'event' in command && agendaMonthWindow(command.event.start_date);
+      if (month && month.start !== state.range.start)
+        toast(`Evento salvato nel mese di ${formatUtcMonth(month.start)}.`);
     },
   };
 }

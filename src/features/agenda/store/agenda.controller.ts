@@ -1,3 +1,4 @@
+import { keptForms } from '#core/data/keptForms.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { hasStatus, isDefinitiveError, refusedWrite } from '#core/data/refusals.ts';
 import { createResource } from '#core/data/resource.ts';
@@ -22,17 +23,21 @@ export interface AgendaStoreOptions {
   service: AgendaService;
   acting: AgendaActor;
   range: AgendaWindow;
+  /** An unconfirmed command waits under it for the next store. */
+  formKey: string;
 }
 
 /** One context's agenda in one window, kept current by hints. It takes one command at a time. */
-export function createAgendaStore({ service, acting, range }: AgendaStoreOptions) {
+export function createAgendaStore({ service, acting, range, formKey }: AgendaStoreOptions) {
+  const heldKey = `${formKey} command`;
+  const restored = keptForms.get(heldKey)?.command?.typed as AgendaCommand | undefined;
   const state = createSnapshot<AgendaStoreSnapshot>({
     status: 'loading',
     agenda: null,
     range,
     cacheDenied: false,
     wasRead: false,
-    mutation: 'idle',
+    mutation: restored ? 'uncertain' : 'idle',
     isReadBack: false,
   });
   const reads = createResource<AgendaSnapshot>({
@@ -47,6 +52,12 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
     send: (held) =>
       held.action === 'create_event' ? service.createEvent(held) : service.manageAgenda(held),
     isRefusal: refusedWrite({ except: [410, 413, 422] }),
+    restored,
+  });
+  command.subscribe(() => {
+    const { held } = command;
+    if (held) keptForms.set(heldKey, { command: { typed: held, over: null } });
+    else keptForms.close(heldKey);
   });
   let isActive = false;
   /** The backend refused a command: nothing is read until the person asks. */
