@@ -1,6 +1,7 @@
 import { currentReel, reelCard, videoState } from '../ephemeral/steps.ts';
 import {
   expect,
+  holdCall,
   loseReply,
   openPhoneShell,
   type Page,
@@ -63,7 +64,7 @@ test('Giulia films a Reel with a price, and it stands in Marco’s Home', async 
   await expect.poll(() => videoState(marco)).toBe('muted');
 });
 
-test('a hidden page stops the camera and keeps what was filmed, also as WebM', async ({
+test('a hidden page stops the camera, but neither loses what was filmed nor its publication', async ({
   world,
 }) => {
   const page = await world.visit({ as: 'giulia', path: null, device: withCamera });
@@ -75,7 +76,18 @@ test('a hidden page stops the camera and keeps what was filmed, also as WebM', a
   await setHidden(page);
   await expect.poll(liveTracks).toBe(0);
   await setHidden(page, false);
-  await publish(page, 'Interrotto da una telefonata');
+
+  await page.getByLabel('Titolo Reel').fill('Interrotto da una telefonata');
+  const release = await holdCall(page, 'manage_ephemeral_content');
+  const sent = page.waitForRequest(/manage_ephemeral_content/);
+  await press(page, 'Pubblica');
+  await sent;
+  await setHidden(page);
+  const answered = page.waitForResponse(/manage_ephemeral_content/);
+  release();
+  await answered;
+  await setHidden(page, false);
+  await expect(published(page)).toBeVisible();
 });
 
 test('unfit files get one sentence each, and a lost reply makes one Reel', async ({ world }) => {

@@ -87,6 +87,31 @@ for (const step of ['_draft', 'publish']) {
   });
 }
 
+test('after a failed publication its choices are still there, and can be changed', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await pickMedia(page, 'pane.webp');
+  await press(page, 'Avanti');
+  const caption = page.getByLabel('Didascalia');
+  await caption.fill('Pane di segale');
+  const cutOff = /manage_ephemeral_content/;
+  await page.route(cutOff, (route) =>
+    route.request().postData()!.includes('publish"') ? route.abort() : route.fallback(),
+  );
+  for (const name of ['Pubblica', 'Chiudi']) await press(page, name);
+  await page.unroute(cutOff);
+  await press(page, 'Avanti');
+  await expect(caption).toHaveValue('Pane di segale');
+  await caption.fill('Pane di farro');
+  await press(page, 'Pubblica');
+  await expect(page).toHaveURL(/\/Home$/);
+  const captions = "SELECT caption, state FROM ephemeral_content WHERE caption LIKE 'Pane di%'";
+  expect(world.backend.db.all(captions)).toEqual([
+    { caption: 'Pane di farro', state: 'published' },
+  ]);
+});
+
 test('a page hidden in the middle leaves a draft, which is then the one published', async ({
   world,
 }) => {

@@ -14,6 +14,7 @@ interface WorkerRow extends OwnRow {
   full_name: string;
   professional_mode: string;
   profile_image_asset_id: string | null;
+  hourly_rate: number | null;
   is_public: number;
 }
 
@@ -28,8 +29,10 @@ const visibilityOf = ({ visibility }: OwnRow) =>
 /** What the application keeps of the account's own worker profile and companies. */
 export function ownWorker(db: Database, accountId: string) {
   const row = db.get<WorkerRow>(
-    `SELECT id, full_name, alias, headline, city, professional_mode, profile_image_asset_id,
-       visibility, is_public, revision
+    `SELECT id, full_name, alias, headline, headline AS job_title, city, professional_mode,
+       profile_image_asset_id, visibility, is_public, revision,
+       (SELECT flash_profile ->> 'hourly_rate' FROM worker_profile details
+        WHERE details.id = worker.id) AS hourly_rate
      FROM worker JOIN alias ON context_type = 'worker' AND context_id = id WHERE account_id = ?`,
     accountId,
   );
@@ -43,7 +46,7 @@ export function ownWorker(db: Database, accountId: string) {
 
 export function ownCompanies(db: Database, accountId: string) {
   const rows = db.all<CompanyRow>(
-    `SELECT id, name, alias, headline, city, logo_asset_id, visibility, revision
+    `SELECT id, name, alias, headline, industry, city, logo_asset_id, visibility, revision
      FROM company JOIN alias ON context_type = 'company' AND context_id = id
      JOIN company_member m ON m.company_id = id
      WHERE m.account_id = ? ORDER BY m.created_at, id`,

@@ -6,8 +6,12 @@ export function Toaster() {
   return (
     <Behaviour
       position="top-center"
-      offset={{ top: 'calc(var(--quillorant-safe-top) + 16px)' }}
-      mobileOffset={{ top: 'calc(var(--quillorant-safe-top) + 8px)', left: 12, right: 12 }}
+      offset={{ top: 'calc(var(--quillorant-safe-top) + var(--ql-toast-gap, 16px))' }}
+      mobileOffset={{
+        top: 'calc(var(--quillorant-safe-top) + var(--ql-toast-gap, 8px))',
+        left: 12,
+        right: 12,
+      }}
       style={{ zIndex: 300 }}
       containerAriaLabel="Avvisi"
       toastOptions={{

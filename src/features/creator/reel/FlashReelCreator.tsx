@@ -32,7 +32,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   useOnChange(author.hourlyRate, () => change(defaultPrice(author)));
   const [isPreviewOpen, setPreviewOpen] = useState(false);
   const { video, stage, libraryInput, captureInput, ...source } = useReelVideo(runtime);
-  const { state, ...publishing } = useReelPublishing(runtime.creator);
+  const { state, ...publishing } = useReelPublishing(runtime);
   const isLocked = state !== 'idle';
   const preview = video && reelPreviewRecord(video.previewUrl, fields, author);
   const Viewer = runtime.media?.FlashReelViewer;
@@ -84,7 +84,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
             icon={state === 'success' ? CheckIcon : undefined}
             busy={state === 'uploading_video'}
             disabled={!video || !fields.title.trim() || state === 'success'}
-            onClick={() => void publishing.submitReel(video, fields)}
+            onClick={() => publishing.submitReel(video, fields)}
           >
             {publishLabels[state]}
           </Button>

@@ -7,7 +7,11 @@ export default function FlashReelCreatorPage() {
   const runtime = useEphemeralRuntime();
   if (!hasContent(runtime) || !runtime.canCreate) return <CreationUnavailable />;
   return (
-    <div data-persistent-page-ready="true" data-ui-navigation-ready="true">
+    <div
+      data-persistent-page-ready="true"
+      data-ui-navigation-ready="true"
+      className="ql-creator-page"
+    >
       <FlashReelCreator key={runtime.lifetimeKey} runtime={runtime} />
     </div>
   );

@@ -23,7 +23,10 @@ function ReelToolButton(props: ComponentProps<typeof ViewerButton> & { caption?:
   const { caption = props.label, ...button } = props;
   return (
     <div className="flex w-18 flex-col items-center gap-1 has-disabled:opacity-45">
-      <ViewerButton {...button} className="aria-pressed:bg-white aria-pressed:text-black" />
+      <ViewerButton
+        {...button}
+        className="aria-pressed:bg-white aria-pressed:text-black disabled:opacity-100"
+      />
       <span aria-hidden className="text-2xs font-semibold">
         {caption}
       </span>

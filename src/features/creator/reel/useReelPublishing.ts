@@ -1,8 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
-import type { EphemeralCreator } from '#features/ephemeral/adapter/creator.controller.ts';
-import { reelPublishErrorMessage } from '#features/ephemeral/adapter/creator.records.ts';
+import {
+  type ReelPublishInput,
+  reelPublishErrorMessage,
+} from '#features/ephemeral/adapter/creator.records.ts';
+import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
 import { toast } from '#ui/overlays/toast.tsx';
+import { useRepeatOnReturn } from '../entry/useRepeatOnReturn.ts';
 import { reelDetails, type ReelFields } from './reelForm.records.ts';
 import type { ReelVideo } from './reelVideo.records.ts';
 
@@ -11,8 +15,10 @@ export type PublishState = 'idle' | 'uploading_video' | 'success';
 const failureToast = 'reel-publish';
 
 /** After a failure the same files are sent again, by which the creator knows what has arrived. */
-export function useReelPublishing(creator: EphemeralCreator) {
+export function useReelPublishing({ creator, mediaEnabled }: ContentRuntime) {
   const [state, setState] = useState<PublishState>('idle');
+  const reel = useRef<ReelPublishInput>(null);
+  const isCutShort = useRepeatOnReturn(mediaEnabled, () => void publish());
   const isShown = useRef(false);
   useEffect(() => {
     isShown.current = true;
@@ -21,22 +27,28 @@ export function useReelPublishing(creator: EphemeralCreator) {
     };
   }, []);
 
-  async function submitReel(video: ReelVideo | null, fields: ReelFields): Promise<void> {
-    if (state !== 'idle') return;
-    const details = reelDetails(fields);
-    if (!video || !details.title) return toast.error('Completa video e titolo Reel.');
-    const { file, cover: thumbnailFile, duration } = video;
-    toast.dismiss(failureToast);
-    setState('uploading_video');
+  async function publish(): Promise<void> {
     try {
-      const { id } = await creator.publishReel({ ...details, file, thumbnailFile, duration });
+      const { id } = await creator.publishReel(reel.current!);
       setState('success');
       // Every list of Reels is read again on this.
       sendWindowEvent('flashReelLifecycleChanged', { action: 'published', reelId: id });
     } catch (error) {
+      if (isCutShort()) return;
       setState('idle');
       if (isShown.current) toast.error(reelPublishErrorMessage(error), { id: failureToast });
     }
+  }
+
+  function submitReel(video: ReelVideo | null, fields: ReelFields): void {
+    if (state !== 'idle') return;
+    const details = reelDetails(fields);
+    if (!video || !details.title) return toast.error('Completa video e titolo Reel.');
+    const { file, cover: thumbnailFile, duration } = video;
+    reel.current = { ...details, file, thumbnailFile, duration };
+    toast.dismiss(failureToast);
+    setState('uploading_video');
+    void publish();
   }
 
   return { state, submitReel, reset: () => setState('idle') };

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
 import { toast } from '#ui/overlays/toast.tsx';
@@ -67,9 +68,10 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
     return () => clearTimeout(timer);
   }, [foreground, overlays]);
 
+  const online = useOnline();
   useEffect(() => {
-    if (mode === 'capture' && foreground) void draftStore.load();
-  }, [mode, foreground, draftStore]);
+    if (mode === 'capture' && foreground && online) void draftStore.load();
+  }, [mode, foreground, online, draftStore]);
 
   const leave = useEffectEvent(onClose);
   useEffect(() => {
@@ -118,6 +120,7 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
         <StoryPublishSheet
           media={media}
           story={story}
+          initial={draftStore.choicesOf(media)}
           saveDraft={draftStore.save}
           onSaved={editor.leaveAsDraft}
           onCancel={() => editor.showPanel(null)}
@@ -131,6 +134,7 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
         <StoryPublishDialog
           media={media}
           filterId={story.filterId}
+          isHere={runtime.mediaEnabled}
           publish={() => draftStore.publish(story, publication).then(editor.markPublished)}
           onSuccess={props.onPublished}
           onPublishedClose={onClose}

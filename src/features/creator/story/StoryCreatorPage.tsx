@@ -3,12 +3,13 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useLocation } from 'react-router';
 import { refreshStoryListsAfterPublish } from '#features/ephemeral/lists/ephemeralLists.controller.ts';
-import { MediaWaiting } from '#features/ephemeral/presentation/ViewerPanel.tsx';
+import { MediaWaiting, ViewerButton } from '#features/ephemeral/presentation/ViewerPanel.tsx';
 import {
   type ContentRuntime,
   hasContent,
 } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
+import { CloseIcon } from '#ui/icons.ts';
 import { CreationUnavailable } from '../entry/CreationUnavailable.tsx';
 import { isMeantForAnother } from '../entry/entry.records.ts';
 import { useCreatorExit } from '../entry/useCreatorExit.ts';
@@ -18,11 +19,15 @@ import { StoryCreator } from './StoryCreator.tsx';
 export default function StoryCreatorPage() {
   const runtime = useEphemeralRuntime();
   const query = new URLSearchParams(useLocation().search);
+  const exit = useCreatorExit();
   if (!hasContent(runtime) || !runtime.canCreate) return <CreationUnavailable />;
   if (isMeantForAnother(query, runtime.binding.scope)) {
     return (
       <CreatorFullscreenShell>
         <MediaWaiting />
+        <div className="ql-creator-top">
+          <ViewerButton icon={CloseIcon} label="Chiudi creator story" onClick={exit} />
+        </div>
       </CreatorFullscreenShell>
     );
   }

@@ -4,12 +4,15 @@ import { Button } from '#ui/commands/Button.tsx';
 import { PercentBar } from '#ui/figures/PercentBar.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
+import { useRepeatOnReturn } from '../entry/useRepeatOnReturn.ts';
 import { PublishPreview, PublishProgressRing, type PublishStatus } from './PublishParts.tsx';
 import type { StoryMedia } from './story.records.ts';
 
 interface StoryPublishDialogProps {
   media: StoryMedia;
   filterId: string;
+  /** The page is in sight, and its requests are let through. */
+  isHere: boolean;
   /** The same request at every call, so that a lost reply makes no second story. */
   publish(): Promise<void>;
   onSuccess(): Promise<void>;
@@ -39,6 +42,7 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
   const [error, setError] = useState('');
   const isLocked = useRef(false);
   const hasReported = useRef(false);
+  const isCutShort = useRepeatOnReturn(props.isHere, publish);
 
   function publish(): void {
     if (isLocked.current) return;
@@ -47,6 +51,7 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
       () => setStatus('success'),
       (failure: unknown) => {
         isLocked.current = false;
+        if (isCutShort()) return;
         setError(failureText(failure));
         setStatus('error');
       },

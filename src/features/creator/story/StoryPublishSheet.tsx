@@ -19,6 +19,8 @@ import {
 interface StoryPublishSheetProps {
   media: StoryMedia;
   story: StoryComposition;
+  /** Those of a publication that failed. */
+  initial?: StoryPublishChoices;
   /** False if there was nothing to save. */
   saveDraft(): Promise<boolean>;
   onSaved(): void;
@@ -49,11 +51,14 @@ function SavingCover() {
   );
 }
 
-export function StoryPublishSheet({ media, story, onCancel, ...props }: StoryPublishSheetProps) {
-  const [visibility, setVisibility] = useState({ followers: true, recruiters: true });
-  const [lifetime, setLifetime] = useState<StoryPublishChoices['lifetime']>('24h');
-  const [caption, setCaption] = useState('');
-  const [highlightName, setHighlightName] = useState('Vetrina');
+export function StoryPublishSheet(props: StoryPublishSheetProps) {
+  const { media, story, initial, onCancel } = props;
+  const [visibility, setVisibility] = useState(
+    initial?.visibility ?? { followers: true, recruiters: true },
+  );
+  const [lifetime, setLifetime] = useState(initial?.lifetime ?? '24h');
+  const [caption, setCaption] = useState(initial?.caption ?? '');
+  const [highlightName, setHighlightName] = useState(initial?.highlight_title ?? 'Vetrina');
   const [saving, setSaving] = useState(false);
   const track = findStoryTrack(story.audio.track_id);
   const isHighlight = lifetime === 'highlight';

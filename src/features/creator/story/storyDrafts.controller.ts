@@ -3,12 +3,13 @@ import { isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { toLegacyStoryRecord } from '#features/ephemeral/adapter/content.records.ts';
 import type { EphemeralCreator } from '#features/ephemeral/adapter/creator.controller.ts';
-import type { SavedRow, StoryDraftInput } from '#features/ephemeral/adapter/creator.records.ts';
+import type { SavedRow } from '#features/ephemeral/adapter/creator.records.ts';
 import {
   presentationOf,
   type StoryComposition,
   type StoryDraftRecord,
   type StoryMedia,
+  type StoryPublishChoices,
   toDraftInput,
 } from './story.records.ts';
 import type { StoryEditor } from './storyEditor.controller.ts';
@@ -19,6 +20,8 @@ interface Saved {
   digest?: string;
   /** A save that may have arrived. Until it is repeated, the creator refuses any other. */
   unconfirmed?: StoryComposition;
+  /** Of the last publication, which may have arrived although it failed. */
+  choices?: StoryPublishChoices;
 }
 
 const digestOf = (story: StoryComposition) => JSON.stringify(presentationOf(story));
@@ -104,14 +107,19 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
     save,
     resume,
     cancelResume: resuming.retire,
+    choicesOf: (media: StoryMedia) => savedByMedia.get(media)?.choices,
     async deleteDraft(id: string) {
       await creator.deleteStoryDraft(id);
       listing.retire();
       patch({ drafts: getSnapshot().drafts.filter((draft) => draft.id !== id) });
     },
     /** Saves by the same way as ever: after a failure at either step the story can still change. */
-    publish: (story: StoryComposition, choices: StoryDraftInput) =>
+    publish: (story: StoryComposition, choices: StoryPublishChoices) =>
       inTurn(story, async (saved) => {
+        // The creator repeats an earlier publication only as it was. Saving tells whether it arrived.
+        const isOther = JSON.stringify(saved.choices) !== JSON.stringify(choices);
+        if (saved.choices && isOther) saved.digest = undefined;
+        saved.choices = choices;
         await write(story, saved);
         const input = { ...toDraftInput(story), ...choices, native_draft: saved.draft };
         return creator.publishStory(input, { isSaved: true });
