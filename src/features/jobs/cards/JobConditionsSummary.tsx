@@ -68,13 +68,11 @@ export function JobConditionsSummary({ job, compact = false }: JobConditionsSumm
   return (
     <section aria-label={heading} className="flex flex-col gap-3">
       <SectionHeading level={3}>{heading}</SectionHeading>
-      <dl className="grid grid-cols-2 gap-x-4 gap-y-3">
+      <dl className="flex flex-wrap gap-x-4 gap-y-3">
         {lines.map(({ key, type, label, text }) => (
           <div
             key={key}
-            className={cx(
-              (type === 'textarea' || type === 'text' || lines.length === 1) && 'col-span-2',
-            )}
+            className={cx('grow', type.startsWith('text') ? 'basis-full' : 'basis-2/5')}
           >
             <dt className="text-xs text-muted">{label}</dt>
             <dd className="whitespace-pre-line wrap-anywhere">{text}</dd>
