@@ -53,7 +53,7 @@ export const openApplicationLink =
   (id: string) =>
     void navigate(`/Candidature?application_id=${encodeURIComponent(id)}`);
 
-export function renderApplicationControl(shell: Shell, job: JobRequest) {
+export function renderApplicationControl(shell: Shell, job: JobRequest, onReload: () => void) {
   return (
     <Suspense>
       <JobApplicationControl
@@ -62,6 +62,7 @@ export function renderApplicationControl(shell: Shell, job: JobRequest) {
         service={shell.services.applicationsService}
         job={job}
         onOpenApplication={openApplicationLink(shell)}
+        onReload={onReload}
       />
     </Suspense>
   );

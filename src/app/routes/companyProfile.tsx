@@ -52,7 +52,7 @@ export function renderCompanyProfile(shell: Shell, target: ProfileTarget): React
 function companyProfileParts(shell: Shell, target: ProfileTarget): CompanyProfileParts {
   const { services, scope } = shell;
   return {
-    application: (job) => renderApplicationControl(shell, job),
+    application: (job, onReload) => renderApplicationControl(shell, job, onReload),
     ...(shell.ephemeralEnabled && {
       stories: (sectionAccess) => (
         <ProfileEphemeralSection

@@ -74,7 +74,11 @@ export function CompanyJobsSection(props: ContentProps) {
         job={job}
         open={job !== null}
         onClose={close}
-        footer={job && !runtime.publicPreview && runtime.parts?.application?.(job)}
+        footer={
+          job &&
+          !runtime.publicPreview &&
+          runtime.parts?.application?.(job, () => void open(job.id))
+        }
       />
     </section>
   );
@@ -86,7 +90,8 @@ function useJobDetail(read: (jobId: string) => Promise<JobRequest>) {
   const [detail, setDetail] = useState<JobRequest | 'checking' | 'unavailable' | null>(null);
   async function open(jobId: string): Promise<void> {
     const isLatest = latest.begin();
-    setDetail('checking');
+    // The one that is open stays so while it is read again.
+    setDetail((now) => (typeof now === 'object' && now?.id === jobId ? now : 'checking'));
     const found = await read(jobId).catch(() => 'unavailable' as const);
     if (isLatest()) setDetail(found);
   }

@@ -1,8 +1,10 @@
 import { type ReactNode, useState } from 'react';
 import { useResource } from '#core/hooks/useResource.ts';
+import { keptForms } from '#core/data/keptForms.ts';
 import { contextScopeKey, type ScopeBinding, type ScopeRef } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { RetryIcon, SendIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -18,19 +20,22 @@ export interface JobApplicationControlProps extends ScopeBinding<ScopeRef> {
   /** The worker to whom a company offers its own job. */
   recipientId?: string | null;
   onOpenApplication(applicationId: string): void;
+  /** Reads the job again: one that was edited since is refused as often as it is sent. */
+  onReload?(): void;
 }
 
 /** Stands under a job: applies or offers it once, and from then on leads to that application. */
 export function JobApplicationControl(props: JobApplicationControlProps) {
   const { accountId, scope, job, recipientId } = props;
   // A message is written for one job and one reader.
-  return <Control key={`${accountId} ${scope.context_id} ${job.id} ${recipientId}`} {...props} />;
+  const key = `application ${accountId} ${scope.context_id} ${job.id} ${recipientId}`;
+  return <Control key={key} formKey={key} {...props} />;
 }
 
-function Control(props: JobApplicationControlProps) {
-  const { accountId, scope, service, job, recipientId, onOpenApplication } = props;
+function Control(props: JobApplicationControlProps & { formKey: string }) {
+  const { accountId, scope, service, job, recipientId, formKey } = props;
   const [epoch, setEpoch] = useState(0);
-  const [message, setMessage] = useState('');
+  const form = useKeptForm(formKey, { message: '' });
   const { id: job_request_id, revision: expected_revision, opportunity_scope } = job;
   const origin = contextScopeKey(accountId, scope);
   const eligibility = useResource({
@@ -46,7 +51,13 @@ function Control(props: JobApplicationControlProps) {
     },
   });
   const action = recipientId ? 'offer' : 'apply';
-  const sent = useApplicationSend({ ...props, action, targetId: job.id, epoch });
+  const sent = useApplicationSend({
+    ...props,
+    action,
+    targetId: job.id,
+    epoch,
+    onSuccess: () => keptForms.close(formKey),
+  });
   const application = sent.application ?? eligibility.value?.application;
 
   if (sent.denied || sent.storageError) {
@@ -78,7 +89,7 @@ function Control(props: JobApplicationControlProps) {
           <Note role="status" tone="green">
             La proposta è registrata. Puoi consultarne i dettagli e la risposta.
           </Note>
-          <Button variant="filled" onClick={() => onOpenApplication(application.id)}>
+          <Button variant="filled" onClick={() => props.onOpenApplication(application.id)}>
             {application.application_type === 'job_offer' ? 'Apri proposta' : 'Apri candidatura'}
           </Button>
         </>
@@ -95,7 +106,13 @@ function Control(props: JobApplicationControlProps) {
       return (
         <>
           <p className="text-muted">Disponibilità da verificare con il profilo attivo.</p>
-          <Button icon={RetryIcon} onClick={() => setEpoch(epoch + 1)}>
+          <Button
+            icon={RetryIcon}
+            onClick={() => {
+              setEpoch(epoch + 1);
+              props.onReload?.();
+            }}
+          >
             Aggiorna disponibilità
           </Button>
         </>
@@ -115,7 +132,7 @@ function Control(props: JobApplicationControlProps) {
         className="flex flex-col gap-3"
         onSubmit={(event) => {
           event.preventDefault();
-          void sent.send({ opportunity_scope, expected_revision, message });
+          void sent.send({ opportunity_scope, expected_revision, ...form.values });
         }}
       >
         <p className="text-xs text-muted">
@@ -127,8 +144,7 @@ function Control(props: JobApplicationControlProps) {
           label="Messaggio facoltativo"
           rows={2}
           maxLength={applicationMessageLimit}
-          value={message}
-          onChange={(event) => setMessage(event.target.value)}
+          {...form.field('message')}
         />
         <Button type="submit" variant="filled" icon={SendIcon}>
           {recipientId ? 'Invia proposta' : applyLabel}

@@ -105,7 +105,11 @@ export function OwnJobPicker(props: OwnJobPickerProps) {
       {isOffered && !opened.pendingConfirmation && (
         <>
           <ChosenJob job={opened.job} />
-          <JobApplicationControl {...control} job={opened.job} />
+          <JobApplicationControl
+            {...control}
+            job={opened.job}
+            onReload={() => void owned.choose(opened.job.id)}
+          />
         </>
       )}
     </>

@@ -72,6 +72,7 @@ export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime
               service={runtime.applicationService}
               job={selected.job}
               onOpenApplication={runtime.onOpenApplication}
+              onReload={() => discovery.choose(selected.job.id)}
             />
           )
         }

@@ -25,7 +25,9 @@ export function useJobDetail({ service, reader, key, routeActive }: Options) {
 
   async function open({ id, opportunity_scope }: JobRequest): Promise<void> {
     if (!reader || !routeActive) return;
-    const asked = { owner, selected: { phase: 'loading' } } as const;
+    // The one that is open stays so while it is read again.
+    const shown = state?.owner === owner && state.selected.job?.id === id ? state.selected : null;
+    const asked = { owner, selected: shown ?? ({ phase: 'loading' } as const) };
     const settle = (selected: JobSelection) =>
       setState((now) => (now === asked ? { owner, selected } : now));
     setState(asked);
