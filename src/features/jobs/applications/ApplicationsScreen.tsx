@@ -53,7 +53,7 @@ function Applications(props: ApplicationsScreenProps) {
       <PageHeader
         title="Candidature"
         text="Le persone, le opportunità e il prossimo passo."
-        refresh={{ label: 'Aggiorna candidature', busy: isLoading, onClick: list.refresh }}
+        refresh={{ label: 'Aggiorna candidature', busy: list.isReading, onClick: list.refresh }}
       />
       <Segmented
         label="Direzione delle proposte"
@@ -75,11 +75,11 @@ function Applications(props: ApplicationsScreenProps) {
 
       <section
         aria-label="Elenco candidature"
-        aria-busy={isLoading}
+        aria-busy={list.isReading}
         className="flex flex-col gap-3"
       >
         {isLoading && <CardSkeletons label="Caricamento candidature…" />}
-        {phase === 'error' && (
+        {list.hasFailed && (
           <ErrorBox onRetry={list.refresh}>
             Impossibile leggere le candidature. Aggiorna con il profilo attivo.
           </ErrorBox>

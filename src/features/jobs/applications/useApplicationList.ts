@@ -75,6 +75,13 @@ export function useApplicationList(inputs: ApplicationListInputs) {
     choose(null);
   }
 
+  /** The first page is read again under what is shown; any other gives way to it. */
+  function refresh(): void {
+    if (isDenied || !list.value || cursors.length > 1) return go({ cursors: [null] });
+    choose(null);
+    void list.refresh();
+  }
+
   const phaseOf = ({ status }: typeof list) => (status === 'idle' ? 'loading' : status);
   const isDenied = view.isDenied || isAccessLost(detail.error);
   const data = isDenied ? null : list.value;
@@ -86,7 +93,10 @@ export function useApplicationList(inputs: ApplicationListInputs) {
     phase: isDenied ? 'error' : phaseOf(list),
     ...{ data, selected, filters, generation, choose },
     page: cursors.length,
-    refresh: () => go({ cursors: [null] }),
+    isReading: list.status === 'loading' || list.refreshing,
+    /** Beside a list it says that this list is older than the failure. */
+    hasFailed: isDenied || list.error !== null,
+    refresh,
     filter: (change: Partial<ApplicationFilters>) =>
       go({ filters: { ...filters, ...change }, cursors: [null] }),
     deny: () => go({ isDenied: true, generation }),
