@@ -2,7 +2,7 @@ import type {
   ApplicationIdentity,
   JobApplication,
 } from '#features/jobs/applications/jobApplication.records.ts';
-import type { Database } from '../../core/database.ts';
+import type { ExperienceItem } from '#features/worker-profile/page/profile.records.ts';
 import { type Context, mayAct, type Party } from '../contexts.ts';
 import { type IdentityCard, identityCard, isPresent } from '../identities.ts';
 import { findJob, type Moment, publicJobRecord } from '../jobs/announcements.ts';
@@ -23,8 +23,23 @@ import {
 export const named = ({ type, id }: Party) => ({ context_type: type, context_id: id });
 export const receiptFor = (party: Party) => ({ ok: true as const, ...named(party) });
 
+const monthOf = (date: string | null | undefined) => {
+  const [, year, month] = /^(\d{4})-(\d{2})/.exec(date ?? '') ?? [];
+  return Number(year) * 12 + Number(month);
+};
+
+/** Whole years of work. Jobs that were held at the same time count once. */
+function yearsWorked(items: readonly ExperienceItem[], now: string): number {
+  const months = new Set<number>();
+  for (const { start_date, end_date, current } of items) {
+    const last = Math.min(monthOf(current ? now : end_date), monthOf(now));
+    for (let month = monthOf(start_date); month <= last; month += 1) months.add(month);
+  }
+  return Math.floor(months.size / 12);
+}
+
 /** Applying opens no section of a profile: the reader gets what the worker's page shows them. */
-function summaryOf(db: Database, reader: Party, card: IdentityCard) {
+function summaryOf({ db, now }: Moment, reader: Party, card: IdentityCard) {
   const basics = { role: card.headline, location: card.city };
   if (card.type === 'company') return basics;
   const sight = sightOf(db, reader, card.id);
@@ -34,20 +49,23 @@ function summaryOf(db: Database, reader: Party, card: IdentityCard) {
   const forCareer = open.available_contract || open.available_for_opportunities;
   const forFlash = open.available_for_flash ? 'Disponibile per lavori Flash' : null;
   const skills = sight.sections.technical_skills ? details.technical_skills : [];
+  const jobs = sight.sections.work_experiences ? details.work_experiences : [];
   return {
     ...basics,
+    experience_years: yearsWorked(jobs, now),
     availability_label: forCareer ? 'Disponibile a nuove opportunità' : forFlash,
     skills: skills.slice(0, 6).flatMap(({ name }) => name || []),
     value_proposition: details.bio,
   };
 }
 
-function identityOf(db: Database, reader: Party, party: Party): ApplicationIdentity {
+function identityOf(moment: Moment, reader: Party, party: Party): ApplicationIdentity {
+  const { db } = moment;
   const card = identityCard(db, party.type, party.id);
   if (!card || !isPresent(db, party.id)) return named(party);
   const { name, alias, label, avatarAssetId: avatar_asset_id } = card;
   if (isApart(db, reader.id, party.id)) return { ...named(party), name, label };
-  const professional_summary = summaryOf(db, reader, card);
+  const professional_summary = summaryOf(moment, reader, card);
   return { ...named(party), name, alias, label, avatar_asset_id, professional_summary };
 }
 
@@ -86,8 +104,8 @@ export function applicationItem(
     can_create_agreement: false,
     can_view_agreements: false,
     job,
-    applicant: identityOf(db, reader, applicantOf(row)),
-    job_owner: identityOf(db, reader, jobAuthorOf(row)),
+    applicant: identityOf(call, reader, applicantOf(row)),
+    job_owner: identityOf(call, reader, jobAuthorOf(row)),
     created_date: row.created_at,
     contact_available,
     is_historical: state.history_reason !== null,
