@@ -29,7 +29,7 @@ test('Giulia records the agreement, and both take it to its end and print it', a
   await expect(giulia.getByText('La proposta è stata accolta.')).toBeVisible();
   await navigate(giulia, '/Accordi');
   await openRow(giulia, 'Sara Conti');
-  await giulia.getByLabel('Ore totali concordate').fill('24');
+  await giulia.getByLabel('Ore totali concordate').fill('24,5');
   await giulia.getByRole('checkbox').check();
   await sendTwice(giulia, 'Crea scheda condivisa', 'Conferma del lavoratore');
   await press(giulia, 'Chiudi');
@@ -57,7 +57,7 @@ test('Giulia records the agreement, and both take it to its end and print it', a
   await sara.getByText('Versione della scheda e copia').click();
   await expect(sara.getByRole('button', { name: 'Stampa o salva PDF' })).toBeEnabled();
   await sara.emulateMedia({ media: 'print' });
-  await expect(sara.getByText('300,00 €')).toBeVisible();
+  await expect(sara.getByText('306,25 €')).toBeVisible();
   await expect(sara.getByText('Riferimento dichiarato: Saldo fiera · Bonifico')).toBeVisible();
   await expect(sara.locator('button:visible, h1:visible')).toHaveCount(0);
 });

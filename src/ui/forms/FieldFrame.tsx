@@ -19,7 +19,7 @@ interface FieldFrameProps extends FieldText {
 }
 
 export const controlLook =
-  'w-full min-w-0 border border-field bg-surface text-base text-text transition-colors disabled:bg-sunken disabled:text-muted aria-invalid:border-danger focus-visible:-outline-offset-1';
+  'w-full min-w-0 border border-field bg-surface text-base text-text transition-colors disabled:bg-sunken disabled:text-muted [&[readonly]]:bg-sunken aria-invalid:border-danger focus-visible:-outline-offset-1';
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 

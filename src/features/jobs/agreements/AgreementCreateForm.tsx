@@ -1,8 +1,10 @@
-import { type ChangeEvent, useId, useState } from 'react';
+import { useId, useState } from 'react';
+import { plainAmount } from '#features/job-publication/rules/values.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { AgreementCandidate } from './agreement.records.ts';
@@ -17,7 +19,9 @@ interface AgreementCreateFormProps {
   onCreate(creation: AgreementCreation): void;
 }
 
-const decimal = { type: 'number', inputMode: 'decimal', step: 0.01, required: true } as const;
+/** No number fields: where the browser's language has no comma, those make 125 of "12,5". */
+const decimal = { inputMode: 'decimal', autoComplete: 'off', required: true } as const;
+const numberOf = (typed: string) => Number(plainAmount(typed));
 
 export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const { candidate, visible, disabled, onClose, onCreate } = props;
@@ -25,22 +29,21 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const { compensation_min: least, compensation_max: most, compensation_period: period } = job;
   const formId = useId();
   const [isChecked, setChecked] = useState(false);
-  const [values, setValues] = useState({
+  // Kept for whoever closes the form by accident, and after a refusal.
+  const form = useKeptForm(`agreement ${job.author_context_id} ${candidate.id}`, {
     date: job.date ?? '',
     time_start: job.time_start ?? '',
     time_end: job.time_end ?? '',
     location: job.location ?? '',
-    unit_amount: String(least ?? ''),
+    unit_amount: String(least ?? '').replace('.', ','),
     total_hours: '',
     notes: '',
   });
-  const field = (name: keyof typeof values) => ({
-    name,
-    disabled,
-    value: values[name],
-    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
-      setValues({ ...values, [name]: target.value }),
-  });
+  const { values } = form;
+  const field = (name: keyof typeof values) => ({ ...form.field(name), disabled });
+  const isHourly = period === 'hourly';
+  const hasAmount = numberOf(values.unit_amount) >= 0;
+  const hasHours = !isHourly || !values.total_hours || numberOf(values.total_hours) > 0;
   /** What the announcement says is not up for agreement. */
   const term = (name: 'date' | 'time_start' | 'time_end' | 'location') => ({
     ...field(name),
@@ -48,12 +51,16 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
     required: name !== 'time_end',
   });
 
+  const canSubmit = !disabled && isChecked && hasAmount && hasHours;
+
   function submit(): void {
-    const { notes, unit_amount, total_hours, ...terms } = values;
+    const { notes, ...typed } = values;
+    const unit_amount = numberOf(typed.unit_amount);
+    const total_hours = isHourly ? numberOf(typed.total_hours) : 0;
     onCreate({
       application_id: candidate.id,
       expected_revision: candidate.revision,
-      terms: { ...terms, unit_amount: Number(unit_amount), total_hours: Number(total_hours) },
+      terms: { ...typed, unit_amount, total_hours },
       notes,
     });
   }
@@ -68,7 +75,7 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
       footer={
         <>
           <Button onClick={onClose}>Annulla</Button>
-          <Button type="submit" form={formId} variant="filled" disabled={disabled || !isChecked}>
+          <Button type="submit" form={formId} variant="filled" disabled={!canSubmit}>
             Crea scheda condivisa
           </Button>
         </>
@@ -79,7 +86,7 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
         className="flex flex-col gap-4"
         onSubmit={(event) => {
           event.preventDefault();
-          if (!disabled && isChecked) submit();
+          if (canSubmit) submit();
         }}
       >
         <Note>
@@ -98,12 +105,17 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
         <Field label="Luogo del lavoro" maxLength={500} {...term('location')} />
         <Field
           label="Importo per l’unità indicata nell’annuncio (€)"
-          min={0}
+          error={!hasAmount && 'Scrivi un importo, per esempio 12,50'}
           {...decimal}
           {...field('unit_amount')}
         />
-        {period === 'hourly' && (
-          <Field label="Ore totali concordate" min={0.01} {...decimal} {...field('total_hours')} />
+        {isHourly && (
+          <Field
+            label="Ore totali concordate"
+            error={!hasHours && 'Scrivi le ore, per esempio 7,5'}
+            {...decimal}
+            {...field('total_hours')}
+          />
         )}
         <TextArea
           label="Note condivise (facoltative)"
