@@ -33,7 +33,7 @@ export function AgreementResults({ agreements, filter, onCandidate }: AgreementR
     (item) => isCandidate(item) || matchesAgreementFilter(item.status, filter),
   );
   const [one, many] = isList ? ['accordo', 'accordi'] : ['candidatura', 'candidature'];
-  if (phase === 'error') return null;
+  if (phase === 'error' && items.length === 0) return null;
   return (
     <section
       aria-label={isList ? 'Accordi caricati' : 'Candidature accettate disponibili'}
@@ -41,9 +41,9 @@ export function AgreementResults({ agreements, filter, onCandidate }: AgreementR
       className="flex flex-col gap-3"
     >
       <p role="status" className="text-xs text-muted">
-        {phase === 'ready'
-          ? `${rows.length} ${rows.length === 1 ? one : many} in questa pagina · pagina ${page}`
-          : 'Caricamento accordi…'}
+        {phase === 'loading'
+          ? 'Caricamento accordi…'
+          : `${rows.length} ${rows.length === 1 ? one : many} in questa pagina · pagina ${page}`}
       </p>
       {phase === 'loading' && items.length === 0 && <CardSkeletons label="" />}
       {phase === 'ready' && rows.length === 0 && <NoRows isList={isList} filter={filter} />}

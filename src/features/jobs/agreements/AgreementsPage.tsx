@@ -36,7 +36,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
     filters: { page: agreements.page },
     response: data,
     ready: phase === 'ready' && mayBeSaved,
-    denied: phase === 'error' || agreements.redactedObserved,
+    denied: agreements.isRefused || agreements.redactedObserved,
     foreground: interactive,
     validateCanonical: (answer) => checkAgreementPage(answer, actingParty(runtime)),
   });

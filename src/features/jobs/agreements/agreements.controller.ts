@@ -1,7 +1,7 @@
 import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { codeError } from '#core/data/errors.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { refusedWrite } from '#core/data/refusals.ts';
+import { isDefinitiveError, refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
@@ -38,6 +38,8 @@ export interface AgreementsSnapshot {
   /** A write is on its way or may have arrived: nothing else starts until it is settled. */
   uncertain: boolean;
   error: string | null;
+  /** After a refusal nothing that was read before may be shown, not even from the device. */
+  isRefused: boolean;
   redactedObserved: boolean;
 }
 
@@ -59,6 +61,7 @@ export function createAgreementsController(options: Options) {
     ...settled,
     phase: 'loading',
     error: null,
+    isRefused: false,
     redactedObserved: false,
   });
   const now = state.getSnapshot;
@@ -70,7 +73,8 @@ export function createAgreementsController(options: Options) {
   const isLive = () => !isRetired && scope.isReady;
   const isFree = () => isLive() && isInteractive() && !now().uncertain;
   const reads = createLatest(isLive);
-  const fail = (error: string) => state.patch({ ...emptied, ...settled, phase: 'error', error });
+  const fail = (error: string) =>
+    state.patch({ ...emptied, ...settled, phase: 'error', error, isRefused: true });
 
   /** Once its receipt was seen, a late copy must not bring an erased person's data back. */
   function admit<Item extends AgreementItem>(item: Item): Item {
@@ -98,15 +102,23 @@ export function createAgreementsController(options: Options) {
     try {
       const reply = await withWriteTimeout(() => read({ assertCurrent }));
       if (isCurrent()) state.patch(show(reply));
-    } catch {
-      if (isCurrent()) fail(failure);
+    } catch (reason) {
+      if (!isCurrent()) return;
+      if (isDefinitiveError(reason)) return fail(failure);
+      // What is on screen stays. A page that was not read is due; an agreement can be opened again.
+      const isPage = now().phase === 'loading';
+      pendingReload ||= isPage;
+      state.patch({ phase: isPage ? 'error' : 'ready', detailLoading: false, error: failure });
     }
   }
 
   async function readPage(change: Partial<AgreementsSnapshot> = {}): Promise<void> {
     if (!isFree()) return;
     pendingReload = false;
-    state.patch({ phase: 'loading', error: null, detailLoading: false, ...change });
+    state.patch({
+      ...{ phase: 'loading', error: null, isRefused: false, detailLoading: false },
+      ...change,
+    });
     const { mode: action, cursors } = now();
     const asked = { ...acting, action, cursor: cursors.at(-1) ?? null, limit: agreementPageSize };
     await readInto(
@@ -156,7 +168,7 @@ export function createAgreementsController(options: Options) {
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
-    /** Makes the first read, and the one that a write elsewhere left due while the page was hidden. */
+    /** Makes the first read, and any that is due: it failed, or a write came while the page was hidden. */
     reconcile() {
       leaveNotices ??= [
         service.subscribe((party) => {

@@ -61,6 +61,16 @@ it('drops a refused step together with what it was based on', async () => {
   expect(getSnapshot()).toMatchObject({ phase: 'error', uncertain: false, selected: null });
 });
 
+it('keeps what it has read while the network is gone, and reads again afterwards', async () => {
+  const { backend, getSnapshot, refresh, reconcile } = await openAgreements();
+  backend.mockRejectedValueOnce(createBackendError(503, 'BACKEND_UNAVAILABLE'));
+  await refresh();
+  const kept = { items: [{ id: 'g1' }], selected: { id: 'g1' } };
+  expect(getSnapshot()).toMatchObject({ ...kept, phase: 'error', isRefused: false });
+  reconcile();
+  await vi.waitFor(() => expect(getSnapshot()).toMatchObject({ ...kept, phase: 'ready' }));
+});
+
 it('never shows an agreement again once it has seen its receipt', async () => {
   const { world, getSnapshot, refresh } = await openAgreements();
   world.agreement = receipt;

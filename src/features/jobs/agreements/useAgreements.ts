@@ -4,6 +4,7 @@ import { useParkable } from '#core/hooks/useParkable.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import { onComeback } from '#core/page/windowEvents.ts';
 import {
   type AgreementsController,
   type AgreementsSnapshot,
@@ -31,7 +32,9 @@ export function useAgreements(runtime: AgreementsRuntime) {
   );
   const interactive = test();
   useEffect(() => {
-    if (interactive) controller.reconcile();
+    if (!interactive) return;
+    controller.reconcile();
+    return onComeback(controller.reconcile);
   }, [controller, interactive]);
   useParkable(runtime.canParkRef, controller.canPark);
 
