@@ -4,6 +4,7 @@ import { useUserContext } from '#core/identity/userContext.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
+import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { CheckIcon, CloseIcon, ImageIcon, VideoIcon } from '#ui/icons.ts';
 import { useCreatorExit } from '../entry/useCreatorExit.ts';
 import { ReelCameraScreen } from './ReelCameraScreen.tsx';
@@ -34,6 +35,11 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   const { video, stage, libraryInput, captureInput, ...source } = useReelVideo(runtime);
   const { state, ...publishing } = useReelPublishing(runtime);
   const isLocked = state !== 'idle';
+  // Nothing but this screen has the video that was filmed.
+  const leave = useUnsavedGuard(video !== null && state !== 'success', {
+    title: 'Il Reel non è ancora pubblicato. Vuoi uscire?',
+    confirm: 'Esci',
+  });
   const preview = video && reelPreviewRecord(video.previewUrl, fields, author);
   const Viewer = runtime.media?.FlashReelViewer;
 
@@ -51,7 +57,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
       <div className="relative mx-auto flex max-w-md flex-col gap-3 px-4 pt-3">
         <h1 className="sr-only">Crea Flash Reel</h1>
         <div className="absolute top-3 right-4">
-          <IconButton icon={CloseIcon} label="Chiudi" variant="glass" onClick={exit} />
+          <IconButton icon={CloseIcon} label="Chiudi" variant="glass" onClick={() => leave(exit)} />
         </div>
         <ReelPreviewCard
           {...{ video, stage, author, fields }}
