@@ -146,6 +146,7 @@ test('another path forgets the comparison, and a paused Radar shows nobody', asy
   await expect(page.getByText('Sara Conti')).toBeHidden();
   await press(page, 'Attiva Radar');
   await expect(page.getByText('Sara Conti')).toBeVisible();
+  await expect(page.getByRole('region', { name: 'Partecipazione Radar' })).toBeFocused();
 });
 
 test('a saved search brings back its words and category, and no comparison', async ({ world }) => {

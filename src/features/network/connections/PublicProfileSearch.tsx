@@ -30,6 +30,14 @@ export function namedResults({ workers, companies }: PublicIdentitySearchResult)
   return all.every(({ name }) => name && !/\p{Cc}/u.test(name)) ? all : null;
 }
 
+const ends = {
+  sent: (name: string) => `Richiesta inviata a ${name}.`,
+  /** It was answered, but the two stand in another way than when they were found. */
+  unfit: (name: string) =>
+    `Richiesta non inviata. Controlla se ${name} è già tra i tuoi collegamenti o le tue richieste.`,
+  failed: (name: string) => `Richiesta a ${name} non inviata. Cerca di nuovo e riprova.`,
+};
+
 interface PublicProfileSearchProps {
   runtime: NetworkRuntime;
   network: NetworkStore;
@@ -39,7 +47,7 @@ interface PublicProfileSearchProps {
 
 export function PublicProfileSearch({ runtime, network, canAct }: PublicProfileSearchProps) {
   const [query, setQuery] = useState('');
-  const [asked, setAsked] = useState<{ name: string; isSent: boolean } | null>(null);
+  const [asked, setAsked] = useState<{ name: string; end: keyof typeof ends } | null>(null);
   const [{ status, data }, store] = useController<DirectorySearchSnapshot, DirectorySearchStore>(
     () => createDirectorySearchStore({ ...runtime, service: runtime.networkService }),
     '',
@@ -55,8 +63,10 @@ export function PublicProfileSearch({ runtime, network, canAct }: PublicProfileS
   async function ask({ context_type, context_id, name }: ProfileTarget & { name: string }) {
     clear();
     const isSent = await network.requestTarget({ context_type, context_id });
+    const { mutation_status, error } = network.getSnapshot();
+    const end = isSent ? 'sent' : error ? 'failed' : 'unfit';
     // Of any other end the page itself tells.
-    if (network.getSnapshot().mutation_status === 'idle') setAsked({ name, isSent });
+    if (mutation_status === 'idle') setAsked({ name, end });
   }
 
   return (
@@ -127,10 +137,8 @@ export function PublicProfileSearch({ runtime, network, canAct }: PublicProfileS
         </p>
       )}
       {asked && (
-        <Note role="status" tone={asked.isSent ? 'green' : 'grey'}>
-          {asked.isSent
-            ? `Richiesta inviata a ${asked.name}.`
-            : `Richiesta non inviata. Controlla se ${asked.name} è già tra i tuoi collegamenti o le tue richieste.`}
+        <Note role="status" tone={asked.end === 'sent' ? 'green' : 'grey'}>
+          {ends[asked.end](asked.name)}
         </Note>
       )}
     </section>

@@ -101,7 +101,7 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
       >
         <fieldset
           disabled={!isLive}
-          className="grid min-w-0 grid-cols-2 items-end gap-3 md:grid-cols-4"
+          className="grid min-w-0 grid-cols-2 items-end gap-3 md:grid-cols-[1.35fr_1.1fr_1fr_auto]"
         >
           <SearchField
             label="Ricerca"

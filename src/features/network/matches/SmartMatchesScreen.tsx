@@ -1,3 +1,5 @@
+import type { RefObject } from 'react';
+import { useReturnTo } from '#core/hooks/useReturnTo.ts';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
@@ -32,6 +34,11 @@ const selects = [
 function Suggestions({ runtime, acting }: { runtime: SmartMatchesRuntime; acting: Acting }) {
   const matches = useSmartMatches(runtime, acting);
   const { phase, data, savedPresentation, selected } = matches;
+  const { ref, leave } = useReturnTo<HTMLOutputElement>();
+  function turnTo(page: number): void {
+    leave();
+    matches.turnTo(page);
+  }
   const isSettled = phase !== 'loading' || savedPresentation !== null;
   return (
     <Page isReady={isSettled}>
@@ -74,7 +81,7 @@ function Suggestions({ runtime, acting }: { runtime: SmartMatchesRuntime; acting
           Impossibile leggere i suggerimenti. Riprova con il profilo attivo.
         </ErrorBox>
       )}
-      {data && <MatchList data={data} matches={matches} />}
+      {data && <MatchList start={ref} matches={{ ...matches, data, turnTo }} />}
       {selected && <MatchSheet {...selected} matches={matches} runtime={runtime} />}
     </Page>
   );
@@ -106,12 +113,18 @@ const pagerLabels = {
   next: 'Successivi',
 };
 
-function MatchList({ data, matches }: { data: MatchPage; matches: SmartMatches }) {
+interface MatchListProps {
+  matches: SmartMatches & { data: MatchPage };
+  start: RefObject<HTMLOutputElement | null>;
+}
+
+function MatchList({ matches, start }: MatchListProps) {
+  const { data } = matches;
   const { length } = data.matches;
   return (
     <>
       <MatchPageSummary matches={data.matches} />
-      <output className="text-muted">
+      <output ref={start} className="scroll-mb-64 text-muted">
         {length} {length === 1 ? 'suggerimento' : 'suggerimenti'} in questa pagina · pagina{' '}
         {matches.page}
       </output>

@@ -120,13 +120,13 @@ const pagerLabels = {
   next: 'Altri talenti salvati',
 };
 
-function SavedList({ data, pipeline: { page, turnTo }, onPick }: SelectionProps) {
+function SavedList({ data, pipeline: { page, start, turnTo }, onPick }: SelectionProps) {
   return (
     <>
-      <p className="text-xs text-muted">
+      <div ref={start} className="text-xs text-muted">
         Ordine neutro. Se una persona revoca il consenso o non è più disponibile nel Radar, i suoi
         dati e le note vengono nascosti.
-      </p>
+      </div>
       {data.participation !== 'active' && (
         <Note tone="amber">Attiva il Radar aziendale per vedere i talenti salvati.</Note>
       )}

@@ -1,3 +1,5 @@
+import type { Ref } from 'react';
+import { useReturnTo } from '#core/hooks/useReturnTo.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { PlaceIcon, RadarIcon } from '#ui/icons.ts';
 import { Pager } from '#ui/lists/Pager.tsx';
@@ -20,6 +22,8 @@ interface RadarTalentsProps {
 
 export function RadarTalents({ radar, comparisonOnly }: RadarTalentsProps) {
   const { data, page } = radar;
+  const participation = useReturnTo<HTMLDivElement>();
+  const list = useReturnTo<HTMLDivElement>();
   if (radar.phase === 'error') {
     return (
       <ErrorBox unasked onRetry={radar.refresh}>
@@ -35,12 +39,20 @@ export function RadarTalents({ radar, comparisonOnly }: RadarTalentsProps) {
   }
   const { workers } = data;
   const mayChange = data.can_manage && !comparisonOnly;
+  function change(next: Participation): void {
+    participation.leave();
+    radar.setParticipation(next);
+  }
+  function turnTo(next: number): void {
+    list.leave();
+    radar.turnTo(next);
+  }
   return (
     <>
-      <RadarParticipation {...data} onChange={mayChange ? radar.setParticipation : null} />
+      <RadarParticipation {...data} ref={participation.ref} onChange={mayChange ? change : null} />
       {data.participation === 'active' && (
         <>
-          <div>
+          <div ref={list.ref} className="scroll-mb-64">
             <output className="block text-base font-semibold">
               {workers.length} {workers.length === 1 ? 'talento' : 'talenti'} in questa pagina ·
               pagina {page}
@@ -62,12 +74,7 @@ export function RadarTalents({ radar, comparisonOnly }: RadarTalentsProps) {
               </li>
             ))}
           </ul>
-          <Pager
-            labels={pagerLabels}
-            page={page}
-            hasNext={data.has_more}
-            onPageChange={radar.turnTo}
-          />
+          <Pager labels={pagerLabels} page={page} hasNext={data.has_more} onPageChange={turnTo} />
         </>
       )}
     </>
@@ -75,13 +82,16 @@ export function RadarTalents({ radar, comparisonOnly }: RadarTalentsProps) {
 }
 
 interface ParticipationProps extends Pick<CompanyRadarPage, 'participation' | 'identity_mode'> {
+  ref: Ref<HTMLDivElement>;
   onChange: ((next: Participation) => void) | null;
 }
 
-function RadarParticipation({ participation, identity_mode, onChange }: ParticipationProps) {
+function RadarParticipation(props: ParticipationProps) {
+  const { participation, identity_mode, onChange } = props;
   const isActive = participation === 'active';
   return (
     <Card
+      ref={props.ref}
       as="section"
       aria-label="Partecipazione Radar"
       className="flex flex-wrap items-center gap-3"

@@ -3,6 +3,7 @@ import type { Hints } from '#core/data/hintSubscription.ts';
 import type { ErrorTest } from '#core/data/refusals.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import { useReturnTo } from '#core/hooks/useReturnTo.ts';
 import type { Cursor } from './radar.records.ts';
 import { useCursorPages } from './useCursorPages.ts';
 
@@ -36,6 +37,7 @@ export function useVerifiedPages<
 >(options: Options<Page, Choice, Command>) {
   const { key, open, isRefusal, hints } = options;
   const pages = useCursorPages(`${options.list ?? key} ${open}`);
+  const start = useReturnTo<HTMLDivElement>();
   const readKey = `${key} ${pages.key}`;
   const [noted, note] = useState<{ readKey: string; trouble: Trouble } | null>(null);
   if (noted && noted.readKey !== readKey) note(null);
@@ -74,6 +76,8 @@ export function useVerifiedPages<
     isChoiceInvalid: noted?.trouble === 'invalid',
     pendingIntent: command.status === 'unknown',
     page: pages.page,
+    /** For what the list begins with. */
+    start: start.ref,
     mutate(choice: Choice) {
       if (!data || command.isLocked) return;
       note(null);
@@ -88,7 +92,9 @@ export function useVerifiedPages<
       if (!saving) pages.restart();
     },
     turnTo(page: number) {
-      if (!saving) pages.turnTo(page, data?.nextCursor);
+      if (saving) return;
+      start.leave();
+      pages.turnTo(page, data?.nextCursor);
     },
   };
 }

@@ -77,9 +77,10 @@ export default function RadarSignalsDialog(props: RadarSignalsDialogProps) {
               }
             />
           )}
-          {data.items.map((signal) => (
+          {data.items.map((signal, place) => (
             <SignalCard
               key={signal.id}
+              ref={place === 0 ? signals.start : undefined}
               signal={signal}
               steps={data.canManage ? signalSteps(signal.status, scope.context_type!) : []}
               disabled={saving || pendingIntent}

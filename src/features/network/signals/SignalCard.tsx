@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import { formatDate } from '#core/display/format.ts';
 import type { Tone } from '#core/display/tone.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -40,16 +41,17 @@ const stepButtons = {
 } as const;
 
 interface SignalCardProps {
+  ref?: Ref<HTMLDivElement>;
   signal: OpportunitySignal;
   steps: readonly SignalStep[];
   disabled: boolean;
   onStep(step: SignalStep): void;
 }
 
-export function SignalCard({ signal, steps, disabled, onStep }: SignalCardProps) {
+export function SignalCard({ ref, signal, steps, disabled, onStep }: SignalCardProps) {
   const { signal_type, status, worker, company, source } = signal;
   return (
-    <Card as="article" className="flex flex-col gap-3">
+    <Card ref={ref} as="article" className="flex flex-col gap-3">
       <div className="flex items-start justify-between gap-3">
         <h3 className="min-w-0 font-semibold wrap-break-word">
           {signalKindLabels[signal_type]} · {worker?.full_name ?? company?.name}
