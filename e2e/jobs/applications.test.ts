@@ -74,6 +74,9 @@ test('the company offers a job on Sara’s page, and she refuses it', async ({ w
   const sara = await world.visit({ as: 'sara', path: '/Candidature' });
   await press(sara, 'Ricevute');
   await press(sara, `Apri proposta di lavoro di Ferrero Legno per ${stand}`);
+  await press(sara, 'Visualizza profilo completo');
+  await expect(sara).toHaveURL(/ProfiloAzienda/);
+  await sara.goBack();
   await press(sara, 'Rifiuta');
   await press(sara, 'Conferma');
   await expect(sara.getByText('Questa proposta non è stata accolta.')).toBeVisible();

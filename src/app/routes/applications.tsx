@@ -17,17 +17,28 @@ const AgreementsPage = lazyView(() => import('#features/jobs/agreements/Agreemen
 
 export const applications: PlainScreen = {
   loading: 'Preparazione candidature…',
-  render: ({ accountId, scope, services, location, chat }) => (
-    <ApplicationsScreen
-      accountId={accountId}
-      scope={scope}
-      service={services.applicationsService}
-      chatService={services.applicationChatService}
-      initialApplicationId={new URLSearchParams(location.search).get('application_id')}
-      onChat={chat.onSelected}
-      onProfile={chat.onProfile}
-    />
-  ),
+  render({ accountId, scope, services, location, chat, navigate }) {
+    /** Whoever comes back finds the application open from which they left. */
+    function leaveFrom(applicationId: string): string {
+      const address = applicationPath(applicationId);
+      void navigate(address, { replace: true, state: location.state });
+      return address;
+    }
+    return (
+      <ApplicationsScreen
+        accountId={accountId}
+        scope={scope}
+        service={services.applicationsService}
+        chatService={services.applicationChatService}
+        initialApplicationId={new URLSearchParams(location.search).get('application_id')}
+        onChat={(conversationId, applicationId) => {
+          leaveFrom(applicationId);
+          chat.onSelected(conversationId);
+        }}
+        onProfile={(path, applicationId) => chat.onProfile(path, leaveFrom(applicationId))}
+      />
+    );
+  },
 };
 
 export const agreements: KeptScreen = {
@@ -47,11 +58,13 @@ export const agreements: KeptScreen = {
   ),
 };
 
+const applicationPath = (id: string) => `/Candidature?application_id=${encodeURIComponent(id)}`;
+
 /** `onOpenApplication` for every screen that holds a `JobApplicationControl`. */
 export const openApplicationLink =
   ({ navigate }: Shell) =>
   (id: string) =>
-    void navigate(`/Candidature?application_id=${encodeURIComponent(id)}`);
+    void navigate(applicationPath(id));
 
 export function renderApplicationControl(shell: Shell, job: JobRequest, onReload: () => void) {
   return (

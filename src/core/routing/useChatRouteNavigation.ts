@@ -48,7 +48,8 @@ export function useChatRouteNavigation({
       if (path !== here || chatOrigin !== origin) go(path, returnTo ? { returnTo } : {});
     },
     onClose: () => go(returnTo ?? '/Messaggi', {}, true),
-    onProfile: (path: string) => go(parseProfileRoute(path) && path, { returnTo: here }),
+    onProfile: (path: string, from = here) =>
+      go(parseProfileRoute(path) && path, { returnTo: from }),
     openFromProfile: (conversationId: string) =>
       go(conversationPath(conversationId), { returnTo: profileTarget ? here : '/Messaggi' }),
   };

@@ -14,8 +14,8 @@ import { useApplicationSend } from './useApplicationSend.ts';
 /** Where an application leads. */
 export interface ApplicationLinks {
   chatService?: ApplicationChatService | null;
-  onChat?(conversationId: string): void;
-  onProfile?(path: string): void;
+  onChat?(conversationId: string, applicationId: string): void;
+  onProfile?(path: string, applicationId: string): void;
 }
 
 interface ApplicationDecisionPanelProps extends ScopeBinding<ScopeRef>, ApplicationLinks {
@@ -27,7 +27,8 @@ interface ApplicationDecisionPanelProps extends ScopeBinding<ScopeRef>, Applicat
 }
 
 export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
-  const { accountId, scope, service, selected, chatService, onChat, onReload, onDenied } = props;
+  const { accountId, scope, service, selected, chatService, onReload, onDenied } = props;
+  const { onChat, onProfile } = props;
   const acting = { accountId, scope, onDenied };
   const targetId = selected.id;
   const decision = useApplicationSend({ ...acting, service, action: 'decide', targetId });
@@ -35,7 +36,7 @@ export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
     ...acting,
     service: chatService,
     applicationId: targetId,
-    onOpened: onChat,
+    onOpened: (conversationId) => onChat?.(conversationId, targetId),
   });
   const known = decision.application ?? selected.application;
   const hasChat = Boolean(chatService && onChat);
@@ -81,7 +82,7 @@ export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
       onRetry={onReload}
       onDecision={(status) => void decision.send({ expected_revision: app!.revision, status })}
       onChat={chat.open}
-      onProfile={props.onProfile}
+      onProfile={onProfile && ((path) => onProfile(path, targetId))}
     />
   );
 }
