@@ -3,12 +3,16 @@ import {
   createContext,
   lazy,
   type ReactNode,
+  startTransition,
   Suspense,
+  type SuspenseProps,
   use,
   useEffect,
   useEffectEvent,
+  useReducer,
   useState,
 } from 'react';
+import { createListeners } from '#core/data/listeners.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import { Button } from './commands/Button.tsx';
 import { Empty } from './states/Empty.tsx';
@@ -21,6 +25,18 @@ interface Overlay {
 }
 type Load<P> = () => Promise<{ default: ComponentType<P> }>;
 
+const arrivals = createListeners<void>('lazy view');
+
+/**
+ * Where a page opens. React alone would leave the fallback there for 300 ms, however soon the code
+ * comes: it is in no hurry with what it finds out by itself, only with what it is told.
+ */
+export function OpeningSuspense(props: SuspenseProps) {
+  const [, drawAgain] = useReducer((times: number) => times + 1, 0);
+  useEffect(() => arrivals.subscribe(() => startTransition(drawAgain)), []);
+  return <Suspense {...props} />;
+}
+
 /** What stands for a missing view calls it to try again. */
 const FetchAgain = createContext(() => {});
 
@@ -30,10 +46,11 @@ const FetchAgain = createContext(() => {});
  */
 function fetched<P extends object>(load: Load<P>, Instead: ComponentType<P>) {
   async function arrive() {
-    const arrived = await load();
+    const module = await load();
     // From now on it is drawn at once.
-    view.latest = arrived.default;
-    return arrived;
+    view.latest = module.default;
+    arrivals.tell();
+    return module;
   }
   const attempt = () =>
     lazy(() =>

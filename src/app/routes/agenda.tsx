@@ -1,6 +1,5 @@
-import { Suspense } from 'react';
 import type { Shell } from '#app/shell/useShell.ts';
-import { lazyView } from '#ui/lazyView.tsx';
+import { lazyView, OpeningSuspense } from '#ui/lazyView.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import type { KeptScreen } from './entries.ts';
 
@@ -27,7 +26,7 @@ export const agenda: KeptScreen = {
 
 /** The next commitments, for the owners' own pages. */
 export const renderAgendaPreview = (shell: Shell, { active }: { active: boolean }) => (
-  <Suspense fallback={<Loading label="Caricamento Agenda" />}>
+  <OpeningSuspense fallback={<Loading label="Caricamento Agenda" />}>
     <AgendaPreview
       accountId={shell.accountId}
       scope={shell.scope}
@@ -36,5 +35,5 @@ export const renderAgendaPreview = (shell: Shell, { active }: { active: boolean 
       active={active}
       onOpen={() => void shell.navigate('/DisponibilitaLavoratore')}
     />
-  </Suspense>
+  </OpeningSuspense>
 );

@@ -1,8 +1,9 @@
-import { memo, type ReactNode, Suspense, useState } from 'react';
+import { memo, type ReactNode, useState } from 'react';
 import { Navigate } from 'react-router';
 import type { PlainEntry, RetainedEntry } from '#app/routes/entries.ts';
 import { retainedRoutes } from '#app/routes.ts';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
+import { OpeningSuspense } from '#ui/lazyView.tsx';
 import { UnavailableSection } from '#ui/states/UnavailableSection.tsx';
 import { findRoute, ownRetainedRoutes } from './findRoute.ts';
 import { createParkSlot, type KeptSlot, RetainedRoute } from './RetainedRoute.tsx';
@@ -100,7 +101,7 @@ function Opening({ text = 'Apertura della pagina…', heading, children }: Openi
       </output>
     </div>
   );
-  return <Suspense fallback={status}>{children}</Suspense>;
+  return <OpeningSuspense fallback={status}>{children}</OpeningSuspense>;
 }
 interface OpeningProps {
   text?: string;

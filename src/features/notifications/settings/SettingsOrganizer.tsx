@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { landOn } from '#core/page/landing.ts';
 import type { SettingsGroup } from '#core/routing/paths.ts';
 import { cx } from '#ui/cx.ts';
@@ -14,6 +14,7 @@ import {
   PersonIcon,
   SecurityIcon,
 } from '#ui/icons.ts';
+import { OpeningSuspense } from '#ui/lazyView.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
@@ -133,7 +134,7 @@ export function SettingsSection({ name, children }: { name?: string; children: R
       tabIndex={-1}
       className="scroll-mt-20 rounded-lg outline-none"
     >
-      <Suspense fallback={<Loading />}>{children}</Suspense>
+      <OpeningSuspense fallback={<Loading />}>{children}</OpeningSuspense>
     </div>
   );
 }

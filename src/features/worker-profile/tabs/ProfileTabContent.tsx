@@ -1,6 +1,6 @@
-import { type ReactNode, Suspense } from 'react';
+import type { ReactNode } from 'react';
 import { PersonIcon } from '#ui/icons.ts';
-import { lazyView } from '#ui/lazyView.tsx';
+import { lazyView, OpeningSuspense } from '#ui/lazyView.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { TabLoadingFrame } from '../sections/kit.tsx';
@@ -31,9 +31,9 @@ const tabContent: Readonly<Record<string, (props: ProfileTabContentProps) => Rea
   agenda: ({ agendaContent }) => agendaContent,
   activity: ({ activityContent, ...props }) =>
     activityContent === undefined ? (
-      <Suspense fallback={<TabLoadingFrame />}>
+      <OpeningSuspense fallback={<TabLoadingFrame />}>
         <ActivitySection {...props} />
-      </Suspense>
+      </OpeningSuspense>
     ) : (
       activityContent
     ),
