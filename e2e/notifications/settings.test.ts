@@ -45,10 +45,13 @@ test('every group opens by keyboard; old links and the history lead to the right
   await expect.poll(() => scrollTop(page)).toBe(120);
 });
 
-test('preferences are saved and said to be; a digest whose reply was lost is made once', async ({
+test('preferences are saved without disturbing the page; a digest whose reply was lost is made once', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'sara', path: '/Impostazioni' });
+  const page = await world.visit({ as: 'sara', path: '/Impostazioni?group=profile' });
+  const anonymous = page.getByLabel('Accetta aziende anonime');
+  await anonymous.uncheck();
+  await press(page, 'Notifiche e dispositivo');
   const messages = page.getByRole('switch', { name: 'Messaggi' });
   await messages.click();
   await loseReply(page, 'update_current_account');
@@ -57,6 +60,8 @@ test('preferences are saved and said to be; a digest whose reply was lost is mad
   await press(page, 'Salva preferenze');
   await expect(page.getByText('Preferenze salvate.')).toBeVisible();
   await expect(messages).not.toBeChecked();
+  // What is not saved yet elsewhere on the page stays.
+  await expect(anonymous).not.toBeChecked();
 
   await expect(page.getByText('Non hai ancora un riepilogo')).toBeVisible();
   await loseReply(page, 'manage_user_digest');

@@ -67,7 +67,7 @@ function settingsRuntime(shell: Shell): SettingsRuntime {
     onSettingsNavigate: (path, options) => void navigate(path, options),
     onProfile: (section) => void navigate(ownerProfilePath(shell.scope.context_type, section)),
     onLogout: () => signOut(shell),
-    onReconcileAccount: shell.auth.checkAppState,
+    onReconcileAccount: shell.auth.rereadAccount,
   };
 }
 

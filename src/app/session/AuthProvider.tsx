@@ -50,6 +50,7 @@ function AuthProvider({ children, runtime }: { children: ReactNode; runtime: Ses
   }, [runtime]);
 
   const checkAppState = useCallback(() => held.current?.refresh(), []);
+  const rereadAccount = useCallback(() => held.current?.rereadAccount(), []);
   const logout = useCallback(() => held.current?.logout(), []);
 
   const value: AuthState<SessionRuntime> = {
@@ -70,6 +71,7 @@ function AuthProvider({ children, runtime }: { children: ReactNode; runtime: Ses
     sessionContinuity: state.sessionContinuity,
     contextService: runtime.contextService,
     checkAppState,
+    rereadAccount,
     logout,
     navigateToLogin: runtime.navigateToLogin,
     setAuthenticatedUser() {

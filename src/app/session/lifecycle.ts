@@ -174,6 +174,16 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
       invalidate();
       return lifecycle.active && !runtime.commandRunning ? check() : null;
     },
+    async rereadAccount() {
+      const { generation } = lifecycle;
+      const isShown = () => lifecycle.phase === 'ready' && lifecycle.generation === generation;
+      if (!isShown()) return null;
+      const fresh = await lifecycle.accountService.getCurrentUser();
+      if (!isShown() || fresh.id !== lifecycle.account?.id) return null;
+      lifecycle.account = fresh;
+      publish('ready');
+      return fresh;
+    },
     logout: async () => (lifecycle.stopped ? undefined : signOutAccount(runtime, lifecycle)),
     stop,
   });

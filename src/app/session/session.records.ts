@@ -21,6 +21,8 @@ interface SessionContextService extends ContextService {
 export interface SessionHandle {
   /** Checks the session afresh; the account, or null when it is not ready. */
   refresh(): Promise<AccountRecord | null>;
+  /** Shows what changed in the account, and leaves every screen as it is. */
+  rereadAccount(): Promise<AccountRecord | null>;
   /** False when the sign-out could not be confirmed. */
   logout(): Promise<boolean | undefined>;
   stop(): void;

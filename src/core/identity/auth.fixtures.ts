@@ -33,6 +33,7 @@ export function authState(change: Partial<AuthState> = {}): AuthState {
     sessionContinuity: { isCurrent: () => true, isInteractive: () => true },
     contextService,
     checkAppState: () => undefined,
+    rereadAccount: () => undefined,
     logout: () => undefined,
     navigateToLogin: () => {},
     setAuthenticatedUser: () => {

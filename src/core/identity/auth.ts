@@ -127,7 +127,10 @@ export interface AuthState<R extends SessionViewRuntime = SessionViewRuntime> {
   authGeneration: number;
   sessionContinuity: SessionContinuity | null;
   contextService: ContextService;
+  /** Checks the session from the start: every screen is built anew. */
   checkAppState(): Promise<AccountRecord | null> | undefined;
+  /** After a change to the account's own data; null when the session is not ready. */
+  rereadAccount(): Promise<AccountRecord | null> | undefined;
   /** False when the sign-out could not be confirmed. */
   logout(): Promise<boolean | undefined> | undefined;
   navigateToLogin(): void;

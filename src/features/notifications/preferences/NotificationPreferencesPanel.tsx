@@ -17,7 +17,7 @@ import {
 interface EntryProps {
   account: AccountRecord;
   service: Pick<NotificationOperations, 'updatePreferences'>;
-  onReconcileAccount: AuthState['checkAppState'];
+  onReconcileAccount: AuthState['rereadAccount'];
 }
 
 export function NotificationPreferencesEntry(props: EntryProps) {
@@ -30,13 +30,15 @@ export function NotificationPreferencesEntry(props: EntryProps) {
     );
   }
   const { flash_nearby, flash_expiring, messages } = account.notification_preferences;
-  const stored = { flash_nearby, flash_expiring, messages };
-  return <NotificationPreferencesPanel key={JSON.stringify(stored)} {...props} stored={stored} />;
+  return (
+    <NotificationPreferencesPanel {...props} stored={{ flash_nearby, flash_expiring, messages }} />
+  );
 }
 
 function NotificationPreferencesPanel(props: EntryProps & { stored: NotificationPreferences }) {
   const { account, service, stored, onReconcileAccount } = props;
-  const [values, setValues] = useState(stored);
+  const [changes, setChanges] = useState<Partial<NotificationPreferences>>({});
+  const values = { ...stored, ...changes };
   const [status, setStatus] = useState<'idle' | 'busy' | 'failed'>('idle');
   const isBusy = status === 'busy';
 
@@ -50,8 +52,8 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
       const fresh = await onReconcileAccount();
       if (fresh?.id !== account.id || !accountWithPreferences(fresh))
         throw codeError('ACCOUNT_RECONCILIATION_REQUIRED');
-      // Checking the account has remounted the shell, and this panel with it: only a toast is still seen.
       toast.success('Preferenze salvate.');
+      setChanges({});
       setStatus('idle');
     } catch {
       setStatus('failed');
@@ -73,7 +75,7 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
             checked={values[key]}
             disabled={isBusy}
             onCheckedChange={(isOn) => {
-              setValues({ ...values, [key]: isOn });
+              setChanges({ ...changes, [key]: isOn });
               setStatus('idle');
             }}
           />

@@ -41,7 +41,7 @@ export interface SettingsRuntime extends ScopeBinding {
   onSettingsNavigate(path: string, options?: { replace: boolean }): void;
   onProfile(section?: 'visibility'): void;
   onLogout: AuthState['logout'];
-  onReconcileAccount: AuthState['checkAppState'];
+  onReconcileAccount: AuthState['rereadAccount'];
 }
 
 export default function SettingsScreen({ runtime }: { runtime: SettingsRuntime }) {
