@@ -17,11 +17,15 @@ const maxSkillCriteria = 130;
 const townOf = (place: unknown) => plainText(textOf(place).split(',')[0]!).trim();
 const sectorOf = (category: string) => normalizeJobCategory(category, plainText(category));
 
-export const isSameTown = (worker: RadarWorker, { location }: Opportunity) =>
-  townOf(location) !== '' && townOf(location) === townOf(worker.location);
+export const isSameTown = (
+  worker: Pick<RadarWorker, 'location'>,
+  { location }: Pick<Opportunity, 'location'>,
+) => townOf(location) !== '' && townOf(location) === townOf(worker.location);
 
-export const sharedCategories = (worker: RadarWorker, { categories }: Opportunity) =>
-  categories.filter((one) => worker.categories.map(sectorOf).includes(sectorOf(one)));
+export const sharedCategories = (
+  worker: Pick<RadarWorker, 'categories'>,
+  { categories }: Pick<Opportunity, 'categories'>,
+) => categories.filter((one) => worker.categories.map(sectorOf).includes(sectorOf(one)));
 
 /** What was not shared is unknown, never a lack. */
 function likeness(isKnown: unknown, isSame: boolean) {

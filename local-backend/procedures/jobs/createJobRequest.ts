@@ -13,6 +13,7 @@ import {
   requireOwnJob,
   requireUnchangedJob,
 } from '../../domain/jobs/announcements.ts';
+import { tellNearby } from '../../domain/jobs/flashNotices.ts';
 import { jobFields, lawfulJobColumns } from '../../domain/jobs/publishing.ts';
 
 const publication = exact({ ...actingMembers, ...jobFields, publication_id: attemptId });
@@ -73,7 +74,9 @@ export default defineProcedure({
       created_at: now,
       updated_at: now,
     });
-    return jobReceipt(call, requireOwnJob(db, context.id, id), false);
+    const job = requireOwnJob(db, context.id, id);
+    tellNearby(call, job);
+    return jobReceipt(call, job, false);
   },
   remember: ({ job, applied_revision }) => ({ job_id: job.id, revision: applied_revision ?? 1 }),
   again: ({ first, ...call }) =>

@@ -4,7 +4,7 @@ import { toPublicationRequest } from '#features/job-publication/rules/attempt.re
 import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import type { OwnedJobsService } from '#features/jobs/adapter/ownedJobs.records.ts';
 import { publicJob } from '#features/jobs/announcement/job.records.ts';
-import { day } from '../../core/clock.ts';
+import { day, hour } from '../../core/clock.ts';
 import { activeUntil } from '../../domain/jobs/activity.ts';
 import { findJob, publicJobRecords } from '../../domain/jobs/announcements.ts';
 import {
@@ -174,6 +174,42 @@ it.each([
   ],
 ])('holds a Flash job to its end in Italy', (job, end) => {
   expect(activeUntil({ ...job, opportunity_scope: 'flash' }, '2027-01-01T00:00:00Z')).toBe(end);
+});
+
+it('tells those nearby of a Flash job, and its author once when it is about to end', async () => {
+  const { author, db, clock, runTasks } = await openJobs();
+  const stand = flashJobs.find(({ by }) => by[0] === 'marco')!;
+  const { send } = await author('marco', stand);
+  const place = { category: 'ristorazione', location: 'Bologna, Porto' };
+  const { job } = await send(place);
+  await send({ ...place, location: 'Modena' });
+  const inboxes = () =>
+    db.all(
+      `SELECT type, coalesce(full_name, name) AS who, archived_at IS NULL AS waits
+       FROM notification LEFT JOIN worker ON worker.id = recipient_context_id
+         LEFT JOIN company ON company.id = recipient_context_id
+       WHERE entity_id = ? ORDER BY notification.rowid`,
+      job.id,
+    );
+  const nearby = { type: 'flash_nearby', who: 'Sara Conti' };
+  const ending = { type: 'flash_expiring', who: 'Ferrero Legno' };
+  runTasks();
+  expect(inboxes()).toEqual([{ ...nearby, waits: 1 }]);
+
+  const { active_until } = findJob(db, job.id)!;
+  clock.fix(Date.parse(active_until) - 3 * hour);
+  runTasks();
+  runTasks();
+  expect(inboxes()).toEqual([
+    { ...nearby, waits: 1 },
+    { ...ending, waits: 1 },
+  ]);
+  clock.fix(active_until);
+  runTasks();
+  expect(inboxes()).toEqual([
+    { ...nearby, waits: 0 },
+    { ...ending, waits: 0 },
+  ]);
 });
 
 it('shows others no declarations, no position and nothing across a block or an erasure', async () => {

@@ -1,0 +1,78 @@
+import { jobCategoryLabel } from '#features/job-publication/rules/categories.records.ts';
+import { hour } from '../../core/clock.ts';
+import type { Tools } from '../../core/tools.ts';
+import { isAvailabilityPaused } from '../agenda/availability.ts';
+import { notify } from '../notifications.ts';
+import { isSameTown, sharedCategories } from '../radar/comparison.ts';
+import type { JobRow } from './announcements.ts';
+
+const remindsBefore = 6 * hour;
+
+interface Candidate {
+  id: string;
+  location: string | null;
+  categories: string;
+}
+
+/** A company's own team needs no notice of its jobs. */
+const offeringFlash = `SELECT id, coalesce(nullif(flash_profile ->> 'location', ''), city) AS location,
+    json_array(json(categories), json(coalesce(flash_profile -> 'categories', '[]'))) AS categories
+  FROM worker JOIN worker_profile USING (id)
+  WHERE available_for_flash AND account_id IS NOT NULL
+    AND account_id NOT IN (SELECT account_id FROM company_member WHERE company_id = ?)`;
+
+/** Whoever offers Flash work in the new job's town and sector hears of it. */
+export function tellNearby(tools: Tools, job: JobRow): void {
+  if (job.opportunity_scope !== 'flash') return;
+  const { id, title, location, author_type, author_id } = job;
+  const wanted = { categories: [jobCategoryLabel(job.category)] };
+  for (const worker of tools.db.all<Candidate>(offeringFlash, author_id)) {
+    if (!isSameTown(worker, job)) continue;
+    const categories = (JSON.parse(worker.categories) as string[][]).flat();
+    if (sharedCategories({ categories }, wanted).length === 0) continue;
+    if (isAvailabilityPaused(tools.db, worker.id)) continue;
+    notify(tools, {
+      to: { type: 'worker', id: worker.id },
+      by: { type: author_type, id: author_id },
+      type: 'flash_nearby',
+      title: 'Nuovo Flash vicino a te',
+      message: `«${title}», ${location}. Lo trovi in Esplora, tra i Flash.`,
+      entity: { type: 'job_request', id },
+    });
+  }
+}
+
+/** Not for a job that was published this late: its author knows. */
+export function remindAuthors(tools: Tools): void {
+  const { db, now } = tools;
+  const ending = db.all<JobRow>(
+    `SELECT * FROM job_request
+     WHERE status = 'aperta' AND opportunity_scope = 'flash' AND active_until > ?1
+       AND active_until <= ?2 AND created_at <= ?3 AND NOT EXISTS (
+         SELECT 1 FROM notification WHERE recipient_context_type = author_type
+           AND recipient_context_id = author_id AND type = 'flash_expiring'
+           AND entity_id = job_request.id)`,
+    now,
+    new Date(Date.parse(now) + remindsBefore).toISOString(),
+    new Date(Date.parse(now) - remindsBefore).toISOString(),
+  );
+  for (const { id, title, author_type, author_id } of ending) {
+    notify(tools, {
+      to: { type: author_type, id: author_id },
+      type: 'flash_expiring',
+      title: 'Flash in scadenza',
+      message: `«${title}» non si vedrà più tra poche ore. Se hai già trovato chi cercavi, puoi chiuderlo.`,
+      entity: { type: 'job_request', id },
+    });
+  }
+}
+
+/** Notices of a job that is over leave the inbox, and stay in the history. */
+export function settleFlashNotices({ db, now }: Tools): void {
+  db.run(
+    `UPDATE notification SET is_read = 1, archived_at = ?1
+     WHERE type IN ('flash_nearby', 'flash_expiring') AND archived_at IS NULL AND entity_id IN (
+       SELECT id FROM job_request WHERE status <> 'aperta' OR active_until <= ?1)`,
+    now,
+  );
+}
