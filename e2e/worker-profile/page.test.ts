@@ -8,6 +8,7 @@ import {
   type Page,
   press,
   recordCalls,
+  scrollTop,
   setOffline,
   test,
 } from '../harness/index.ts';
@@ -97,6 +98,22 @@ test('the tabs work by keyboard and stay below the way back', async ({ world }) 
   expect((await tab('Profilo').boundingBox())?.y).toBeCloseTo(48, -0.5);
   await page.keyboard.press('ArrowRight');
   await expect(tab('Profilo')).toHaveAttribute('aria-selected', 'true');
+});
+
+test('who comes back finds the tab and the place that they left', async ({ world }) => {
+  const page = await world.visit({ as: 'luca', path: profileOf(world, 'giulia') });
+  await page.getByRole('tab', { name: 'Esperienza' }).click();
+  const project = page.getByAltText('Sedia Vanchiglia');
+  await project.scrollIntoViewIfNeeded();
+  const left = await scrollTop(page);
+  expect(left).toBeGreaterThan(800);
+  await navigate(page, profileOf(world, 'sara'));
+  await expect(nameOn(page, 'Sara Conti')).toBeVisible();
+  await expect(page.getByRole('tab', { name: 'Profilo' })).toHaveAttribute('aria-selected', 'true');
+  expect(await scrollTop(page)).toBe(0);
+  await page.goBack();
+  await expect(project).toBeInViewport();
+  await expect.poll(() => scrollTop(page)).toBe(left);
 });
 
 test('the owner’s preview is parked, stays live, and is kept on the device', async ({ world }) => {

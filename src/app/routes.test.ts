@@ -71,7 +71,7 @@ describe('routes', () => {
     ['/ProfiloLavoratore', undefined, 'worker-owner'],
     ['/ProfiloLavoratore?manage=visibility', undefined, 'worker-owner'],
     ['/ProfiloLavoratore?manage=visibility&a=b', undefined, 'page /ProfiloLavoratore'],
-    ['/ProfiloLavoratore', { as: 'company' }, 'page /ProfiloLavoratore'],
+    ['/ProfiloLavoratore', { as: 'company' }, '→ /GestioneAzienda'],
     ['/ProfiloLavoratore?workerId=g1', undefined, 'worker-preview'],
     ['/ProfiloLavoratore?workerId=g1', { as: 'company' }, profiles],
     ['/ProfiloLavoratore?workerId=m1', undefined, profiles],

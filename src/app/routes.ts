@@ -51,6 +51,7 @@ export const plainRoutes: readonly PlainEntry[] = [
   { path: '/auth/spotify', redirect: spotifySettingsPath },
   { path: '/Azienda', redirect: '/Lavoro' },
   { path: '/Post', ...posts.post },
+  { path: '/ProfiloLavoratore', ...profiles.ownAsCompany },
   { path: ['/ProfiloLavoratore', '/ProfiloAzienda'], ...profiles.byId },
   { path: '/ProfiloLavoratore', ...profiles.byAlias },
   { path: '/CreaPost', ...composer.createPost },

@@ -1,6 +1,7 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { type Location, NavigationType, useNavigationType } from 'react-router';
 import { returnScrollFor } from '#core/routing/navigationHistory.ts';
+import { useStable } from '#core/hooks/useStable.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import { useUiResume } from '#core/routing/uiResume.tsx';
 import type { PagePlan } from './pagePlan.ts';
@@ -16,6 +17,8 @@ interface PageScroll {
   postReturnOrigin: string | null;
 }
 
+const readyPage = '[data-ui-navigation-ready="true"]';
+
 /**
  * Keeps each page's scroll position: a return from a post brings its own, a few pages remember
  * theirs for as long as the person stays signed in, all others for the life of this layout.
@@ -30,26 +33,25 @@ export function usePageScroll({
 }: PageScroll): void {
   const isReturn = useNavigationType() === NavigationType.Pop;
   const positions = useRef(new Map<string, number>());
+  const returnPosition = returnScrollFor(location.state, postReturnOrigin);
+  const { comesBack } = useStable({ comesBack: () => isReturn || returnPosition !== null });
   const pageKey = JSON.stringify([scopeKey, location.pathname, location.search]);
   const canResume = resumeKey !== null && (!isDeepSection || isReturn);
   const resume = useUiResume({ scope, routeKey: resumeKey ?? '', enabled: canResume });
   const resumes = canResume && (!isDeepSection || resume.scrollTop > 0);
 
   useLayoutEffect(() => {
-    const position = returnScrollFor(location.state, postReturnOrigin);
-    if (position === null) return;
-    positions.current.set(pageKey, position);
-    if (resumes) resume.saveScroll(position);
-  }, [location.state, pageKey, postReturnOrigin, resumes, resume]);
+    if (returnPosition === null) return;
+    positions.current.set(pageKey, returnPosition);
+    if (resumes) resume.saveScroll(returnPosition);
+  }, [returnPosition, pageKey, resumes, resume]);
 
   useLayoutEffect(() => {
     if (!resumes) return;
     return restoreScrollWhenReady({
       node: mainRef.current,
       checkpoint: resume,
-      readySelector: isOwnerProfile
-        ? '[data-owner-profile-ready="true"]'
-        : '[data-ui-navigation-ready="true"]',
+      readySelector: isOwnerProfile ? '[data-owner-profile-ready="true"]' : readyPage,
     });
   }, [mainRef, resumes, resume, isOwnerProfile]);
 
@@ -57,9 +59,41 @@ export function usePageScroll({
     const main = mainRef.current;
     if (!main || resumes) return;
     const known = positions.current;
-    main.scrollTop = known.get(pageKey) ?? 0;
+    const left = known.get(pageKey) ?? 0;
+    main.scrollTop = left;
+    if (main.scrollTop < left) {
+      // The page is read anew. A link to it leads to its beginning, a return to where it was left.
+      if (comesBack()) return restore(main, left, (now) => known.set(pageKey, now));
+      main.scrollTop = 0;
+    }
     const remember = () => known.set(pageKey, main.scrollTop);
     main.addEventListener('scroll', remember, { passive: true });
     return () => main.removeEventListener('scroll', remember);
-  }, [mainRef, resumes, pageKey]);
+  }, [mainRef, resumes, pageKey, comesBack]);
+}
+
+function restore(
+  main: HTMLElement,
+  scrollTop: number,
+  saveScroll: (position: number) => void,
+): () => void {
+  const stop = restoreScrollWhenReady({
+    node: main,
+    checkpoint: { scrollTop, saveScroll },
+    readySelector: readyPage,
+  });
+  // Pictures that arrive above must not take the page further down, until the person moves it.
+  main.style.overflowAnchor = 'none';
+  const arriving = new AbortController();
+  function anchor(): void {
+    arriving.abort();
+    main.style.overflowAnchor = '';
+  }
+  for (const input of ['pointerdown', 'wheel', 'keydown']) {
+    main.addEventListener(input, anchor, { signal: arriving.signal, passive: true });
+  }
+  return () => {
+    stop();
+    anchor();
+  };
 }

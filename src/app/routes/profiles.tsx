@@ -4,14 +4,14 @@ import { parsePublicProfileEntry } from '#app/links/publicProfileEntry.ts';
 import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
 import type { Shell } from '#app/shell/useShell.ts';
 import { firstPage } from '#core/page/firstPage.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { isOwnerProfileQuery, ownerProfilePath, type ProfileTarget } from '#core/routing/paths.ts';
 import { ProfileEphemeralSection } from '#features/ephemeral/stories/ProfileEphemeralSection.tsx';
 import type { ProfileParts } from '#features/worker-profile/page/runtime.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { renderCompanyProfile } from './companyProfile.tsx';
 import { renderProposal } from './applications.tsx';
-import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
+import { inCompany, inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
 import { renderProfileMusic } from './music.tsx';
 import { PublicEvidenceReader, visitorProofParts } from './proofs.tsx';
 
@@ -38,6 +38,12 @@ export const preview: KeptScreen = {
   at: (shell) => openTarget(shell)?.context_id === shell.ownedWorkerId,
   render: (shell, slot) =>
     renderProfile(shell, { context_type: 'worker', context_id: shell.ownedWorkerId! }, slot),
+};
+
+/** The worker's own page, come back to as a company: that one has a page of its own. */
+export const ownAsCompany: PlainScreen = {
+  when: (shell) => inCompany(shell) && isOwnerProfileQuery(shell.location.search),
+  redirect: ownerProfilePath('company'),
 };
 
 export const byId: PlainScreen = {

@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { prefersReducedMotion } from '#core/page/motion.ts';
+import { useEntryState } from '#core/routing/useEntryState.ts';
 import { hasActiveVerifiedBadge } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import { ProfileColumn } from '#features/worker-profile/tabs/ProfileColumn.tsx';
 import { ProfileTabsBar } from '#features/worker-profile/tabs/ProfileTabsBar.tsx';
@@ -35,7 +36,7 @@ export function CompanyProfileArticle({ runtime, resource, data, draft }: Articl
   if (allowed.posts || hasStories) tabs.push({ value: 'activity', label: 'Attività' });
 
   // The chosen one is last. A tab is built at its first visit and kept from then on.
-  const [visited, setVisited] = useState<readonly Tab[]>(['profile']);
+  const [visited, setVisited] = useEntryState<readonly Tab[]>('tabs', ['profile']);
   const tab = tabs.find(({ value }) => value === visited.at(-1))?.value ?? 'profile';
   const select = (next: Tab) => setVisited([...visited.filter((one) => one !== next), next]);
 

@@ -68,7 +68,7 @@ export function HeroFact({ icon: Icon, children }: { icon: Icon; children: React
   return (
     <span className="flex min-w-0 gap-1.5">
       <Icon className="mt-0.5 size-4 shrink-0 opacity-80" />
-      <span className="line-clamp-2">{children}</span>
+      <span className="line-clamp-2 wrap-anywhere">{children}</span>
     </span>
   );
 }

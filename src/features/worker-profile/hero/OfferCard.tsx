@@ -48,7 +48,7 @@ export function OfferCard(props: OfferCardProps) {
       </dl>
       <footer className="flex flex-wrap items-center justify-between gap-2">
         <StatusPill tone={presentationOnly ? 'grey' : status.tone}>{shown(status.text)}</StatusPill>
-        <p className="flex min-w-0 items-center gap-1 text-xs text-muted">
+        <p className="flex min-w-0 items-center gap-1 text-xs wrap-anywhere text-muted">
           <PlaceIcon className="size-3.5 shrink-0" />
           {shown(place)}
         </p>

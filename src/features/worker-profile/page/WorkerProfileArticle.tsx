@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { prefersReducedMotion } from '#core/page/motion.ts';
+import { useEntryState } from '#core/routing/useEntryState.ts';
 import { type IdentityImageOptions, useIdentityImage } from '#storage/images/useIdentityImage.ts';
 import { cx } from '#ui/cx.ts';
 import { CollaborationCard } from '../hero/CollaborationCard.tsx';
@@ -48,7 +49,7 @@ export function WorkerProfileArticle({ runtime, resource, data }: ArticleProps) 
   const { profile, imageReader } = usePictures(runtime, data, active);
 
   const tabs = allowed.posts || allowed.stories ? visitorTabsWithPosts : visitorTabs;
-  const [chosenTab, setTab] = useState<string>('profile');
+  const [chosenTab, setTab] = useEntryState<string>('tab', 'profile');
   const tab = tabs.some(({ value }) => value === chosenTab) ? chosenTab : 'profile';
   const tabsBlock = useRef<HTMLDivElement>(null);
   function openExperience(): void {
