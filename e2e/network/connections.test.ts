@@ -101,3 +101,10 @@ test('a long list keeps its pages after a removal, and typing loses no letter', 
     reads.filter((read) => JSON.stringify(read).includes('"search":"E')).length,
   ).toBeLessThanOrEqual(2);
 });
+
+test('who only reads for a company opens the conversations that there are', async ({ world }) => {
+  const page = await world.visit({ as: 'irina', company: 'Ferrero Legno', path: '/Network' });
+  await expect(relation(page, 'Collegamenti')).toHaveText('Collegamenti 4');
+  await press(page, 'Apri messaggi');
+  await expect(page.getByRole('log')).toContainText('Tre metri e venti per settanta.');
+});

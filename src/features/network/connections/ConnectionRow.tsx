@@ -66,7 +66,7 @@ export const ConnectionRow = memo(function ConnectionRow(props: ConnectionRowPro
             )
           ),
         )}
-        {row.status === 'accepted' && path && (
+        {row.status === 'accepted' && path && (canManage || row.conversation_id) && (
           <IconButton
             icon={MessagesIcon}
             label="Apri messaggi"

@@ -55,9 +55,10 @@ function NetworkPageView(props: NetworkPageProps) {
   const [text, setText] = useState('');
   const radarParkRef: ParkRef = useRef(null);
 
-  // The figures are the same for every view and search, so they stay while another one is read.
-  const summary = useForParts<NetworkSummary | null>([list.summary, list.status], (last = null) =>
-    list.status === 'error' ? null : (list.summary ?? last),
+  // The figures are the same for every view and search, so they stay when another one is read or fails.
+  const isForbidden = list.mutation_status === 'forbidden';
+  const summary = useForParts<NetworkSummary | null>([list.summary, isForbidden], (last = null) =>
+    isForbidden ? null : (list.summary ?? last),
   );
 
   useEffect(() => {

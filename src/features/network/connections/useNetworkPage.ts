@@ -9,6 +9,7 @@ import { isDocumentVisible, onComeback } from '#core/page/windowEvents.ts';
 import { createChatOpenCommand } from '#features/chat/open/chatOpen.controller.ts';
 import { useRereadAfterBlock } from '#features/ephemeral/lists/useRereadAfterBlock.ts';
 import { confirm, type Question } from '#ui/overlays/Confirm.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
 import type { BlockCommand } from './block.records.ts';
 import { type Acting, asTarget, type ConnectionAction } from './connection.records.ts';
 import type { NetworkConnection } from './networkList.records.ts';
@@ -108,6 +109,9 @@ export function useNetworkPage(props: NetworkPageProps, acting: Acting) {
     },
     async onChat(row: NetworkConnection) {
       if (openingChat) return;
+      // Who only reads for a company cannot open a conversation, but reads one that there is.
+      const isReader = store.getSnapshot().write_access?.can_manage === false;
+      if (isReader && row.conversation_id) return onChat(row.conversation_id);
       const isStillThere = () => store.getSnapshot().items.some(({ id }) => id === row.id);
       setOpeningChat(row.id);
       await createChatOpenCommand({
@@ -116,6 +120,9 @@ export function useNetworkPage(props: NetworkPageProps, acting: Acting) {
         scope: props.scope,
         target: otherOf(row),
         canAct: () => mayAct() && isStillThere(),
+        onState: ({ phase }) =>
+          phase === 'error' &&
+          toast.error('Impossibile aprire la chat. Riprova.', { id: 'network-chat' }),
         onOpened: onChat,
       }).open();
       setOpeningChat(null);
