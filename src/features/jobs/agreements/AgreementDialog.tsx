@@ -81,7 +81,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
           />
         </>
       )}
-      <div className="flex gap-2">
+      <div className="flex flex-wrap gap-2">
         <Button onClick={() => setChoice(null)}>Annulla</Button>
         <Button
           variant="filled"

@@ -1,14 +1,13 @@
 import { useState } from 'react';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
-import { Button } from '#ui/commands/Button.tsx';
-import { RetryIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
-import { Note } from '#ui/surfaces/Note.tsx';
+import { RetryNote } from '#ui/states/RetryNote.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { actingParty } from '../applications/jobApplication.records.ts';
+import { JobCheckStatus } from '../discovery/JobCheckStatus.tsx';
 import { type AgreementCandidate, checkAgreementPage } from './agreement.records.ts';
 import { AgreementCreateForm } from './AgreementCreateForm.tsx';
 import { AgreementDialog } from './AgreementDialog.tsx';
@@ -57,9 +56,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
         }}
       />
       {!selected && trouble}
-      <p role="status" className="sr-only">
-        {agreements.detailLoading && 'Verifica della scheda…'}
-      </p>
+      {agreements.detailLoading && <JobCheckStatus>Verifica della scheda…</JobCheckStatus>}
       {(data?.can_create || !isList) && (
         <Segmented
           label="Cosa mostrare"
@@ -120,7 +117,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
 }
 
 /** An open sheet cannot be closed until its write is settled, so it shows this itself. */
-function Trouble({ error, uncertain, busy, interactive, controller }: Agreements) {
+function Trouble({ error, uncertain, busy, controller }: Agreements) {
   if (busy) {
     return (
       <p role="status" className="text-center text-muted">
@@ -129,20 +126,14 @@ function Trouble({ error, uncertain, busy, interactive, controller }: Agreements
     );
   }
   if (!error) return null;
-  const retry = (
-    <Button
-      size="sm"
-      variant="outline"
-      icon={RetryIcon}
-      disabled={!interactive}
-      onClick={() => void (uncertain ? controller.retry() : controller.refresh())}
-    >
-      {uncertain ? 'Verifica lo stesso invio' : 'Rileggi accordi'}
-    </Button>
-  );
   return (
-    <Note role="alert" tone={uncertain ? 'amber' : 'red'} actions={retry}>
+    <RetryNote
+      role="alert"
+      tone={uncertain ? 'amber' : 'red'}
+      retryLabel={uncertain ? 'Verifica lo stesso invio' : 'Rileggi accordi'}
+      onRetry={() => void (uncertain ? controller.retry() : controller.refresh())}
+    >
       {error}
-    </Note>
+    </RetryNote>
   );
 }
