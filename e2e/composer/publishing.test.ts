@@ -1,6 +1,7 @@
 import {
   expect,
   failCall,
+  holdCall,
   loseReply,
   press,
   recordCalls,
@@ -91,6 +92,23 @@ test('offline, refused or with a file that is no photo, the text stays', async (
   await press(page, 'Pubblica');
   await expect(page.getByText('Post pubblicato.')).toBeInViewport();
   await expect(feedPost(page, 'Secondo tentativo')).toBeVisible();
+});
+
+test('a post is published to the end behind a hidden page', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  const sent = recordCalls(page, 'manage_post');
+  const release = await holdCall(page, 'manage_post');
+  await postText(page).fill('Spedito, e telefono in tasca');
+  await press(page, 'Pubblica');
+  await expect.poll(() => sent.length).toBe(1);
+  await setHidden(page);
+  await expect(postText(page)).toHaveCount(0);
+  release();
+  await setHidden(page, false);
+  await expect(feedPost(page, 'Spedito, e telefono in tasca')).toBeVisible();
+  await expect(postText(page)).toHaveValue('');
+  await expect(postText(page)).toBeEditable();
+  expect(sent).toHaveLength(1);
 });
 
 test('a photo chosen while the picker hid the page reaches the draft', async ({ world }) => {

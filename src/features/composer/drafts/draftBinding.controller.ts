@@ -113,7 +113,7 @@ export function createDraftBinding(held: HeldDraft, ties: BindingTies) {
 
   function saved(post: { id: string }): boolean {
     const isConfirmed = draft.commandState === 'confirmed' && post.id === draft.confirmedId;
-    if (!life.isInteractive() || draft.lease?.binding !== life || !isConfirmed) return false;
+    if (!life.isHeld() || draft.lease?.binding !== life || !isConfirmed) return false;
     draft.saved = true;
     return true;
   }
@@ -123,7 +123,7 @@ export function createDraftBinding(held: HeldDraft, ties: BindingTies) {
     draft.lease = null;
     if (!life.isHeld()) return false;
     const isConfirmed = draft.commandState === 'confirmed';
-    if (!isConfirmed || !draft.saved || !life.isInteractive()) {
+    if (!isConfirmed || !draft.saved) {
       // The post exists: whatever a later attempt hears, the command must not be dropped.
       change({ wasUncertain: draft.wasUncertain || isConfirmed });
     } else if (!draft.durableCleared) {
@@ -155,7 +155,8 @@ export function createDraftBinding(held: HeldDraft, ties: BindingTies) {
     ...createDraftStorage(held, life),
     // One publish: `begin`, the workflow's call, `saved` if it succeeded, and always `end`.
     canPublish,
-    canComplete: (view: DraftView) => life.isWritable() && holdsLease(view),
+    /** Also when the page was hidden meanwhile, and another binding shows the draft. */
+    canComplete: (view: DraftView) => life.isHeld() && holdsLease(view),
     begin,
     saved,
     end,

@@ -1,6 +1,6 @@
-import { codeError, errorStatus, isPostMentionUnavailableError } from '#core/data/errors.ts';
+import { codeError, isPostMentionUnavailableError } from '#core/data/errors.ts';
 import { isUuidString } from '#core/data/guards.ts';
-import { hasStatus, refusedWrite } from '#core/data/refusals.ts';
+import { hasStatus, isConflict, refusedWrite } from '#core/data/refusals.ts';
 import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
 import type {
   CreatePostCommand,
@@ -83,15 +83,14 @@ export function createDraftWorkflow(
       Object.assign(draft, noCommand, { storageError: notSent });
       return;
     }
-    const isFirstAnswer = life.isInteractive() && !wasUncertain;
-    if (isFirstAnswer && original && errorStatus(error) === 409) {
+    if (!wasUncertain && original && isConflict(error)) {
       const metadata = Object.freeze({ ...draft.metadata, pollConsent: null });
       Object.assign(draft, noCommand, { conflict: true, metadata });
       return;
     }
     const isRefused =
       isBadCommand(error) || (command?.mentions?.length && isPostMentionUnavailableError(error));
-    if (isFirstAnswer && isRefused && (await markRejected(requestId)) && life.isInteractive()) {
+    if (!wasUncertain && isRefused && (await markRejected(requestId))) {
       Object.assign(draft, noCommand);
       return;
     }
@@ -116,8 +115,9 @@ export function createDraftWorkflow(
       storageError: null,
     });
 
+    // Once begun it goes on behind a hidden page: stopped there, nobody would know how it ended.
     function assertCurrent(): void {
-      if (!life.isWritable()) throw codeError('POST_DRAFT_BINDING_RETIRED');
+      if (!life.isHeld()) throw codeError('POST_DRAFT_BINDING_RETIRED');
       options.assertCurrent?.();
     }
 

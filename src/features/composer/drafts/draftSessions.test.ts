@@ -136,20 +136,34 @@ describe('a new post', () => {
     expect([draft.canEdit(), await vault.peek()]).toEqual([true, null]);
   });
 
-  it('that a session check stops between vault and call can still be changed', async () => {
-    const { draft, session, claim, ready, bind, vault, workflow } = await start();
+  it('is published to the end behind a session check, and not for another account', async () => {
+    for (const accountId of ['me', 'other']) {
+      const { draft, session, claim, ready, bind, vault, workflow } = await start();
+      draft.setContent('Ciao');
+      const write = vault.write.getMockImplementation()!;
+      vault.write.mockImplementationOnce(async (key, stored) => {
+        session.observe({ ...claim, accountId, phase: 'checking', scope: undefined });
+        return write(key, stored);
+      });
+      await publish(draft);
+      expect(workflow.create).toHaveBeenCalledTimes(accountId === 'me' ? 1 : 0);
+      session.observe(ready);
+      expect(bind().getSnapshot()).toMatchObject({ hasContent: false });
+    }
+  });
+
+  it('that was kept on the device but did not leave can still be changed', async () => {
+    const { draft, vault, workflow } = await start();
     draft.setContent('Ciao');
     const write = vault.write.getMockImplementation()!;
     vault.write.mockImplementationOnce(async (key, stored) => {
-      session.observe({ ...claim, phase: 'checking', scope: undefined });
-      return write(key, stored);
+      await write(key, stored);
+      throw new Error('unsure');
     });
     await publish(draft);
     expect(workflow.create).not.toHaveBeenCalled();
-    session.observe(ready);
-    const again = bind();
-    again.setContent('Cambiato');
-    expect(await publish(again)).toBeNull();
+    draft.setContent('Cambiato');
+    expect(await publish(draft)).toBeNull();
   });
 
   it('whose stored copy cannot be marked done is parked with its command', async () => {

@@ -107,8 +107,9 @@ export function createPostEditorDrafts(tools: DraftDependencies) {
       return show({ ...seen, verification, verificationStatus: status });
     },
 
+    /** Behind a hidden page too, where a save may just have ended. */
     closeEdit(seen: PostEditTarget, { preserveDraft = false } = {}): boolean {
-      if (!isInteractive() || seen !== target) return false;
+      if (seen !== target) return false;
       const hasDraft = seen.intent === 'audience' && edit.getSelection()?.postId === seen.postId;
       return preserveDraft && hasDraft ? show({ ...seen, hidden: true }) : startAfresh(null);
     },

@@ -37,12 +37,13 @@ export function usePublish(composer: Composer) {
   const { props, scope, settings, requestId, setError } = composer;
   const { postWorkflow: workflow, editPost, draftLocked, commandPrivacy } = props;
   const queryClient = useQueryClient();
+  const isShown = useRef(false);
   const latest = useStable({
-    canComplete: () => (props.canComplete ?? props.canPublish)?.() ?? true,
+    // A bound draft knows by itself whether its publish is still wanted, even behind a hidden page.
+    isWanted: () => props.canComplete?.() ?? (isShown.current && props.canPublish?.() !== false),
     onPublishingChange: (isPublishing: boolean) => props.onPublishingChange?.(isPublishing),
   });
   const isRunning = useRef(false);
-  const isShown = useRef(false);
   useEffect(() => {
     isShown.current = true;
     return () => void (isShown.current = false);
@@ -84,12 +85,11 @@ export function usePublish(composer: Composer) {
   }
 
   async function run(fields: PostFields, scope: PostScope): Promise<void> {
-    const isCurrent = () => isShown.current && latest.canComplete();
     try {
       const post = await send(fields, scope, () => {
-        if (!isCurrent()) throw composerError(texts.retired);
+        if (!latest.isWanted()) throw composerError(texts.retired);
       });
-      if (!isCurrent()) return;
+      if (!latest.isWanted()) return;
       if (post) invalidateFeedScope(queryClient, scope, post.id);
       if (!editPost) composer.clear();
       // On a phone the feed begins below the viewport: all one would see is the text vanishing.
@@ -97,11 +97,16 @@ export function usePublish(composer: Composer) {
       if (post) (editPost ? props.onEditSaved : props.onPostCreated)?.(post);
       if (editPost || props.isModal) props.onOpenChange?.(false);
     } catch (error) {
-      if (!isCurrent()) return;
+      if (!latest.isWanted()) return;
       if (workflow && editPost && errorStatus(error) === 409) {
         invalidateFeedScope(queryClient, scope, editPost.id);
         setError(texts.conflict);
-      } else setError(sentenceOf(error) ?? (editPost ? texts.editFailed : texts.createFailed));
+        return;
+      }
+      const text = sentenceOf(error) ?? (editPost ? texts.editFailed : texts.createFailed);
+      // Behind a hidden page this composer has gone, and the next one knows of no failure.
+      if (isShown.current) setError(text);
+      else toast.error(text);
     }
   }
 
