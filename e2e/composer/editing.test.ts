@@ -6,16 +6,17 @@ import {
   press,
   recordCalls,
   setHidden,
+  tabBar,
   test,
 } from '../harness/index.ts';
-import { addPhotos, openPicker, photo, postText, publishedPost } from './steps.ts';
+import { addPhotos, feedPost, openPicker, photo, postText, publishedPost } from './steps.ts';
 
 const editor = (page: Page) => page.getByRole('dialog', { name: 'Modifica post' });
 
-async function openEditor(page: Page): Promise<void> {
-  const more = page.getByRole('button', { name: /Altre azioni del post|Richiudi azioni/ });
+async function openEditor(page: Page, post = page.getByRole('article')): Promise<void> {
+  const more = post.getByRole('button', { name: /Altre azioni del post|Richiudi azioni/ });
   if ((await more.getAttribute('aria-expanded')) === 'false') await more.click();
-  await press(page, 'Azioni post');
+  await post.getByRole('button', { name: 'Azioni post' }).click();
   await page.getByRole('menuitem', { name: 'Modifica' }).click();
   await expect(editor(page)).toBeVisible();
 }
@@ -85,6 +86,45 @@ test('an unconfirmed change of audience comes back, and is repeated as it was', 
   await press(page, 'Verifica di nuovo');
   await press(page, 'Riprova salvataggio');
   await expect(page.getByRole('button', { name: 'Pubblico del Post: Collegamenti' })).toBeVisible();
+});
+
+test('changed text is not closed away by Escape or by going back', async ({ world }) => {
+  await publishedPost(world, 'giulia', 'Cerco un falegname');
+  const page = await world.visit({ as: 'giulia', path: '/Aiuto' });
+  await tabBar(page).getByRole('link', { name: 'Home' }).click();
+  await openEditor(page, feedPost(page, 'Cerco un falegname'));
+  await postText(page).fill('Cerco due falegnami');
+  for (const leave of [() => page.keyboard.press('Escape'), () => page.goBack()]) {
+    await leave();
+    await press(page, 'Continua a modificare');
+    await expect(postText(page)).toHaveValue('Cerco due falegnami');
+  }
+  await page.evaluate(() => history.back());
+  await press(page, 'Scarta');
+  await expect(page).toHaveURL('/Aiuto');
+  await expect(editor(page)).toBeHidden();
+});
+
+test('a change of audience for a post that is gone does not hold up the next', async ({
+  world,
+}) => {
+  const gone = await publishedPost(world, 'giulia', 'Presto sparito');
+  await publishedPost(world, 'giulia', 'Resta qui');
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  const openAudience = (text: string) =>
+    feedPost(page, text)
+      .getByRole('button', { name: /^Pubblico del Post/ })
+      .click();
+  await openAudience('Presto sparito');
+  await press(page, 'Solo io');
+  world.backend.db.run('DELETE FROM post WHERE id = ?', gone.id);
+  await press(page, 'Salva visibilità');
+  await expect(page.getByRole('alert')).toContainText('Il Post non è più disponibile.');
+  await press(page, 'Chiudi');
+  await openAudience('Resta qui');
+  await press(page, 'Solo io');
+  await press(page, 'Salva visibilità');
+  await expect(page.getByText('Pubblico del Post aggiornato.')).toBeVisible();
 });
 
 test('a company writes only once its hub has said that it may', async ({ world }) => {

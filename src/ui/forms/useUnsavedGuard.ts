@@ -8,17 +8,22 @@ const usual: Question = {
   tone: 'red',
 };
 
-/**
- * Gives the one way out of a form: `leave(onClose)` runs at once when nothing is unsaved, and
- * otherwise only after the person agreed. Closing the window asks too.
- */
-export function useUnsavedGuard(unsaved: boolean, question?: Partial<Question>) {
+/** The browser asks before it closes or reloads a page on which something is unsaved. */
+export function useHeldWindow(unsaved: boolean): void {
   useEffect(() => {
     if (!unsaved) return;
     const hold = (event: BeforeUnloadEvent) => event.preventDefault();
     window.addEventListener('beforeunload', hold);
     return () => window.removeEventListener('beforeunload', hold);
   }, [unsaved]);
+}
+
+/**
+ * Gives the one way out of a form: `leave(onClose)` runs at once when nothing is unsaved, and
+ * otherwise only after the person agreed. Closing the window asks too.
+ */
+export function useUnsavedGuard(unsaved: boolean, question?: Partial<Question>) {
+  useHeldWindow(unsaved);
   return (leave: () => void): void => {
     if (!unsaved) leave();
     else void confirm({ ...usual, ...question }).then((yes) => yes && leave());

@@ -4,12 +4,14 @@ import type { AccountRecord } from '#core/identity/auth.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import type { PostPictureSource } from '#features/posts/media/postMedia.adapter.ts';
 import { usePostMedia } from '#features/posts/media/usePostMedia.ts';
+import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { nextValue, type PostDraftBinding } from '../drafts/draftBinding.controller.ts';
 import type { PostDraftSnapshot } from '../drafts/postDraft.records.ts';
 import { useDraftSnapshot } from '../drafts/usePostDraftBinding.ts';
 import { boundComposerProps } from '../editor/boundProps.tsx';
 import { PostComposerDialog } from '../editor/PostComposerDialog.tsx';
-import { withAddresses, withoutAddresses } from './published.records.ts';
+import { useHeldNavigation } from '../editor/useHeldNavigation.ts';
+import { isChanged, withAddresses, withoutAddresses } from './published.records.ts';
 
 interface PostEditDraftHostProps {
   draft: PostDraftBinding;
@@ -37,6 +39,21 @@ export function PostEditDraftHost(props: PostEditDraftHostProps) {
   const viewer = { context_type: scope.contextType, context_id: scope.contextId };
   const { items: media } = usePostMedia(post, workflow, viewer, scope.accountId);
   const isSaved = useRef(false);
+  const isUnsaved = isChanged(state, post);
+  const leave = useUnsavedGuard(isUnsaved);
+  const canClose = () => draft.canPublish('modal') && !draft.getSnapshot().busy;
+  // The editor lies over every page, so it must not outlive the one on which it was opened.
+  useHeldNavigation(state.available, (proceed) => {
+    if (!canClose()) return true;
+    if (!isUnsaved) onClose();
+    else {
+      leave(() => {
+        onClose();
+        proceed();
+      });
+    }
+    return isUnsaved;
+  });
 
   function endSave(): void {
     // The end of a confirmed save drops the draft: left open, the old post would be bound again.
@@ -56,7 +73,8 @@ export function PostEditDraftHost(props: PostEditDraftHostProps) {
       setImages={(next) =>
         draft.setImages((now) => withoutAddresses(nextValue(next, withAddresses(now, media))))
       }
-      canClose={() => draft.canPublish('modal') && !draft.getSnapshot().busy}
+      canClose={canClose}
+      onRequestClose={() => leave(onClose)}
       onOpenChange={(open) => !open && onClose()}
       onPublishingChange={(starts) => (starts ? draft.begin('modal') : endSave())}
       onEditSaved={(saved) => (isSaved.current = draft.saved(saved))}

@@ -43,7 +43,7 @@ type VerifierProps = PostEditVerifierProps & {
   lifetime: string;
 };
 
-function Verifier({ services, drafts, target, user, scope, lifetime, onClose }: VerifierProps) {
+function Verifier({ services, drafts, target, user, scope, lifetime }: VerifierProps) {
   const { postId } = target;
   const audienceOnly = target.intent === 'audience';
   const isCurrent = () => drafts.getSnapshot() === target;
@@ -72,11 +72,15 @@ function Verifier({ services, drafts, target, user, scope, lifetime, onClose }: 
 
   const hasFailed = read.status === 'error';
   const reverify = (status: number) => drafts.reverifyEdit(target, status);
+  // Kept, an attempt that can never succeed would come back before every other edit.
+  const isHopeless = required
+    ? [403, 404, 410].includes(required)
+    : read.refused || (post !== null && !ready);
   const verification: EditVerificationState = {
     message: verificationMessage(required, hasFailed || (post !== null && !ready)),
     retry: required ? () => reverify(required) : hasFailed ? reader.refresh : null,
     retryLabel: required ? 'Verifica di nuovo' : 'Riprova',
-    close: onClose,
+    close: () => void drafts.closeEdit(target, { preserveDraft: !isHopeless }),
   };
 
   if (audienceOnly) {

@@ -1,6 +1,8 @@
 import { codeError } from '#core/data/errors.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
+import { editedContent } from '../drafts/draftState.records.ts';
+import { sameDraftValue } from '../drafts/draftValues.records.ts';
 import type { ComposerImage, PostDraftSnapshot } from '../drafts/postDraft.records.ts';
 import {
   type Audience,
@@ -87,6 +89,17 @@ export function audienceExplanation(
   return contextType === 'worker' && isProfileHidden
     ? 'Il profilo non è pubblico: questa scelta non rende il Post visibile agli altri.'
     : usualExplanation;
+}
+
+/** Whether closing the editor would lose something. */
+export function isChanged(state: PostDraftSnapshot, post: PostRecord): boolean {
+  const { original, content, images, metadata } = state;
+  if (!original) return false;
+  const before = editedContent(original, post);
+  const now = { content, images, metadata: { ...metadata, pollEditing: false } };
+  return Object.entries(now).some(
+    ([name, value]) => !sameDraftValue(value, before[name as keyof typeof now]),
+  );
 }
 
 export const withAddresses = (

@@ -15,6 +15,8 @@ export interface PostDetailSnapshot {
   readonly refreshing: boolean;
   /** The last re-read failed, and the post on screen is older than that. */
   readonly outdated: boolean;
+  /** The backend has it no more, or not for this context. */
+  readonly refused: boolean;
 }
 
 interface PostDetailOptions {
@@ -31,6 +33,7 @@ const paused: PostDetailSnapshot = {
   post: null,
   refreshing: false,
   outdated: false,
+  refused: false,
 };
 
 /** One post, read again whenever something happens to it. It begins paused: see `setActive`. */
@@ -58,9 +61,9 @@ export function createPostDetailRuntime(options: PostDetailOptions) {
   function show(): void {
     const { status, value, refreshing, error } = detail.getSnapshot();
     const post = value && withCurrentActivity(value);
-    view.publish(
-      active ? { status, post, refreshing, outdated: post !== null && error !== null } : paused,
-    );
+    const outdated = post !== null && error !== null;
+    const refused = isRefusedRead(error);
+    view.publish(active ? { status, post, refreshing, outdated, refused } : paused);
   }
   detail.subscribe(show);
 
