@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, press, tabBar, test } from '../harness/index.ts';
-import { fullEditor, postText } from './steps.ts';
+import { feedPost, fullEditor, postText } from './steps.ts';
 
 const question = (page: Page) => page.getByRole('dialog', { name: 'Vuoi conservare la bozza?' });
 
@@ -32,6 +32,20 @@ test('a tab, going back and another profile each ask before a draft closes', asy
   await press(page, 'Elimina');
   await expect(page).toHaveURL('/Home');
   await expect(page.getByRole('button', { name: 'Nessuna bozza salvata' })).toBeVisible();
+});
+
+test('an empty editor closes with its page and leaves no poll behind', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Aiuto' });
+  await tabBar(page).getByRole('link', { name: 'Home' }).click();
+  await press(page, 'Editor avanzato');
+  await press(page, 'Aggiungi o modifica sondaggio');
+  await page.evaluate(() => history.back());
+  await expect(page).toHaveURL('/Aiuto');
+  await tabBar(page).getByRole('link', { name: 'Home' }).click();
+  await postText(page).fill('Senza sondaggio');
+  await expect(fullEditor(page)).toBeHidden();
+  await press(page, 'Pubblica');
+  await expect(feedPost(page, 'Senza sondaggio')).toBeVisible();
 });
 
 test('Home and the page share one draft', async ({ world }) => {

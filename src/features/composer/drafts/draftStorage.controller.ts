@@ -63,9 +63,14 @@ export function createDraftStorage(held: HeldDraft, life: BindingLife) {
   function requestExit(): 'unavailable' | 'blocked' | 'prompt' | 'closed' {
     if (!isOffered()) return 'unavailable';
     if (isDraftBusy(draft)) return 'blocked';
-    const exitPending = draftHasContent(draft);
-    change({ exitPending, open: exitPending && draft.open });
-    return exitPending ? 'prompt' : 'closed';
+    if (draftHasContent(draft)) {
+      change({ exitPending: true });
+      return 'prompt';
+    }
+    // An editor of polls left open would hold up the next post, whose composer may not show it.
+    const metadata = Object.freeze({ ...draft.metadata, pollEditing: false });
+    change({ exitPending: false, open: false, metadata });
+    return 'closed';
   }
 
   async function resolveExit(choice: ExitChoice): Promise<boolean> {

@@ -34,11 +34,14 @@ export function HomeComposerHost(props: HomeComposerHostProps) {
 
   const composerIn = (view: DraftView) => ({
     ...boundComposerProps(binding, shownIn(view), view),
-    ...(!parked && draftNoticeProps(state, retryNotices.worker, guard.requestClose)),
+    ...(parked
+      ? { draftNotice: storageError }
+      : draftNoticeProps(state, retryNotices.worker, guard.requestClose)),
     currentUser,
     privacy: 'private' as const,
     draftLocked: state.uncertain || parked,
     draftResumeControl: <DraftResumeMenu binding={binding} state={state} />,
+    onResume: parked ? () => binding.resumeDraft() : undefined,
     onOpenChange: binding.setOpen,
     onPostCreated: (post: PostRecord) => binding.saved(post) && onPostCreated?.(post),
   });

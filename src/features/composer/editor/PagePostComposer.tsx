@@ -27,7 +27,7 @@ export function PagePostComposer(props: PagePostComposerProps) {
   const view = state.open ? 'modal' : 'inline';
 
   function endPublish(): void {
-    const isOver = binding.end(view) && isSaved.current && binding.canPublish('inline');
+    const isOver = binding.end(view) && isSaved.current;
     isSaved.current = false;
     if (isOver) onDone();
   }
@@ -37,12 +37,23 @@ export function PagePostComposer(props: PagePostComposerProps) {
   }
   if (state.parked) {
     return (
-      <Card className="flex items-center gap-1">
+      <Card className="flex flex-wrap items-center justify-end gap-2">
         <p className="grow text-base text-muted">A cosa stai lavorando?</p>
         <DraftResumeMenu binding={binding} state={state} resumeOpen={false} />
-        <Button size="sm" onClick={onDone}>
-          Chiudi
-        </Button>
+        {state.storageError && <ErrorBox className="w-full">{state.storageError}</ErrorBox>}
+        <div className="flex w-full justify-end gap-2">
+          <Button size="sm" onClick={onDone}>
+            Chiudi
+          </Button>
+          <Button
+            size="sm"
+            variant="filled"
+            busy={state.busy}
+            onClick={() => binding.resumeDraft(false)}
+          >
+            Riprendi bozza
+          </Button>
+        </div>
       </Card>
     );
   }

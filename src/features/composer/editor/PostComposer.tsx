@@ -68,7 +68,7 @@ function Editor(props: PostComposerProps) {
         {...(viewportBound && { 'data-composer-scroll-region': '', 'data-editor-body': '' })}
         className={cx(
           'px-3.5 pt-2 pb-3',
-          viewportBound && 'min-h-0 grow overflow-y-auto overscroll-contain',
+          viewportBound && '@container-size min-h-0 grow overflow-y-auto overscroll-contain',
         )}
       >
         <ComposerHead
@@ -84,7 +84,7 @@ function Editor(props: PostComposerProps) {
             aria-label="Testo del post"
             placeholder="A cosa stai lavorando?"
             rows={1}
-            className={cx('ql-composer-text', isModal && 'min-h-28')}
+            className={cx('ql-composer-text', isModal && 'ql-composer-text-full')}
             inputRef={text}
             commandRef={mention}
             value={content}
@@ -131,9 +131,11 @@ function Editor(props: PostComposerProps) {
           size="sm"
           busy={isBusy}
           disabled={props.publishBlocked || !scope}
-          onClick={() => !photos.crop && publishing.publish()}
+          onClick={() => (props.onResume ? props.onResume() : !photos.crop && publishing.publish())}
         >
-          <span className={cx(isBusy && 'sr-only')}>{publishing.label}</span>
+          <span className={cx(isBusy && 'sr-only')}>
+            {props.onResume ? 'Riprendi bozza' : publishing.label}
+          </span>
         </Button>
       </ComposerToolbar>
       {photos.crop && <PhotoCropDialog {...photos.crop} />}

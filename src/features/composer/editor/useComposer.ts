@@ -56,6 +56,8 @@ export interface PostComposerProps {
   /** True asks for the full editor; false, after a publish, to close it. */
   onOpenChange?(open: boolean): unknown;
   draftResumeControl?: ReactNode;
+  /** The draft was set aside: in place of publishing, the button brings it back. */
+  onResume?(): unknown;
   draftExitRequest?(): unknown;
   draftExitPrompt?: ReactNode;
   draftNotice?: string | null;

@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
+import { useHeldWindow } from '#ui/forms/useUnsavedGuard.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import type { PostDraftBinding } from '../drafts/draftBinding.controller.ts';
 import type { ExitChoice } from '../drafts/draftStorage.controller.ts';
 import type { PostDraftSnapshot } from '../drafts/postDraft.records.ts';
@@ -38,6 +40,7 @@ export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitG
     if (answer === 'prompt' && !exitPending) waiting.current = proceed;
     // An empty draft is blocked while its vault does not answer, which must not trap anybody here.
     if (answer === 'closed' || (answer === 'blocked' && !hasContent)) proceed();
+    else if (answer === 'blocked') toast('Invio della bozza in corso. Attendi un momento.');
     return answer !== 'unavailable';
   }
 
@@ -48,10 +51,13 @@ export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitG
     if (choice !== 'continue') proceed?.();
   }
 
-  useHeldNavigation(
-    state.available,
-    (proceed) => binding.getSnapshot().hasContent && leave(proceed),
-  );
+  useHeldNavigation(state.available, (proceed) => {
+    if (binding.getSnapshot().hasContent) return leave(proceed);
+    // An empty editor closes with its page, or it would lie over that one at the return.
+    if (isActive()) binding.requestExit();
+    return false;
+  });
+  useHeldWindow(state.available && state.hasContent && !state.parked);
   const onBack = useEffectEvent((event: Event) => leave(onExit) && event.preventDefault());
   useEffect(() => onWindowEvent('vesk:request-back', (_detail, event) => onBack(event)), []);
 
