@@ -179,6 +179,26 @@ test('a resumed draft keeps its filter and its changes, and can be deleted', asy
   await expect(page.getByText('Nessuna bozza disponibile')).toBeVisible();
 });
 
+test('a draft that another tab changed meanwhile stays, and the story is published beside it', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await resumeLatestDraft(page);
+  await expect(stage(page).getByRole('img')).toBeVisible();
+  const tab = await page.context().newPage();
+  await tab.goto(page.url());
+  await resumeLatestDraft(tab);
+  await typeText(tab, 'Dal portatile');
+  for (const name of ['Fine', 'Avanti', 'Bozza']) await press(tab, name);
+  await expect(tab.getByText('Bozza salvata')).toBeVisible();
+
+  await typeText(page, 'Dal telefono');
+  for (const name of ['Fine', 'Avanti', 'Pubblica']) await press(page, name);
+  await expect(page).toHaveURL(/\/Home$/);
+  expect(world.backend.db.all(saying, '%Dal telefono%')).toEqual([{ state: 'published' }]);
+  expect(world.backend.db.all(saying, '%Dal portatile%')).toEqual([{ state: 'draft' }]);
+});
+
 test('leaving the creator stops its music and keeps the story as a draft', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path });
   await pickMedia(page, 'pizza.mp4');

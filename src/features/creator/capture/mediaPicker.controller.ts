@@ -14,6 +14,8 @@ export type MediaTransform = Record<'x' | 'y' | 'scale' | 'rotation', number>;
 export interface StoryMediaState {
   /** Null for a resumed draft, whose file the backend has already. */
   mediaBlob: Blob | null;
+  /** That file, as it came back. */
+  draftBlob: Blob | null;
   mediaUrl: string | null;
   mediaType: MediaType | null;
   durationSec: number;
@@ -37,6 +39,7 @@ const largestImage = 10 * 1024 ** 2;
 const durationTolerance = 0.25;
 const noMedia = {
   mediaBlob: null,
+  draftBlob: null,
   mediaUrl: null,
   mediaType: null,
   durationSec: 0,
@@ -100,11 +103,11 @@ export function createMediaPicker(options: MediaPickerOptions) {
     const { url, ...facts } = await creator.resolveDraftMedia(draft.native_draft ?? draft);
     const reply = await fetch(url, { credentials: 'omit' });
     if (!reply.ok) throw new Error('File multimediale non disponibile');
-    const blob = await reply.blob();
+    const draftBlob = await reply.blob();
     creator.assertCurrent();
     if (!isCurrent()) return;
     const mediaTransform = draft.media_transform ?? noMedia.mediaTransform;
-    show({ ...facts, mediaUrl: URL.createObjectURL(blob), mediaTransform });
+    show({ ...facts, draftBlob, mediaUrl: URL.createObjectURL(draftBlob), mediaTransform });
   }
 
   return Object.freeze({

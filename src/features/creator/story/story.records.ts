@@ -11,6 +11,7 @@ export const storyImageMaxBytes = 10 * 1024 ** 2;
 export interface StoryMedia {
   /** A resumed draft has none: its file is with the backend already. */
   blob: Blob | null;
+  draftBlob: Blob | null;
   url: string;
   mediaType: 'image' | 'video';
   durationSec: number;

@@ -1,4 +1,5 @@
 import { createLatest } from '#core/data/currency.ts';
+import { errorCode } from '#core/data/errors.ts';
 import { isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { toLegacyStoryRecord } from '#features/ephemeral/adapter/content.records.ts';
@@ -17,12 +18,22 @@ import type { StoryEditor } from './storyEditor.controller.ts';
 /** What the backend has of one story. A story from new media continues no listed draft. */
 interface Saved {
   draft?: SavedRow;
+  /** The file again, for a story whose first draft went its own way. */
+  copy?: Blob;
   digest?: string;
   /** A save that may have arrived. Until it is repeated, the creator refuses any other. */
   unconfirmed?: StoryComposition;
   /** Of the last publication, which may have arrived although it failed. */
   choices?: StoryPublishChoices;
 }
+
+/** The draft was changed, published or deleted on another device. */
+const isElsewhere = (error: unknown) => /^BACKEND_40[49]$/.test(errorCode(error) ?? '');
+
+const inputOf = (story: StoryComposition, { copy }: Saved) => {
+  const input = toDraftInput(story);
+  return copy ? { ...input, media: { ...input.media, blob: copy } } : input;
+};
 
 const digestOf = (story: StoryComposition) => JSON.stringify(presentationOf(story));
 
@@ -48,11 +59,23 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
     return turn;
   }
 
+  /** What was made of the draft elsewhere is left alone: this story goes on as another draft. */
+  async function keep(story: StoryComposition, saved: Saved): Promise<SavedRow> {
+    try {
+      return await creator.keepStoryDraft(inputOf(story, saved), saved.draft);
+    } catch (error) {
+      if (!saved.draft || !isElsewhere(error)) throw error;
+      const file = (story.media!.blob ?? story.media!.draftBlob)!;
+      Object.assign(saved, { draft: undefined, copy: new Blob([file], { type: file.type }) });
+      return creator.keepStoryDraft(inputOf(story, saved));
+    }
+  }
+
   async function write(story: StoryComposition, saved: Saved): Promise<void> {
     const digest = digestOf(story);
     if (digest === saved.digest && !saved.unconfirmed) return;
     try {
-      const draft = await creator.keepStoryDraft(toDraftInput(story), saved.draft);
+      const draft = await keep(story, saved);
       Object.assign(saved, { draft, digest, unconfirmed: undefined });
     } catch (error) {
       saved.unconfirmed = isRefusedWrite(error) ? undefined : story;
@@ -121,8 +144,14 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
         if (saved.choices && isOther) saved.digest = undefined;
         saved.choices = choices;
         await write(story, saved);
-        const input = { ...toDraftInput(story), ...choices, native_draft: saved.draft };
-        return creator.publishStory(input, { isSaved: true });
+        const input = { ...inputOf(story, saved), ...choices, native_draft: saved.draft };
+        try {
+          await creator.publishStory(input, { isSaved: true });
+        } catch (error) {
+          // The next attempt saves first, and so finds a draft of its own.
+          if (isElsewhere(error)) saved.digest = undefined;
+          throw error;
+        }
       }),
     dispose() {
       listing.retire();

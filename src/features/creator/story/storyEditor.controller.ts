@@ -55,8 +55,9 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
   let settleTimer: ReturnType<typeof setTimeout> | undefined;
 
   function pickedMedia() {
-    const { mediaBlob: blob, mediaUrl: url, mediaType, ...held } = picker.getSnapshot();
-    const media = url && mediaType ? { blob, url, mediaType, durationSec: held.durationSec } : null;
+    const held = picker.getSnapshot();
+    const { mediaBlob: blob, draftBlob, mediaUrl: url, mediaType, durationSec } = held;
+    const media = url && mediaType ? { blob, draftBlob, url, mediaType, durationSec } : null;
     return { media, mediaTransform: held.mediaTransform };
   }
 
