@@ -2,6 +2,7 @@ import type { PrivacyService } from '#backend/facades/privacy.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { exportPartialData } from '#core/native/partialExport.ts';
+import { isCancelled } from '#core/native/share.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { DownloadIcon } from '#ui/icons.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
@@ -28,14 +29,15 @@ export function PrivacyRequestsPanel({
   });
   const [isBusy, alone] = useOneAtATime();
 
-  /** `work` gives the notice. The list is read again after a failure too: the command may have arrived. */
-  const run = (work: (isCurrent: IsCurrent) => Promise<string>) =>
+  /** `work` gives the notice, or null for none. The list is read again after a failure too: the command may have arrived. */
+  const run = (work: (isCurrent: IsCurrent) => Promise<string | null>) =>
     alone(async (isCurrent) => {
-      const notice = await work(isCurrent).catch(() => null);
+      const notice = await work(isCurrent).catch(() => undefined);
       await list.refresh();
       if (!isCurrent()) return;
       if (notice) toast.success(notice);
-      else toast.error('Operazione non completata. Verifica accesso e richieste, poi riprova.');
+      else if (notice === undefined)
+        toast.error('Operazione non completata. Verifica accesso e richieste, poi riprova.');
     });
   const change = (send: () => Promise<{ idempotent?: boolean }>) =>
     run(async () =>
@@ -44,7 +46,12 @@ export function PrivacyRequestsPanel({
   const download = (id: string) =>
     run(async (isCurrent) => {
       const { packet } = await service.exportData(acting, id, guard);
-      await exportPartialData(packet, isCurrent);
+      try {
+        await exportPartialData(packet, isCurrent);
+      } catch (error) {
+        if (isCancelled(error)) return null;
+        throw error;
+      }
       return 'Copia parziale preparata; richiesta ancora aperta';
     });
 

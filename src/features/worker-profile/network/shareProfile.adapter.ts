@@ -25,9 +25,3 @@ export async function shareProfile(title: string, url: string): Promise<'shared'
   } else throw codeError('SHARE_UNAVAILABLE');
   return 'shared';
 }
-
-/** The person closed the sheet without sharing. */
-export function isCancelled(error: unknown): boolean {
-  const { name, message = '' } = (error ?? {}) as Partial<Error>;
-  return name === 'AbortError' || name === 'USER_CANCELLED' || /cancel/i.test(message);
-}

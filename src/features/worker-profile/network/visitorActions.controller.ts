@@ -1,13 +1,14 @@
 import { assertWhile } from '#core/data/currency.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { isCancelled } from '#core/native/share.ts';
 import { createChatOpenCommand } from '#features/chat/open/chatOpen.controller.ts';
 import {
   asTarget,
   type ConnectionAction,
 } from '#features/network/connections/connection.records.ts';
 import { createNetworkStore } from '#features/network/connections/networkStore.controller.ts';
-import { isCancelled, profileShareUrl, shareProfile } from './shareProfile.adapter.ts';
+import { profileShareUrl, shareProfile } from './shareProfile.adapter.ts';
 import { mayManage, mayMessage, type VisitorRuntime } from './visitorActions.records.ts';
 
 type Operation = 'connection' | 'message' | 'radar' | 'share';

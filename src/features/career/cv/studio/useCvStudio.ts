@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { openDocument } from '#core/native/documents.ts';
+import { isCancelled } from '#core/native/share.ts';
 import { loadPdfRenderer } from '#features/worker-editor/images/pdfPage.adapter.ts';
 import { defaultCvConfig, SECTION_OPTIONS } from '../templates/cv.records.ts';
 import { joined } from '../templates/cvTexts.records.ts';
@@ -83,8 +84,8 @@ export function useCvStudio(runtime: CvStudioRuntime) {
         title,
         controller.isCurrent,
       );
-    } catch {
-      setShareError('Condivisione non disponibile. Riprova.');
+    } catch (error) {
+      if (!isCancelled(error)) setShareError('Condivisione non disponibile. Riprova.');
     }
     setRunning(null);
   }
