@@ -49,7 +49,7 @@ export const helpQuestions: readonly HelpQuestion[] = [
     category: 'work',
     question: 'Dove trovo le opportunità di lavoro?',
     answer:
-      'Apri Esplora dal menu. Cerca un ruolo o un luogo e usa i filtri per restringere i risultati.',
+      'Nel menu del profilo lavoratore scegli “Trova lavoro”: si apre Esplora. Cerca un ruolo o un luogo e usa i filtri per restringere i risultati.',
     links: [{ label: 'Apri Esplora', to: '/Esplora' }],
   },
   {

@@ -12,6 +12,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
@@ -121,6 +122,11 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
             >
               Confronta i piani
             </SectionHeading>
+            {!data.permissions.can_request_interest && (
+              <Note tone="grey">
+                Con il tuo ruolo in questa azienda non puoi salvare l’interesse per un piano.
+              </Note>
+            )}
             <PlanGrid
               plans={data.plans}
               canRequest={foreground && data.permissions.can_request_interest && !plans.isLocked}
