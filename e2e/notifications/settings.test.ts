@@ -51,7 +51,11 @@ test('preferences are saved without disturbing the page; a digest whose reply wa
   const page = await world.visit({ as: 'sara', path: '/Impostazioni?group=profile' });
   const anonymous = page.getByLabel('Accetta aziende anonime');
   await anonymous.uncheck();
+  // On another device, since this session began.
+  const notification_preferences = { flash_nearby: false };
+  await world.as('sara').call('update_current_account', { notification_preferences });
   await press(page, 'Notifiche e dispositivo');
+  await expect(page.getByRole('switch', { name: 'Flash vicino a me' })).not.toBeChecked();
   const messages = page.getByRole('switch', { name: 'Messaggi' });
   await messages.click();
   await loseReply(page, 'update_current_account');

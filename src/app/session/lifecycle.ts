@@ -1,4 +1,5 @@
 import { createAccountFacade, createContextIdentityFacade } from '#backend/facades/session.ts';
+import { createLatest } from '#core/data/currency.ts';
 import type {
   AccountRecord,
   AuthFailure,
@@ -80,6 +81,8 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
       if (!lifecycle.stopped && lifecycle.active) void check();
     },
   };
+
+  const rereads = createLatest(() => lifecycle.phase === 'ready');
 
   function publish(phase: SessionPhase, error: AuthFailure | null = null) {
     if (lifecycle.stopped) return;
@@ -176,12 +179,15 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     },
     async rereadAccount() {
       const { generation } = lifecycle;
-      const isShown = () => lifecycle.phase === 'ready' && lifecycle.generation === generation;
-      if (!isShown()) return null;
+      const isLatest = rereads.begin();
+      if (!isLatest()) return null;
       const fresh = await lifecycle.accountService.getCurrentUser();
-      if (!isShown() || fresh.id !== lifecycle.account?.id) return null;
-      lifecycle.account = fresh;
-      publish('ready');
+      const { account: shown } = lifecycle;
+      if (!isLatest() || lifecycle.generation !== generation || fresh.id !== shown?.id) return null;
+      if (JSON.stringify(fresh) !== JSON.stringify(shown)) {
+        lifecycle.account = fresh;
+        publish('ready');
+      }
       return fresh;
     },
     logout: async () => (lifecycle.stopped ? undefined : signOutAccount(runtime, lifecycle)),

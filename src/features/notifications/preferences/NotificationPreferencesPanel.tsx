@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { codeError } from '#core/data/errors.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { AccountRecord, AuthState } from '#core/identity/auth.ts';
@@ -21,7 +21,9 @@ interface EntryProps {
 }
 
 export function NotificationPreferencesEntry(props: EntryProps) {
-  const { account } = props;
+  const { account, onReconcileAccount } = props;
+  // They may have been changed on another device since this session began.
+  useEffect(() => void onReconcileAccount()?.catch(() => {}), [onReconcileAccount]);
   if (!accountWithPreferences(account)) {
     return (
       <ErrorBox unasked>
