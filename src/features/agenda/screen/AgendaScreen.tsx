@@ -58,7 +58,9 @@ export function AgendaScreen(props: AgendaScreenProps) {
   // An unconfirmed command or a half-written event would be forgotten with the screen. The question
   // before a deletion goes: it would stay open over the next page.
   const isAsking = draft?.action === 'delete_event';
-  useParkable(props.canParkRef, !isAsking && (locked || draft !== null || status === 'ready'));
+  // After a refused right no command is taken here any more: whoever comes back begins anew.
+  const isOver = isAsking || mutation === 'forbidden';
+  useParkable(props.canParkRef, !isOver && (locked || draft !== null || status === 'ready'));
 
   const saved = useSecondaryPresentation({
     ...{ accountId, authGeneration, scope, foreground },
