@@ -221,6 +221,16 @@ describe('in a browser', () => {
     expect(await other.write(home, draft({ content: 'other' }))).toBe(true);
   });
 
+  it('of two tabs with a draft each, the later can publish once the first has', async () => {
+    const [one, other] = [await openPage(), await openPage()];
+    await other.peek(home);
+    await one.write(home, draft({ command: command() }));
+    const later = draft({ requestId: second, command: command({ request_id: second }) });
+    await expect(other.write(home, later)).rejects.toMatchObject(failed);
+    await one.remove(home, first, { confirmed: true });
+    expect(await other.write(home, later)).toBe(true);
+  });
+
   it('a write that breaks off, or outlives its owner, leaves the draft as it was', async () => {
     const vault = await openPage();
     await vault.write(home, draft({ images: [image()] }));

@@ -71,8 +71,10 @@ function createPostDraftVault(options: {
       slots.run<true>(key, assertCurrent, async (at) => {
         const { head } = at;
         const isSame = head?.requestId === draft.requestId;
-        const isFree = !head || head.state === 'committed' || isSame;
-        if (!isFree || slots.isUnchanged(at) === false) throw draftRefused();
+        // Another tab's post that is published already leaves nothing to write over.
+        const isFree = head?.state === 'committed' && !isSame;
+        const isOwn = (!head || isSame) && slots.isUnchanged(at) !== false;
+        if (!isFree && !isOwn) throw draftRefused();
         const body = await describe(draft, assertCurrent);
         const { requestId, command, images } = body;
         const intentDigest = command && (await digestOf({ intent: command, images }));
