@@ -116,6 +116,15 @@ test('who comes back finds the tab and the place that they left', async ({ world
   await expect.poll(() => scrollTop(page)).toBe(left);
 });
 
+test('closing a chat steps back to the profile that it was opened from', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path: profileOf(world, 'giulia') });
+  const activity = page.getByRole('tab', { name: 'Attività' });
+  await activity.click();
+  await action(page, 'Messaggio').click();
+  await press(page, 'Torna alle conversazioni');
+  await expect(activity).toHaveAttribute('aria-selected', 'true');
+});
+
 test('the owner’s preview is parked, stays live, and is kept on the device', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: profileOf(world, 'giulia') });
   await expect(page.getByAltText('Cover di Giulia Ferrero')).toHaveCSS('opacity', '1');

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { createConversationRouteResolver } from './conversationRoute.ts';
 import { isRecord } from '#core/data/guards.ts';
+import { getNavigationHistory } from './navigationHistory.ts';
 import { conversationPath, parseProfileRoute, safeReturnPath } from './paths.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
 
@@ -47,7 +48,13 @@ export function useChatRouteNavigation({
       const path = conversationPath(conversationId);
       if (path !== here || chatOrigin !== origin) go(path, returnTo ? { returnTo } : {});
     },
-    onClose: () => go(returnTo ?? '/Messaggi', {}, true),
+    onClose() {
+      const path = returnTo ?? '/Messaggi';
+      // A second entry for the page before would make the next step back seem to do nothing.
+      const isBefore = getNavigationHistory().entries.at(-2)?.href === path;
+      if (isBefore && currentPlace.current === place) void navigate(-1);
+      else go(path, {}, true);
+    },
     onProfile: (path: string, from = here) =>
       go(parseProfileRoute(path) && path, { returnTo: from }),
     openFromProfile: (conversationId: string) =>
