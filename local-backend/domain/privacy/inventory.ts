@@ -1,5 +1,5 @@
 import type { Database } from '../../core/database.ts';
-import { countRows, readTables, rowsAbout, type Table } from './schema.ts';
+import { countRows, people, readTables, rowsAbout, type Table } from './schema.ts';
 
 const isCatalogue = ({ name, idColumns }: Table) =>
   /^(?:ccnl|cnel)_/.test(name) && !idColumns.includes('company_id');
@@ -8,8 +8,13 @@ const isCatalogue = ({ name, idColumns }: Table) =>
 function countFiles(db: Database, table: Table, ids: readonly string[]): number {
   const sources = table.fileColumns.map((column) => `SELECT "${column}" AS asset FROM subject`);
   if (table.idColumns.includes('id')) {
+    // Settings have their owner's id, and would count all the owner's files as theirs.
+    const own = people.includes(table.name)
+      ? ''
+      : 'AND subject.id NOT IN (SELECT value FROM json_each(?1))';
     sources.push(
-      'SELECT asset_id AS asset FROM media_use JOIN subject ON instr(used_by, subject.id) AND length(subject.id) > 30',
+      `SELECT asset_id AS asset FROM media_use JOIN subject
+       ON instr(used_by, subject.id) AND length(subject.id) > 30 ${own}`,
     );
   }
   if (sources.length === 0) return 0;

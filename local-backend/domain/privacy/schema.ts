@@ -15,7 +15,7 @@ export interface Table {
   namesPeople: boolean;
 }
 
-const people = ['auth_account', 'worker', 'company'];
+export const people = ['auth_account', 'worker', 'company'];
 
 export function readTables(db: Database): Table[] {
   const names = db.all<{ name: string }>(

@@ -180,6 +180,9 @@ it('inventory and copy find tables that nobody told them of', async () => {
   expect(await sara.call('manage_privacy_admin_request', command)).toBe(403);
   const plan = await (await world.person('admin')).call('manage_privacy_admin_request', command);
   expect(plan.domains).toContainEqual({ entity: 'later_note', count: 2, file_references: 1 });
+  // It has its owner's id, but none of the owner's files.
+  const consent = plan.domains.find(({ entity }: { entity: string }) => entity === 'radar_consent');
+  expect(consent).toMatchObject({ count: 1, file_references: 0 });
   expect(plan.schema_coverage.unscanned_entities).toContainEqual({ entity: 'media_use' });
 });
 
