@@ -116,10 +116,10 @@ export const NotificationCard = memo(function NotificationCard({
         </button>
         {isManaged && (
           <div className="flex flex-wrap gap-2 pt-1 pb-3 sm:pb-1">
-            <Button size="sm" disabled={disabled} onClick={toggleRead}>
+            <Button size="sm" aria-disabled={disabled} onClick={toggleRead}>
               {is_read ? 'Segna da leggere' : 'Segna letta'}
             </Button>
-            <Button size="sm" disabled={disabled} onClick={archive}>
+            <Button size="sm" aria-disabled={disabled} onClick={archive}>
               Archivia notifica
             </Button>
           </div>

@@ -1,5 +1,6 @@
 import { type ReactNode, useDeferredValue, useState } from 'react';
 import type { InboxItem } from '#core/routing/notificationLinks.ts';
+import { useRowFocus } from '#features/network/connections/useRowFocus.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { CheckIcon, FilterIcon, NotificationsIcon } from '#ui/icons.ts';
 import { CountBadge } from '#ui/marks/CountBadge.tsx';
@@ -97,9 +98,20 @@ export function NotificationCentreLayout(props: LayoutProps) {
       {groups.map((group) => (
         <section key={group.label} aria-label={group.label} className="flex flex-col gap-2">
           <h3 className="text-xs font-semibold text-muted">{group.label}</h3>
-          {group.items.map(renderItem)}
+          <Rows>
+            {group.items.map((item) => (
+              <li key={item.id}>{renderItem(item)}</li>
+            ))}
+          </Rows>
         </section>
       ))}
     </Page>
   );
 }
+
+/** An archived notification hands the focus to the next one. */
+const Rows = ({ children }: { children: ReactNode }) => (
+  <ul className="flex flex-col gap-2" {...useRowFocus()}>
+    {children}
+  </ul>
+);

@@ -107,10 +107,9 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
       onMarkAll={inbox.markAllRead}
       renderItem={(item) =>
         archiveOpen ? (
-          <HistoryCard key={item.id} item={item} />
+          <HistoryCard item={item} />
         ) : (
           <NotificationCard
-            key={item.id}
             item={item}
             age={formatRelative(item.created_date)}
             disabled={busy}
