@@ -74,6 +74,11 @@ test('changes who acts in one tap, and keeps no screen of whoever acted before',
   await expect(page.getByLabel('Cambia identità attiva')).toContainText('Giulia Ferrero');
   await tabs.getByRole('link', { name: 'Home' }).tap();
   await expect.poll(() => scrollTop(page)).toBe(700);
+
+  await tabs.getByRole('link', { name: 'Lavoro' }).tap();
+  await page.waitForURL('**/Lavoro');
+  await actAs(page, 'Ferrero Legno');
+  await expect(page).toHaveURL('/Azienda');
 });
 
 test('grows no heavier with visits', async ({ world }) => {

@@ -15,7 +15,7 @@ import { useAccountJournals } from './useAccountJournals.ts';
 import { useCurrentAccount } from './useCurrentAccount.ts';
 import { useForeground } from './useForeground.ts';
 import { useMusicLink } from './useMusicLink.ts';
-import { useOwnProfileAddress } from './useOwnProfileAddress.ts';
+import { useTabAddress } from './useTabAddress.ts';
 import { usePostDraftPhase } from './usePostDraftPhase.ts';
 import { shouldBlockPresentation, usePresentationBlock } from './usePresentationBlock.ts';
 
@@ -37,7 +37,7 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
   usePresentationBlock(services, auth, shouldBlockPresentation(auth, contexts, isRestricted));
   usePostDraftPhase(services, auth, contexts, foreground);
   useAccountJournals(services, auth, contexts);
-  useOwnProfileAddress();
+  useTabAddress();
   useEffect(() => {
     // The shell's code arrives while the contexts are still being read.
     if (isAuthenticated && !isRestricted) void screens.AppShell.preload();

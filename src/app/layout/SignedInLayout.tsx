@@ -2,6 +2,7 @@ import { type ReactNode, Suspense, useRef } from 'react';
 import { type Location, useLocation, useNavigate } from 'react-router';
 import type { NavigationLink } from '#core/routing/adminLinks.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
+import { hubPath } from '#core/routing/paths.ts';
 import { OwnerChromeContext, PagePresentationContext } from '#core/page/layoutContexts.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
@@ -96,7 +97,7 @@ export function SignedInLayout({
   );
   const tabPaths: Record<TabName, string> = {
     Home: '/Home',
-    Lavoro: contextType === 'company' ? '/Azienda' : '/Lavoro',
+    Lavoro: hubPath(contextType),
     Messaggi: '/Messaggi',
     Profilo: ownerPath,
   };

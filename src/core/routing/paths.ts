@@ -52,6 +52,11 @@ export function pagePath(name: string): string {
     .replace(/[^A-Za-z0-9_-]/g, '')}`;
 }
 
+/** The page of the tab "Lavoro". */
+export function hubPath(type: ContextType | null): string {
+  return type === 'company' ? '/Azienda' : '/Lavoro';
+}
+
 export function ownerProfilePath(type: ContextType | null, section: string | null = null): string {
   const page = type === 'company' ? '/GestioneAzienda' : '/ProfiloLavoratore';
   return section === 'visibility' ? `${page}?manage=visibility` : page;
