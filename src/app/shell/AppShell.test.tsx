@@ -104,8 +104,8 @@ describe('AppShell', () => {
     expect(router.state.location.pathname).toBe('/Post');
   });
 
-  it('says so when the profile or the session could not be left', async () => {
-    open('/Home', { logout: async () => false });
+  it('says so when the profile or the session could not be left, until the next page', async () => {
+    const router = open('/Home', { logout: async () => false });
     await screen.findByRole('heading', { name: 'Bacheca' });
     const select = screen.getByRole('combobox', { name: 'Profilo attivo' });
     switchContext.mockResolvedValue(false);
@@ -115,5 +115,7 @@ describe('AppShell', () => {
     fireEvent.click(screen.getByRole('button', { name: /menu/i }));
     fireEvent.click(await screen.findByRole('button', { name: /logout/i }));
     await screen.findByText('Uscita non riuscita. Riprova.');
+    await act(() => router.navigate('/niente'));
+    expect(screen.queryByText('Uscita non riuscita. Riprova.')).toBeNull();
   });
 });

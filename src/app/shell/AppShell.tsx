@@ -8,6 +8,7 @@ import {
 import { ownerProfilePath } from '#core/routing/paths.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { PostEditHost } from '#features/composer/published/PostEditHost.tsx';
 import { EphemeralRuntimeProvider } from '#features/ephemeral/runtime/EphemeralRuntimeProvider.tsx';
 import { SpotifyActivityProvider } from '#features/music/shared/SpotifyActivityProvider.tsx';
@@ -87,6 +88,8 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
   const { authGeneration } = auth;
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
+  // What failed on one page is no news on the next.
+  useOnChange(shell.location.key, () => setError(''));
 
   const open = (target: NotificationTarget) => void shell.navigate(notificationTargetPath(target));
   const reader = {
