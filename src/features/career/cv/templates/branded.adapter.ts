@@ -185,7 +185,10 @@ function continuation(pen: Pen, waiting: Waiting, profile: CvProfile): void {
     for (const [at, item] of items.entries()) {
       ensure(18, title);
       const entry = timelineEntry(pen, item, width, at === items.length - 1);
-      const shown = Math.max(3, linesIn(bottom - y - 18));
+      const room = Math.max(3, linesIn(bottom - y - 18));
+      // A last line alone would take a page of its own.
+      const { length } = entry.description;
+      const shown = length > room ? Math.min(room, Math.max(3, length - 3)) : room;
       y += entry.draw(x, y, shown);
       const rest = entry.description.slice(shown);
       while (rest.length > 0) {

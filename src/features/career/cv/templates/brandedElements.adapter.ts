@@ -95,7 +95,7 @@ export function compactEntry(pen: Pen, entry: Compact, width: number): Block {
         cursor += Math.min(3, subtitle.length) * 3;
       }
       if (entry.meta) {
-        pen.text(entry.meta, x + indent, cursor + 2.8, regular(6.1, slate));
+        pen.text(entry.meta, x + indent, cursor + 0.2, regular(6.1, slate));
         cursor += 3.2;
       }
       return Math.max(10, cursor - y + 2);

@@ -31,9 +31,9 @@ export function headerBand(pen: Pen, profile: CvProfile, config: CvConfig, photo
   }
 
   const [x, width] = [61, 136];
-  const name = pen.wrap(nameOf(profile, 'Nome e cognome'), width, 21, 2);
-  pen.text(name, x, 31, bold(21, white, width));
-  let y = 32 + name.length * 7.7;
+  const name = pen.wrapWhole(nameOf(profile, 'Nome e cognome'), width, 21, 2);
+  pen.text(name.lines, x, 31, bold(name.size, white, width));
+  let y = 32 + name.lines.length * 7.7;
   const jobTitle = pen.wrap(jobTitleOf(profile), width, 10.5, 2);
   pen.text(jobTitle, x, y, bold(10.5, bright, width));
   y = flowContacts(pen, buildCvContactItems(profile, config), {
@@ -78,7 +78,7 @@ export function continuationBand(pen: Pen, profile: CvProfile): void {
   pen.box(0, 0, 210, 24, { fill: navy });
   pen.box(0, 21.5, 210, 2.5, { fill: sky });
   logo(pen, 15, 7, 'compact');
-  const name = pen.wrap(nameOf(profile, 'Curriculum'), 100, 11.5, 1);
-  pen.text(name, 195, 10.8, bold(11.5, white, 100), 'right');
+  const name = pen.wrapWhole(nameOf(profile, 'Curriculum'), 100, 11.5, 1);
+  pen.text(name.lines, 195, 10.8, bold(name.size, white, 100), 'right');
   pen.text(pen.wrap(jobTitleOf(profile), 100, 7.2, 1), 195, 16, regular(7.2, pale), 'right');
 }

@@ -52,9 +52,9 @@ export function renderClassicCv(
   function header(): void {
     const room = photo ? 148 : width;
     flow.photo(photo, 173);
-    const name = pen.wrap(nameOf(profile, 'Curriculum'), room, 22, 2);
-    pen.text(name, left, 25.5, bold(22, dark, room));
-    flow.y = 30.5 + (name.length - 1) * 8.2;
+    const name = pen.wrapWhole(nameOf(profile, 'Curriculum'), room, 22, 2);
+    pen.text(name.lines, left, 25.5, bold(name.size, dark, room));
+    flow.y = 31.5 + (name.lines.length - 1) * 8.9;
     const jobTitle = jobTitleOf(profile);
     if (jobTitle) paragraph(pen.wrap(jobTitle, room, 10.5), bold(10.5, accent, room), 4.7);
     const contacts = buildCvContactItems(profile, config, cvContactLabel);

@@ -51,7 +51,8 @@ export function renderEuropeanCv(
   function row(name: string, value: string, style = regular(9.1, body), leading = 4.3): void {
     if (!value) return;
     // A row stays on one page, unless it is longer than a page.
-    for (const lines of inRows(pen.wrap(value, width, style.size), Math.floor(258 / leading))) {
+    const wrapped = pen.wrap(value, Math.min(width, style.room ?? width), style.size);
+    for (const lines of inRows(wrapped, Math.floor(258 / leading))) {
       flow.ensure(Math.max(8, lines.length * leading + 2));
       label(name);
       pen.text(lines, column, flow.y, style);
@@ -66,10 +67,10 @@ export function renderEuropeanCv(
     flow.photo(photo, 174);
     label('NOME');
     const room = photo ? 105 : width;
-    const name = pen.wrap(nameOf(profile, 'Curriculum'), room, 20, 2);
-    pen.text(name, column, flow.y, bold(20, dark, room));
-    flow.y += name.length * 7.6 + 2;
-    row('Profilo', jobTitleOf(profile), bold(10.2, accent, width), 4.7);
+    const name = pen.wrapWhole(nameOf(profile, 'Curriculum'), room, 20, 2);
+    pen.text(name.lines, column, flow.y, bold(name.size, dark, room));
+    flow.y += name.lines.length * 7.6 + 2;
+    row('Profilo', jobTitleOf(profile), bold(10.2, accent, room), 4.7);
     for (const [at, item] of buildCvContactItems(profile, config, cvContactLabel).entries()) {
       flow.ensure(5);
       if (at === 0) label('CONTATTI');

@@ -41,7 +41,8 @@ export function createFlow(pen: Pen, profile: CvProfile, frame: Frame) {
     newPage(): void {
       pen.doc.addPage();
       frame.drawPage?.();
-      pen.text(nameOf(profile, 'Curriculum'), left, 13, bold(8.5, palette.dark));
+      const room = right - left - pen.widthOf(...caption) - 5;
+      pen.text(nameOf(profile, 'Curriculum'), left, 13, bold(8.5, palette.dark, room));
       pen.text(caption[0], right, 13, regular(caption[1], palette.muted), 'right');
       pen.line(left, 16, right, 16, [palette.line, 0.25]);
       flow.y = 22;

@@ -69,8 +69,19 @@ export function createPen(wideFaces?: WideFaces) {
   const pen = {
     doc,
     /** Measured in the regular face, however it is drawn. An empty text is one line. */
-    wrap: (text: string, width: number, size: number, max = Infinity): string[] =>
-      doc.splitTextToSize(set(text, size), width).slice(0, max),
+    wrap(text: string, width: number, size: number, max = Infinity): string[] {
+      const lines: string[] = doc.splitTextToSize(set(text, size), width);
+      if (lines.length <= max) return lines;
+      let last = lines[max - 1]!;
+      while (last && doc.getTextWidth(`${last}…`) > width) last = last.slice(0, -1);
+      return [...lines.slice(0, max - 1), `${last.replace(/[\s.,;:]+$/, '')}…`];
+    },
+    /** For names, which are set smaller rather than cut. */
+    wrapWhole(text: string, width: number, largest: number, max: number) {
+      let size = largest;
+      while (size > largest / 2 && pen.wrap(text, width, size).length > max) size -= 0.5;
+      return { size, lines: pen.wrap(text, width, size, max) };
+    },
     widthOf: (text: string, size: number) => doc.getTextWidth(set(text, size)),
     text(
       lines: string | readonly string[],
@@ -109,7 +120,10 @@ export function createPen(wideFaces?: WideFaces) {
     /** Whatever `draw` puts outside this rounded box is cut off. */
     clip(x: number, y: number, width: number, height: number, radius: number, draw: () => void) {
       doc.saveGraphicsState();
-      doc.roundedRect(x, y, width, height, radius, radius, null).clip().discardPath();
+      // The writer's rounded corners are too flat to make a circle.
+      if (2 * radius === width) doc.circle(x + radius, y + radius, radius, null);
+      else doc.roundedRect(x, y, width, height, radius, radius, null);
+      doc.clip().discardPath();
       draw();
       doc.restoreGraphicsState();
     },

@@ -56,6 +56,13 @@ describe.each(cvTemplates.map(({ key }) => key))('%s', (template) => {
     expect(page!.join(' ')).toMatch(/Łódź.*e Torino/);
   });
 
+  it('sets a long name smaller instead of cutting it', async () => {
+    const full_name =
+      'Massimiliano Alessandro Bartolomeo Della Francesca-Montecuccoli di Sant’Angelo in Vado';
+    const [page] = await pagesOf({ full_name, profile_image: 'photo' }, template);
+    expect(page!.join(' ').replace(/\s+/g, ' ')).toContain(full_name);
+  });
+
   it('keeps long titles clear of what stands beside them', async () => {
     const title =
       'Responsabile della cucina centrale e coordinatrice dei banchetti per matrimoni ed eventi aziendali';
