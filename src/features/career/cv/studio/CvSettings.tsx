@@ -6,17 +6,27 @@ import { Field } from '#ui/forms/Field.tsx';
 import { JobsIcon } from '#ui/icons.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { type CvSection, cvTemplates, SECTION_OPTIONS } from '../templates/cv.records.ts';
+import {
+  type CvContact,
+  type CvSection,
+  cvTemplates,
+  SECTION_OPTIONS,
+} from '../templates/cv.records.ts';
 import { maxCvTitle } from './cvDocument.records.ts';
+import type { StudioProfile } from './cvDrawing.adapter.ts';
 import type { CvTailoringExplanation } from './tailoring.records.ts';
 import type { CvStudioModel } from './useCvStudio.ts';
 
-const contactChoices = [
-  ['email', 'Email'],
-  ['phone', 'Telefono'],
-  ['location', 'Località'],
-  ['photo', 'Foto profilo'],
-] as const;
+const contactChoices: [keyof CvContact, string, (of: StudioProfile) => unknown][] = [
+  ['email', 'Email', (of) => of.email],
+  ['phone', 'Telefono', (of) => of.phone],
+  ['location', 'Località', (of) => of.location || of.city],
+  [
+    'photo',
+    'Foto profilo',
+    (of) => of.profile_image_asset_id || of.profile_image || of.profile_image_url,
+  ],
+];
 
 const templateChoices = cvTemplates.map(({ key, label, description, rgb }) => ({
   value: key,
@@ -61,10 +71,11 @@ export function CvSettings(props: { model: CvStudioModel; onOpenExperience(): vo
       <section>
         <h3 className="font-semibold">Dati personali</h3>
         <div className="grid grid-cols-2 gap-x-4">
-          {contactChoices.map(([key, label]) => (
+          {contactChoices.map(([key, label, isThere]) => (
             <Check
               key={key}
               label={label}
+              hint={isThere(model.cvProfile) ? undefined : 'Dati mancanti'}
               checked={contact[key]}
               onCheckedChange={(isOn) =>
                 setConfig({ ...config, contact: { ...contact, [key]: isOn } })
