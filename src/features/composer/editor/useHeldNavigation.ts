@@ -9,21 +9,25 @@ type Navigator = ContextType<typeof UNSAFE_NavigationContext>['navigator'];
 /** Wraps what every link and `navigate` ends in; the router's own blocker needs a data router. */
 function wrapNavigator(navigator: Navigator, holds: (proceed: () => void, to?: To) => boolean) {
   const { push, replace, go } = navigator;
+  let isOver = false;
+  const isHeld = (proceed: () => void, to?: To) => !isOver && holds(proceed, to);
   const guarded =
     (move: Navigator['push']): Navigator['push'] =>
     (to, ...rest) => {
       const proceed = () => move(to, ...rest);
-      if (!holds(proceed, to)) proceed();
+      if (!isHeld(proceed, to)) proceed();
     };
   const wrapped: Partial<Navigator> = {
     push: guarded(push),
     replace: guarded(replace),
     go(delta) {
-      if (delta === 0 || !holds(() => go(delta))) go(delta);
+      if (delta === 0 || !isHeld(() => go(delta))) go(delta);
     },
   };
   Object.assign(navigator, wrapped);
   return () => {
+    // Another may lie over this one and go on calling it: a page that is gone must hold nobody.
+    isOver = true;
     if (navigator.push === wrapped.push) Object.assign(navigator, { push, replace, go });
   };
 }
