@@ -74,7 +74,7 @@ export function conditionsStepErrors(
   values: JobPublicationFormValues,
   actorType: unknown,
 ): FieldErrors {
-  const isNegative = hasSuperminimum(values) && Number(values.superminimum_monthly) < 0;
+  const superminimum = hasSuperminimum(values) ? Number(values.superminimum_monthly) : 0;
   return {
     ...validateJobConditions(values, actorType),
     ...validateCcnlSelection({
@@ -85,7 +85,11 @@ export function conditionsStepErrors(
       nonApplicabilityReason: values.ccnl_not_applicable_reason,
       level: values.ccnl_level_snapshot,
     }),
-    ...(isNegative && { superminimum_monthly: 'Il superminimo non può essere negativo.' }),
+    ...(superminimum < 0 && { superminimum_monthly: 'Il superminimo non può essere negativo.' }),
+    // Sent as it is, it would be left out of the announcement.
+    ...(Number.isNaN(superminimum) && {
+      superminimum_monthly: 'Scrivi un importo, per esempio 150,50',
+    }),
   };
 }
 

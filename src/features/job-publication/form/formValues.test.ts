@@ -97,9 +97,9 @@ it.each([
   ['1.200.000,50', '1200000.50'],
 ])('reads the euros of %s as %s', (typed, amount) => expect(plainAmount(typed)).toBe(amount));
 
-it('refuses a negative superminimum', () => {
+it.each(['-5', '150€'])('refuses %s as a superminimum', (superminimum_monthly) => {
   expect(
-    conditionsStepErrors(opened('contratto', { superminimum_monthly: '-5' }), 'company'),
+    conditionsStepErrors(opened('contratto', { superminimum_monthly }), 'company'),
   ).toHaveProperty('superminimum_monthly');
 });
 
