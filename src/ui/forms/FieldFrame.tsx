@@ -18,8 +18,9 @@ interface FieldFrameProps extends FieldText {
   children: ReactNode;
 }
 
+/** The margin is for the line below: whoever is sent to a field must see why. */
 export const controlLook =
-  'w-full min-w-0 border border-field bg-surface text-base text-text transition-colors disabled:bg-sunken disabled:text-muted [&[readonly]]:bg-sunken aria-invalid:border-danger focus-visible:-outline-offset-1';
+  'w-full scroll-mb-12 min-w-0 border border-field bg-surface text-base text-text transition-colors disabled:bg-sunken disabled:text-muted [&[readonly]]:bg-sunken aria-invalid:border-danger focus-visible:-outline-offset-1';
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
@@ -61,7 +62,20 @@ function refusalOf(control: Control): string {
   if (valueMissing) return 'Compila questo campo';
   if (typeMismatch && control.type === 'email') return 'Inserisci un indirizzo email valido';
   if (tooShort && 'minLength' in control) return `Servono almeno ${control.minLength} caratteri`;
+  if (control.type === 'number') return refusalOfNumber(control as HTMLInputElement);
   return control.validationMessage;
+}
+
+/** The browser would answer in its own language. */
+function refusalOfNumber({ validity, min, max, step, validationMessage }: HTMLInputElement) {
+  const shown = (limit: string) => Number(limit).toLocaleString('it');
+  if (validity.badInput) return 'Inserisci un numero';
+  if (validity.rangeUnderflow || validity.rangeOverflow) {
+    if (min && max) return `Inserisci un numero da ${shown(min)} a ${shown(max)}`;
+    return min ? `Inserisci almeno ${shown(min)}` : `Inserisci al massimo ${shown(max)}`;
+  }
+  const isWhole = validity.stepMismatch && Number(step || 1) === 1;
+  return isWhole ? 'Inserisci un numero intero' : validationMessage;
 }
 
 export function FieldFrame(props: FieldFrameProps) {

@@ -12,7 +12,7 @@ interface TextAreaProps extends FieldText, ComponentProps<'textarea'> {
 export function TextArea({ counter, rows = 3, ...props }: TextAreaProps) {
   const { frame, control } = useFieldParts(props);
   const used = counter && props.maxLength !== undefined && (
-    <span className="tabular-nums">
+    <span className="whitespace-nowrap tabular-nums">
       {props.value.length}/{props.maxLength}
     </span>
   );

@@ -124,6 +124,7 @@ export function ReferenceWriteDialog(props: ReferenceWriteDialogProps) {
             placeholder="Competenze separate da virgola"
             hint="Al massimo 8, di 80 caratteri ciascuna."
             longest={80}
+            most={8}
             {...form.field('skills')}
           />
         </KeptForm>
