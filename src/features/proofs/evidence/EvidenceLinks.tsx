@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import {
   candidateSources,
@@ -128,10 +129,21 @@ export function LinkedSources(props: CatalogProps) {
 
 function LinkedSource({ catalog, proofs, link }: CatalogProps & { link: EvidenceLink }) {
   const source = catalog.sources.find((one) => sourceKey(one) === linkedSourceKey(link));
+  const isDeclared = catalog.skills.some(({ key }) => key === link.skill_key);
   const type = evidenceTypeLabels[link.evidence_type];
   const standing = link.verified
     ? 'Verifica indipendente della fonte disponibile'
     : 'Fonte collegata · non equivale a verifica';
+  const removal = (
+    <Button
+      variant="plain"
+      tone="red"
+      disabled={proofs.isLocked}
+      onClick={() => void proofs.mutate({ action: 'unlink', link_id: link.id })}
+    >
+      Rimuovi collegamento {type}
+    </Button>
+  );
   return (
     <Card as="section" aria-label={`Collegamento ${link.skill_name} ${type}`} className={box}>
       <div>
@@ -142,23 +154,26 @@ function LinkedSource({ catalog, proofs, link }: CatalogProps & { link: Evidence
           {standing} · {type}
         </p>
       </div>
-      <EvidenceConsentEditor
-        {...{ proofs, source }}
-        withNotes
-        subject={link.id}
-        label={`collegamento ${type}`}
-        read={link}
-        choiceOf={(values) => ({ ...values, action: 'update', link_id: link.id })}
-      >
-        <Button
-          variant="plain"
-          tone="red"
-          disabled={proofs.isLocked}
-          onClick={() => void proofs.mutate({ action: 'unlink', link_id: link.id })}
+      {source && isDeclared ? (
+        <EvidenceConsentEditor
+          {...{ proofs, source }}
+          withNotes
+          subject={link.id}
+          label={`collegamento ${type}`}
+          read={link}
+          choiceOf={(values) => ({ ...values, action: 'update', link_id: link.id })}
         >
-          Rimuovi collegamento {type}
-        </Button>
-      </EvidenceConsentEditor>
+          {removal}
+        </EvidenceConsentEditor>
+      ) : (
+        <>
+          <Note tone="grey">
+            {source ? 'La competenza' : 'La fonte'} non è più nel tuo profilo: nessuno vede questo
+            collegamento, e puoi solo rimuoverlo.
+          </Note>
+          {removal}
+        </>
+      )}
     </Card>
   );
 }

@@ -1,8 +1,14 @@
 import type { RadarPreferences } from '#features/network/consent/radarConsent.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
-import { type Participation, radarMatchingPermissions } from '../radar-consent/consent.records.ts';
+import {
+  identityNeeded,
+  lacksIdentity,
+  type Participation,
+  radarMatchingPermissions,
+} from '../radar-consent/consent.records.ts';
 import { PermissionChecks } from '../radar-consent/PermissionChecks.tsx';
 import { useConsentSwitches } from '../workflow/useProofForm.ts';
 import type { EvidenceWorkflow } from './EvidenceConsentEditor.tsx';
@@ -14,6 +20,7 @@ export function RadarParticipationEditor(props: {
   const { radar, proofs } = props;
   const [values, change, restart] = useConsentSwitches(proofs.failures, radar.preference);
   const { participation, matching_permissions } = values;
+  const isNameless = lacksIdentity(values);
 
   async function save(): Promise<void> {
     if (await proofs.mutate({ action: 'radar', participation, matching_permissions })) restart();
@@ -43,7 +50,13 @@ export function RadarParticipationEditor(props: {
         values={matching_permissions}
         onChange={(next) => change({ matching_permissions: next })}
       />
-      <Button disabled={proofs.isLocked} onClick={() => void save()}>
+      {/* Here, since the refusal of a command stands far above, at the top of the sheet. */}
+      {isNameless && (
+        <Note role="alert" tone="amber">
+          {identityNeeded}
+        </Note>
+      )}
+      <Button disabled={proofs.isLocked || isNameless} onClick={() => void save()}>
         Salva consensi Radar
       </Button>
     </fieldset>

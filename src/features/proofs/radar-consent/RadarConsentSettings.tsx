@@ -59,6 +59,12 @@ function RadarConsentPanel(
   );
   useEffect(() => void consent.refresh(), [consent]);
   const { phase, data, draft, message } = state;
+  const hasFailed = phase === 'error';
+  useEffect(() => {
+    const retry = () => void consent.refresh();
+    if (hasFailed) window.addEventListener('online', retry);
+    return () => window.removeEventListener('online', retry);
+  }, [consent, hasFailed]);
   const profile = acting.context_type === 'worker' ? 'lavoratore' : 'azienda';
   return (
     <SectionCard

@@ -57,12 +57,11 @@ const only = <Key extends string>(keys: readonly Key[], flags: Record<Key, boole
 export const lacksIdentity = ({ participation, matching_permissions }: RadarParticipation) =>
   participation === 'active' && !matching_permissions.identity;
 
+export const identityNeeded = 'Consenti l’uso dell’identità per attivare il Radar.';
+
 /** A worker's participation and data. The signals that they accept stay as they are. */
 export function buildParticipationUpdate(read: RadarPreferences, chosen: RadarParticipation) {
-  if (lacksIdentity(chosen)) {
-    const advice = 'Consenti l’uso dell’identità per attivare il Radar.';
-    refuseChoice('RADAR_IDENTITY_REQUIRED', advice);
-  }
+  if (lacksIdentity(chosen)) refuseChoice('RADAR_IDENTITY_REQUIRED', identityNeeded);
   return {
     action: 'update' as const,
     expected_preference_revision: read.preference_revision,
