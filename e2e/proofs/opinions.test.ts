@@ -36,8 +36,14 @@ test('a reference outlives every trouble while it is written, and is shown while
   await marco.getByRole('tab', { name: 'Da scrivere · 1' }).click();
   await press(marco, 'Scrivi referenza');
   const field = marco.getByLabel('Testo della referenza');
-  await marco.getByPlaceholder('Competenze separate da virgola').fill('Banchetti, , HACCP,');
+  const skills = marco.getByPlaceholder('Competenze separate da virgola');
+  await skills.fill('1, 2, 3, 4, 5, 6, 7, 8, 9');
   await field.fill(words);
+  await press(marco, 'Invia referenza');
+  await expect(skills).toBeFocused();
+  await expect(marco.getByText('Sono 9 voci: tienine al massimo 8.')).toBeInViewport();
+  await skills.fill('Banchetti, , HACCP,');
+  await field.focus();
   const reread = nextReply(marco, 'get_professional_references_data');
   await disturb(world, 'marco');
   await reread;
@@ -125,6 +131,26 @@ test('an endorsement is sent, accepted, made public and withdrawn', async ({ wor
   await press(marco, 'Ritira conferma');
   await expect(sara.getByLabel('Conferma HACCP')).toContainText('Ritirata · Privata');
   await expect(shown).not.toBeAttached();
+});
+
+test('who acts for a company is not asked to vouch for themselves', async ({ world }) => {
+  const sent = { source_scope: 'connections', expected_revision: 0, request_message: '' };
+  const { context_type, context_id } = world.companyOf('Ferrero Legno');
+  const author = { author_context_type: context_type, author_context_id: context_id };
+  const { call, acting } = world.as('giulia');
+  await call('manage_professional_reference', { ...acting, ...sent, ...author, action: 'request' });
+
+  const company = 'Ferrero Legno';
+  const giulia = await world.visit({ as: 'giulia', company, path });
+  await expect(giulia.getByText('È il tuo profilo')).toBeVisible();
+  await expect(button(giulia, 'Scrivi referenza')).toHaveCount(0);
+  await navigate(giulia, '/@giulia.ferrero');
+  await expect(giulia.getByRole('heading', { name: 'Fresatura CNC' }).first()).toBeVisible();
+  await expect(button(giulia, 'Conferma competenze')).toHaveCount(0);
+  await expect(button(giulia, 'Proponi una prova')).toHaveCount(0);
+
+  const marco = await world.visit({ as: 'marco', company, path });
+  await expect(button(marco, 'Scrivi referenza')).toBeEnabled();
 });
 
 test('a company’s owner finds what it has endorsed on its page', async ({ world }) => {

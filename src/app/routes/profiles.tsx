@@ -86,15 +86,15 @@ function renderProfile(shell: Shell, target: ProfileTarget, slot?: KeptSlot): Re
       networkService={services.networkService}
       chatService={services.chatService}
       navigation={shell.chat}
-      parts={workerProfileParts(shell)}
+      parts={workerProfileParts(shell, target.context_id)}
     />
   );
 }
 
 /** What other features show on a worker's page. */
-function workerProfileParts(shell: Shell): ProfileParts {
+function workerProfileParts(shell: Shell, workerId: string): ProfileParts {
   return {
-    ...visitorProofParts(shell),
+    ...visitorProofParts(shell, workerId),
     music: ({ target, active }) =>
       renderProfileMusic(shell, { workerId: target.context_id, isOwner: false, active }),
     proposal: (visit, scope, label) => renderProposal(shell, visit, scope, label),

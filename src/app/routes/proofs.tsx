@@ -60,6 +60,7 @@ export const references: PlainScreen = {
       {...actorOf(shell)}
       service={shell.services.referenceService}
       active={shell.foreground}
+      ownWorkerId={ownWorkerOf(shell)}
       onClose={() => void shell.navigate('/Home')}
     />
   ),
@@ -106,8 +107,12 @@ export const renderRadarConsent = (shell: Shell): ReactNode => (
   />
 );
 
+/** The person's own worker profile, also while they act for a company. */
+const ownWorkerOf = ({ selfIdentities }: Shell) =>
+  selfIdentities.find(({ context_type }) => context_type === 'worker')?.context_id;
+
 /** The proofs on a worker's page, as visitors see them. */
-export function visitorProofParts(shell: Shell): ProfileParts {
+export function visitorProofParts(shell: Shell, workerId: string): ProfileParts {
   const { referenceService, endorsementService, publicEvidenceService } = shell.services;
   const reading = ({ target, previewAsVisitor, refreshKey, active }: ProfileVisit) => ({
     ...actorOf(shell),
@@ -129,15 +134,19 @@ export function visitorProofParts(shell: Shell): ProfileParts {
         {children}
       </PublicEvidenceReader>
     ),
-    endorsementsDialog: ({ target }, onClose) => renderEndorsements(shell, { target }, onClose),
-    practicalTest: ({ target, name, active, interactive }, label) =>
-      renderPracticalTests(shell, {
-        workerId: target.context_id,
-        workerName: name,
-        canOpen: interactive,
-        label,
-        active,
-      }),
+    // Nobody vouches for themselves, not even through their company.
+    ...(workerId !== ownWorkerOf(shell) && {
+      endorsementsDialog: ({ target }, onClose) => renderEndorsements(shell, { target }, onClose),
+      practicalTest: ({ target, name, active, interactive }, label, skills) =>
+        renderPracticalTests(shell, {
+          workerId: target.context_id,
+          workerName: name,
+          canOpen: interactive,
+          label,
+          skills,
+          active,
+        }),
+    }),
   };
 }
 

@@ -78,9 +78,10 @@ function radarRuntime(shell: Shell, slot: KeptSlot): CompanyRadarRuntime {
     pipelineService,
     notificationService,
     onProfile: shell.chat.onProfile,
-    practicalTests: ({ id: workerId, full_name: workerName }, source) =>
+    practicalTests: ({ id: workerId, full_name: workerName, technical_skills }, source) =>
       renderPracticalTests(shell, {
         ...{ workerId, workerName, source },
+        skills: technical_skills.map(({ name }) => name),
         label: 'Proponi o rivedi una prova pratica',
         active: slot.active,
       }),

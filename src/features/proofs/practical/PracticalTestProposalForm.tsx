@@ -1,3 +1,4 @@
+import { useId } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -16,10 +17,17 @@ const sourceNames = { need: 'la ricerca', job: 'l’annuncio', project: 'il prog
 interface ProposalFormProps {
   tests: PracticalTests;
   workerName: string | undefined;
+  skills: readonly string[] | undefined;
   source: TestOpportunity | null | undefined;
 }
 
-export function PracticalTestProposalForm({ tests, workerName, source }: ProposalFormProps) {
+export function PracticalTestProposalForm({
+  tests,
+  workerName,
+  skills,
+  source,
+}: ProposalFormProps) {
+  const skillsId = useId();
   const form = useProofForm(tests.proposalKey, { ...blankProposal, linked: '' });
   // The text may be taken up again under another opportunity, to which nobody chose to link it.
   const isLinked = form.values.linked === source?.id;
@@ -44,8 +52,14 @@ export function PracticalTestProposalForm({ tests, workerName, source }: Proposa
           required
           label="Competenza della prova"
           maxLength={120}
+          list={skillsId}
           {...form.field('skill_name')}
         />
+        <datalist id={skillsId}>
+          {[...new Set(skills)].map((skill) => (
+            <option key={skill}>{skill}</option>
+          ))}
+        </datalist>
         <Field required label="Titolo della prova" maxLength={180} {...form.field('title')} />
         <TextArea
           required

@@ -8,6 +8,8 @@ const PracticalTestsSheet = lazyOverlay(() => import('./PracticalTestsSheet.tsx'
 
 export interface PracticalTestsDialogProps extends PracticalTestsBinding {
   workerName?: string;
+  /** Declared by the worker. Only a test of one of them can back it later. */
+  skills?: readonly string[];
   label?: string;
   /** False while the page around it takes no commands. */
   canOpen?: boolean;

@@ -24,6 +24,7 @@ const texts = {
 interface PracticalTestsSheetProps extends PracticalTestsBinding {
   open: boolean;
   workerName?: string;
+  skills?: readonly string[];
   onConfirmed(): void;
   onClose(): void;
 }
@@ -51,7 +52,7 @@ export default function PracticalTestsSheet(props: PracticalTestsSheetProps) {
 function Tests(
   props: PracticalTestsSheetProps & { tests: PracticalTests; list: PracticalTestList },
 ) {
-  const { tests, list, workerId, workerName, source, initialTestId } = props;
+  const { tests, list, workerId, workerName, skills, source, initialTestId } = props;
   const side = props.scope.context_type!;
   const mayPropose = side === 'company' && Boolean(workerId) && list.canManage;
   const isUnconfirmed = tests.pendingProposal && !tests.saving;
@@ -69,7 +70,7 @@ function Tests(
         </CommandNotice>
       )}
       {mayPropose && !isUnconfirmed && (
-        <PracticalTestProposalForm {...{ tests, workerName, source }} />
+        <PracticalTestProposalForm {...{ tests, workerName, skills, source }} />
       )}
       {list.items.length === 0 && (
         <Empty

@@ -4,6 +4,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { EditIcon, ProfessionalIcon, SendIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import type { ProofWorkflowState } from '../workflow/useProofWorkflow.ts';
 import type { ProfessionalReference, ReferencesData } from './reference.records.ts';
 import { ReferenceCard, ReferenceList, RequestMessage, UntiedNote } from './ReferenceCard.tsx';
@@ -45,16 +46,20 @@ const referenceTabs = [
   },
 ];
 
+const onlyForWorkers = 'Le referenze parlano di persone: la tua azienda le scrive e non ne riceve.';
+
 interface ReferenceTabsProps {
   data: ReferencesData;
   proofs: Pick<ProofWorkflowState<ReferencesData, ReferenceChoice>, 'isLocked' | 'mutate'>;
   mayAct: boolean;
+  ownWorkerId: string | undefined;
   onWrite(reference: ProfessionalReference): void;
 }
 
 export function ReferenceTabs(props: ReferenceTabsProps) {
   const { data, proofs, mayAct } = props;
-  const [chosen, setChosen] = useState('received');
+  const isCompany = data.context.context_type === 'company';
+  const [chosen, setChosen] = useState(isCompany ? 'write' : 'received');
   const tabs = referenceTabs.map((tab) => ({ ...tab, rows: tab.rowsOf(data) }));
   const received = (reference: ProfessionalReference) => (
     <ReferenceCard
@@ -84,7 +89,7 @@ export function ReferenceTabs(props: ReferenceTabsProps) {
         <TabPanel key={id} value={id} className="pt-4">
           <h2 className="sr-only">{label}</h2>
           {rows.length === 0 ? (
-            <Empty {...empty} />
+            <Empty {...empty} {...(isCompany && id !== 'write' && { text: onlyForWorkers })} />
           ) : (
             <ReferenceList references={rows}>{id === 'write' ? toWrite : received}</ReferenceList>
           )}
@@ -95,18 +100,24 @@ export function ReferenceTabs(props: ReferenceTabsProps) {
 }
 
 function RequestCard(props: ReferenceTabsProps & { reference: ProfessionalReference }) {
-  const { reference, proofs, mayAct, onWrite } = props;
+  const { reference, proofs, mayAct, ownWorkerId, onWrite } = props;
+  const isOwn = reference.target_context_id === ownWorkerId;
   const isTied = reference.is_verified_relationship;
   return (
     <Card as="article" className="flex flex-col gap-3">
       <h3 className="font-semibold">Referenza per {reference.target_name}</h3>
       <RequestMessage of={reference} />
       {!isTied && <UntiedNote />}
+      {isTied && isOwn && (
+        <Note tone="grey">È il tuo profilo: la referenza può scriverla un altro del team.</Note>
+      )}
       {mayAct && (
         <fieldset disabled={!isTied} className="flex flex-wrap gap-2">
-          <Button size="sm" icon={EditIcon} onClick={() => onWrite(reference)}>
-            Scrivi referenza
-          </Button>
+          {!isOwn && (
+            <Button size="sm" icon={EditIcon} onClick={() => onWrite(reference)}>
+              Scrivi referenza
+            </Button>
+          )}
           <Button
             size="sm"
             variant="plain"

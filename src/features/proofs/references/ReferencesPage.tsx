@@ -25,10 +25,12 @@ const texts = {
 };
 
 interface ReferencesPageProps extends ProofBinding<ReferenceService> {
+  /** The person's own worker profile, also while they act for a company. */
+  ownWorkerId?: string | undefined;
   onClose(): void;
 }
 
-export default function ReferencesPage({ onClose, ...runtime }: ReferencesPageProps) {
+export default function ReferencesPage({ ownWorkerId, onClose, ...runtime }: ReferencesPageProps) {
   const proofs = useProofWorkflow(runtime, referenceDescriptor);
   const [isAsking, setAsking] = useState(false);
   const [opened, setOpened] = useState<ProfessionalReference | null>(null);
@@ -70,7 +72,7 @@ export default function ReferencesPage({ onClose, ...runtime }: ReferencesPagePr
         </Card>
       )}
       {!writing && !(data && isAsking) && notice}
-      {data && <ReferenceTabs {...{ data, proofs, mayAct }} onWrite={setOpened} />}
+      {data && <ReferenceTabs {...{ data, proofs, mayAct, ownWorkerId }} onWrite={setOpened} />}
       {data && isAsking && (
         <ReferenceRequestDialog
           authors={data.eligible_authors}

@@ -24,6 +24,7 @@ export function VisitorTab({ visit, parts, allowed, ...content }: VisitorTabProp
   const { activeTab: tab } = content;
   const [isEndorsing, setEndorsing] = useState(false);
 
+  const skills = content.sections?.technical_skills?.flatMap(({ name }) => name ?? []) ?? [];
   const skillsAction = allowed.confirmSkills && (
     <Button size="sm" onClick={() => visit.isInteractive() && setEndorsing(true)}>
       Conferma competenze
@@ -34,7 +35,7 @@ export function VisitorTab({ visit, parts, allowed, ...content }: VisitorTabProp
       <SectionHeading level={3} text="Valuta una competenza con una prova concordata.">
         Prova pratica
       </SectionHeading>
-      {parts.practicalTest?.(visit, 'Proponi una prova')}
+      {parts.practicalTest?.(visit, 'Proponi una prova', skills)}
     </Card>
   );
   const references = tab === 'experience' && allowed.references && parts.references?.(visit);

@@ -56,8 +56,8 @@ export interface ProfileParts {
   references?: Part;
   endorsements?: Part;
   endorsementsDialog?(visit: ProfileVisit, onClose: () => void): ReactNode;
-  /** These two are a button with its dialog. */
-  practicalTest?(visit: ProfileVisit, label: string): ReactNode;
+  /** These two are a button with its dialog. `skills` are those that the worker declares. */
+  practicalTest?(visit: ProfileVisit, label: string, skills: string[]): ReactNode;
   proposal?(visit: ProfileVisit, scope: 'flash' | 'career', label: string): ReactNode;
   /** Reads the proofs of the skills, while `open`, for what stands under the tabs. */
   evidence?(
