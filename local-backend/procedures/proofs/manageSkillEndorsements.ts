@@ -88,7 +88,7 @@ function create(call: Call, sent: Checked<typeof creation>) {
     by: context,
     type: 'endorsement',
     title: 'Nuova conferma da valutare',
-    message: `${author.name} ha confermato la tua competenza «${skills.get(skill_key)}».`,
+    message: `${author.name} ha confermato la tua competenza «${skills.get(skill_key)}». La valuti nel tuo profilo, fra le esperienze.`,
     entity: { type: 'skill_endorsement', id },
   });
   announceProof(call, worker_id, context.id, false);
