@@ -48,7 +48,7 @@ export function SideMenuDrawer({
             onCloseFocus();
           }}
         >
-          <aside className="ql-drawer fixed inset-0 z-overlay flex h-dvh flex-col bg-hub">
+          <aside className="ql-drawer fixed inset-0 z-overlay flex h-dvh flex-col overflow-y-auto bg-hub">
             <Dialog.Description id="app-menu-description" className="sr-only">
               Navigazione e impostazioni del profilo attivo.
             </Dialog.Description>
@@ -133,7 +133,8 @@ function DrawerContent({
           </div>
         )}
       </header>
-      <div className="min-h-0 grow overflow-y-auto overscroll-contain">
+      {/* On a phone held sideways the whole menu scrolls: header and footer would leave this no room. */}
+      <div className="grow overscroll-contain [@media(height>=30rem)]:min-h-0 [@media(height>=30rem)]:overflow-y-auto">
         <MenuAccordion sections={shown} busy={busy} onChoose={choose} />
       </div>
       <footer className="border-t border-line bg-hub">
