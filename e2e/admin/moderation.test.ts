@@ -5,15 +5,24 @@ import {
   actAs,
   dropCall,
   expect,
+  failCall,
   loseReply,
   navigate,
   press,
   recordCalls,
   setOffline,
   test,
+  type World,
 } from '../harness/index.ts';
 
 const path = '/ModerazionePost';
+
+/** The queue is shown before its channel has joined. */
+async function untilHearing({ as, backend }: World) {
+  const { accountId } = as('admin');
+  const isHearing = () => backend.command(({ joined }) => joined(postActivity).has(accountId));
+  await expect.poll(isHearing).toBe(true);
+}
 
 async function confirm(page: Page, reason: string) {
   await page.getByLabel('Motivo della decisione').selectOption({ label: reason });
@@ -40,15 +49,14 @@ test('a rejected post leaves an open feed', async ({ world }) => {
   const waiting = page.getByRole('article').filter({ hasText: 'Compra follower qui' });
   await waiting.getByRole('button', { name: 'Rifiuta' }).click();
   await expect(page.getByLabel('Motivo della decisione')).toBeFocused();
-  // Somebody's like re-reads the queue under the open dialog.
-  const reads = recordCalls(page, 'manage_post_moderation');
-  // The queue is shown before its channel has joined, so the first like may go unheard.
-  let liked = false;
-  await expect(async () => {
-    liked = !liked;
-    await sara.call('manage_post_like', { ...sara.acting, post_id: post.id, liked });
-    expect(reads.length).toBeGreaterThan(0);
-  }).toPass({ timeout: 15_000 });
+  // Somebody's like re-reads the queue under the open dialog, and that fails.
+  await untilHearing(world);
+  const repair = await failCall(page, 'manage_post_moderation');
+  await sara.call('manage_post_like', { ...sara.acting, post_id: post.id, liked: true });
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('Non è stato possibile aggiornare la coda.');
+  await repair();
+  await dialog.getByRole('button', { name: 'Aggiorna la coda' }).click();
   await confirm(page, 'Spam');
   await expect(page.getByText('1 elemento caricato')).toBeVisible();
   await expect(feed.getByText('Compra follower qui')).toBeHidden();
@@ -74,11 +82,8 @@ test('a reported comment is deleted once, although the reply was lost', async ({
 
 test('offline no decision is sent', async ({ world }) => {
   const page = await world.visit({ as: 'admin', path });
-  const { accountId } = world.as('admin');
   // Offline the channel would fail to join, which locks every decision.
-  const isHearing = () =>
-    world.backend.command(({ joined }) => joined(postActivity).has(accountId));
-  await expect.poll(isHearing).toBe(true);
+  await untilHearing(world);
   await press(page, 'Approva');
   const sent = recordCalls(page, 'manage_post_moderation');
   await setOffline(page);

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
@@ -16,11 +16,14 @@ export interface Choice {
 
 interface DecisionDialogProps extends Choice {
   locked: boolean;
+  /** Why it is locked, where that doesn't pass by itself: the dialog covers the page's own notice. */
+  notice: ReactNode;
   onConfirm(reason: string): void;
   onClose(): void;
 }
 
-export function DecisionDialog({ entry, status, locked, onConfirm, onClose }: DecisionDialogProps) {
+export function DecisionDialog(props: DecisionDialogProps) {
+  const { entry, status, locked, notice, onConfirm, onClose } = props;
   const [reason, setReason] = useState('');
   const [field, setField] = useState<HTMLSelectElement | null>(null);
   // After the dialog has put the focus on its first button.
@@ -66,6 +69,7 @@ export function DecisionDialog({ entry, status, locked, onConfirm, onClose }: De
           </option>
         ))}
       </Select>
+      {notice}
     </Dialog>
   );
 }

@@ -49,6 +49,12 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
   const locked = isWaiting || state.needsCheck;
   const reader = { workflow, expectedAccountId: runtime.accountId };
 
+  const readFailure = error && !intent && (
+    <ErrorBox retryLabel="Aggiorna la coda" busy={busy} onRetry={controller.refresh}>
+      {error}
+    </ErrorBox>
+  );
+
   function confirm({ entry, status }: Choice, reason: string): void {
     setChoice(null);
     if (navigator.onLine) void controller.decide(entry, status, reason);
@@ -80,11 +86,7 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
           {error}
         </CommandNotice>
       )}
-      {error && !intent && (
-        <ErrorBox retryLabel="Aggiorna la coda" busy={busy} onRetry={controller.refresh}>
-          {error}
-        </ErrorBox>
-      )}
+      {readFailure}
       {phase === 'loading' && <ListSkeleton label="Caricamento della coda…" />}
       {phase === 'ready' && (
         <div className="flex flex-col gap-3">
@@ -116,6 +118,7 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
         <DecisionDialog
           {...choice}
           locked={locked}
+          notice={readFailure}
           onConfirm={(reason) => confirm(choice, reason)}
           onClose={() => setChoice(null)}
         />
