@@ -163,10 +163,17 @@ export function decideVerification(tools: Tools, reviewerId: string, sent: Verif
   notify(tools, { to: { type: 'company', id }, type: 'company_verification', title, message });
 }
 
+const badgeNotices = {
+  suspended: ['Badge sospeso', 'Il badge di azienda verificata non è più visibile sul profilo.'],
+  active: ['Badge riattivato', 'Il badge di azienda verificata è di nuovo visibile sul profilo.'],
+} as const;
+
 export function switchBadge(tools: Tools, id: string, from: string, to: 'active' | 'suspended') {
   const company = findCompany(tools.db, id) ?? refuse(404, 'company_not_found');
   if (company.verification_badge_status !== from || from === to) refuse(409, 'badge_changed');
   changeCompany(tools, id, () => writeCompany(tools, id, { verification_badge_status: to }));
+  const [title, message] = badgeNotices[to];
+  notify(tools, { to: { type: 'company', id }, type: 'company_verification', title, message });
 }
 
 const sortedWords = (name: string) => plain(name).split(/\s+/).filter(Boolean).sort().join(' ');

@@ -106,8 +106,15 @@ export function decideReport(
     if (!expected.contentRevision) refuse(400, 'content_revision_required');
     decidePost(tools, content_id, expected.contentRevision, 'rejected');
   } else {
-    if (!findComment(tools, content_id)) refuse(404, 'comment_not_found');
+    const comment = findComment(tools, content_id) ?? refuse(404, 'comment_not_found');
     tools.db.run('DELETE FROM post_comment WHERE id = ?', content_id);
     settleReports(tools, content_id, status);
+    notify(tools, {
+      to: { type: comment.author_type, id: comment.author_id },
+      type: 'system',
+      title: 'Commento rimosso',
+      message: 'Un tuo commento non rispetta le regole della community ed è stato eliminato.',
+      entity: { type: 'post', id: comment.post_id },
+    });
   }
 }

@@ -90,4 +90,6 @@ it('removes a reported comment', async () => {
   expect(content).toMatchObject({ id: comment_id, post_id: post.id, content: 'Compra qui' });
   expect(await decide(id, 'actioned')).toMatchObject({ success: true });
   expect((await sara.look('get_post_comments', { post_id: post.id })).items).toEqual([]);
+  const told = 'SELECT title FROM notification WHERE recipient_context_id = ?';
+  expect(world.db.all(told, marco.party.id)).toEqual([{ title: 'Commento rimosso' }]);
 });
