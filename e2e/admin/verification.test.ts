@@ -30,6 +30,10 @@ test('two administrators decide on one request: the second is told to reload', a
   await press(first, 'Aziende verificate');
   await card(first, 'Forno Vesuvio').getByRole('button', { name: 'Sospendi badge' }).click();
   await expect(card(first, 'Forno Vesuvio')).toContainText('Badge sospeso');
+  await open(first, 'Forno Vesuvio');
+  await expect(first.getByRole('heading', { name: 'Forno Vesuvio' })).toBeVisible();
+  await first.goBack();
+  await expect(card(first, 'Forno Vesuvio')).toContainText('Badge sospeso');
 
   await press(second, 'Rifiuta');
   await second.getByLabel('Motivazione').fill('Partita IVA cessata');

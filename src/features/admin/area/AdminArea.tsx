@@ -28,7 +28,7 @@ const titles = {
 };
 
 const tiles: Record<string, { icon: Icon; text: string; tone?: 'red' }> = {
-  MarketIntelligence: { icon: GrowthIcon, text: 'Annunci e compensi, in forma aggregata' },
+  MarketIntelligence: { icon: GrowthIcon, text: 'Gruppi di opportunità e proposte' },
   ModerazionePost: { icon: ReportIcon, text: 'Post in attesa e segnalazioni' },
   ModerazioneRecensioni: { icon: StarIcon, text: 'Recensioni da controllare' },
   AdminAccountReset: { icon: DeleteIcon, text: 'Elimina i dati, conserva l’accesso', tone: 'red' },

@@ -4,6 +4,7 @@ import { hasStatus } from '#core/data/refusals.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { contextScopeKey, type ScopeBinding } from '#core/identity/scope.ts';
+import { useEntryState } from '#core/routing/useEntryState.ts';
 import type {
   VerificationReviewList,
   VerificationReviewTab,
@@ -23,7 +24,8 @@ export interface VerificationReviewOptions extends ScopeBinding {
 
 export function useCompanyVerificationReview(options: VerificationReviewOptions) {
   const { accountId: expected_account_id, scope, isPlatformAdmin, service } = options;
-  const [tab, setTab] = useState<VerificationReviewTab>('pending');
+  // The screen goes with a look at a company or at another window; its reader comes back to the list.
+  const [tab, setTab] = useEntryState<VerificationReviewTab>('tab', 'pending');
   const [reloads, setReloads] = useState(0);
   const scopeKey = contextScopeKey(expected_account_id, scope);
   const key = scopeKey && isPlatformAdmin ? JSON.stringify([scopeKey, tab, reloads]) : null;
