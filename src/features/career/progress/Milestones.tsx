@@ -50,7 +50,7 @@ export function Milestones({ data: { summary, milestones } }: { data: WorkerProg
   );
   return (
     <div className="flex flex-col gap-4">
-      <Card className="grid items-center gap-3 sm:grid-cols-2">
+      <Card className="grid items-center gap-x-6 gap-y-3 sm:grid-cols-[auto_1fr]">
         <div>
           <p className="text-2xl font-bold tabular-nums">
             {summary.earned_milestones}/{summary.total_milestones}

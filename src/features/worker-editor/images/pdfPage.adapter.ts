@@ -1,3 +1,4 @@
+import type { PDFWorker } from 'pdfjs-dist';
 // oxlint-disable-next-line import/default
 import pdfWorkerUrl from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url';
 
@@ -10,7 +11,20 @@ export interface PdfSource {
 /** In layout pixels. The canvas has up to twice as many, whatever the size of the page. */
 const width = 440;
 
-export const loadPdfRenderer = () => import('pdfjs-dist/legacy/build/pdf.mjs');
+async function loadRenderer() {
+  const renderer = await import('pdfjs-dist/legacy/build/pdf.mjs');
+  renderer.GlobalWorkerOptions.workerSrc = pdfWorkerUrl;
+  return renderer;
+}
+
+/** Started ahead, as its script is large. The next drawing takes it. */
+let spareWorker: PDFWorker | undefined;
+
+export async function warmPdfRenderer(): Promise<void> {
+  const { PDFWorker } = await loadRenderer();
+  spareWorker ??= new PDFWorker();
+  await spareWorker.promise.catch(() => (spareWorker = undefined));
+}
 
 /** Aborting the signal stops the drawing and frees the document. */
 export async function drawFirstPage(
@@ -18,13 +32,14 @@ export async function drawFirstPage(
   canvas: HTMLCanvasElement,
   { signal, onRatio }: { signal: AbortSignal; onRatio(ratio: number): void },
 ): Promise<void> {
-  const [renderer, bytes] = await Promise.all([loadPdfRenderer(), loadBytes?.()]);
+  const [renderer, bytes] = await Promise.all([loadRenderer(), loadBytes?.()]);
   signal.throwIfAborted();
-  renderer.GlobalWorkerOptions.workerSrc = pdfWorkerUrl;
   // The renderer takes its bytes away to its worker, and the caller may still need them.
   const source = bytes ? { data: new Uint8Array(bytes).slice() } : { url };
-  const opening = renderer.getDocument({ ...source, isEvalSupported: false });
-  signal.addEventListener('abort', () => void opening.destroy());
+  const worker = spareWorker;
+  spareWorker = undefined;
+  const opening = renderer.getDocument({ ...source, worker, isEvalSupported: false });
+  signal.addEventListener('abort', () => void opening.destroy().then(() => worker?.destroy()));
 
   const page = await (await opening.promise).getPage(1);
   signal.throwIfAborted();

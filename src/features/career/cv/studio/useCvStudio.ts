@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { openDocument } from '#core/native/documents.ts';
 import { isCancelled } from '#core/native/share.ts';
-import { loadPdfRenderer } from '#features/worker-editor/images/pdfPage.adapter.ts';
+import { warmPdfRenderer } from '#features/worker-editor/images/pdfPage.adapter.ts';
 import { defaultCvConfig, SECTION_OPTIONS } from '../templates/cv.records.ts';
 import { joined } from '../templates/cvTexts.records.ts';
 import { maxCvTitle, type WorkerCvService } from './cvDocument.records.ts';
@@ -49,7 +49,7 @@ export function useCvStudio(runtime: CvStudioRuntime) {
   useEffect(() => {
     void controller.refresh();
     // Whoever draws asks again, and reports a failure.
-    Promise.all([loadTemplates(), loadPdfRenderer()]).catch(() => {});
+    Promise.all([loadTemplates(), warmPdfRenderer()]).catch(() => {});
   }, [controller]);
 
   const available = SECTION_OPTIONS.filter((section) => section.isAvailable(cvProfile));
