@@ -71,7 +71,8 @@ test('the company offers a job on Sara’s page, and she refuses it', async ({ w
   await press(giulia, 'Apri proposta');
   await expect(giulia.getByText('Destinatario della proposta')).toBeVisible();
 
-  const sara = await world.visit({ as: 'sara', path: '/Candidature' });
+  const sara = await world.visit({ as: 'sara', path: '/Lavoro' });
+  await press(sara, 'Apri candidature');
   await press(sara, 'Ricevute');
   await press(sara, `Apri proposta di lavoro di Ferrero Legno per ${stand}`);
   await press(sara, 'Visualizza profilo completo');
@@ -83,6 +84,9 @@ test('the company offers a job on Sara’s page, and she refuses it', async ({ w
   expect(sarasWithFerrero(world)).toEqual([
     { status: 'rifiutata', message: 'Ci daresti una mano?' },
   ]);
+  await sara.getByTitle('Torna alle candidature').click();
+  await press(sara, 'Torna alla schermata precedente');
+  await expect(sara).toHaveURL(/\/Lavoro$/);
 });
 
 test('the second of two recruiters learns of the first answer; without his role none passes', async ({

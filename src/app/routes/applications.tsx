@@ -17,11 +17,13 @@ const AgreementsPage = lazyView(() => import('#features/jobs/agreements/Agreemen
 
 export const applications: PlainScreen = {
   loading: 'Preparazione candidature…',
-  render({ accountId, scope, services, location, chat, navigate }) {
+  render({ accountId, scope, services, location, chat }) {
     /** Whoever comes back finds the application open from which they left. */
     function leaveFrom(applicationId: string): string {
       const address = applicationPath(applicationId);
-      void navigate(address, { replace: true, state: location.state });
+      // A step of the router, with the next one right after it, would be missing in the history that
+      // leads back inside the application.
+      history.replaceState(history.state, '', address);
       return address;
     }
     return (

@@ -2,6 +2,7 @@ import { act, render } from '@testing-library/react';
 import { MemoryRouter, useLocation } from 'react-router';
 import { expect, it } from 'vitest';
 import type { ScopeRef } from '#core/identity/scope.ts';
+import { recordNavigation, resetNavigationHistory } from './navigationHistory.ts';
 import { type ChatRouteNavigation, useChatRouteNavigation } from './useChatRouteNavigation.ts';
 
 const worker = { isReady: true, context_type: 'worker', context_id: 'w1' } as const;
@@ -38,6 +39,20 @@ it('goes from a profile into a conversation and back', async () => {
   await go((chat) => chat.onSelected('k1'));
   expect(seen.steps).toBe(steps);
   await go((chat) => chat.onClose());
+  expect(seen.at).toContain('/ProfiloLavoratore?workerId=w9');
+});
+
+it('takes one step back from a conversation, also for a double tap', async () => {
+  const { seen, go } = open('/Messaggi');
+  await go((chat) => chat.onProfile('/ProfiloLavoratore?workerId=w9'));
+  recordNavigation({ key: 'profile', pathname: '/ProfiloLavoratore', search: '?workerId=w9' });
+  await go((chat) => chat.openFromProfile('k1'));
+  recordNavigation({ key: 'chat', pathname: '/Messaggi', search: '?conversationId=k1' });
+  await go((chat) => {
+    chat.onClose();
+    chat.onClose();
+  });
+  resetNavigationHistory();
   expect(seen.at).toContain('/ProfiloLavoratore?workerId=w9');
 });
 

@@ -52,8 +52,11 @@ export function useChatRouteNavigation({
       const path = returnTo ?? '/Messaggi';
       // A second entry for the page before would make the next step back seem to do nothing.
       const isBefore = getNavigationHistory().entries.at(-2)?.href === path;
-      if (isBefore && currentPlace.current === place) void navigate(-1);
-      else go(path, {}, true);
+      if (!isBefore) return go(path, {}, true);
+      if (currentPlace.current !== place) return;
+      // The browser steps back later. A second tap until then would take another step.
+      currentPlace.current = null;
+      void navigate(-1);
     },
     onProfile: (path: string, from = here) =>
       go(parseProfileRoute(path) && path, { returnTo: from }),
