@@ -45,6 +45,8 @@ export const radarConsentMessages = {
   identity_required:
     'Per attivare il Radar, consenti esplicitamente l’uso dell’identità professionale.',
   invalid: 'Controlla le preferenze prima di salvare.',
+  unconfirmed:
+    'L’ultimo salvataggio non era confermato. Qui vedi le preferenze registrate: ricontrollale.',
 };
 export type RadarConsentMessage = keyof typeof radarConsentMessages;
 

@@ -39,6 +39,8 @@ const nothing = { data: null, draft: null, message: null };
 export function createRadarPreferencesController({ service, acting, drafts }: Options) {
   const state = createSnapshot<RadarConsentState>({ ...nothing, phase: 'loading' });
   const latest = createLatest();
+  /** Until the next read: a withdrawn consent that never arrived must not look as if it had. */
+  let isUnconfirmed = false;
 
   function fail(): void {
     drafts?.write(draftKey, null);
@@ -60,7 +62,9 @@ export function createRadarPreferencesController({ service, acting, drafts }: Op
     const isLatest = latest.begin();
     try {
       const data = await service.manageRadarPreferences({ ...acting, action: 'get' });
-      if (isLatest()) show(data, message);
+      if (!isLatest()) return;
+      show(data, isUnconfirmed ? 'unconfirmed' : message);
+      isUnconfirmed = false;
     } catch {
       if (isLatest()) fail();
     }
@@ -98,7 +102,10 @@ export function createRadarPreferencesController({ service, acting, drafts }: Op
       if (!isLatest()) return;
       if (isConflict(error)) await load('conflict');
       else if (errorStatus(error) === 403) await load('denied');
-      else fail();
+      else {
+        isUnconfirmed = true;
+        fail();
+      }
     }
   }
 

@@ -74,4 +74,8 @@ it.each([
   if (status !== 200) manageRadarPreferences.mockRejectedValueOnce(createBackendError(status));
   await consent.save();
   expect(consent.getSnapshot()).toMatchObject(state);
+  if (state.phase !== 'error') return;
+  // What was taken away is back on screen: it must not be taken for saved.
+  await consent.refresh();
+  expect(consent.getSnapshot()).toMatchObject({ message: 'unconfirmed', draft: preference });
 });
