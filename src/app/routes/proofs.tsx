@@ -37,6 +37,10 @@ const RadarConsentSettings = lazyView(
 
 const actorOf = ({ accountId, scope }: Shell) => ({ accountId, scope });
 
+/** The person's own worker profile, also while they act for a company. */
+const ownWorkerOf = ({ selfIdentities }: Shell) =>
+  selfIdentities.find(({ context_type }) => context_type === 'worker')?.context_id;
+
 export const practicalTests: PlainScreen = {
   render(shell) {
     const { pathname, search } = shell.location;
@@ -46,6 +50,7 @@ export const practicalTests: PlainScreen = {
         key={search}
         {...actorOf(shell)}
         service={shell.services.practicalService}
+        ownWorkerId={ownWorkerOf(shell)}
         initialTestId={link?.practicalTestId}
         initialPath={link?.path}
       />
@@ -75,6 +80,7 @@ export const renderPracticalTests = (
     <PracticalTestsDialog
       {...actorOf(shell)}
       service={shell.services.practicalService}
+      ownWorkerId={ownWorkerOf(shell)}
       {...opener}
     />
   </Suspense>
@@ -106,10 +112,6 @@ export const renderRadarConsent = (shell: Shell): ReactNode => (
     drafts={shell.settingsDrafts}
   />
 );
-
-/** The person's own worker profile, also while they act for a company. */
-const ownWorkerOf = ({ selfIdentities }: Shell) =>
-  selfIdentities.find(({ context_type }) => context_type === 'worker')?.context_id;
 
 /** The proofs on a worker's page, as visitors see them. */
 export function visitorProofParts(shell: Shell, workerId: string): ProfileParts {

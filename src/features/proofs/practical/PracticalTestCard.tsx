@@ -42,11 +42,14 @@ interface PracticalTestCardProps {
   tests: PracticalTests;
   side: ContextType;
   canManage: boolean;
+  /** The person's own, who may look at it for their company but not judge it. */
+  isOwn: boolean;
 }
 
-export function PracticalTestCard({ test, tests, side, canManage }: PracticalTestCardProps) {
+export function PracticalTestCard({ test, tests, side, canManage, isOwn }: PracticalTestCardProps) {
   const { status, review_outcome } = test;
   const isWorker = side === 'worker';
+  const mayReview = !isWorker && canManage && status === 'submitted';
   const outcome = practicalOutcome(review_outcome) ? practicalOutcomeLabels[review_outcome] : '';
   return (
     <Card as="article" aria-label={test.title} className="flex flex-col gap-3 wrap-anywhere">
@@ -75,7 +78,10 @@ export function PracticalTestCard({ test, tests, side, canManage }: PracticalTes
       {isWorker && status === 'proposed' && <ResponseForm test={test} tests={tests} />}
       {isWorker && status === 'accepted' && <SubmissionForm test={test} tests={tests} />}
       {test.submission_text && <Passage title="Consegna ricevuta">{test.submission_text}</Passage>}
-      {!isWorker && canManage && status === 'submitted' && <ReviewForm test={test} tests={tests} />}
+      {mayReview && !isOwn && <ReviewForm test={test} tests={tests} />}
+      {mayReview && isOwn && (
+        <Note tone="grey">La consegna è tua: può valutarla un altro del team.</Note>
+      )}
       {test.review_note && (
         <Passage title={`Revisione umana: ${outcome}`}>{test.review_note}</Passage>
       )}

@@ -10,6 +10,8 @@ export interface PracticalTestsDialogProps extends PracticalTestsBinding {
   workerName?: string;
   /** Declared by the worker. Only a test of one of them can back it later. */
   skills?: readonly string[];
+  /** The person's own worker profile, also while they act for a company. */
+  ownWorkerId?: string | undefined;
   label?: string;
   /** False while the page around it takes no commands. */
   canOpen?: boolean;

@@ -25,6 +25,7 @@ interface PracticalTestsSheetProps extends PracticalTestsBinding {
   open: boolean;
   workerName?: string;
   skills?: readonly string[];
+  ownWorkerId?: string | undefined;
   onConfirmed(): void;
   onClose(): void;
 }
@@ -89,7 +90,12 @@ function Tests(
         </Note>
       )}
       {list.items.map((test) => (
-        <PracticalTestCard key={test.id} {...{ test, tests, side }} canManage={list.canManage} />
+        <PracticalTestCard
+          key={test.id}
+          {...{ test, tests, side }}
+          canManage={list.canManage}
+          isOwn={test.worker_context_id === props.ownWorkerId}
+        />
       ))}
       {tests.phase === 'ready' && (
         <Button variant="plain" icon={RetryIcon} disabled={tests.saving} onClick={tests.refresh}>
