@@ -29,13 +29,15 @@ it('sends nothing while the two passwords differ', async () => {
   const { user } = open({}, { register });
   await user.click(screen.getByText('Crea un account'));
   const fields = { Email: 'a@b.it', [newPassword]: 'abbastanza lunga' };
-  await fill(user, { ...fields, 'Ripeti la password': 'abbastanza corta' });
+  await fill(user, { ...fields, 'Ripeti la password': 'abbastanza lunga!' });
   await user.click(screen.getByRole('button', { name: 'Crea account' }));
   const repeated = screen.getByLabelText<HTMLInputElement>('Ripeti la password');
   expect(repeated).toHaveAccessibleDescription('Le password devono coincidere.');
   expect(register).not.toHaveBeenCalled();
-  await user.type(repeated, '!');
+  await fill(user, { [newPassword]: '!' });
   expect(repeated).toBeValid();
+  await user.click(screen.getByRole('button', { name: 'Crea account' }));
+  expect(register).toHaveBeenCalledWith('a@b.it', 'abbastanza lunga!');
 });
 
 describe('a failure', () => {

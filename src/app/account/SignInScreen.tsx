@@ -52,10 +52,13 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
 
   const field = (name: string) =>
     form.current?.elements.namedItem(name) as HTMLInputElement | null | undefined;
+  /** What was said against a field's last value no longer holds. */
+  const noteChange = (name: string) => field(name)?.dispatchEvent(new Event('input'));
   function clearSecrets() {
     for (const name of secretFields) {
       const input = field(name);
       if (input) input.value = '';
+      noteChange(name);
     }
   }
 
@@ -65,6 +68,9 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
     const confirmation = field('confirmation');
     if (confirmation && confirmation.value !== secret) {
       confirmation.setCustomValidity('Le password devono coincidere.');
+      confirmation.addEventListener('input', () => confirmation.setCustomValidity(''), {
+        once: true,
+      });
       confirmation.reportValidity();
       return;
     }
@@ -134,6 +140,8 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
               autoComplete={isNew ? 'new-password' : 'current-password'}
               minLength={isNew ? 12 : undefined}
               maxLength={128}
+              // Refused as different, the repetition may now be right.
+              onInput={() => noteChange('confirmation')}
               required
             />
           )}
@@ -145,7 +153,6 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
               autoComplete="new-password"
               minLength={12}
               maxLength={128}
-              onInput={(event) => event.currentTarget.setCustomValidity('')}
               required
             />
           )}
@@ -157,6 +164,7 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
                 inputMode="numeric"
                 autoComplete="one-time-code"
                 pattern="[0-9]{6,10}"
+                title="Il codice ha da 6 a 10 cifre"
                 maxLength={10}
                 hint="Il codice è monouso. Se è scaduto, richiedine uno nuovo."
                 ref={state.message ? focus : undefined}

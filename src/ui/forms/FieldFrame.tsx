@@ -58,11 +58,12 @@ export function useFieldParts<P extends OwnProps>(props: P) {
 }
 
 function refusalOf(control: Control): string {
-  const { valueMissing, typeMismatch, tooShort } = control.validity;
+  const { valueMissing, typeMismatch, tooShort, patternMismatch } = control.validity;
   if (valueMissing) return 'Compila questo campo';
   if (typeMismatch && control.type === 'email') return 'Inserisci un indirizzo email valido';
   if (tooShort && 'minLength' in control) return `Servono almeno ${control.minLength} caratteri`;
   if (control.type === 'number') return refusalOfNumber(control as HTMLInputElement);
+  if (patternMismatch && control.title) return control.title;
   return control.validationMessage;
 }
 
