@@ -31,7 +31,7 @@ async function describeSpace(page: Page, identity: string, name: string, city: s
 }
 
 test.describe('a new person', () => {
-  test('registers with a code and makes a worker profile, with a reload in the middle', async ({
+  test('registers with a code and makes a worker profile, with a reload and a sign-out in the middle', async ({
     world,
   }) => {
     const page = await world.visit({ path: '/dev-access' });
@@ -51,6 +51,11 @@ test.describe('a new person', () => {
     await page.getByText('Alias già in uso').waitFor();
     await type(page, 'Alias', 'annabassi');
     await page.reload();
+    await expect(page.getByLabel('Alias')).toHaveValue('annabassi');
+    await press(page, 'Esci dall’account');
+    await type(page, 'Email', 'anna@example.com');
+    await page.getByLabel('Password', { exact: true }).fill(password);
+    await press(page, 'Accedi');
     await expect(page.getByLabel('Alias')).toHaveValue('annabassi');
     await press(page, 'Continua');
     await page.getByText('Profilo freelance · @annabassi · Lecce, Puglia').waitFor();

@@ -1,3 +1,4 @@
+import { onboardingDraftKey } from '#app/onboarding/draftKey.ts';
 import { type BackendSessionOptions, createBackendSession } from '#app/session/backendSession.ts';
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { FeatureOptions } from '#backend/services/wiring.ts';
@@ -42,7 +43,7 @@ export async function createSupabaseApplicationRuntime(
   // Nobody waits for a purge: the stores themselves see to one that fails.
   const purgeDrafts = (accountId: string, isErased = false) => {
     postDraftVault.purgeAccount(accountId).catch(() => {});
-    forgetDrafts(getLocalStore(), accountId, isErased);
+    forgetDrafts(getLocalStore(), accountId, { isErased, except: onboardingDraftKey(accountId) });
   };
   const purgeScreens = (accountId: string) => {
     presentationStore.purgeAccount({ provider: 'supabase', projectId, accountId }).catch(() => {});

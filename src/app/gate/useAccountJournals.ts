@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { removeOnboardingDraft } from '#app/onboarding/draftKey.ts';
 import type { AuthState } from '#core/identity/auth.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import type { createSpotifyReturnJournal } from '#features/music/return/returnJournal.controller.ts';
@@ -36,6 +37,10 @@ export function useAccountJournals(
     auth.isRecoveringPassword || auth.isOAuthPending || (!isLoadingAuth && !isAuthenticated);
   const isSettled = !isLoadingAuth && !contexts.loading;
   const { isReady, context_type, context_id } = contexts.activeContext;
+  useEffect(() => {
+    if (accountId && isReady) removeOnboardingDraft(accountId);
+  }, [accountId, isReady]);
+
   useEffect(() => {
     if (!spotifyJournal) return;
     const isOther = ![null, authGeneration].includes(musicGeneration.current);

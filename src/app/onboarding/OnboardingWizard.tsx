@@ -5,18 +5,17 @@ import { useUserContext } from '#core/identity/userContext.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { SignOutIcon } from '#ui/icons.ts';
+import { onboardingDraftKey } from './draftKey.ts';
 import { FinalIntentStep } from './FinalIntentStep.tsx';
 import { IdentityChoiceStep } from './IdentityChoiceStep.tsx';
 import { useOnboardingCompletion } from './onboardingCompletion.ts';
 import {
   identityOf,
   newProfileDraft,
-  onboardingDraftKey,
   onboardingSteps,
   type OnboardingDraftRecord,
   type OnboardingStep,
   readOnboardingDraft,
-  removeOnboardingDraft,
   writeOnboardingDraft,
 } from './onboardingDraft.ts';
 import { OnboardingLoadingScreen } from './OnboardingLoadingScreen.tsx';
@@ -63,7 +62,6 @@ export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
     contextService: runtime.contextService,
     onDone() {
       setIsCreated(true);
-      removeOnboardingDraft(key);
       void navigate('/', { replace: true });
       void refresh();
     },

@@ -43,9 +43,6 @@ const emptyDraft: OnboardingDraftRecord = {
   selectedFinalIntent: null,
 };
 
-export const onboardingDraftKey = (accountId: string) =>
-  `quillorant:onboarding:supabase:${accountId}`;
-
 /** The steps as they were left on this device; from the beginning when they make no sense. */
 export function readOnboardingDraft(key: string): OnboardingDraftRecord {
   try {
@@ -61,12 +58,6 @@ export function readOnboardingDraft(key: string): OnboardingDraftRecord {
 export function writeOnboardingDraft(key: string, draft: OnboardingDraftRecord): void {
   try {
     localStorage.setItem(key, JSON.stringify(draft));
-  } catch {}
-}
-
-export function removeOnboardingDraft(key: string): void {
-  try {
-    localStorage.removeItem(key);
   } catch {}
 }
 

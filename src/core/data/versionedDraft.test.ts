@@ -40,6 +40,6 @@ it('forgets what one account typed, and its unanswered commands only with the ac
   }
   forgetDrafts(localStorage, 'a1');
   expect(Object.keys(localStorage).sort()).toEqual(['draft:a2', 'held:a1', 'sent:["a1"]', 'theme']);
-  forgetDrafts(localStorage, 'a1', true);
+  forgetDrafts(localStorage, 'a1', { isErased: true });
   expect(Object.keys(localStorage).sort()).toEqual(['draft:a2', 'theme']);
 });

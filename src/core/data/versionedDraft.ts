@@ -49,12 +49,16 @@ function succeeds(store: Store, change: (store: NonNullable<Store>) => void): bo
 
 /**
  * Removes what an account has typed on this device, known by its id in the key. A command without an
- * answer stays: the next sign-in must send that very one again, unless the account itself is gone.
+ * answer stays: the next sign-in must send that very one again, unless the account itself is gone. So does the draft named as the exception.
  */
-export function forgetDrafts(store: Store, accountId: string, isErased = false): void {
+export function forgetDrafts(
+  store: Store,
+  accountId: string,
+  { isErased = false, except = '' } = {},
+): void {
   try {
     for (const key of Object.keys(store ?? {})) {
-      if (!key.includes(accountId)) continue;
+      if (!key.includes(accountId) || (key === except && !isErased)) continue;
       const draft = parseJson(store!.getItem(key) ?? '');
       const isUnanswered = isRecord(draft) && Boolean(draft.attempt ?? draft.payload);
       if (isErased || !isUnanswered) store!.removeItem(key);
