@@ -59,6 +59,9 @@ export function CityField({ value, onValueChange }: CityFieldProps) {
           // By itself such a field empties at Escape, which closes the suggestions.
           onKeyDown={(event) => event.key === 'Escape' && event.preventDefault()}
           onValueChange={change}
+          marksFirst={
+            cities[0]?.toLowerCase().startsWith(`${value.trim().toLowerCase()},`) ?? false
+          }
           results={
             cities.length > 0
               ? cities.map((city) => ({ key: city, content: city, onPick: () => change(city) }))

@@ -49,11 +49,11 @@ function FeatureTile({ title, subtitle, wide, children }: FeatureTileProps) {
 }
 
 const Line = ({ width }: { width: string }) => (
-  <span className="block h-1.5 rounded-full bg-line" style={{ width }} />
+  <span className="block h-1.5 rounded-full bg-field/30" style={{ width }} />
 );
 
 const Bar = ({ percent }: { percent: number }) => (
-  <span className="block h-1.5 rounded-full bg-line">
+  <span className="block h-1.5 rounded-full bg-field/30">
     <span className="block h-full rounded-full bg-accent" style={{ width: `${percent}%` }} />
   </span>
 );

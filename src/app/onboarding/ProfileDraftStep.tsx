@@ -34,7 +34,7 @@ export function ProfileDraftStep(props: ProfileDraftStepProps) {
   return (
     <StepPage onBack={onBack} onNext={onNext} disabled={!isComplete} busy={alias.busy}>
       <div className="flex items-center gap-4">
-        <Avatar name={name || nameLabel} image={image} size={64} />
+        <Avatar name={name} image={image} type={draft.type} size={64} />
         <div>
           <p className="font-semibold">
             {isCompany ? 'Aggiungi il logo' : image ? 'Foto profilo' : 'Aggiungi una foto'}

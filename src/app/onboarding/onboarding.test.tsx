@@ -124,6 +124,11 @@ describe('the alias', () => {
   });
 });
 
+function CityForm() {
+  const [city, setCity] = useState('');
+  return <CityField value={city} onValueChange={setCity} />;
+}
+
 describe('the city', () => {
   it('is suggested by the beginning of its name first', () => {
     expect(searchCities(' Mil ')).toEqual([
@@ -148,17 +153,23 @@ describe('the city', () => {
     expect(formatReversePlace(reply)).toBe(city);
   });
 
+  it.each([
+    ['Ala', 'Ala'],
+    ['roma', 'Roma, Lazio'],
+  ])('typed as "%s" is %s after Enter', async (typed, city) => {
+    render(<CityForm />);
+    const field = screen.getByRole('searchbox');
+    await userEvent.type(field, `${typed}{Enter}`);
+    expect(field).toHaveValue(city);
+  });
+
   it('stays as typed when the position comes later', async () => {
     let arrive: PositionCallback = () => {};
     const geolocation = { getCurrentPosition: (done: PositionCallback) => (arrive = done) };
     vi.stubGlobal('navigator', Object.assign(Object.create(navigator), { geolocation }));
     const answer = async () => Response.json({ address: { city: 'Torino' } });
     vi.stubGlobal('fetch', vi.fn(answer));
-    function Form() {
-      const [city, setCity] = useState('');
-      return <CityField value={city} onValueChange={setCity} />;
-    }
-    render(<Form />);
+    render(<CityForm />);
     const locate = () => userEvent.click(screen.getByLabelText('Usa posizione attuale'));
     const field = screen.getByRole('searchbox');
     const position = { coords: { latitude: 45, longitude: 7 } } as GeolocationPosition;

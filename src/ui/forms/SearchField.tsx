@@ -18,6 +18,8 @@ interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'results'> {
   busy?: boolean;
   /** Opens a list below the field. Leave it out where the page itself shows what was found. */
   results?: readonly SearchResult[];
+  /** Enter takes the first result. Not where any text will do: it would replace what was typed. */
+  marksFirst?: boolean;
   /** Stands in the list when nothing was found. */
   emptyText?: ReactNode;
 }
@@ -27,15 +29,16 @@ export function SearchField({
   onValueChange,
   busy,
   results,
+  marksFirst = true,
   emptyText = 'Nessun risultato',
   className,
   ...props
 }: SearchFieldProps) {
   const listId = useId();
   const [open, setOpen] = useState(false);
-  const [marked, setMarked] = useState(0);
+  const [marked, setMarked] = useState<number | null>(null);
   const shown = open && results !== undefined && !busy && props.value.trim() !== '';
-  const at = Math.min(marked, (results?.length ?? 0) - 1);
+  const at = Math.min(marked ?? (marksFirst ? 0 : -1), (results?.length ?? 0) - 1);
 
   function pick(result: SearchResult): void {
     setOpen(false);
@@ -46,7 +49,8 @@ export function SearchField({
     props.onKeyDown?.(event);
     if (!shown || event.nativeEvent.isComposing) return;
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (step) setMarked((at + step + results.length) % Math.max(1, results.length));
+    const from = at === -1 && step === -1 ? 0 : at;
+    if (step) setMarked((from + step + results.length) % Math.max(1, results.length));
     else if (event.key === 'Enter' && results[at]) pick(results[at]);
     else if (event.key === 'Escape') setOpen(false);
     else return;
@@ -84,7 +88,7 @@ export function SearchField({
           onChange={(event) => {
             onValueChange(event.target.value);
             setOpen(true);
-            setMarked(0);
+            setMarked(null);
           }}
           onKeyDown={onKeyDown}
           className={cx(
