@@ -1,6 +1,7 @@
 import { openPaused, storyViewer } from '../ephemeral/steps.ts';
 import {
   desktop,
+  dropCall,
   expect,
   loseReply,
   navigate,
@@ -197,6 +198,24 @@ test('a draft that another tab changed meanwhile stays, and the story is publish
   await expect(page).toHaveURL(/\/Home$/);
   expect(world.backend.db.all(saying, '%Dal telefono%')).toEqual([{ state: 'published' }]);
   expect(world.backend.db.all(saying, '%Dal portatile%')).toEqual([{ state: 'draft' }]);
+});
+
+test('a draft that could not be saved is taken up again and published', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await resumeLatestDraft(page);
+  const failed = page.waitForEvent('requestfailed', (request) =>
+    request.url().includes('manage_ephemeral_content'),
+  );
+  const repair = await dropCall(page, 'manage_ephemeral_content');
+  await typeText(page, 'Senza rete');
+  for (const name of ['Fine', 'Indietro']) await press(page, name);
+  await failed;
+  await repair();
+  await resumeLatestDraft(page);
+  await typeText(page, 'Di nuovo in rete');
+  for (const name of ['Fine', 'Avanti', 'Pubblica']) await press(page, name);
+  await expect(page).toHaveURL(/\/Home$/);
+  expect(world.backend.db.all(saying, '%Di nuovo in rete%')).toEqual([{ state: 'published' }]);
 });
 
 test('leaving the creator stops its music and keeps the story as a draft', async ({ world }) => {

@@ -101,6 +101,8 @@ export function createStoryWriting(options: StoryWritingOptions) {
     assertCurrent();
     const { items } = await storyService.listDrafts({ ...acting, limit: 12 });
     assertCurrent();
+    // A save without an answer holds up no other: it shows here, or will find a newer revision.
+    for (const { id } of items) commands.forget(`story-save:${id}`);
     return items.map(remember);
   }
 
