@@ -35,7 +35,11 @@ test('a rejected post leaves an open feed', async ({ world }) => {
     ...sara.acting,
     action: 'create',
     request_id: crypto.randomUUID(),
-    patch: { content: 'Compra follower qui', privacy: 'public' },
+    patch: {
+      content: 'Compra follower qui',
+      privacy: 'public',
+      poll: { question: 'Quanti ne vuoi?', options: ['Mille', 'Diecimila'] },
+    },
   });
   for (const login of ['luca', 'irina', 'nadia']) {
     const reporter = world.as(login);
@@ -47,6 +51,7 @@ test('a rejected post leaves an open feed', async ({ world }) => {
 
   const page = await world.visit({ as: 'admin', path });
   const waiting = page.getByRole('article').filter({ hasText: 'Compra follower qui' });
+  await expect(waiting).toContainText('Quanti ne vuoi?MilleDiecimila');
   await waiting.getByRole('button', { name: 'Rifiuta' }).click();
   await expect(page.getByLabel('Motivo della decisione')).toBeFocused();
   // Somebody's like re-reads the queue under the open dialog, and that fails.

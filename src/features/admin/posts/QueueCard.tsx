@@ -86,6 +86,27 @@ export function QueueCard({ queue, entry, onChoose, ...attachments }: QueueCardP
 const Words = ({ text }: { text: string | null | undefined }) =>
   text && <p className="break-words whitespace-pre-line">{text}</p>;
 
+/** A post may consist of a poll alone, and a harmless text may come with a harmful link. */
+function Writing({ of }: { of: Pick<ModeratedContent, 'content' | 'poll' | 'external_link'> }) {
+  const { content, poll, external_link: link } = of;
+  return (
+    <>
+      <Words text={content} />
+      {poll && (
+        <div className="break-words">
+          <p className="font-semibold">{poll.question}</p>
+          <ul className="list-disc pl-5">
+            {poll.options.map((option) => (
+              <li key={option}>{option}</li>
+            ))}
+          </ul>
+        </div>
+      )}
+      {link && <p className="text-xs break-all text-muted">{link}</p>}
+    </>
+  );
+}
+
 function Content(props: Attachments & { content: ModeratedContent; isComment: boolean }) {
   const { content, isComment, locked, mediaKey, sign } = props;
   const { id, post_id, image, original_post: original } = content;
@@ -107,12 +128,12 @@ function Content(props: Attachments & { content: ModeratedContent; isComment: bo
     ) : null;
   return (
     <>
-      <Words text={content.content} />
+      <Writing of={content} />
       {attachments(isComment ? image && [image] : content.media)}
       {original && (
         <blockquote className="flex flex-col gap-2 rounded-md border border-line p-3">
           <p className="text-xs font-semibold text-muted">Post originale condiviso</p>
-          <Words text={original.content} />
+          <Writing of={original} />
           {attachments(original.media)}
         </blockquote>
       )}

@@ -2,6 +2,7 @@ import { type Checked, flag, having, integer, list, maybe, text } from '#core/da
 import type { PlainRecord } from '#core/data/guards.ts';
 import type { ModerationDecision } from '#features/posts/adapter/commandTypes.records.ts';
 import type { decisionReasons } from '#features/posts/adapter/moderation.records.ts';
+import { poll } from '#features/posts/adapter/post.records.ts';
 
 /** Why a moderator decides so; reporters choose among the same. */
 export const moderationDecisionReasons: Readonly<Record<string, string>> = {
@@ -27,8 +28,13 @@ export type ModerationQueue = keyof typeof queueDecisions;
 export type ModerationStatus = (typeof queueDecisions)[ModerationQueue][number];
 
 const asset = having({ id: text(1) });
-const words = { content: maybe(text()), media: maybe(list(asset)) };
-const ofPost = { id: text(1), ...words, original_post: maybe(having(words)) };
+const ofAnyPost = {
+  content: maybe(text()),
+  poll: maybe(poll),
+  external_link: maybe(text()),
+  media: maybe(list(asset)),
+};
+const ofPost = { id: text(1), ...ofAnyPost, original_post: maybe(having(ofAnyPost)) };
 const revision = integer(1);
 
 /** A post, or a comment with its one image. */
