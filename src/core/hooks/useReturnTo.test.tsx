@@ -5,7 +5,7 @@ import { useReturnTo } from './useReturnTo.ts';
 
 it('goes on from the beginning of a page that had to be read first', () => {
   const scroll = vi.fn<() => void>();
-  Element.prototype.scrollIntoView = scroll;
+  HTMLElement.prototype.scrollIntoView = scroll;
   let arrive = () => {};
   function List() {
     const [page, setPage] = useState<number | null>(1);
