@@ -38,6 +38,8 @@ test('a request that never arrived is sent again as it was', async ({ world }) =
   const page = await world.visit({ as: 'sara', path: company.path });
   await press(page, 'Candidatura spontanea');
   await page.getByLabel('Messaggio della richiesta').fill(' Buongiorno,\nmi presento 🌲 ');
+  await page.keyboard.press('Escape');
+  await press(page, 'Continua a modificare');
   const repair = await dropCall(page, procedure);
   await press(page, 'Invia richiesta');
   await expect(page.getByText('Esito non confermato.')).toBeVisible();

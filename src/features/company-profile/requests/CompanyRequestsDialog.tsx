@@ -1,6 +1,8 @@
+import { useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
+import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { AgreementIcon, CloseIcon, RetryIcon, SendIcon } from '#ui/icons.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -54,8 +56,12 @@ export function CompanyRequestsDialog({ company, draft }: RequestsProps) {
 }
 
 function RequestSheet({ draft, type }: { draft: InboundRequestDraft; type: InboundRequestType }) {
-  const { phase, submitting, error, close } = draft;
+  const { phase, submitting, error } = draft;
   const { title, description } = inboundRequestTypeCopy[type];
+  const [opening] = useState(draft.message);
+  const isUnsent = phase === 'draft' || phase === 'retry';
+  const leave = useUnsavedGuard(isUnsent && !submitting && draft.message !== opening);
+  const close = () => leave(draft.close);
   const header = (
     <header className="flex shrink-0 items-start gap-3 py-1.5 pr-1.5 pl-4">
       <div aria-hidden className="min-w-0 grow py-2.5">
