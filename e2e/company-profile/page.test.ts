@@ -64,6 +64,9 @@ test('jobs, posts and reviews are read when asked for, and stay current', async 
     .getByRole('article');
   await expect(jobs.first()).toBeVisible();
   const count = await jobs.count();
+  await failCall(page, 'get_company_public_content', { times: 1 });
+  await jobs.first().click();
+  await expect(page.getByRole('alert')).toContainText('Puoi riprovare.');
   await jobs.first().click();
   await press(page, 'Chiudi dettaglio annuncio');
 
@@ -149,6 +152,8 @@ test('the company previews what a stranger sees, and finds a saved copy next tim
   expect(visits).toHaveLength(0);
 
   await navigate(page, '/Home');
+  // Called back before Home has drawn, the page would never have left.
+  await expect(heading(page, 'Annunci aperti')).toHaveCount(0);
   const release = await holdCall(page, 'get_public_company_profile');
   await navigate(page, company.path);
   await expect(page.locator('[data-persistent-profile-presentation]')).toContainText(

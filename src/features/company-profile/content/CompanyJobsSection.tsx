@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { createLatest } from '#core/data/currency.ts';
+import { isDefinitiveError } from '#core/data/refusals.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { buildJobCardData } from '#features/jobs/announcement/cardData.records.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
@@ -56,7 +57,7 @@ export function CompanyJobsSection(props: ContentProps) {
           <Note>Verifica disponibilità dell’annuncio…</Note>
         </output>
       )}
-      {detail === 'unavailable' && (
+      {(detail === 'unavailable' || detail === 'unread') && (
         <Note
           role="alert"
           tone="amber"
@@ -67,7 +68,9 @@ export function CompanyJobsSection(props: ContentProps) {
             </Button>
           }
         >
-          L’annuncio non è più disponibile.
+          {detail === 'unavailable'
+            ? 'L’annuncio non è più disponibile.'
+            : 'Questi contenuti non sono disponibili. Puoi riprovare.'}
         </Note>
       )}
       <JobDetailSheet
@@ -84,16 +87,25 @@ export function CompanyJobsSection(props: ContentProps) {
   );
 }
 
+/** `unread`: the connection failed, which says nothing about the job. */
+type JobDetail = JobRequest | 'checking' | 'unavailable' | 'unread' | null;
+
 /** A job is read again before it opens: its card may be older than its closing. */
 function useJobDetail(read: (jobId: string) => Promise<JobRequest>) {
   const [latest] = useState(() => createLatest());
-  const [detail, setDetail] = useState<JobRequest | 'checking' | 'unavailable' | null>(null);
+  const [detail, setDetail] = useState<JobDetail>(null);
   async function open(jobId: string): Promise<void> {
     const isLatest = latest.begin();
-    // The one that is open stays so while it is read again.
-    setDetail((now) => (typeof now === 'object' && now?.id === jobId ? now : 'checking'));
-    const found = await read(jobId).catch(() => 'unavailable' as const);
-    if (isLatest()) setDetail(found);
+    // The one that is open stays so while it is read again, and when that fails.
+    const unlessOpen = (next: JobDetail) => (now: JobDetail) =>
+      typeof now === 'object' && now?.id === jobId ? now : next;
+    setDetail(unlessOpen('checking'));
+    try {
+      const found = await read(jobId);
+      if (isLatest()) setDetail(found);
+    } catch (error) {
+      if (isLatest()) setDetail(isDefinitiveError(error) ? 'unavailable' : unlessOpen('unread'));
+    }
   }
   function close(): void {
     latest.retire();
