@@ -89,10 +89,13 @@ function usePinned() {
   const sentinel = useRef<HTMLDivElement>(null);
   const [isPinned, setPinned] = useState(false);
   useEffect(() => {
-    // Everything below the top edge counts as in sight, so that a jump past it is noticed too.
+    const root = sentinel.current!.closest('#quillorant-content');
+    // Below a header, the bar rests where the page's padding ends.
+    const edge = (root && Number.parseFloat(getComputedStyle(root).paddingTop)) || 0;
+    // Everything below that edge counts as in sight, so that a jump past it is noticed too.
     const observer = new IntersectionObserver(
-      (entries) => setPinned(entries.at(-1)!.boundingClientRect.top < 0),
-      { root: sentinel.current!.closest('#quillorant-content'), rootMargin: '0px 0px 100000px' },
+      (entries) => setPinned(entries.at(-1)!.boundingClientRect.top < edge),
+      { root, rootMargin: `${-edge}px 0px 100000px` },
     );
     observer.observe(sentinel.current!);
     return () => observer.disconnect();
