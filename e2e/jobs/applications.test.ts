@@ -22,9 +22,12 @@ test('Sara applies, Marco accepts and they chat; lost replies and reloads double
   await openJob();
   await sara.getByLabel('Messaggio facoltativo').fill('Sono libera in quei giorni.');
   // The company edits the job that she has open.
-  world.backend.db.run('UPDATE job_request SET revision = 2 WHERE title = ?', stand);
+  const edit = "UPDATE job_request SET revision = 2, location = 'Torino, Oval' WHERE title = ?";
+  world.backend.db.run(edit, stand);
   await press(sara, 'Invia candidatura');
   await press(sara, 'Aggiorna disponibilità');
+  await expect(sara.getByText('Torino, Oval')).toBeVisible();
+  await expect(sara.getByRole('button', { name: 'Invia candidatura' })).toBeVisible();
   await loseReply(sara, procedure);
   await press(sara, 'Invia candidatura');
   await expect(sara.getByText('Risposta non ricevuta.')).toBeVisible();
