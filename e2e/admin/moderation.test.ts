@@ -127,4 +127,10 @@ test('a review is rejected once, with its reason', async ({ world }) => {
   expect(world.backend.db.all('SELECT 1 FROM admin_decision')).toHaveLength(1);
   await page.getByLabel('Recensioni da mostrare').selectOption('rejected');
   await expect(page.getByText('Accordo verificato · Rifiutate')).toHaveCount(2);
+
+  await page.getByLabel('Recensioni da mostrare').selectOption('approved');
+  const last = page.getByRole('list', { name: 'Elenco recensioni' }).getByRole('listitem').last();
+  await last.getByRole('button', { name: 'Leggi e controlla' }).click();
+  await press(page, 'Chiudi dettaglio');
+  await expect(last).toBeInViewport();
 });

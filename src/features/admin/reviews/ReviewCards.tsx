@@ -1,5 +1,7 @@
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { formatDate } from '#core/display/format.ts';
+import { moveFocusTo } from '#core/page/focus.ts';
 import { Stars } from '#features/worker-profile/reviews/Stars.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
@@ -26,9 +28,11 @@ interface CardProps<Review> {
   reviews: ReviewModerationController;
 }
 
+const rowId = ({ id }: ModeratedReview) => `review-${id}`;
+
 export function ReviewRow({ review, locked, reviews }: CardProps<ModeratedReview>) {
   return (
-    <Card as="li" className="flex flex-col gap-2">
+    <Card as="li" id={rowId(review)} className="flex flex-col gap-2">
       <div className="flex items-baseline justify-between gap-3">
         <h2 className="text-base font-semibold">
           {parties[review.author_type]} verso {parties[review.recipient_type].toLowerCase()}
@@ -51,6 +55,16 @@ export function ReviewRow({ review, locked, reviews }: CardProps<ModeratedReview
 export function ReviewDetailCard({ review, locked, reviews }: CardProps<ReviewDetail>) {
   const { status, reason } = review;
   const card = useInSight<HTMLDivElement>(true);
+
+  /** The review stood above the whole list: its reader goes on from the row they came from. */
+  function close(): void {
+    flushSync(reviews.closeDetail);
+    const row = document.getElementById(rowId(review));
+    if (!row) return;
+    row.scrollIntoView({ block: 'center' });
+    moveFocusTo(row);
+  }
+
   return (
     <Card ref={card} as="section" aria-label="Dettaglio recensione" className="flex flex-col gap-3">
       <div className="flex items-center justify-between gap-3">
@@ -74,7 +88,7 @@ export function ReviewDetailCard({ review, locked, reviews }: CardProps<ReviewDe
             : 'Decisione registrata prima di questo strumento.'}
         </Note>
       )}
-      <Button variant="plain" disabled={locked} onClick={reviews.closeDetail}>
+      <Button variant="plain" disabled={locked} onClick={close}>
         Chiudi dettaglio
       </Button>
     </Card>
