@@ -77,6 +77,22 @@ test('a lost reply makes one event, and equal slots are refused', async ({ world
   await expect(page.getByText('Martedì 09:00–17:00 · Ibrido')).toBeVisible();
 });
 
+test('an edit in another month is no new event after a change of profile', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await press(page, 'Mese successivo');
+  await addEvent(page, 'Trasloco');
+  await cardOf(page, 'Trasloco').getByRole('button', { name: 'Modifica evento' }).click();
+  await page.getByLabel('Titolo').fill('Trasloco intero');
+  await navigate(page, '/Home');
+  await actAs(page, 'Ferrero Legno');
+  await actAs(page, 'Giulia Ferrero');
+  await navigate(page, path);
+  await expect(cardOf(page, 'Trasloco')).toBeVisible();
+  await press(page, 'Salva evento');
+  await expect(cardOf(page, 'Trasloco intero')).toBeVisible();
+  await expect(cardOf(page, 'Trasloco')).toHaveCount(1);
+});
+
 test('without the backend the month’s busy times stay, without titles', async ({ world }) => {
   const page = await world.visit({ as: 'sara', path });
   await addEvent(page, 'Riservato');

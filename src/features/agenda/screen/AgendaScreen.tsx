@@ -21,7 +21,7 @@ import { useAgendaStore } from '../store/useAgendaStore.ts';
 import { AgendaHeader } from './AgendaHeader.tsx';
 import { AgendaTimeline } from './AgendaTimeline.tsx';
 import { OpenDraft } from './OpenDraft.tsx';
-import { useAgendaDraft } from './useAgendaDraft.ts';
+import { firstMonth, useAgendaDraft } from './useAgendaDraft.ts';
 import { WeeklyAvailabilitySection } from './WeeklyAvailabilitySection.tsx';
 
 export interface AgendaRuntime extends ScreenRuntime {
@@ -46,7 +46,7 @@ export function AgendaScreen(props: AgendaScreenProps) {
     service,
     acting,
     formKey,
-    range: agendaMonthWindow(new Date())!,
+    range: firstMonth(formKey),
   }));
   const { agenda, status, range, mutation } = state;
   const drafting = useAgendaDraft(store, state, formKey);

@@ -59,6 +59,13 @@ function follow(state: AgendaStoreSnapshot, draft: AgendaDraft): AgendaDraft | n
 }
 
 const noDraft: { draft: AgendaDraft | null } = { draft: null };
+const draftKeyOf = (formKey: string) => `${formKey} draft`;
+const keptDraft = (formKey: string) =>
+  keptForms.get(draftKeyOf(formKey))?.draft?.typed as AgendaDraft | undefined;
+
+/** The month in which a kept draft was begun: in another its event would seem deleted. */
+export const firstMonth = (formKey: string) =>
+  agendaMonthWindow(keptDraft(formKey)?.event.start_date ?? new Date())!;
 
 /**
  * The one thing that is being written or deleted. It is kept outside React: another profile, or a
@@ -66,8 +73,8 @@ const noDraft: { draft: AgendaDraft | null } = { draft: null };
  */
 export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot, formKey: string) {
   const { status, mutation } = state;
-  const [draftKey, fieldsKey] = [`${formKey} draft`, `${formKey} fields`];
-  const { values, change } = useKeptForm(draftKey, noDraft);
+  const fieldsKey = `${formKey} fields`;
+  const { values, change } = useKeptForm(draftKeyOf(formKey), noDraft);
   const draft = values.draft && follow(state, values.draft);
 
   function setDraft(next: AgendaDraft | null): void {
@@ -80,10 +87,9 @@ export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot, f
   // The question before a deletion would open again over whatever the person came back for.
   useEffect(
     () => () => {
-      const left = keptForms.get(draftKey)?.draft?.typed as AgendaDraft | undefined;
-      if (left?.action === 'delete_event') keptForms.close(draftKey);
+      if (keptDraft(formKey)?.action === 'delete_event') keptForms.close(draftKeyOf(formKey));
     },
-    [draftKey],
+    [formKey],
   );
   const rememberOpener = useDraftFocus(draft !== null);
 
