@@ -33,7 +33,9 @@ const ofCompanies = [
   '/AnalyticsAzienda',
 ];
 const ofManagers = ['/CompanyIntelligence', '/AnalyticsAzienda', '/NuovaRichiesta', '/CreaPost'];
-const ofWorkers = ['/ProfiloLavoratore', '/AnalyticsLavoratore', '/Gamification'];
+const ofWorkers = ['/AnalyticsLavoratore', '/Gamification'];
+/** Leads a company to its own page. */
+const ownWorkerPage = '/ProfiloLavoratore';
 const ofAdministrators = [
   ...['/MarketIntelligence', '/ModerazioneRecensioni', '/ModerazionePost', '/AdminDashboard'],
   ...['/AdminAccountReset', '/AdminCompanyVerification', '/admin/monitor', '/AdminCnelImport'],
@@ -54,7 +56,9 @@ const people: { who: string; as: string; company?: string; refused: string[] }[]
 
 /** A page of one shape is examined once. Those who have it take turns, since it takes a while. */
 function examiner(address: string) {
-  const able = people.filter(({ refused }) => !refused.includes(address));
+  const able = people.filter(
+    ({ refused, company }) => !refused.includes(address) && !(company && address === ownWorkerPage),
+  );
   // What is not in the table counts as -1, and so falls to the last of them.
   return able.at(addresses.indexOf(address) % able.length);
 }
