@@ -73,6 +73,8 @@ test('reads on, leaves for another page and comes back to the same place and tab
 });
 
 test('whoever was accepted meanwhile stands among the connections’ posts', async ({ world }) => {
+  // The newest of all would wait behind the button for new posts, and at night his is.
+  await publish(world, 'sara', 'Buonanotte a chi impasta.');
   const page = await world.visit({ as: 'giulia' });
   await page.getByRole('tab', { name: 'Collegati' }).click();
   await posts(page).first().waitFor();
@@ -107,13 +109,10 @@ test('says at once that somebody published, and moves nothing until asked', asyn
 test('shows the first posts without live connections, and keeps them when the backend fails or talks nonsense', async ({
   world,
 }) => {
+  // Without pictures, which come after the words, the first post reads the same throughout.
+  await publish(world, 'marco', 'Il ponte di via Po riapre domani.');
   const page = await world.visit({ as: 'sara', blockSockets: true });
-  // Its pictures come after its words.
-  await posts(page).first().waitFor();
-  await expect(posts(page).first().locator('[data-post-media-ready=false]')).toHaveCount(0);
-
-  // Comes with the pictures.
-  await posts(page).first().getByText('1/2').waitFor();
+  await expect(posts(page).first()).toContainText('Il ponte di via Po riapre domani.');
   const first = await posts(page).first().innerText();
   const retry = page.getByRole('button', { name: 'Feed non aggiornato. Riprova' });
   await page.route(feedReads, (route) => route.fulfill({ status: 503, json: {} }));
