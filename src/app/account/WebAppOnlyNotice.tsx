@@ -58,7 +58,7 @@ export function WebAppOnlyNotice({
           subtitle="Scarica per Android"
         />
       </div>
-      <Note tone="grey">
+      <Note>
         Durante lo sviluppo gli accessi web completi restano disponibili esclusivamente agli account
         admin/developer autorizzati.
       </Note>

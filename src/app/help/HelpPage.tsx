@@ -95,7 +95,7 @@ export default function HelpPage({ foreground = true }: { foreground?: boolean }
         )}
       </section>
 
-      <Note tone="grey" title="Informazioni sull’assistenza">
+      <Note title="Informazioni sull’assistenza">
         Qui puoi consultare le risposte. La chat con l’assistente e l’invio di segnalazioni non sono
         disponibili in questa pagina. La ricerca non invia messaggi.
       </Note>

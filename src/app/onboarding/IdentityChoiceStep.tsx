@@ -43,7 +43,7 @@ export function IdentityChoiceStep({ selected, onSelect, onNext }: IdentityChoic
           ),
         }))}
       />
-      <Note tone="grey">
+      <Note>
         Scegli il profilo con cui iniziare. Potrai controllare i dati prima di completare la
         creazione.
       </Note>

@@ -42,9 +42,7 @@ export function States() {
         Impossibile leggere gli annunci.
       </ErrorBox>
       <CommandNotice onRetry={() => {}}>Salvataggio non confermato.</CommandNotice>
-      <Note tone="grey" icon={OfflineIcon}>
-        Sei offline. Riprova quando torni online.
-      </Note>
+      <Note icon={OfflineIcon}>Sei offline. Riprova quando torni online.</Note>
       <Loading />
       <Button className="self-center" onClick={() => setWaiting(true)}>
         Schermata di attesa

@@ -80,7 +80,7 @@ function Overview({ tools }: { tools: NavigationLink[] }) {
           />
         ))}
       </nav>
-      <Note tone="grey">
+      <Note>
         Le metriche founder, Market Pulse e le altre voci in preparazione restano disabilitate
         finché i rispettivi servizi non sono disponibili.
       </Note>

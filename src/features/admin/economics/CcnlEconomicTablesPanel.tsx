@@ -42,9 +42,7 @@ export default function CcnlEconomicTablesPanel(props: ReviewBinding & { onLeave
           {review.selected && <TablePreview table={review.selected} review={review} />}
         </>
       ) : (
-        <Note role="status" tone="grey">
-          Revisione in pausa.
-        </Note>
+        <Note role="status">Revisione in pausa.</Note>
       )}
     </AdminPage>
   );

@@ -81,7 +81,7 @@ function MarketIntelligencePage(props: { runtime: MarketRuntime; service: Market
         onClick: market.refresh,
       }}
     >
-      {!isActive && <Note tone="grey">Azioni in pausa.</Note>}
+      {!isActive && <Note>Azioni in pausa.</Note>}
       {message && !pending && <ErrorBox>{message}</ErrorBox>}
       {message && pending && (
         <CommandNotice retryLabel="Verifica la stessa richiesta" onRetry={market.retry}>

@@ -45,7 +45,7 @@ export function AdminMonitorView({ overview }: { overview: AdminMonitorOverview 
         ))}
       </div>
       <Configurations overview={overview} />
-      <Note tone="grey">
+      <Note>
         I log degli errori runtime e la cronologia delle esecuzioni cron non sono raccolti da questa
         capacità. Non vengono mostrate statistiche ricostruite o log personali.
       </Note>

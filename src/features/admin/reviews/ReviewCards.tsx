@@ -82,7 +82,7 @@ export function ReviewDetailCard({ review, locked, reviews }: CardProps<ReviewDe
       {status === 'pending' ? (
         <Decision locked={locked} reviews={reviews} />
       ) : (
-        <Note tone="grey">
+        <Note>
           {reason
             ? `Motivo registrato: ${reviewModerationReasons[reason].label}`
             : 'Decisione registrata prima di questo strumento.'}

@@ -37,7 +37,7 @@ interface PanelProps {
 }
 
 const ownerOnly = (
-  <Note tone="grey">Google Calendar è disponibile solo al proprietario del contesto attivo.</Note>
+  <Note>Google Calendar è disponibile solo al proprietario del contesto attivo.</Note>
 );
 
 const states = {
@@ -51,7 +51,7 @@ const states = {
 export function GoogleCalendarPanel({ service, ...props }: PanelProps) {
   if (!service) {
     return (
-      <Note tone="grey" title="Google Calendar non ancora disponibile">
+      <Note title="Google Calendar non ancora disponibile">
         L’Agenda continua a funzionare. Il collegamento richiede configurazione e verifiche
         dedicate.
       </Note>
@@ -99,7 +99,7 @@ function OwnersPanel(props: PanelProps & { service: GoogleCalendarService }) {
         {state.error && <ErrorBox unasked={!view}>{state.error}</ErrorBox>}
         {state.message && <Outcome>{state.message}</Outcome>}
         {view && !view.configured && (
-          <Note tone="grey">
+          <Note>
             Il collegamento Google Calendar non è ancora configurato. L’Agenda rimane disponibile.
           </Note>
         )}

@@ -168,7 +168,7 @@ export function AgendaScreen(props: AgendaScreenProps) {
 }
 
 function Waiting({ isOperable }: { isOperable: boolean }) {
-  if (!isOperable) return <Note tone="grey">Agenda sospesa mentre l’app non è attiva.</Note>;
+  if (!isOperable) return <Note>Agenda sospesa mentre l’app non è attiva.</Note>;
   return (
     <Loading label="Lettura dell’agenda…" className="flex flex-col gap-3">
       {[1, 2, 3].map((key) => (

@@ -12,7 +12,7 @@ export function EvidenceCoverageCard({ evidence: { summary } }: { evidence: Evid
         Misura quante competenze hanno fonti collegate o verificate. Non è un punteggio di valore e
         non aumenta automaticamente il ranking.
       </p>
-      <Note tone="grey" className="text-xs">
+      <Note>
         Dati parziali: il calcolo include profilo e test pratici. Recensioni, referenze ed
         endorsement saranno inclusi dopo la loro migrazione.
       </Note>

@@ -82,7 +82,7 @@ export function SkillGapView({ gap }: { gap: SkillGap | null }) {
           </Rows>
         </SectionCard>
       )}
-      <Note tone="grey" className="text-xs">
+      <Note>
         Metodo: ogni competenza richiesta conta una volta per annuncio. Nessun boost per popolarità,
         pubblicazioni o attività social. I requisiti parziali non vengono trasformati in requisiti
         soddisfatti.

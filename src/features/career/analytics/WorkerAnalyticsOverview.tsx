@@ -65,7 +65,7 @@ export function WorkerAnalyticsOverview({ data }: Props) {
       <ViewsCard data={data} />
       <EventsCard data={data} />
       <PositionCard data={data} />
-      <Note tone="grey" icon={SecurityIcon} className="text-xs">
+      <Note icon={SecurityIcon}>
         Follower, post, reazioni, visualizzazioni social e tempo trascorso nell’app hanno peso zero.
         Queste statistiche non mostrano email, numeri di telefono o identità dei visitatori.
       </Note>

@@ -69,9 +69,7 @@ export function FiguresPage<T extends { profile: { name: string }; generated_at:
         </div>
         {badge}
       </div>
-      <Note tone="grey" className="text-xs">
-        {texts.note}
-      </Note>
+      <Note>{texts.note}</Note>
       {children(data)}
     </Page>
   );

@@ -13,7 +13,7 @@ export function SkillMatchingIntro({ company = false }: { company?: boolean }) {
             : 'Confronta le competenze che hai dichiarato con quelle richieste negli annunci visibili.'
         }
       />
-      <Note tone="grey" className="text-xs">
+      <Note>
         Il confronto aiuta a leggere i requisiti. Non certifica le competenze e non decide chi
         assumere. Smart Matches resta la pagina dei suggerimenti già registrati.
       </Note>

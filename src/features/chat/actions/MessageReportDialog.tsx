@@ -69,7 +69,7 @@ export function MessageReportDialog({ ready, open, onClose, ...options }: Report
       }
     >
       <section aria-label="Segnalazione messaggio" className="flex flex-col gap-4">
-        <Note tone="grey">
+        <Note>
           La moderazione potrà esaminare questo messaggio. Non inviare altri dati personali nei
           dettagli.
         </Note>

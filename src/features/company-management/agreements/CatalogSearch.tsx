@@ -114,7 +114,6 @@ function CatalogEmptyExplanation({
   }
   return (
     <Note
-      tone="grey"
       title={mode === 'primary' ? 'Nessun CCNL trovato' : 'Nessun accordo trovato'}
       className="wrap-anywhere"
     >

@@ -53,7 +53,7 @@ function CollectiveAgreementsEditor({
         Un solo CCNL nazionale può essere il principale. Gli accordi aggiuntivi restano distinti. La
         scelta “Pubblico” rispetta anche la privacy della Ririzud Izad.
       </p>
-      {!permissions.can_edit && <Note tone="grey">Contratti in sola lettura.</Note>}
+      {!permissions.can_edit && <Note>Contratti in sola lettura.</Note>}
       {links.length === 0 && <EmptyNote>Nessun contratto configurato.</EmptyNote>}
       {links.map((link) => (
         <CompanyAgreementLinkCard

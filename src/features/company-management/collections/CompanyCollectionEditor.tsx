@@ -97,7 +97,7 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
   );
   return (
     <section aria-label={texts.title} className="flex flex-col gap-3">
-      {!canManage && <Note tone="grey">Elenco in sola lettura.</Note>}
+      {!canManage && <Note>Elenco in sola lettura.</Note>}
       <SectionHeading level={3} text={texts.text} action={toggle}>
         {texts.title}
       </SectionHeading>

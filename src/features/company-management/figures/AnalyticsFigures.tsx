@@ -51,7 +51,7 @@ export function AnalyticsFigures({ analytics }: { analytics: CompanyAnalytics })
           </li>
         ))}
       </ul>
-      <Note tone="grey">
+      <Note>
         Statistiche di annunci, candidature ai lavori e accordi non ancora disponibili. Il periodo
         usa giorni di calendario UTC; le richieste archiviate restano nel conteggio storico.
       </Note>

@@ -67,7 +67,7 @@ export function IntelligenceReport({ report }: { report: CompanyIntelligenceRepo
           </p>
         )}
       </Block>
-      <Note tone="grey" title="Dati non ancora disponibili">
+      <Note title="Dati non ancora disponibili">
         <p>
           Visualizzazioni degli annunci, rapporto tra visite e candidature, assunzioni concluse,
           tempi e tariffe medie non hanno una fonte completa in questa versione. Non mostriamo zero

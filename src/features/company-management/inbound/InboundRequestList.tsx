@@ -50,7 +50,7 @@ export function InboundRequestList({
         </div>
         <Chip>{requests.length}</Chip>
       </header>
-      {!handling.canManage && <Note tone="grey">{readOnlyText}</Note>}
+      {!handling.canManage && <Note>{readOnlyText}</Note>}
       {requests.map((request) => (
         <RequestCard key={request.id} request={request} {...handling} />
       ))}

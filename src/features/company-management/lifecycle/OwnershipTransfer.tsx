@@ -39,7 +39,7 @@ export function TransferForm(props: {
         rimani amministratore e puoi cancellare separatamente il tuo account.
       </p>
       {members.length === 0 ? (
-        <Note tone="grey">
+        <Note>
           Aggiungi prima un membro dal team aziendale. Nessuno viene nominato proprietario
           automaticamente.
         </Note>

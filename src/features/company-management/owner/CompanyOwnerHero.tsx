@@ -97,9 +97,7 @@ export function CompanyOwnerStatus({ page }: { page: OwnerPage }) {
       />
       {!permissions.can_edit_profile && (
         // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role
-        <Note role="status" tone="grey">
-          {readOnlyText}
-        </Note>
+        <Note role="status">{readOnlyText}</Note>
       )}
     </>
   );

@@ -79,9 +79,7 @@ export function RealityCardEditorForm(props: FormProps) {
       <Note title="Informazioni chiare, senza voti">
         Spiega come si lavora davvero e cosa può aspettarsi chi si candida.
       </Note>
-      {!canEdit && (
-        <Note tone="grey">Solo il proprietario o un amministratore può modificare la scheda.</Note>
-      )}
+      {!canEdit && <Note>Solo il proprietario o un amministratore può modificare la scheda.</Note>}
       <RealityFields form={form} disabled={busy || !canEdit} ccnlContent={ccnlContent} />
       {form.changedElsewhere && !busy && <ChangedElsewhere {...form} />}
       {canEdit && (

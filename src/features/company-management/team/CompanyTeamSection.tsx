@@ -53,7 +53,7 @@ function CompanyTeamView({
   return (
     <>
       <p className="text-muted">{"Gestisci persone e accessi collegati all'azienda."}</p>
-      {can_manage ? <AddMember team={team} /> : <Note tone="grey">Team in sola lettura.</Note>}
+      {can_manage ? <AddMember team={team} /> : <Note>Team in sola lettura.</Note>}
       {visible.length === 0 && (
         <p className="text-muted">Aggiungi persone al team per preparare ruoli e accessi.</p>
       )}

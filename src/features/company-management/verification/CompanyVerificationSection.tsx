@@ -157,7 +157,7 @@ function StatusPanel({ section, data, onOpenForm }: ViewProps & { onOpenForm(): 
         </p>
       )}
       {!can_manage && (
-        <Note tone="grey">
+        <Note>
           Puoi consultare lo stato, ma i dati fiscali e legali possono essere modificati solo da
           proprietario o amministratore.
         </Note>

@@ -101,9 +101,7 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
       actions={<CommentSendButton disabled={!sending && !text.trim()} busy={sending} />}
     />
   ) : (
-    <Note tone="grey" className="w-full">
-      Accesso in sola lettura.
-    </Note>
+    <Note className="w-full">Accesso in sola lettura.</Note>
   );
   return (
     <Sheet

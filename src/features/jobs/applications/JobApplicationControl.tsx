@@ -119,11 +119,7 @@ function Control(props: JobApplicationControlProps & { formKey: string }) {
       );
     }
     if (!eligibility.value.canSend) {
-      return (
-        <Note tone="grey">
-          Non puoi inviare una proposta a questo annuncio con il profilo attivo.
-        </Note>
-      );
+      return <Note>Non puoi inviare una proposta a questo annuncio con il profilo attivo.</Note>;
     }
     const applyLabel =
       scope.context_type === 'company' ? 'Proponi collaborazione' : 'Invia candidatura';

@@ -35,9 +35,7 @@ export function OwnJobPicker(props: OwnJobPickerProps) {
   if (owned.phase !== 'ready' || !jobs)
     return <CardSkeletons label="Caricamento dei tuoi annunci…" />;
   if (!owned.canManage)
-    return (
-      <Note tone="grey">Per proporre un lavoro serve un membro autorizzato dell’azienda.</Note>
-    );
+    return <Note>Per proporre un lavoro serve un membro autorizzato dell’azienda.</Note>;
 
   const chosenId = selected?.phase === 'loading' ? selected.id : opened?.job.id;
   const isOffered = opened?.can_manage && opened.job.status === 'aperta';
@@ -80,7 +78,7 @@ export function OwnJobPicker(props: OwnJobPickerProps) {
           </button>
         ))}
         {jobs.length === 0 && (
-          <Note tone="grey">
+          <Note>
             Nessun annuncio per questo percorso. Pubblica un annuncio da «I tuoi annunci» prima di
             proporlo.
           </Note>

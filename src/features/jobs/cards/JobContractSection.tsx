@@ -17,7 +17,7 @@ export function JobContractSection({ job }: { job: JobDetails }) {
   const { label } = describeEmploymentRegime(job);
   if (job.employment_regime !== 'subordinate') {
     return (
-      <Note tone="grey">
+      <Note>
         <p className="text-xs">Tipo di rapporto</p>
         <p className="font-semibold text-text">{label}</p>
         {job.ccnl_not_applicable_reason && (

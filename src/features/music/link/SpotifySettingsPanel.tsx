@@ -162,9 +162,7 @@ interface LinkControlsProps {
 
 function LinkControls({ link, press }: LinkControlsProps) {
   if (!link) {
-    return (
-      <Note tone="grey">Il collegamento personale è gestito dal proprietario del profilo.</Note>
-    );
+    return <Note>Il collegamento personale è gestito dal proprietario del profilo.</Note>;
   }
   const { status, pending_attempt: pending } = link;
   const disconnect = press('disconnect');

@@ -50,7 +50,6 @@ export function SavedTalent({ data, pipeline }: SavedTalentProps) {
       )}
       {item && pipelineReason(item.decision_reason_code) && (
         <Note
-          tone="grey"
           title={`Decisione umana: ${pipelineReasonLabels[item.decision_reason_code]}`}
           className="wrap-break-word whitespace-pre-line"
         >

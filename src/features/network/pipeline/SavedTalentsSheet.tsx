@@ -96,7 +96,7 @@ function Selection(props: SelectionProps) {
       {pipeline.isChoiceInvalid && (
         <ErrorBox>Scelta non valida. Controlla la motivazione e la revisione umana.</ErrorBox>
       )}
-      {!data.canManage && <Note tone="grey">Accesso in sola lettura.</Note>}
+      {!data.canManage && <Note>Accesso in sola lettura.</Note>}
       {pipeline.pendingIntent && (
         <CommandNotice
           retryLabel="Verifica invio precedente"

@@ -138,7 +138,7 @@ function CompanyRadarHeader() {
         title="Scoperta professionale"
         text="Trova persone che hanno scelto di essere disponibili nel Radar."
       />
-      <Note icon={SecurityIcon} title="Dati condivisi e consensi attuali" className="text-xs">
+      <Note icon={SecurityIcon} title="Dati condivisi e consensi attuali">
         Il confronto usa i dati condivisi per il percorso selezionato. Un dato assente non indica
         mancanza di competenza. Nessuna selezione o esclusione è automatica.
       </Note>

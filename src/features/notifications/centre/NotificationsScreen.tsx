@@ -78,7 +78,7 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
         </ErrorBox>
       )}
       {!archiveOpen && inbox.connectionError && (
-        <Note role="status" tone="grey">
+        <Note role="status">
           Aggiornamenti in tempo reale non disponibili. Puoi aggiornare la lista.
         </Note>
       )}

@@ -123,7 +123,7 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
               Confronta i piani
             </SectionHeading>
             {!data.permissions.can_request_interest && (
-              <Note tone="grey">
+              <Note>
                 Con il tuo ruolo in questa azienda non puoi salvare l’interesse per un piano.
               </Note>
             )}

@@ -109,9 +109,7 @@ function Settings({ runtime, acting }: { runtime: SettingsRuntime; acting: Actin
         {guests.music ? (
           <SettingsSection name="spotify">{guests.music}</SettingsSection>
         ) : (
-          <Note tone="grey">
-            Il collegamento Spotify non è disponibile per questa configurazione.
-          </Note>
+          <Note>Il collegamento Spotify non è disponibile per questa configurazione.</Note>
         )}
         <SettingsSection name="calendar">
           <SettingsCard

@@ -59,7 +59,7 @@ export function EndorsementCard(props: EndorsementCardProps) {
       </div>
       {endorsement.comment && <p className="whitespace-pre-line">{endorsement.comment}</p>}
       {!isAuthored && !hasItsSource(endorsement) && (
-        <Note tone="grey">Fonte non più disponibile: non utilizzabile come conferma pubblica.</Note>
+        <Note>Fonte non più disponibile: non utilizzabile come conferma pubblica.</Note>
       )}
       <div className="flex flex-wrap gap-2 empty:hidden">
         {offers.map(([label, step, look]) => (

@@ -79,7 +79,7 @@ function Endorsements({ list, proofs, mayAct }: ListProps & { mayAct: boolean })
   return (
     <>
       {mode === 'list_authored' && (
-        <Note tone="grey">
+        <Note>
           Qui trovi solo ciò che hai inviato. Puoi ritirarlo anche se il profilo o il collegamento
           non sono più disponibili.
         </Note>

@@ -167,7 +167,7 @@ function LinkedSource({ catalog, proofs, link }: CatalogProps & { link: Evidence
         </EvidenceConsentEditor>
       ) : (
         <>
-          <Note tone="grey">
+          <Note>
             {source ? 'La competenza' : 'La fonte'} non è più nel tuo profilo: nessuno vede questo
             collegamento, e puoi solo rimuoverlo.
           </Note>

@@ -139,7 +139,7 @@ export default function SkillEvidenceManager(props: SkillEvidenceManagerProps) {
               <TestConsents catalog={data.catalog} proofs={proofs} />
               <NewLink catalog={data.catalog} proofs={proofs} />
               <LinkedSources catalog={data.catalog} proofs={proofs} />
-              <Note tone="grey">
+              <Note>
                 Il Radar è facoltativo. Collegare o verificare una fonte non ne autorizza
                 automaticamente l’uso.
               </Note>

@@ -79,9 +79,7 @@ export function PracticalTestCard({ test, tests, side, canManage, isOwn }: Pract
       {isWorker && status === 'accepted' && <SubmissionForm test={test} tests={tests} />}
       {test.submission_text && <Passage title="Consegna ricevuta">{test.submission_text}</Passage>}
       {mayReview && !isOwn && <ReviewForm test={test} tests={tests} />}
-      {mayReview && isOwn && (
-        <Note tone="grey">La consegna è tua: può valutarla un altro del team.</Note>
-      )}
+      {mayReview && isOwn && <Note>La consegna è tua: può valutarla un altro del team.</Note>}
       {test.review_note && (
         <Passage title={`Revisione umana: ${outcome}`}>{test.review_note}</Passage>
       )}
@@ -121,7 +119,7 @@ function Opportunity({ source }: Pick<PracticalTest, 'source'>) {
           )}
         </Note>
       ) : (
-        <Note tone="grey">
+        <Note>
           Opportunità non più disponibile. Il lavoro già accettato, la consegna e la revisione della
           prova restano disponibili ai partecipanti.
         </Note>

@@ -42,7 +42,7 @@ export default function PracticalTestsSheet(props: PracticalTestsSheetProps) {
       onClose={props.onClose}
     >
       <div className="flex flex-col gap-4">
-        {tests.phase === 'waiting' && <Note tone="grey">Seleziona un profilo professionale.</Note>}
+        {tests.phase === 'waiting' && <Note>Seleziona un profilo professionale.</Note>}
         <ProofNotice proofs={tests} texts={texts} />
         {tests.data && <Tests {...props} tests={tests} list={tests.data} />}
       </div>
@@ -84,7 +84,7 @@ function Tests(
         />
       )}
       {list.reachedLimit && (
-        <Note tone="grey">
+        <Note>
           Sono mostrate le {list.limit} prove più recenti. Per l’azienda puoi aprire le prove del
           singolo lavoratore dal suo profilo.
         </Note>

@@ -84,7 +84,7 @@ function RadarConsentPanel(
       {data && draft && (
         <>
           {!data.can_manage && (
-            <Note tone="grey">
+            <Note>
               Sola lettura: le preferenze sono gestite dai responsabili autorizzati dal server.
             </Note>
           )}

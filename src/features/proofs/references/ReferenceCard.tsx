@@ -140,11 +140,7 @@ export function RequestMessage({ of }: { of: ProfessionalReference }) {
 }
 
 export function UntiedNote() {
-  return (
-    <Note tone="grey">
-      Il collegamento non è più disponibile. Non puoi modificare questa referenza.
-    </Note>
-  );
+  return <Note>Il collegamento non è più disponibile. Non puoi modificare questa referenza.</Note>;
 }
 
 const atFirst = 10;

@@ -109,7 +109,7 @@ function RequestCard(props: ReferenceTabsProps & { reference: ProfessionalRefere
       <RequestMessage of={reference} />
       {!isTied && <UntiedNote />}
       {isTied && isOwn && (
-        <Note tone="grey">È il tuo profilo: la referenza può scriverla un altro del team.</Note>
+        <Note>È il tuo profilo: la referenza può scriverla un altro del team.</Note>
       )}
       {mayAct && (
         <fieldset disabled={!isTied} className="flex flex-wrap gap-2">

@@ -52,5 +52,5 @@ export function ProofNotice({ proofs, texts, quiet }: ProofNoticeProps) {
 }
 
 export function ReadOnlyNote() {
-  return <Note tone="grey">Accesso in sola lettura.</Note>;
+  return <Note>Accesso in sola lettura.</Note>;
 }

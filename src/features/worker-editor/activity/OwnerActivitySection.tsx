@@ -28,11 +28,7 @@ export default function OwnerActivitySection(props: OwnerActivityProps) {
     [accountId, contextType, contextId],
   );
   if (!canActOnOwnActivity(accountId, props.scope) || user.id !== accountId) {
-    return (
-      <Note role="status" tone="grey">
-        Verifica del profilo attivo…
-      </Note>
-    );
+    return <Note role="status">Verifica del profilo attivo…</Note>;
   }
 
   const stories = (

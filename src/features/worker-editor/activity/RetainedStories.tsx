@@ -69,11 +69,7 @@ export function RetainedStories({ keepSessionView, children }: RetainedStoriesPr
 
   if (phase === 'retired') {
     if (isBack) setLifetime(lifetime + 1);
-    return (
-      <Note role="status" tone="grey">
-        Attività da verificare nuovamente…
-      </Note>
-    );
+    return <Note role="status">Attività da verificare nuovamente…</Note>;
   }
   const isConcealed = phase !== 'idle';
   return (

@@ -168,7 +168,7 @@ function useReported(flag: boolean, report: (flag: boolean) => void): void {
 function Completion({ percentage, delivery_address_configured }: TaxProfileReply['completion']) {
   return (
     <>
-      <Note tone="grey" title={`Completezza fiscale ${percentage}%`}>
+      <Note title={`Completezza fiscale ${percentage}%`}>
         {!delivery_address_configured && 'Aggiungi PEC o codice SDI per il recapito delle fatture.'}
       </Note>
       <p className="text-xs text-muted">

@@ -18,7 +18,7 @@ export function AliasStatusBanner({ remaining = 0 }: { remaining?: number }) {
   }
   const isLast = remaining === 1;
   return (
-    <Note tone="grey" title={`Puoi cambiarlo ancora ${remaining} ${isLast ? 'volta' : 'volte'}`}>
+    <Note title={`Puoi cambiarlo ancora ${remaining} ${isLast ? 'volta' : 'volte'}`}>
       {isLast
         ? 'Dopo questa modifica, l’alias diventerà definitivo.'
         : 'Dopo la seconda modifica, l’alias diventerà definitivo.'}

@@ -67,11 +67,11 @@ function SkillProofs({ data, isSuccess, isError, retry }: PublicEvidence) {
   return (
     <section aria-label="Prove delle competenze">
       {isError ? (
-        <RetryNote tone="grey" retryLabel="Riprova prove" onRetry={retry}>
+        <RetryNote retryLabel="Riprova prove" onRetry={retry}>
           Prove non disponibili.
         </RetryNote>
       ) : (
-        <Note tone="grey">
+        <Note>
           {isSuccess
             ? 'Le prove collegano le competenze a fonti professionali. La verifica riguarda la fonte.'
             : 'Caricamento prove…'}

@@ -58,7 +58,7 @@ export function JobConditionsEditor({
 }: JobConditionsEditorProps) {
   return (
     <>
-      <Note tone="grey">{notices[mode]}</Note>
+      <Note>{notices[mode]}</Note>
       {assessment && (
         <Note
           role="status"

@@ -111,7 +111,7 @@ function Accessibility({ isStage }: { isStage: boolean }) {
       description="Dichiara cosa serve davvero e cosa può essere appreso durante il lavoro."
     >
       {isStage ? (
-        <Note tone="grey" title="Esperienza richiesta: Non richiesta">
+        <Note title="Esperienza richiesta: Non richiesta">
           Lo stage resta accessibile anche a chi entra per la prima volta nel ruolo.
         </Note>
       ) : (
