@@ -43,6 +43,7 @@ export function createKeptCommands({ acting, assertCurrent, changed, busy }: Kep
   return Object.freeze({
     run,
     has: (key: string) => kept.has(key),
+    keys: (): ReadonlySet<string> => new Set(kept.keys()),
     count: () => kept.size,
     /** For a command whose outcome a later read has shown. */
     forget: (key: string) => void kept.delete(key),

@@ -28,8 +28,10 @@ export function createStoryWriting(options: StoryWritingOptions) {
   /** The draft of each publication that has begun and not succeeded. */
   const publishing = new Map<string, SavedRow>();
 
+  /** A slow list may bring a row as it was before it was last saved. */
   function remember<Row extends SavedRow>(row: Row): Row {
-    known.set(row.id, row);
+    const before = known.get(row.id);
+    if (!before || before.revision <= row.revision) known.set(row.id, row);
     return row;
   }
 
@@ -99,10 +101,13 @@ export function createStoryWriting(options: StoryWritingOptions) {
 
   async function listStoryDrafts() {
     assertCurrent();
+    const earlier = commands.keys();
     const { items } = await storyService.listDrafts({ ...acting, limit: 12 });
     assertCurrent();
-    // A save without an answer holds up no other: it shows here, or will find a newer revision.
-    for (const { id } of items) commands.forget(`story-save:${id}`);
+    // An earlier save without an answer holds up no other: it shows here, or finds a newer revision.
+    for (const key of items.map(({ id }) => `story-save:${id}`)) {
+      if (earlier.has(key)) commands.forget(key);
+    }
     return items.map(remember);
   }
 
