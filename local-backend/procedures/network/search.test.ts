@@ -44,11 +44,12 @@ it('finds a worker by sector and skill, but never by what the searcher may not s
     false,
   ]);
   expect(await finds({ query: 'tiramisu' })).toBe(true);
-  const flash_profile = { categories: ['Pasta fresca'], location: 'Modena' };
+  const flash_profile = { categories: ['Pasta fresca per eventi'], location: 'Modena' };
   db.update('worker_profile', sara.party.id, { flash_profile, available_for_flash: true });
-  const freshPasta = { query: 'modena pasta' };
-  expect(await finds({ ...freshPasta, opportunity_scope: 'flash' })).toBe(true);
-  expect(await finds(freshPasta)).toBe(false);
+  for (const offered of [{ query: 'modena pasta' }, { category: 'eventi' }]) {
+    expect(await finds({ ...offered, opportunity_scope: 'flash' })).toBe(true);
+    expect(await finds(offered)).toBe(false);
+  }
   db.update('worker', sara.party.id, { visibility: { technical_skills: 'followers' } });
   expect(await finds({ query: 'tiramisu' })).toBe(false);
   db.update('worker', sara.party.id, { is_public: false });

@@ -62,14 +62,12 @@ function workerEntry(
   const { sections, portrait } = sight;
   const isFlash = opportunity_scope === 'flash';
   if (isFlash && !(sections.flash_profile && details.available_for_flash)) return null;
-  // Whoever looks for short jobs finds what somebody does at short notice, and where.
-  const flash = isFlash ? details.flash_profile : null;
-  const categories = flash ? (flash.categories ?? []) : details.categories;
-  const location = flash?.location || card.city;
+  // Whoever looks for short jobs also finds what somebody does at short notice, and where.
+  const { categories = [], location } = isFlash ? details.flash_profile : {};
   const skills = sections.technical_skills ? details.technical_skills.map(({ name }) => name) : [];
   return {
-    sectors: details.categories,
-    texts: [details.bio, location, ...categories, ...skills],
+    sectors: [...details.categories, ...categories],
+    texts: [details.bio, location, ...skills],
     row: {
       context_type: 'worker',
       context_id: card.id,
@@ -81,8 +79,8 @@ function workerEntry(
       professional_mode: null,
       professional_label: card.label,
       bio: cut(details.bio, 500),
-      location: cut(location, 160),
-      categories: categories.slice(0, 12),
+      location: cut(location || card.city, 160),
+      categories: (isFlash ? categories : details.categories).slice(0, 12),
       profile_image: null,
       profile_image_asset_id: portrait ? card.avatarAssetId : null,
       available: sections.availability && details.available && !isAvailabilityPaused(db, card.id),
