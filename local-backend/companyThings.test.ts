@@ -1,9 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import { localPublishableKey } from './core/project.ts';
+import { newId } from './core/tools.ts';
 import { block } from './domain/network.ts';
 import { demoAccountId } from './seed/people.ts';
 import { openTestBackend } from './testing.ts';
-import { newId, personIn, picture } from './wholeLife/actor.fixtures.ts';
+import { personIn, picture } from './wholeLife/actor.fixtures.ts';
 import { type Case, openAsking } from './wholeLife/asking.fixtures.ts';
 import { commonCases } from './wholeLife/cases.fixtures.ts';
 import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';

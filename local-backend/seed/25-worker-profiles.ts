@@ -1,6 +1,5 @@
 import { readFileSync } from 'node:fs';
 import { newId, type Tools } from '../core/tools.ts';
-import { contextsOf } from '../domain/contexts.ts';
 import { writeProfileDetails } from '../domain/workers/profiles.ts';
 import * as crafts from './profiles/crafts.ts';
 import * as kitchensAndFields from './profiles/kitchensAndFields.ts';
@@ -21,13 +20,12 @@ const upload = ({ media }: Tools, accountId: string, picture: string) =>
     maxBytes: 1024 * 1024,
   }).id;
 
-export default defineSeed(({ as, backend, daysAgo }) => {
+export default defineSeed(({ backend, daysAgo, through }) => {
   daysAgo(20, '21:00');
   for (const [login, profile] of Object.entries(profiles)) {
     const { projects, visibility = {}, isPrivate, ...details } = profile;
-    const { accountId } = as(login);
+    const { accountId, id } = through(login);
     backend.command((tools) => {
-      const { id } = contextsOf(tools.db, accountId)[0]!;
       tools.db.update('worker', id, { visibility, is_public: !isPrivate, web_public: !isPrivate });
       writeProfileDetails(tools, id, {
         ...details,

@@ -1,6 +1,5 @@
 import { companySectionKeys } from '#features/company-profile/page/projection.records.ts';
 import { newId, type Tools } from '../core/tools.ts';
-import { ownerOfAlias } from '../domain/aliases.ts';
 import { writeRealityCard } from '../domain/companies/reality.ts';
 import { createCompany } from '../domain/spaces.ts';
 import type { DemoCompany } from './companies/demoCompany.ts';
@@ -47,11 +46,11 @@ function describe(tools: Tools, company_id: string, demo: DemoCompany): void {
   }
 }
 
-export default defineSeed(({ as, backend, daysAgo }) => {
+export default defineSeed(({ as, backend, daysAgo, through }) => {
   daysAgo(19, '17:30');
   backend.command((tools) => {
     for (const [alias, demo] of Object.entries(byAlias)) {
-      describe(tools, ownerOfAlias(tools.db, alias)!.context_id, demo);
+      describe(tools, through(alias).id, demo);
     }
     const closedForWinter = createCompany(tools, as('tommaso').accountId, {
       name: 'Rifugio Cima Larici',

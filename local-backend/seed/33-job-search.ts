@@ -1,4 +1,5 @@
 import type { SavedJobsPage } from '#features/jobs/hub/activity.records.ts';
+import { newId } from '../core/tools.ts';
 import { defineSeed } from './world.ts';
 
 const career = { opportunity_scope: 'career', category: 'all', location: '', career_access: 'all' };
@@ -27,7 +28,7 @@ export default defineSeed(async ({ backend, daysAgo, through }) => {
     const first = () => ({
       expected_revision: 0,
       expected_write_version: write_access.version,
-      mutation_id: crypto.randomUUID(),
+      mutation_id: newId(),
     });
     const jobs = backend.db.all<{ id: string }>(
       `SELECT id FROM job_request WHERE title IN (SELECT value FROM json_each(?))

@@ -1,4 +1,4 @@
-import { ownerOfAlias } from '../domain/aliases.ts';
+import { newId } from '../core/tools.ts';
 import { addMember } from '../domain/spaces.ts';
 import { removeMember } from '../domain/companies/team.ts';
 import {
@@ -6,7 +6,6 @@ import {
   pendingVerifications,
   submitVerification,
 } from '../domain/companies/verification.ts';
-import { workers } from './people.ts';
 import { defineSeed } from './world.ts';
 
 /** To Ferrero Legno, the oldest first: who, what, how far the team got with it. */
@@ -79,10 +78,9 @@ const legalData = {
   ],
 } as const;
 
-export default defineSeed(({ as, backend, daysAgo }) => {
+export default defineSeed(({ as, backend, daysAgo, through }) => {
   const { db, command } = backend;
-  const idOf = (alias: string) => ownerOfAlias(db, alias)!.context_id;
-  const ferrero = idOf('ferrerolegno');
+  const { id: ferrero } = through('ferrerolegno');
 
   function apply(alias: keyof typeof legalData): void {
     const [legal_name, legal_form, vat_number, ateco_code, ...rest] = legalData[alias];
@@ -98,12 +96,12 @@ export default defineSeed(({ as, backend, daysAgo }) => {
       ...seat,
       legal_representative_name,
     };
-    command((tools) => submitVerification(tools, idOf(alias), data));
+    command((tools) => submitVerification(tools, through(alias).id, data));
   }
 
   function decide(alias: string, action: 'approve' | 'needs_changes', rejection_reason?: string) {
     const { id: requestId, updated_date } = pendingVerifications(db).find(
-      (one) => one.company_id === idOf(alias),
+      (one) => one.company_id === through(alias).id,
     )!;
     const decision = { action, requestId, expected_updated_date: updated_date, rejection_reason };
     command((tools) => decideVerification(tools, as('admin').accountId, decision));
@@ -132,13 +130,12 @@ export default defineSeed(({ as, backend, daysAgo }) => {
 
   for (const [place, [login, type, status, message]] of requests.entries()) {
     daysAgo(9 - place * 2, `1${place}:25`);
-    const { alias } = workers.find((one) => one.login === login)!;
     command(({ now }) =>
       db.insert('company_request', {
-        id: crypto.randomUUID(),
+        id: newId(),
         company_id: ferrero,
-        worker_id: idOf(alias),
-        client_request_id: crypto.randomUUID(),
+        worker_id: through(login).id,
+        client_request_id: newId(),
         source: 'company_profile_action',
         type,
         status,

@@ -1,6 +1,5 @@
 import { dayMs } from '#core/data/time.ts';
 import { newId } from '../core/tools.ts';
-import { ownerOfAlias } from '../domain/aliases.ts';
 import { companies } from './people.ts';
 import { defineSeed } from './world.ts';
 
@@ -14,15 +13,14 @@ const pastRequests = [
   [14, 'tommaso.sartori', 'need', 'Conosco un ragazzo in gamba per questo posto: ve lo presento?'],
 ] as const;
 
-export default defineSeed(({ backend, daysAgo }) => {
+export default defineSeed(({ backend, daysAgo, through }) => {
   daysAgo(1, '18:00');
   backend.command(({ db, now }) => {
-    const idOf = (alias: string) => ownerOfAlias(db, alias)!.context_id;
     const before = (days: number, hours = 0) =>
       new Date(Date.parse(now) - days * dayMs - hours * 3_600_000);
 
     for (const [place, { alias }] of companies.entries()) {
-      const company_id = idOf(alias);
+      const { id: company_id } = through(alias);
       const visitors = db.all<{ id: string }>(
         `SELECT id FROM worker WHERE account_id NOT IN
            (SELECT account_id FROM company_member WHERE company_id = ?) ORDER BY full_name`,
@@ -42,13 +40,13 @@ export default defineSeed(({ backend, daysAgo }) => {
       }
     }
 
-    const company_id = idOf('ferrerolegno');
+    const { id: company_id } = through('ferrerolegno');
     for (const [days, alias, kind, message] of pastRequests) {
       const first = `SELECT id FROM company_${kind} WHERE company_id = ? ORDER BY priority DESC`;
       db.insert('company_request', {
         id: newId(),
         company_id,
-        worker_id: idOf(alias),
+        worker_id: through(alias).id,
         client_request_id: newId(),
         type: `${kind}_interest`,
         source: `${kind}_card`,

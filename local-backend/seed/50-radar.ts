@@ -1,4 +1,5 @@
 import { everyKey, radarMatchingKeys } from '#features/network/consent/radarConsent.records.ts';
+import { newId } from '../core/tools.ts';
 import { renewMatches } from '../domain/radar/matches.ts';
 import { defineSeed } from './world.ts';
 
@@ -32,7 +33,7 @@ export default defineSeed(async ({ as, backend, daysAgo, through }) => {
     opportunity_scope: 'career',
     talent_context_id: through(talent).id,
   });
-  const once = () => ({ client_request_id: crypto.randomUUID() });
+  const once = () => ({ client_request_id: newId() });
   const select = (talent: string, expected_revision: number, change: object) =>
     as('marco').call('manage_company_talent_pipeline', {
       ...about(talent),

@@ -4,6 +4,7 @@ import type {
   EventKind,
 } from '#features/agenda/adapter/agenda.records.ts';
 import { romeDateParts, romeWallTimeToIso } from '#features/agenda/adapter/clock.records.ts';
+import { newId } from '../core/tools.ts';
 import { defineSeed } from './world.ts';
 
 type DemoEvent = [
@@ -91,7 +92,7 @@ export default defineSeed(async ({ daysAgo, through }) => {
     const change = (command: object) =>
       act('manage_context_agenda', {
         ...command,
-        mutation_id: crypto.randomUUID(),
+        mutation_id: newId(),
         expected_revision: 0,
         expected_write_version: write_access.version,
       });

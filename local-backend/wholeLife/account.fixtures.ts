@@ -1,8 +1,9 @@
 import { romeWallTimeToIso } from '#features/agenda/adapter/clock.records.ts';
 import { day } from '../core/clock.ts';
+import { newId } from '../core/tools.ts';
 import { demoAccountId } from '../seed/people.ts';
 import { openWorld } from '../seed/world.ts';
-import { type Life, newId, personIn, type Reply, said } from './actor.fixtures.ts';
+import { type Life, personIn, type Reply, said } from './actor.fixtures.ts';
 
 export async function planAndListen({ backend, luca }: Life) {
   const { write_access } = await luca.act('get_context_agenda', {});

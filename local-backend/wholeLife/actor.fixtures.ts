@@ -1,12 +1,12 @@
 import { readFileSync } from 'node:fs';
 import type { Backend } from '../backend.ts';
+import { newId } from '../core/tools.ts';
 import type { Party } from '../domain/contexts.ts';
 import { actorOf, openWorld } from '../seed/world.ts';
 
 /** Stands in everything that Luca writes and sends, so that no trace of it can hide. */
 export const mark = 'zqfoglia';
 export const said = (what: string) => `${what} ${mark}`;
-export const newId = () => crypto.randomUUID();
 
 const bytesOf = (path: string) => readFileSync(new URL(`../seed/${path}`, import.meta.url));
 /** No two files are alike: one that others also hold would rightly stay. */

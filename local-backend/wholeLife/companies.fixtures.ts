@@ -1,15 +1,15 @@
-import { ownerOfAlias } from '../domain/aliases.ts';
+import { newId } from '../core/tools.ts';
 import { addMember, createCompany } from '../domain/spaces.ts';
-import { type Life, mark, newId, personIn, type Reply, said } from './actor.fixtures.ts';
+import { type Life, mark, personIn, type Reply, said } from './actor.fixtures.ts';
 
 /** The company that he alone owned is closed, as an erasure asks. */
-export async function runCompanies({ backend, luca, ferrero, employer }: Life) {
+export async function runCompanies({ backend, luca, sara, ferrero, employer }: Life) {
   const { db, command } = backend;
   const studio = { name: 'Studio Controluce', alias: 'controluce', city: 'Palermo' };
-  const elsewhere = ownerOfAlias(db, 'casa-adige')!.context_id;
+  const elsewhere = personIn(backend, 'elena', 'casa-adige');
   command((tools) => {
     createCompany(tools, luca.accountId, studio);
-    addMember(tools, elsewhere, luca.accountId, 'viewer');
+    addMember(tools, elsewhere.id, luca.accountId, 'viewer');
   });
   const own = personIn(backend, 'luca', studio.alias);
   const companyId = own.id;
@@ -50,17 +50,18 @@ export async function runCompanies({ backend, luca, ferrero, employer }: Life) {
 
   const guest = personIn(backend, 'luca', 'casa-adige');
   const inbox = { action: 'list', limit: 1, include_archived: true };
-  const owner = personIn(backend, 'elena', 'casa-adige');
-  await personIn(backend, 'sara', 'saraconti').call('manage_company_inbound_requests', {
-    ...{ action: 'create', companyId: elsewhere, client_request_id: newId() },
-    ...{ workerProfileId: ownerOfAlias(db, 'saraconti')!.context_id, message: 'Buongiorno' },
+  await sara.call('manage_company_inbound_requests', {
+    ...{ action: 'create', companyId: elsewhere.id, client_request_id: newId() },
+    ...{ workerProfileId: sara.id, message: 'Buongiorno' },
     ...{ type: 'profile_contact', source: 'company_profile_action' },
   });
   const { notifications } = await guest.act('manage_notification_inbox', inbox);
   const seen = { action: 'archive', notification_id: notifications[0].id };
   await guest.act('manage_notification_inbox', seen);
   const memberId = `member-${luca.accountId}`;
-  await owner.call('manage_company_members', { companyId: elsewhere, action: 'remove', memberId });
+  await elsewhere.call('manage_company_members', {
+    ...{ companyId: elsewhere.id, action: 'remove', memberId },
+  });
 
   await luca.call('manage_company_inbound_requests', {
     ...{ action: 'create', companyId: ferrero.id, workerProfileId: luca.id },

@@ -1,7 +1,7 @@
-import { ownerOfAlias } from '../domain/aliases.ts';
-import { type Actor, type Life, mark, newId, picture, said, video } from './actor.fixtures.ts';
+import { newId } from '../core/tools.ts';
+import { type Actor, type Life, mark, picture, said, video } from './actor.fixtures.ts';
 
-export async function post({ luca, chiara, sara, backend }: Life) {
+export async function post({ luca, chiara, sara }: Life) {
   const publish = async (who: Actor, patch: object) => {
     const sent = { content: said('Buongiorno'), privacy: 'public', ...patch };
     const create = { action: 'create', request_id: newId(), patch: sent };
@@ -13,7 +13,7 @@ export async function post({ luca, chiara, sara, backend }: Life) {
     location: said('Palermo'),
     privacy: 'private',
   });
-  const { alias } = ownerOfAlias(backend.db, 'luca.gattuso')!;
+  const alias = 'luca.gattuso';
   const poll = { question: 'Mare o monti?', options: ['Mare', 'Monti'] };
   const content = `Con @${alias} in laboratorio`;
   const theirs = await publish(chiara, { content, mentions: [{ ...luca.acting, alias }], poll });

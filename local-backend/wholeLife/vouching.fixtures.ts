@@ -1,6 +1,7 @@
+import { newId } from '../core/tools.ts';
 import { ownerOfAlias } from '../domain/aliases.ts';
 import { addReview } from '../domain/reviews.ts';
-import { type Actor, type Life, newId, said } from './actor.fixtures.ts';
+import { type Actor, type Life, said } from './actor.fixtures.ts';
 
 export async function meetOthers({ backend, luca, chiara, ferrero, employer }: Life) {
   const davide = ownerOfAlias(backend.db, 'davide.esposito')!;

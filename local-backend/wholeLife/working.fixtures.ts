@@ -1,7 +1,8 @@
 import { skillKey } from '#features/worker-profile/sections/evidence.records.ts';
+import { newId } from '../core/tools.ts';
 import { publicationOf } from '../seed/jobs/demoJob.ts';
 import { flashJobs } from '../seed/jobs/engagements.ts';
-import { type Actor, type Life, newId, pdf, type Reply, said } from './actor.fixtures.ts';
+import { type Actor, type Life, pdf, type Reply, said } from './actor.fixtures.ts';
 
 export async function keepProfile({ luca }: Life) {
   const save = (patch: object) => luca.act('update_worker_profile_core', { patch });
@@ -24,12 +25,11 @@ export async function keepProfile({ luca }: Life) {
     action: 'save',
     profile: { enabled: true, legal_name: said('Gattuso'), fiscal_address: said('Via Roma 1') },
   });
-  const fields = { title: said('CV'), template: 'quillorant' };
-  const cv = await luca.upload(
-    'worker-cv',
-    { ...fields, included_sections: '["bio"]', contact_options: cvContact },
-    pdf(),
-  );
+  const fields = {
+    ...{ title: said('CV'), template: 'quillorant', included_sections: '["bio"]' },
+    contact_options: '{"email":true,"phone":false,"location":true,"photo":true}',
+  };
+  const cv = await luca.upload('worker-cv', fields, pdf());
   const scope = { source_scope: 'profile' };
   const catalog = await luca.act('manage_skill_evidence', { ...scope, action: 'list' });
   const source = catalog.sources.find((one: Reply) => one.type === 'work_experience');
@@ -41,7 +41,6 @@ export async function keepProfile({ luca }: Life) {
   });
   return { diploma, cv };
 }
-const cvContact = JSON.stringify({ email: true, phone: false, location: true, photo: true });
 
 export async function offerWork({ backend, luca, sara, ferrero }: Life) {
   const { db, clock } = backend;
@@ -77,7 +76,7 @@ export async function offerWork({ backend, luca, sara, ferrero }: Life) {
   const application = await apply(luca, open, said('Vorrei provare'));
   const saved = { action: 'list', search_type: 'jobs' };
   const { write_access, inventory_revision } = await luca.act('manage_saved_searches', saved);
-  const [{ filters }] = [db.get<Reply>('SELECT filters FROM job_saved_search')!];
+  const { filters } = db.get<Reply>('SELECT filters FROM job_saved_search')!;
   await luca.act('manage_saved_searches', {
     ...{ ...saved, action: 'create', name: said('Vicino a casa'), filters: JSON.parse(filters) },
     ...{ expected_revision: 0, expected_inventory_revision: inventory_revision },

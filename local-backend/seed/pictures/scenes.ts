@@ -1,4 +1,4 @@
-import { line, shape } from './portraits.ts';
+import { line, many, shape } from './sceneKit.ts';
 
 /** Places in flat layers, 1200 by 480, from the sky down. */
 type Scene = (ink: (shade: number) => string) => string;
@@ -11,8 +11,6 @@ const wave = (y: number, rise: number, steps: number, offset = 0) => {
   });
   return `${points.join(' ')}V480H0Z`;
 };
-const many = <T>(count: number, draw: (index: number) => T) =>
-  Array.from({ length: count }, (_, index) => draw(index));
 
 const scenes = {
   hills: (ink) =>
@@ -20,8 +18,8 @@ const scenes = {
     shape(wave(350, 26, 4, 1), ink(3)) +
     many(9, (i) =>
       line(`M${i * 150 - 60} 480Q${i * 110 + 130} 410 ${i * 90 + 240} 372`, ink(2), 7),
-    ).join('') +
-    many(7, (i) => shape(`M${700 + i * 34} 300q10-${50 + (i % 3) * 14} 20 0Z`, ink(4))).join(''),
+    ) +
+    many(7, (i) => shape(`M${700 + i * 34} 300q10-${50 + (i % 3) * 14} 20 0Z`, ink(4))),
   mountains: (ink) =>
     shape('M-60 480L230 130l150 170L560 90l230 250 130-130 340 270Z', ink(2)) +
     shape('M230 130l52 60-34 22-26-16-38 22ZM560 90l66 72-40 26-28-22-46 26Z', '#F8FAFC') +
@@ -29,13 +27,13 @@ const scenes = {
     many(16, (i) => {
       const height = 66 + (i % 4) * 12;
       return shape(`M${i * 78 + (i % 3) * 12} 432l20-${height} 20 ${height}Z`, ink(4));
-    }).join(''),
+    }),
   sea: (ink) =>
     shape('M0 300H1200V480H0Z', ink(2)) +
     shape('M760 300c60-70 130-84 200-60 80-40 160-10 240 10v50Z', ink(3)) +
     many(8, (i) =>
       line(`M${i * 160 + (i % 2) * 50} ${340 + (i % 3) * 42}q28-12 56 0t56 0`, '#F8FAFC', 4),
-    ).join('') +
+    ) +
     shape('M300 330h150l-26 34h-98Z', ink(4)) +
     shape('M372 322V200l70 118Z', '#F8FAFC') +
     shape('M364 322V224l-48 94Z', '#F1F5F9'),
@@ -43,24 +41,22 @@ const scenes = {
     many(17, (i) => {
       const height = 90 + ((i * 53) % 110);
       const x = i * 74 - 20;
-      const windows = many(3, (w) => `M${x + 16 + w * 18} ${408 - height}v14`).join('');
+      const windows = many(3, (w) => `M${x + 16 + w * 18} ${408 - height}v14`);
       return (
         shape(`M${x} ${390 - height}h70v${height + 90}h-70Z`, ink(2 + (i % 3))) +
         line(windows, '#FEF3C7', 7)
       );
-    }).join('') +
+    }) +
     shape('M560 250a60 60 0 0 1 120 0v180H560ZM612 150h16v46h-16Z', ink(4)) +
     shape('M0 420H1200V480H0Z', ink(4)),
   arches: (ink) =>
     shape('M0 190H1200V480H0Z', ink(2)) +
     shape('M0 176h1200v22H0Z', ink(4)) +
-    many(8, (i) => shape(`M${i * 156 + 6} 480V310a54 54 0 0 1 108 0v170Z`, ink(4))).join('') +
-    many(8, (i) => shape(`M${i * 156 + 18} 480V314a42 42 0 0 1 84 0v166Z`, ink(1))).join(''),
+    many(8, (i) => shape(`M${i * 156 + 6} 480V310a54 54 0 0 1 108 0v170Z`, ink(4))) +
+    many(8, (i) => shape(`M${i * 156 + 18} 480V314a42 42 0 0 1 84 0v166Z`, ink(1))),
   workshop: (ink) =>
-    many(9, (i) => shape(`M0 ${i * 54}h1200v50H0Z`, ink(1 + (i % 2)))).join('') +
-    many(6, (i) => line(`M${i * 210 + 40} ${70 + (i % 4) * 108}q40-16 80 0t80 0`, ink(3), 4)).join(
-      '',
-    ) +
+    many(9, (i) => shape(`M0 ${i * 54}h1200v50H0Z`, ink(1 + (i % 2)))) +
+    many(6, (i) => line(`M${i * 210 + 40} ${70 + (i % 4) * 108}q40-16 80 0t80 0`, ink(3), 4)) +
     shape('M140 380h920v28H140ZM200 408h34v72h-34ZM966 408h34v72h-34Z', ink(4)) +
     shape('M420 380v-46h60v-20h90v20h60v46Z', ink(3)) +
     line('M720 372l150-96', ink(4), 14) +

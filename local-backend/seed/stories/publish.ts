@@ -13,11 +13,13 @@ export function openStudio({ backend, through }: World) {
   const act = (name: string, procedure: string, payload: object) =>
     through(name).act<{ id: string }>(procedure, { command_id: newId(), ...payload });
 
-  const rateOf = (name: string) =>
-    db.get<{ rate: number }>(
+  function rateOf(name: string) {
+    const { rate } = db.get<{ rate: number }>(
       "SELECT flash_profile ->> 'hourly_rate' AS rate FROM worker_profile WHERE id = ?",
       through(name).id,
-    )!.rate;
+    )!;
+    return reelPrice({ priceText: String(rate), priceType: 'hourly' });
+  }
 
   function upload(name: string, file: string, purpose = 'primary'): Promise<string> {
     const media = new Blob([readFileSync(new URL(`media/${file}`, import.meta.url))]);
@@ -82,14 +84,11 @@ export function openStudio({ backend, through }: World) {
     likedBy,
     comments = [],
   }: DemoReel) {
-    const priceText = String(showsRate ? rateOf(by) : '');
     const id = await publish(by, 'reel', {
       title,
       category,
       privacy: 'public',
-      presentation: showsRate
-        ? { ...reelPrice({ priceText, priceType: 'hourly' }), show_rate: true }
-        : {},
+      presentation: showsRate ? { ...rateOf(by), show_rate: true } : {},
       media_ids: [await upload(by, `${scene}.mp4`), await upload(by, `${scene}.webp`, 'thumbnail')],
     });
     await mark(id, 'view', likedBy);
