@@ -9,6 +9,7 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
+import { changeConnection } from '../network/steps.ts';
 
 const posts = (page: Page) => page.getByRole('article');
 const feedReads = '**/rpc/get_post_feed';
@@ -72,7 +73,9 @@ test('reads on, leaves for another page and comes back to the same place and tab
   await page.getByRole('tab', { name: 'Collegati', selected: true }).waitFor();
 });
 
-test('whoever was accepted meanwhile stands among the connections’ posts', async ({ world }) => {
+test('whoever was accepted meanwhile stands among the connections’ posts until they leave', async ({
+  world,
+}) => {
   // The newest of all would wait behind the button for new posts, and at night his is.
   await publish(world, 'sara', 'Buonanotte a chi impasta.');
   const page = await world.visit({ as: 'giulia' });
@@ -86,6 +89,8 @@ test('whoever was accepted meanwhile stands among the connections’ posts', asy
   await page.getByText('Le nuove richieste ricevute compariranno qui.').waitFor();
   await page.goBack();
   await expect(his).toHaveCount(1);
+  await changeConnection(world, 'remove', 'davide', 'giulia');
+  await expect(his).toHaveCount(0);
 });
 
 test('says at once that somebody published, and moves nothing until asked', async ({ world }) => {

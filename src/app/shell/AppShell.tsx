@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import type { Location } from 'react-router';
 import { SignedInLayout } from '#app/layout/SignedInLayout.tsx';
+import { buildPostScope } from '#core/identity/actingScope.ts';
 import {
   type NotificationTarget,
   notificationTargetPath,
@@ -19,6 +20,7 @@ import { IdentityImageProvider } from '#storage/images/IdentityImageProvider.tsx
 import { FrameContext } from './frameContext.ts';
 import { navigationLinks } from './navigationLinks.ts';
 import { spotifyRuntime } from './spotifyRuntime.ts';
+import { useFeedOfConnections } from './useHomeFeed.ts';
 import { useRouteScreens } from './useRouteScreens.tsx';
 import { type AppShellProps, type Shell, useShell } from './useShell.ts';
 
@@ -109,6 +111,7 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
     networkService: services.networkService,
     notificationService: services.notificationService,
   });
+  useFeedOfConnections(buildPostScope(user, scope), connections?.accepted);
   const frame = useForParts([inbox, connections], () => ({ inbox, connections }));
 
   /** One at a time; `leave` answers false when the person stays who they are. */

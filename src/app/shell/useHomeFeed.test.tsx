@@ -5,7 +5,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Services } from '#backend/services.records.ts';
 import { emptyActiveContext } from '#core/identity/scope.ts';
 import type { PresentationLease } from '#core/identity/screenRuntime.ts';
-import { useHomeCopyRemoval, useHomeFeed } from './useHomeFeed.ts';
+import { feedQueryKey } from '#features/posts/feed/feedQueries.adapter.ts';
+import { useFeedOfConnections, useHomeCopyRemoval, useHomeFeed } from './useHomeFeed.ts';
 
 const refresh = vi.hoisted(() => vi.fn());
 vi.mock('#features/posts/feed/useFeedRefresh.ts', () => ({ useFeedRefresh: refresh }));
@@ -17,8 +18,14 @@ const scope = {
   context_id: 'g1',
 };
 
+const owner = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
+const withClient =
+  (client: QueryClient) =>
+  ({ children }: { children: ReactNode }) => (
+    <QueryClientProvider client={client}>{children}</QueryClientProvider>
+  );
+
 describe('useHomeFeed', () => {
-  const owner = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
   const live = {
     subscribePostActivityEvents: () => () => {},
   } as unknown as Services['postService'];
@@ -48,6 +55,22 @@ describe('useHomeFeed', () => {
   });
 });
 
+it('reads the feeds again only for another number of connections', () => {
+  const queryClient = new QueryClient();
+  const key = feedQueryKey(owner, 'following');
+  const isStaleWith = (count: number | null) => {
+    queryClient.setQueryData(key, {});
+    rerender({ count });
+    return queryClient.getQueryState(key)!.isInvalidated;
+  };
+  const { rerender } = renderHook(({ count }) => useFeedOfConnections(owner, count), {
+    initialProps: { count: null } as { count: number | null },
+    wrapper: withClient(queryClient),
+  });
+  const counts = [3, 3, null, 3, 4, null, 5];
+  expect(counts.filter(isStaleWith)).toEqual([4, 5]);
+});
+
 describe('useHomeCopyRemoval', () => {
   it('drops the saved copy of the feed or the strips that were invalidated, and no other', () => {
     const queryClient = new QueryClient();
@@ -61,14 +84,9 @@ describe('useHomeCopyRemoval', () => {
       ['stories-home'],
     ];
     for (const key of keys) queryClient.setQueryData(key, {});
-    const wrapper = ({ children }: { children: ReactNode }) => (
-      <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
-    );
     renderHook(
       () => useHomeCopyRemoval('giulia', scope, { remove } as unknown as PresentationLease),
-      {
-        wrapper,
-      },
+      { wrapper: withClient(queryClient) },
     );
     for (const queryKey of keys) void queryClient.invalidateQueries({ queryKey, exact: true });
     expect(remove.mock.calls).toEqual([

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import type { PostScope } from '#core/identity/actingScope.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
@@ -29,6 +29,29 @@ export function useHomeFeed({ scope, postService, authority, isHome }: HomeFeed)
     tab: 'community',
     activity: { postService, authority },
   });
+}
+
+/**
+ * Reads the feeds again when the number of connections changes: with somebody who accepts, leaves or
+ * blocks, posts come and go.
+ */
+export function useFeedOfConnections(
+  scope: PostScope | null,
+  count: number | null | undefined,
+): void {
+  const queryClient = useQueryClient();
+  const last = useRef<number>(null);
+  const reread = useEffectEvent(() => {
+    // Cutting a read short would lose the next page that somebody asked for.
+    const options = { cancelRefetch: false };
+    void queryClient.invalidateQueries({ queryKey: feedQueryKey(scope) }, options);
+  });
+  useEffect(() => {
+    // Unknown while it is read under other rights, or after a failure.
+    if (typeof count !== 'number') return;
+    if (last.current !== null && last.current !== count) reread();
+    last.current = count;
+  }, [count]);
 }
 
 /** A saved copy of Home must not outlive the feed and the strips that it shows. */

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { createConversationRouteResolver } from './conversationRoute.ts';
 import { isRecord } from '#core/data/guards.ts';
-import { getNavigationHistory } from './navigationHistory.ts';
+import { getNavigationHistory, requestBack } from './navigationHistory.ts';
 import { conversationPath, parseProfileRoute, safeReturnPath } from './paths.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
 
@@ -53,10 +53,7 @@ export function useChatRouteNavigation({
       // A second entry for the page before would make the next step back seem to do nothing.
       const isBefore = getNavigationHistory().entries.at(-2)?.href === path;
       if (!isBefore) return go(path, {}, true);
-      if (currentPlace.current !== place) return;
-      // The browser steps back later. A second tap until then would take another step.
-      currentPlace.current = null;
-      void navigate(-1);
+      if (currentPlace.current === place) requestBack({ navigate });
     },
     onProfile: (path: string, from = here) =>
       go(parseProfileRoute(path) && path, { returnTo: from }),

@@ -12,7 +12,7 @@ import type {
 } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { isOwnChange } from '#features/network/connections/connection.records.ts';
 import { restoreHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
-import { feedQueryKey, type FeedTab } from '../../feed/feedQueries.adapter.ts';
+import type { FeedTab } from '../../feed/feedQueries.adapter.ts';
 import { readHomeCopy } from '../../feed/homeCopy.adapter.ts';
 import { type HomeInsertEntry, resolveInsertRows } from '../../feed/insertPlanner.records.ts';
 import type { FeedInsertSources } from '../../feed/useFeedInserts.ts';
@@ -127,7 +127,7 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
   };
 }
 
-/** Reads proposals again when they may no longer hold, and with new connections their posts. */
+/** Reads proposals again when they may no longer hold. */
 function useInsertRefresh(runtime: EphemeralRuntime | null, newsService: Services['newsService']) {
   const client = useQueryClient();
   const follow = useEffectEvent(() => {
@@ -135,27 +135,13 @@ function useInsertRefresh(runtime: EphemeralRuntime | null, newsService: Service
     const { accountId, scope } = binding;
     const rereadPeople = () =>
       void client.invalidateQueries({ queryKey: peopleInsertQuery(runtime, none).queryKey });
-    const { context_type: contextType, context_id: contextId } = scope;
-    const rereadPosts = (tab?: FeedTab) =>
-      void client.invalidateQueries(
-        { queryKey: feedQueryKey({ accountId, contextType, contextId }, tab) },
-        // Or the next page that somebody asked for would be lost.
-        { cancelRefetch: false },
-      );
     return [
       networkService.subscribeChanges((change) => {
-        if (change.phase !== 'settled' || !isOwnChange(change, binding)) return;
-        rereadPeople();
-        rereadPosts();
+        if (change.phase === 'settled' && isOwnChange(change, binding)) rereadPeople();
       }),
       notificationService.subscribeNotificationEvents(
         // Other reasons only say that the connection is back.
-        ({ reason }) => {
-          if (reason) return;
-          rereadPeople();
-          // Somebody may have accepted.
-          rereadPosts('following');
-        },
+        ({ reason }) => !reason && rereadPeople(),
         {
           context_type: scope.context_type,
           context_id: scope.context_id,
