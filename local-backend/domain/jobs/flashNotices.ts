@@ -1,4 +1,5 @@
 import { jobCategoryLabel } from '#features/job-publication/rules/categories.records.ts';
+import notifications from '../../channels/notifications.ts';
 import { hour } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
 import { isAvailabilityPaused } from '../agenda/availability.ts';
@@ -68,11 +69,13 @@ export function remindAuthors(tools: Tools): void {
 }
 
 /** Notices of a job that is over leave the inbox, and stay in the history. */
-export function settleFlashNotices({ db, now }: Tools): void {
-  db.run(
+export function settleFlashNotices({ db, now, hint }: Tools): void {
+  const settled = db.all<{ owner: string }>(
     `UPDATE notification SET is_read = 1, archived_at = ?1
      WHERE type IN ('flash_nearby', 'flash_expiring') AND archived_at IS NULL AND entity_id IN (
-       SELECT id FROM job_request WHERE status <> 'aperta' OR active_until <= ?1)`,
+       SELECT id FROM job_request WHERE status <> 'aperta' OR active_until <= ?1)
+     RETURNING recipient_context_id AS owner`,
     now,
   );
+  for (const owner of new Set(settled.map((notice) => notice.owner))) hint(notifications, owner);
 }

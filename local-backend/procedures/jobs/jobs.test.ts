@@ -177,7 +177,7 @@ it.each([
 });
 
 it('tells those nearby of a Flash job, and its author once when it is about to end', async () => {
-  const { author, db, clock, runTasks } = await openJobs();
+  const { author, db, clock, hints, runTasks } = await openJobs();
   const stand = flashJobs.find(({ by }) => by[0] === 'marco')!;
   const { send } = await author('marco', stand);
   const place = { category: 'ristorazione', location: 'Bologna, Porto' };
@@ -205,11 +205,19 @@ it('tells those nearby of a Flash job, and its author once when it is about to e
     { ...ending, waits: 1 },
   ]);
   clock.fix(active_until);
+  hints.length = 0;
   runTasks();
   expect(inboxes()).toEqual([
     { ...nearby, waits: 0 },
     { ...ending, waits: 0 },
   ]);
+  // An open page would go on showing them.
+  const owners = db.all<{ id: string }>(
+    'SELECT recipient_context_id AS id FROM notification WHERE entity_id = ?',
+    job.id,
+  );
+  const told = hints.filter(({ channel }) => channel.event === 'notifications_changed');
+  expect(told.map(({ key }) => key)).toEqual(expect.arrayContaining(owners.map(({ id }) => id)));
 });
 
 it('shows others no declarations, no position and nothing across a block or an erasure', async () => {
