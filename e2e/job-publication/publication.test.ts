@@ -46,9 +46,9 @@ test('a company publishes a part-time job by its CCNL, and is told of a colleagu
     .selectOption({ label: 'DM01 · Legno e arredo (dati dimostrativi)' });
   await giulia.getByLabel('Livello CCNL').selectOption({ index: 2 });
   await expect(field(giulia, 'compensation_min')).toHaveValue('891,15');
-  await giulia.getByLabel('Ore settimanali').fill('30');
+  await giulia.getByLabel('Ore settimanali').fill('30,5');
   await press(giulia, 'Usa il minimo per queste ore');
-  await expect(field(giulia, 'compensation_min')).toHaveValue('1336,73');
+  await expect(field(giulia, 'compensation_min')).toHaveValue('1359,01');
   await field(giulia, 'compensation_min').fill('1400');
   await press(giulia, 'Continua');
   await press(giulia, 'Pubblica annuncio');

@@ -16,7 +16,7 @@ test('a proposal whose reply was lost makes one test, which ends as a verified s
   await marco.getByLabel('Obiettivo della prova').fill('Organizzare la linea.');
   await marco.getByLabel('Istruzioni della prova').fill('Indica dosi e tempi.');
   await marco.getByLabel('Uso commerciale della prova').selectOption('Proposto con compenso');
-  await marco.getByLabel('Compenso proposto in euro').fill('80.5');
+  await marco.getByLabel('Compenso proposto in euro').fill('80,5');
   await loseReplyTo(marco, procedure, 'propose');
   await press(marco, 'Proponi prova');
   await expect(marco.getByText(/Risultato non confermato|attende conferma/)).toBeVisible();

@@ -1,6 +1,6 @@
-import { type ComponentProps, type ReactNode, useState } from 'react';
-import { plainAmount } from '#features/job-publication/rules/values.records.ts';
+import type { ComponentProps, ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
@@ -32,28 +32,9 @@ export const BoundSelect = (props: Bound<ComponentProps<typeof Select>>) => (
   <Select {...useTextField(props.name)} {...props} />
 );
 
-/**
- * Euros as Italians write them. No number field: where the browser's language has no comma, that
- * one makes 125 of "12,5", and 1.2 of "1.200".
- */
-export function BoundAmount(props: Bound<ComponentProps<typeof Field>>) {
-  const { change } = usePublication();
-  const { value, ...field } = useTextField(props.name);
-  const [typed, setTyped] = useState('');
-  return (
-    <Field
-      autoComplete="off"
-      inputMode="decimal"
-      {...field}
-      value={plainAmount(typed) === value ? typed : value.replace('.', ',')}
-      onChange={({ target }) => {
-        setTyped(target.value);
-        change({ [props.name]: plainAmount(target.value) });
-      }}
-      {...props}
-    />
-  );
-}
+export const BoundAmount = (props: Bound<Omit<ComponentProps<typeof AmountField>, 'onChange'>>) => (
+  <AmountField {...useTextField(props.name)} {...props} />
+);
 
 export function BoundCheck({ name, ...props }: ComponentProps<typeof Check> & { name: FlagName }) {
   const { change } = usePublication();

@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest';
 import { jobFixture } from '#features/jobs/announcement/job.fixtures.ts';
-import { plainAmount } from '#features/job-publication/rules/values.records.ts';
 import { conditionsStepErrors, jobStepErrors } from './formChecks.records.ts';
 import {
   initialValues,
@@ -89,13 +88,6 @@ it.each([
 ])('checks the first step of %s with %o', (mode, values, name, message) => {
   expect(jobStepErrors(opened(mode, values))[name]).toBe(message);
 });
-
-it.each([
-  ['12,5', '12.5'],
-  ['12.5', '12.5'],
-  ['1.200', '1200'],
-  ['1.200.000,50', '1200000.50'],
-])('reads the euros of %s as %s', (typed, amount) => expect(plainAmount(typed)).toBe(amount));
 
 it.each(['-5', '150€'])('refuses %s as a superminimum', (superminimum_monthly) => {
   expect(

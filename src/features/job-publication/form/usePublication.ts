@@ -1,4 +1,4 @@
-import { type ChangeEvent, createContext, use } from 'react';
+import { createContext, use } from 'react';
 import { useController, useWatch } from 'react-hook-form';
 import type { JobPublicationFormValues as Values } from './formValues.records.ts';
 import type { PublicationForm } from './publicationForm.controller.ts';
@@ -28,6 +28,6 @@ export function useTextField(name: TextName) {
     name,
     value: field.value,
     error: fieldState.error?.message,
-    onChange: (event: ChangeEvent<{ value: string }>) => change({ [name]: event.target.value }),
+    onChange: ({ target }: { target: { value: string } }) => change({ [name]: target.value }),
   };
 }

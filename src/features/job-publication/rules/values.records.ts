@@ -6,10 +6,6 @@ export function parseFiniteNumber(value: unknown): number | null {
   return typeof number === 'number' && Number.isFinite(number) ? number : null;
 }
 
-/** "1.200,50" gives 1200.50: three digits after a point are thousands, since cents are two. */
-export const plainAmount = (typed: string) =>
-  typed.replace(/\s|\.(?=\d{3}(?:\D|$))/g, '').replace(',', '.');
-
 /** `YYYY-MM-DD`, and a day that the calendar has. */
 export function isIsoDate(value: unknown): value is string {
   return typeof value === 'string' && isStrictTimestamp(`${value}T00:00:00Z`);

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react';
-import { plainAmount } from '#features/job-publication/rules/values.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
@@ -19,10 +19,6 @@ interface AgreementCreateFormProps {
   onCreate(creation: AgreementCreation): void;
 }
 
-/** No number fields: where the browser's language has no comma, those make 125 of "12,5". */
-const decimal = { inputMode: 'decimal', autoComplete: 'off', required: true } as const;
-const numberOf = (typed: string) => Number(plainAmount(typed));
-
 export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const { candidate, visible, disabled, onClose, onCreate } = props;
   const { job, worker } = candidate;
@@ -35,15 +31,15 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
     time_start: job.time_start ?? '',
     time_end: job.time_end ?? '',
     location: job.location ?? '',
-    unit_amount: String(least ?? '').replace('.', ','),
+    unit_amount: String(least ?? ''),
     total_hours: '',
     notes: '',
   });
   const { values } = form;
   const field = (name: keyof typeof values) => ({ ...form.field(name), disabled });
   const isHourly = period === 'hourly';
-  const hasAmount = numberOf(values.unit_amount) >= 0;
-  const hasHours = !isHourly || !values.total_hours || numberOf(values.total_hours) > 0;
+  const hasAmount = Number(values.unit_amount) >= 0;
+  const hasHours = !isHourly || !values.total_hours || Number(values.total_hours) > 0;
   /** What the announcement says is not up for agreement. */
   const term = (name: 'date' | 'time_start' | 'time_end' | 'location') => ({
     ...field(name),
@@ -55,8 +51,8 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
 
   function submit(): void {
     const { notes, ...typed } = values;
-    const unit_amount = numberOf(typed.unit_amount);
-    const total_hours = isHourly ? numberOf(typed.total_hours) : 0;
+    const unit_amount = Number(typed.unit_amount);
+    const total_hours = isHourly ? Number(typed.total_hours) : 0;
     onCreate({
       application_id: candidate.id,
       expected_revision: candidate.revision,
@@ -103,17 +99,17 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
           <Field label="Orario di fine (facoltativo)" type="time" {...term('time_end')} />
         </div>
         <Field label="Luogo del lavoro" maxLength={500} {...term('location')} />
-        <Field
+        <AmountField
+          required
           label="Importo per l’unità indicata nell’annuncio (€)"
           error={!hasAmount && 'Scrivi un importo, per esempio 12,50'}
-          {...decimal}
           {...field('unit_amount')}
         />
         {isHourly && (
-          <Field
+          <AmountField
+            required
             label="Ore totali concordate"
             error={!hasHours && 'Scrivi le ore, per esempio 7,5'}
-            {...decimal}
             {...field('total_hours')}
           />
         )}

@@ -1,5 +1,6 @@
 import { useId } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
@@ -93,12 +94,9 @@ export function PracticalTestProposalForm({
           </Select>
         </div>
         {form.values.commercial_use_policy === 'paid_use_proposed' && (
-          <Field
+          <AmountField
             required
-            type="number"
             label="Compenso proposto in euro"
-            step="any"
-            min={0.01}
             end="€"
             {...form.field('commercial_use_compensation')}
           />

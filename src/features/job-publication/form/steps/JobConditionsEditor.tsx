@@ -1,4 +1,3 @@
-import type { ChangeEvent } from 'react';
 import { FieldError, FieldLabel } from '#features/job-publication/form/fields.tsx';
 import { arrangementNotes } from '#features/job-publication/rules/arrangements.records.ts';
 import {
@@ -9,6 +8,7 @@ import type { FieldErrors } from '#features/job-publication/rules/conditions.rec
 import type { ArrangementAssessment } from '#features/job-publication/rules/flashAdvisor.records.ts';
 import type { JobConditions, JobWorkPath } from '#features/job-publication/rules/modes.records.ts';
 import { entryOf } from '#features/job-publication/rules/values.records.ts';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { ChoiceCards } from '#ui/forms/ChoiceCards.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -154,7 +154,7 @@ function ConditionControl({ field, value, error, onChange }: ControlProps) {
     error,
     label: <FieldLabel optional={!field.required}>{field.label}</FieldLabel>,
     value: typeof value === 'string' || typeof value === 'number' ? String(value) : '',
-    onChange: (event: ChangeEvent<{ value: string }>) => onChange(event.target.value),
+    onChange: ({ target }: { target: { value: string } }) => onChange(target.value),
   };
   switch (type) {
     case 'select':
@@ -171,16 +171,7 @@ function ConditionControl({ field, value, error, onChange }: ControlProps) {
     case 'textarea':
       return <TextArea {...control} maxLength={max} />;
     case 'number':
-      return (
-        <Field
-          {...control}
-          type="number"
-          inputMode="decimal"
-          min={0.5}
-          max={max}
-          step={key === 'training_months' ? 1 : 0.5}
-        />
-      );
+      return <AmountField {...control} />;
     default:
       return <Field {...control} type={type} maxLength={max} autoComplete="off" />;
   }
