@@ -1,4 +1,12 @@
-import { expect, navigate, openPhoneShell, press, setOffline, test } from '../harness/index.ts';
+import {
+  expect,
+  navigate,
+  openPhoneShell,
+  press,
+  setHidden,
+  setOffline,
+  test,
+} from '../harness/index.ts';
 import { consent, link, liveCard, panel, settingsPath } from './steps.ts';
 
 test('a refused, an expired and a reloaded authorisation each end as they should', async ({
@@ -57,6 +65,9 @@ test('a lost reply, no network and another tab leave the link as the backend has
   await expect(panel(other)).toContainText('Spotify non collegato');
   await press(page, 'Scollega Spotify da tutto questo account');
   await expect(panel(page)).toContainText('Lo stato è cambiato.');
+  await setHidden(page);
+  await setHidden(page, false);
+  await expect(panel(page)).toContainText('Spotify non collegato');
 });
 
 test('a company has a consent of its own, and neither card nor track', async ({ world }) => {

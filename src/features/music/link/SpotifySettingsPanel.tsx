@@ -1,6 +1,7 @@
 import { type ComponentProps, useEffect, useState } from 'react';
 import { formatDate } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
+import { useStable } from '#core/hooks/useStable.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
@@ -49,43 +50,38 @@ const results = {
 export default function SpotifySettingsPanel(props: PanelProps) {
   const { foreground, runtime } = props;
   const isWorker = props.scope.context_type === 'worker';
-  // Whoever comes back to the page may have ended an authorisation elsewhere: it starts afresh.
-  const [state, controller] = useController<SettingsState, SpotifySettingsController>(
+  const { isCurrent } = useStable({ isCurrent: () => foreground && isDocumentVisible() });
+  const [{ busy, last: shown }, controller] = useController<
+    SettingsState,
+    SpotifySettingsController
+  >(
     () =>
       createSpotifySettingsController({
         ...props,
         acting: musicActing(props),
-        isCurrent: () => foreground && isDocumentVisible(),
+        isCurrent,
         navigate: openSpotifyAuthorization,
       }),
-    `${props.authorityKey} ${foreground}`,
+    props.authorityKey,
   );
-  useEffect(() => void controller.reload(), [controller]);
-  const isBusy = state.phase === 'loading' || state.phase === 'saving';
-  const [last, setLast] = useState<SettingsState | null>(null);
+  // Whoever comes back to the page may have ended an authorisation elsewhere.
+  useEffect(() => {
+    if (foreground) controller.refresh();
+  }, [controller, foreground]);
+
   /** The command that runs, or the consent that is being given or withdrawn. */
   const [pressed, setPressed] = useState<Command | boolean | null>(null);
-  if (!isBusy && last !== state) {
-    setLast(state);
+  async function send(wanted: Command | boolean): Promise<void> {
+    if (busy) return;
+    setPressed(wanted);
+    await (typeof wanted === 'boolean' ? controller.setVisibility(wanted) : controller[wanted]());
     setPressed(null);
   }
-  // What was read last stays, so that neither the page nor the focus jumps with every press.
-  const shown = isBusy ? last : state;
-
   const press: Press = (command) => ({
-    busy: isBusy && pressed === command,
-    'aria-disabled': isBusy,
-    onClick() {
-      if (isBusy) return;
-      setPressed(command);
-      void controller[command]();
-    },
+    busy: pressed === command,
+    'aria-disabled': busy !== null,
+    onClick: () => void send(command),
   });
-  function setVisibility(wanted: boolean): void {
-    if (isBusy) return;
-    setPressed(wanted);
-    void controller.setVisibility(wanted);
-  }
 
   return (
     <Card as="section" aria-label="Collegamento e consenso Spotify" className="flex flex-col gap-3">
@@ -97,9 +93,9 @@ export default function SpotifySettingsPanel(props: PanelProps) {
         Il collegamento è personale e appartiene al tuo account. Il consenso per questo profilo si
         gestisce separatamente.
       </p>
-      {isBusy && (
+      {busy && (
         <Loading
-          label={state.phase === 'loading' ? 'Verifica di Spotify…' : 'Operazione in corso…'}
+          label={busy === 'loading' ? 'Verifica di Spotify…' : 'Operazione in corso…'}
           className={cx(shown && 'sr-only')}
         >
           <Skeleton className="h-80" />
@@ -125,12 +121,10 @@ export default function SpotifySettingsPanel(props: PanelProps) {
               isWorker ? 'Mostra il brano nei miei Post' : 'Consenso Spotify per questo profilo'
             }
             hint="Collegare Spotify non attiva questo consenso. La condivisione mostra soltanto il brano corrente nei Post, per circa un minuto dopo un aggiornamento esplicito. Le sessioni private non vengono condivise e la riproduzione resta su Spotify."
-            checked={
-              isBusy && typeof pressed === 'boolean' ? pressed : shown.settings.public_enabled
-            }
+            checked={typeof pressed === 'boolean' ? pressed : shown.settings.public_enabled}
             disabled={!shown.settings.can_manage_presentation}
-            aria-disabled={isBusy}
-            onCheckedChange={setVisibility}
+            aria-disabled={busy !== null}
+            onCheckedChange={(wanted) => void send(wanted)}
           />
           {isWorker &&
             runtime &&

@@ -33,14 +33,19 @@ interface ReadySettings {
   result: SpotifyReturn['result'];
 }
 /** Commands build on what was read: after a failure there is none until the next read. */
-export type SettingsState = ReadySettings | { phase: 'loading' | 'saving' | 'error' | 'conflict' };
+type Outcome = ReadySettings | { phase: 'error' | 'conflict' };
+export interface SettingsState {
+  busy: 'loading' | 'saving' | null;
+  /** It stays while the next read or command runs. */
+  last: Outcome | null;
+}
 
 /** A return is told once, however often the panel is opened. */
 const consumed = new WeakSet<SpotifyReturn>();
 
 export function createSpotifySettingsController(options: ControllerOptions) {
   const { oauthService, settingsService, journal, spotifyReturn, acting } = options;
-  const snapshot = createSnapshot<SettingsState>({ phase: 'loading' });
+  const snapshot = createSnapshot<SettingsState>({ busy: 'loading', last: null });
   const scope: SpotifyOAuthScope = {
     provider: 'supabase',
     service_contract: spotifyContracts.account,
@@ -55,18 +60,19 @@ export function createSpotifySettingsController(options: ControllerOptions) {
   const isCurrent = () => isAlive && options.isCurrent();
   const assertCurrent = assertWhile(isCurrent, 'SPOTIFY_AUTHORITY_CHANGED');
 
-  async function run(phase: 'loading' | 'saving', work: () => Promise<ReadySettings>) {
+  async function run(busy: 'loading' | 'saving', work: () => Promise<ReadySettings>) {
     if (isBusy || !isCurrent()) return false;
     isBusy = true;
-    snapshot.publish({ phase });
-    const next = await work().catch((error: unknown): SettingsState => {
-      return { phase: phase === 'saving' && errorStatus(error) === 409 ? 'conflict' : 'error' };
+    snapshot.patch({ busy });
+    const last = await work().catch((error: unknown): Outcome => {
+      return { phase: busy === 'saving' && errorStatus(error) === 409 ? 'conflict' : 'error' };
     });
     isBusy = false;
     if (!isAlive) return false;
-    snapshot.publish(next);
+    // What ends behind a hidden page says nothing: it is read again on return.
+    snapshot.patch(isCurrent() ? { busy: null, last } : { busy: null });
     if (mustReload) void reload();
-    return next.phase === 'ready';
+    return last.phase === 'ready';
   }
 
   function resultOf(oauth: SpotifyOAuthReceipt): ReadySettings['result'] {
@@ -100,13 +106,18 @@ export function createSpotifySettingsController(options: ControllerOptions) {
       return { phase: 'ready', oauth, settings, result: resultOf(oauth) };
     });
 
+  /** Now, or after what is running. */
+  function refresh(): void {
+    mustReload = true;
+    void reload();
+  }
+
   async function openAuthorization({ oauth: authorization, ...status }: SpotifyOAuthReceipt) {
     if (!journal.store({ ...status, oauth: authorization }, scope)) throw createBackendError();
-    const onFinished = () => {
-      mustReload = true;
-      void reload();
-    };
-    closeBrowser = await options.navigate(authorization!.auth_url, { isCurrent, onFinished });
+    closeBrowser = await options.navigate(authorization!.auth_url, {
+      isCurrent,
+      onFinished: refresh,
+    });
     if (!isAlive) closeBrowser?.();
     return status;
   }
@@ -114,8 +125,8 @@ export function createSpotifySettingsController(options: ControllerOptions) {
   async function changeLink(
     operation: 'beginAuthorization' | 'cancelAuthorization' | 'disconnect',
   ) {
-    const read = snapshot.getSnapshot();
-    const link = read.phase === 'ready' && read.oauth.connection;
+    const { last: read } = snapshot.getSnapshot();
+    const link = read?.phase === 'ready' && read.oauth.connection;
     if (!link || (operation === 'cancelAuthorization' && !link.pending_attempt)) return false;
     const command = {
       ...acting,
@@ -143,12 +154,13 @@ export function createSpotifySettingsController(options: ControllerOptions) {
     subscribe: snapshot.subscribe,
     getSnapshot: snapshot.getSnapshot,
     reload,
+    refresh,
     begin: () => changeLink('beginAuthorization'),
     cancel: () => changeLink('cancelAuthorization'),
     disconnect: () => changeLink('disconnect'),
     async setVisibility(public_enabled: boolean): Promise<boolean> {
-      const read = snapshot.getSnapshot();
-      if (read.phase !== 'ready' || !read.settings.can_manage_presentation) return false;
+      const { last: read } = snapshot.getSnapshot();
+      if (read?.phase !== 'ready' || !read.settings.can_manage_presentation) return false;
       const command = {
         ...acting,
         public_enabled,
