@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { hour, minute } from '../../core/clock.ts';
+import { newId } from '../../core/tools.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 import { demoAccountId } from '../../seed/people.ts';
 
@@ -8,7 +9,6 @@ let admin: Person;
 const token = 'a'.repeat(64);
 const otherToken = 'b'.repeat(64);
 const saraId = demoAccountId('sara');
-const newId = () => crypto.randomUUID();
 
 beforeEach(async () => {
   world = await openPeople();

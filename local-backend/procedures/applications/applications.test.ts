@@ -5,12 +5,12 @@ import { createAgreementsAdapter } from '#features/jobs/agreements/agreements.ad
 import { createAgreementService } from '#features/jobs/agreements/agreementService.adapter.ts';
 import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import { day } from '../../core/clock.ts';
+import { newId } from '../../core/tools.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';
 import { block } from '../../domain/network.ts';
 import type { JobRow } from '../../domain/jobs/announcements.ts';
 import { openTestBackend } from '../../testing.ts';
 
-const newId = () => crypto.randomUUID();
 const refused = (promise: Promise<unknown>, status: number) =>
   expect(promise).rejects.toMatchObject({ status });
 

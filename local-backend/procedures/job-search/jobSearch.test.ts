@@ -2,12 +2,11 @@ import { expect, it } from 'vitest';
 import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import type { DiscoveryFilters } from '#features/jobs/discovery/discovery.records.ts';
 import { hour } from '../../core/clock.ts';
+import { newId } from '../../core/tools.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';
 import { careers } from '../../seed/jobs/careers.ts';
 import { publicationOf } from '../../seed/jobs/demoJob.ts';
 import { openTestBackend } from '../../testing.ts';
-
-const newId = () => crypto.randomUUID();
 
 async function openSearch() {
   const backend = await openTestBackend();

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest';
 import { createPostAdapter } from '#features/posts/adapter/post.adapter.ts';
+import { newId } from '../../core/tools.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
-const newId = () => crypto.randomUUID();
 const png = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 1, 2, 3, 4, 5, 6, 7, 8]);
 
 /** Every operation of the client's adapter, as it sends it: a refusal fails the test. */

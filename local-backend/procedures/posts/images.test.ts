@@ -1,11 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
 import { day } from '../../core/clock.ts';
+import { newId } from '../../core/tools.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
 let world: Awaited<ReturnType<typeof openPeople>>;
 let sara: Person;
 let marco: Person;
-const newId = () => crypto.randomUUID();
 const png = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 1, 2, 3, 4, 5, 6, 7, 8]);
 
 beforeEach(async () => {

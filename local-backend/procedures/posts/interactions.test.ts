@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { newId } from '../../core/tools.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
 let world: Awaited<ReturnType<typeof openPeople>>;
@@ -6,7 +7,6 @@ let sara: Person;
 let marco: Person;
 let chiara: Person;
 let post: { id: string; revision: number };
-const newId = () => crypto.randomUUID();
 
 beforeEach(async () => {
   world = await openPeople();

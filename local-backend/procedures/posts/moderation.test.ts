@@ -1,11 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
+import { newId } from '../../core/tools.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
 let world: Awaited<ReturnType<typeof openPeople>>;
 let sara: Person;
 let marco: Person;
 let admin: Person;
-const newId = () => crypto.randomUUID();
 
 beforeEach(async () => {
   world = await openPeople();

@@ -4,13 +4,13 @@ import { errorStatus } from '#core/data/errors.ts';
 import { createPostAdapter } from '#features/posts/adapter/post.adapter.ts';
 import type { ProfilePost } from '#features/worker-profile/posts/profilePost.records.ts';
 import { createVisitorPosts } from '#features/worker-profile/posts/visitorPosts.adapter.ts';
+import { newId } from '../../core/tools.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
 let world: Awaited<ReturnType<typeof openPeople>>;
 let sara: Person;
 let marco: Person;
 let chiara: Person;
-const newId = () => crypto.randomUUID();
 
 beforeEach(async () => {
   world = await openPeople();

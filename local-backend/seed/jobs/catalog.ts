@@ -1,5 +1,6 @@
 import type { Database } from '../../core/database.ts';
 import { newId } from '../../core/tools.ts';
+import { ownerOfAlias } from '../../domain/aliases.ts';
 
 /* Made-up codes and figures. The pages call agreements official, so each name says what it is. */
 
@@ -167,14 +168,11 @@ export function sowCatalog(db: Database, now: string): void {
   }
   for (const [alias, codes] of Object.entries(declared)) {
     // A data folder in use may have renamed or lost the company since.
-    const company = db.get<{ id: string }>(
-      'SELECT context_id AS id FROM alias WHERE alias = ?',
-      alias,
-    );
+    const company = ownerOfAlias(db, alias);
     for (const code of company ? codes : []) {
       db.insert('ccnl_company_link', {
         id: newId(),
-        company_id: company?.id,
+        company_id: company?.context_id,
         collective_agreement_id: ids.get(code),
         is_primary: code === codes[0],
         agreement_version: 1,

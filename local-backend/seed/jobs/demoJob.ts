@@ -14,6 +14,7 @@ import type { SpecificRequirement } from '#features/jobs/announcement/requiremen
 import { day } from '../../core/clock.ts';
 import type { Database } from '../../core/database.ts';
 import { newId } from '../../core/tools.ts';
+import { ownerOfAlias } from '../../domain/aliases.ts';
 import type { JobFields } from '../../domain/jobs/publishing.ts';
 import { searchPlaces } from '../../domain/places.ts';
 
@@ -68,11 +69,9 @@ const bindingOf = (db: Database, companyId: string, [code, level]: readonly [str
 /** What the form would send to `create_job_request` at that time; null when the alias is gone. */
 export function publicationOf(db: Database, now: number, job: DemoJob) {
   const { path, title, description, category, location, pay, more } = job;
-  const author = db.get<{ context_type: 'worker' | 'company'; context_id: string }>(
-    'SELECT context_type, context_id FROM alias WHERE alias = ?',
-    job.by[1],
-  );
+  const author = ownerOfAlias(db, job.by[1]);
   if (!author) return null;
+  const { context_type, context_id } = author;
   const { opportunity_scope, contract_type } = findPublicationMode(path)!;
   const [date, end] = job.days.map((days = 0) =>
     new Date(now + days * day).toISOString().slice(0, 10),
@@ -81,7 +80,7 @@ export function publicationOf(db: Database, now: number, job: DemoJob) {
   const declarations = conditionFields(path, job.conditions).filter((field) => field.private);
   const [place] = searchPlaces(location.split(',')[0]!, 1);
   return {
-    ...author,
+    ...{ context_type, context_id },
     ...{ title, description, category, location, opportunity_scope, contract_type },
     ...{ date, time_start, time_end },
     publication_id: newId(),
@@ -104,7 +103,7 @@ export function publicationOf(db: Database, now: number, job: DemoJob) {
     latitude: place?.latitude,
     longitude: place?.longitude,
     location_coordinates_confirmed: place !== undefined,
-    ...(job.ccnl && bindingOf(db, author.context_id, job.ccnl)),
+    ...(job.ccnl && bindingOf(db, context_id, job.ccnl)),
     ...more,
   };
 }
