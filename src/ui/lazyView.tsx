@@ -14,6 +14,7 @@ import {
 } from 'react';
 import { createListeners } from '#core/data/listeners.ts';
 import { firstPage } from '#core/page/firstPage.ts';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { Button } from './commands/Button.tsx';
 import { Empty } from './states/Empty.tsx';
 import { OfflineIcon, RetryIcon } from './icons.ts';
@@ -126,11 +127,7 @@ const advice = () =>
 function NotArrived() {
   const fetchAgain = use(FetchAgain);
   const whenOnline = useEffectEvent(fetchAgain);
-  useEffect(() => {
-    const retry = () => whenOnline();
-    window.addEventListener('online', retry);
-    return () => window.removeEventListener('online', retry);
-  }, []);
+  useEffect(() => onNetworkBack(() => whenOnline()), []);
   // After a release the old code is gone for good: only a fresh page knows the new one.
   const retry = () => (navigator.onLine ? location.reload() : fetchAgain());
   return (

@@ -6,7 +6,7 @@ import type {
   SessionPhase,
   SessionState,
 } from '#core/identity/auth.ts';
-import { isDocumentVisible } from '#core/page/windowEvents.ts';
+import { isDocumentVisible, onNetworkBack } from '#core/page/windowEvents.ts';
 import { createAccountAdapter } from './accountAdapter.ts';
 import { handleAuthEvent } from './authEvents.ts';
 import { attemptCleanUp, runAlone } from './commandRunner.ts';
@@ -40,7 +40,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     if (!isDocumentVisible()) timesHidden += 1;
   };
   document.addEventListener('visibilitychange', countHidden);
-  window.addEventListener('online', tryAgain);
+  const stopAwaitingNetwork = onNetworkBack(tryAgain);
 
   // What the account's own operations may rely on: a screen that somebody sees, and its moment.
   const isShown = () =>
@@ -147,7 +147,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     lifecycle.continuity = null;
     invalidate();
     document.removeEventListener('visibilitychange', countHidden);
-    window.removeEventListener('online', tryAgain);
+    stopAwaitingNetwork();
     events.data.subscription.unsubscribe();
     stopListening?.();
     stopFollowing?.();

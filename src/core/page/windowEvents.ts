@@ -50,6 +50,34 @@ export function onWindowEvent<K extends keyof WindowEvents>(
   return () => window.removeEventListener(name, handle);
 }
 
+let onlineSince = Number.NEGATIVE_INFINITY;
+globalThis.window?.addEventListener('online', () => {
+  onlineSince = performance.now();
+});
+
+/**
+ * Repeats what failed for want of a network. Browsers announce one before the first request gets
+ * through, so it is tried once more a moment later, also for whoever failed only in between.
+ */
+export function onNetworkBack(retry: () => void): () => void {
+  const moment = 2000;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const retryLater = () => {
+    clearTimeout(timer);
+    timer = setTimeout(retry, moment);
+  };
+  const retryTwice = () => {
+    retryLater();
+    retry();
+  };
+  window.addEventListener('online', retryTwice);
+  if (performance.now() - onlineSince < moment) retryLater();
+  return () => {
+    clearTimeout(timer);
+    window.removeEventListener('online', retryTwice);
+  };
+}
+
 /** Tells when the page comes back, or the network while it is shown, until told to stop. */
 export function onComeback(listener: (what: 'page' | 'network') => void): () => void {
   const listening = new AbortController();

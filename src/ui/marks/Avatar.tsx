@@ -1,4 +1,5 @@
 import { type ComponentProps, useEffect, useState } from 'react';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { cx } from '#ui/cx.ts';
 import { CompanyIcon, PersonIcon } from '#ui/icons.ts';
 import { initials } from './initials.ts';
@@ -30,12 +31,7 @@ function useArrival(image: string | null | undefined) {
   const [settled, setSettled] = useState<{ image: string; failed: boolean } | null>(null);
   const current = settled?.image === image ? settled : null;
   const failed = current?.failed === true;
-  useEffect(() => {
-    if (!failed) return undefined;
-    const retry = () => setSettled(null);
-    window.addEventListener('online', retry);
-    return () => window.removeEventListener('online', retry);
-  }, [failed]);
+  useEffect(() => (failed ? onNetworkBack(() => setSettled(null)) : undefined), [failed]);
 
   const settle = (failed: boolean) => image && setSettled({ image, failed });
   const arrive = async (element: HTMLImageElement) => {

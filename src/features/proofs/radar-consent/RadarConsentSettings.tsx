@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { formatDate } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
 import type { RadarPreferences } from '#features/network/consent/radarConsent.records.ts';
 import type { SettingsDrafts } from '#features/notifications/settings/settingsDrafts.controller.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -60,11 +61,10 @@ function RadarConsentPanel(
   useEffect(() => void consent.refresh(), [consent]);
   const { phase, data, draft, message } = state;
   const hasFailed = phase === 'error';
-  useEffect(() => {
-    const retry = () => void consent.refresh();
-    if (hasFailed) window.addEventListener('online', retry);
-    return () => window.removeEventListener('online', retry);
-  }, [consent, hasFailed]);
+  useEffect(
+    () => (hasFailed ? onNetworkBack(() => void consent.refresh()) : undefined),
+    [consent, hasFailed],
+  );
   const profile = acting.context_type === 'worker' ? 'lavoratore' : 'azienda';
   return (
     <SectionCard
