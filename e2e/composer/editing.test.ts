@@ -88,10 +88,13 @@ test('an unconfirmed change of audience comes back, and is repeated as it was', 
   await expect(page.getByRole('button', { name: 'Pubblico del Post: Collegamenti' })).toBeVisible();
 });
 
-test('changed text is not closed away by Escape or by going back', async ({ world }) => {
+test('Escape and going back close away neither changed text nor a draft behind it', async ({
+  world,
+}) => {
   await publishedPost(world, 'giulia', 'Cerco un falegname');
   const page = await world.visit({ as: 'giulia', path: '/Aiuto' });
   await tabBar(page).getByRole('link', { name: 'Home' }).click();
+  await postText(page).fill('Ancora da finire');
   await openEditor(page, feedPost(page, 'Cerco un falegname'));
   await postText(page).fill('Cerco due falegnami');
   for (const leave of [() => page.keyboard.press('Escape'), () => page.goBack()]) {
@@ -101,8 +104,9 @@ test('changed text is not closed away by Escape or by going back', async ({ worl
   }
   await page.evaluate(() => history.back());
   await press(page, 'Scarta');
-  await expect(page).toHaveURL('/Aiuto');
   await expect(editor(page)).toBeHidden();
+  await press(page, 'Salva bozza');
+  await expect(page).toHaveURL('/Aiuto');
 });
 
 test('a change of audience for a post that is gone does not hold up the next', async ({

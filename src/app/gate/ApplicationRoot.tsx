@@ -12,6 +12,7 @@ import { codeError } from '#core/data/errors.ts';
 import { watchFirstPage } from '#core/page/firstPage.ts';
 import { queryClient } from '#core/data/queryClient.ts';
 import { ThemeProvider } from '#core/page/theme.tsx';
+import { useNavigationHolders } from '#core/routing/heldNavigation.ts';
 import { UiResumeProvider } from '#core/routing/uiResume.tsx';
 import { PostDraftAuthGate } from '#features/composer/drafts/PostDraftAuthGate.tsx';
 import { CachedPresentationLayer } from '#storage/presentation/CachedPresentationLayer.tsx';
@@ -59,6 +60,7 @@ export function ApplicationRoot({ services }: { services: ApplicationServices })
 
 function AppContent({ services }: { services: ApplicationServices }) {
   const { pathname } = useLocation();
+  useNavigationHolders();
   const content = (
     <AccountErasureGate services={services}>
       <UserProvider>

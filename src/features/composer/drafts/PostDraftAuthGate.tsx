@@ -1,6 +1,5 @@
 import { type ReactNode, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react';
 import { type SessionContinuity, useAuth } from '#core/identity/auth.ts';
-import { watchHistory } from '#core/routing/heldHistory.ts';
 import type { PostDraftStore } from './draftPhase.records.ts';
 
 interface Erasure {
@@ -68,7 +67,5 @@ export function PostDraftAuthGate(props: { services: DraftServices; children: Re
   }, [stores, workflow, userId, generation, continuity, hasEnded, mustWait]);
 
   useLayoutEffect(() => () => stores.forEach((store) => store.clear()), [stores]);
-  // Runs before the effect of the router around it, and so hears of "back" first.
-  useLayoutEffect(watchHistory, []);
   return props.children;
 }

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
+import { useHeldNavigation } from '#core/routing/heldNavigation.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { useHeldWindow } from '#ui/forms/useUnsavedGuard.ts';
 import { toast } from '#ui/overlays/toast.tsx';
@@ -7,7 +8,6 @@ import type { PostDraftBinding } from '../drafts/draftBinding.controller.ts';
 import type { ExitChoice } from '../drafts/draftStorage.controller.ts';
 import type { PostDraftSnapshot } from '../drafts/postDraft.records.ts';
 import { DraftQuestion } from './DraftQuestion.tsx';
-import { useHeldNavigation } from './useHeldNavigation.ts';
 
 interface DraftExitGuardOptions {
   state: PostDraftSnapshot;
@@ -51,7 +51,9 @@ export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitG
     if (choice !== 'continue') proceed?.();
   }
 
-  useHeldNavigation(state.available, (proceed) => {
+  useHeldNavigation(state.available, (proceed, path) => {
+    // The composer's page shows the same draft.
+    if (!page && path?.split('?')[0] === '/CreaPost') return false;
     if (binding.getSnapshot().hasContent) return leave(proceed);
     // An empty editor closes with its page, or it would lie over that one at the return.
     if (isActive()) binding.requestExit();

@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 import type { PostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
+import { useHeldNavigation } from '#core/routing/heldNavigation.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import type { PostPictureSource } from '#features/posts/media/postMedia.adapter.ts';
 import { usePostMedia } from '#features/posts/media/usePostMedia.ts';
@@ -10,7 +11,6 @@ import type { PostDraftSnapshot } from '../drafts/postDraft.records.ts';
 import { useDraftSnapshot } from '../drafts/usePostDraftBinding.ts';
 import { boundComposerProps } from '../editor/boundProps.tsx';
 import { PostComposerDialog } from '../editor/PostComposerDialog.tsx';
-import { useHeldNavigation } from '../editor/useHeldNavigation.ts';
 import { isChanged, withAddresses, withoutAddresses } from './published.records.ts';
 
 interface PostEditDraftHostProps {
