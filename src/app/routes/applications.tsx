@@ -68,7 +68,11 @@ export const openApplicationLink =
   (id: string) =>
     void navigate(applicationPath(id));
 
-export function renderApplicationControl(shell: Shell, job: JobRequest, onReload: () => void) {
+export function renderApplicationControl(
+  shell: Shell,
+  job: JobRequest,
+  onReload: () => Promise<void>,
+) {
   return (
     <Suspense>
       <JobApplicationControl

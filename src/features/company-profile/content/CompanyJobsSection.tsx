@@ -78,9 +78,7 @@ export function CompanyJobsSection(props: ContentProps) {
         open={job !== null}
         onClose={close}
         footer={
-          job &&
-          !runtime.publicPreview &&
-          runtime.parts?.application?.(job, () => void open(job.id))
+          job && !runtime.publicPreview && runtime.parts?.application?.(job, () => open(job.id))
         }
       />
     </section>

@@ -21,7 +21,7 @@ export interface CompanyProfileParts {
   post?(post: PostRecord, place: { active: boolean; isPreview: boolean }): ReactNode;
   stories?(place: { stories: boolean; reels: boolean; active: boolean }): ReactNode;
   /** Below an open announcement. */
-  application?(job: JobRequest, onReload: () => void): ReactNode;
+  application?(job: JobRequest, onReload: () => Promise<void>): ReactNode;
 }
 
 /** Without an account only `anonymous`, `scope`, `target` and the first two services are given. */

@@ -21,7 +21,7 @@ export interface JobApplicationControlProps extends ScopeBinding<ScopeRef> {
   recipientId?: string | null;
   onOpenApplication(applicationId: string): void;
   /** Reads the job again: one that was edited since is refused as often as it is sent. */
-  onReload?(): void;
+  onReload(): Promise<void>;
 }
 
 /** Stands under a job: applies or offers it once, and from then on leads to that application. */
@@ -33,8 +33,9 @@ export function JobApplicationControl(props: JobApplicationControlProps) {
 }
 
 function Control(props: JobApplicationControlProps & { formKey: string }) {
-  const { accountId, scope, service, job, recipientId, formKey } = props;
+  const { accountId, scope, service, job, recipientId, formKey, onReload } = props;
   const [epoch, setEpoch] = useState(0);
+  const [isReloading, setReloading] = useState(false);
   const form = useKeptForm(formKey, { message: '' });
   const { id: job_request_id, revision: expected_revision, opportunity_scope } = job;
   const origin = contextScopeKey(accountId, scope);
@@ -68,6 +69,14 @@ function Control(props: JobApplicationControlProps & { formKey: string }) {
           : 'Impossibile recuperare l’invio salvato su questo dispositivo. Verifica le tue candidature prima di inviarne un’altra.'}
       </ErrorBox>
     );
+  }
+
+  /** Before the job is there, the form would send its old revision. */
+  async function reload(): Promise<void> {
+    setReloading(true);
+    await onReload();
+    setReloading(false);
+    setEpoch(epoch + 1);
   }
 
   function nextStep(): ReactNode {
@@ -106,13 +115,7 @@ function Control(props: JobApplicationControlProps & { formKey: string }) {
       return (
         <>
           <p className="text-muted">Disponibilità da verificare con il profilo attivo.</p>
-          <Button
-            icon={RetryIcon}
-            onClick={() => {
-              setEpoch(epoch + 1);
-              props.onReload?.();
-            }}
-          >
+          <Button icon={RetryIcon} busy={isReloading} onClick={() => void reload()}>
             Aggiorna disponibilità
           </Button>
         </>

@@ -106,7 +106,7 @@ export function OwnJobPicker(props: OwnJobPickerProps) {
           <JobApplicationControl
             {...control}
             job={opened.job}
-            onReload={() => void owned.choose(opened.job.id)}
+            onReload={() => owned.choose(opened.job.id)}
           />
         </>
       )}

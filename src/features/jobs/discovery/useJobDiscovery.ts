@@ -141,9 +141,9 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
       if (data?.next_cursor) move({ cursors: [...cursors, data.next_cursor] });
     },
     /** Without an id it closes the detail. */
-    choose(id?: string | null) {
+    async choose(id?: string | null) {
       const job = data?.jobs.find((one) => one.id === id);
-      if (job) void detail.open(job);
+      if (job) await detail.open(job);
       else if (!id) detail.close();
     },
   } as const;

@@ -196,7 +196,7 @@ function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: J
                 service={runtime.applicationService}
                 job={selected.job}
                 onOpenApplication={runtime.onOpenApplication}
-                onReload={() => void detail.open(selected.job)}
+                onReload={() => detail.open(selected.job)}
               />
             )}
           </>

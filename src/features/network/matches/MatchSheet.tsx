@@ -109,7 +109,7 @@ function MatchActions({ match, matches, runtime, isSending }: Host & { match: Sm
           <JobApplicationControl
             {...{ accountId, scope, service, onOpenApplication }}
             job={{ ...job, revision: job.revision! }}
-            onReload={() => matches.choose(match.id)}
+            onReload={async () => matches.choose(match.id)}
             recipientId={isWorker ? null : match.worker_profile_id}
           />
         </fieldset>
