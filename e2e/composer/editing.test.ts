@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import {
   expect,
   failCall,
+  holdCall,
   loseReply,
   press,
   recordCalls,
@@ -107,6 +108,24 @@ test('Escape and going back close away neither changed text nor a draft behind i
   await expect(editor(page)).toBeHidden();
   await press(page, 'Salva bozza');
   await expect(page).toHaveURL('/Aiuto');
+});
+
+test('going back while a change is being saved waits for it, and then goes', async ({ world }) => {
+  const { id } = await publishedPost(world, 'giulia', 'Cerco un falegname');
+  const page = await world.visit({ as: 'giulia', path: '/Aiuto' });
+  await tabBar(page).getByRole('link', { name: 'Home' }).click();
+  await openEditor(page, feedPost(page, 'Cerco un falegname'));
+  await postText(page).fill('Cerco due falegnami');
+  const release = await holdCall(page, 'manage_post');
+  await press(page, 'Salva');
+  await page.evaluate(() => history.back());
+  await expect(page.getByText('Salvataggio in corso.')).toBeVisible();
+  await expect(editor(page)).toBeVisible();
+  release();
+  await expect(page).toHaveURL('/Aiuto');
+  await expect(editor(page)).toBeHidden();
+  const saved = world.backend.db.all('SELECT content FROM post WHERE id = ?', id);
+  expect(saved).toEqual([{ content: 'Cerco due falegnami' }]);
 });
 
 test('a change of audience for a post that is gone does not hold up the next', async ({

@@ -6,6 +6,7 @@ import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import type { PostPictureSource } from '#features/posts/media/postMedia.adapter.ts';
 import { usePostMedia } from '#features/posts/media/usePostMedia.ts';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import { nextValue, type PostDraftBinding } from '../drafts/draftBinding.controller.ts';
 import type { PostDraftSnapshot } from '../drafts/postDraft.records.ts';
 import { useDraftSnapshot } from '../drafts/usePostDraftBinding.ts';
@@ -41,10 +42,14 @@ export function PostEditDraftHost(props: PostEditDraftHostProps) {
   const isSaved = useRef(false);
   const isUnsaved = isChanged(state, post);
   const leave = useUnsavedGuard(isUnsaved);
-  const canClose = () => draft.canPublish('modal') && !draft.getSnapshot().busy;
+  const afterSave = useRef<() => void>(null);
   // The editor lies over every page, so it must not outlive the one on which it was opened.
   useHeldNavigation(state.available, (proceed) => {
-    if (!canClose()) return true;
+    if (draft.getSnapshot().busy) {
+      afterSave.current = proceed;
+      toast('Salvataggio in corso. Attendi un momento.');
+      return true;
+    }
     if (!isUnsaved) onClose();
     else {
       leave(() => {
@@ -56,8 +61,13 @@ export function PostEditDraftHost(props: PostEditDraftHostProps) {
   });
 
   function endSave(): void {
+    const proceed = afterSave.current;
+    afterSave.current = null;
     // The end of a confirmed save drops the draft: left open, the old post would be bound again.
-    if (draft.end('modal') && isSaved.current) onClose();
+    if (draft.end('modal') && isSaved.current) {
+      onClose();
+      proceed?.();
+    }
     isSaved.current = false;
   }
 
@@ -73,7 +83,7 @@ export function PostEditDraftHost(props: PostEditDraftHostProps) {
       setImages={(next) =>
         draft.setImages((now) => withoutAddresses(nextValue(next, withAddresses(now, media))))
       }
-      canClose={canClose}
+      canClose={() => draft.canPublish('modal') && !draft.getSnapshot().busy}
       onRequestClose={() => leave(onClose)}
       onOpenChange={(open) => !open && onClose()}
       onPublishingChange={(starts) => (starts ? draft.begin('modal') : endSave())}
