@@ -7,8 +7,8 @@ import { askToConnect, changeConnection, rowOf } from '../network/steps.ts';
 import { openTool } from '../worker-editor/ownProfile.ts';
 
 const job = 'Falegname per arredi su misura';
-const monthOf = (date: Date) =>
-  date.toLocaleDateString('sv', { timeZone: 'Europe/Rome' }).slice(0, 7);
+/** The agenda opens on the month of the UTC clock. */
+const thisMonth = () => new Date().toISOString().slice(0, 7);
 
 const openTab = (page: Page, tab: string) => tabBar(page).getByRole('link', { name: tab }).click();
 
@@ -166,7 +166,7 @@ test('somebody new finds work, signs, is recommended and prints a CV', async ({ 
     await press(page, 'Chiudi');
     await openTab(page, 'Lavoro');
     await openEntry(page, /^Agenda/);
-    if (!date.startsWith(monthOf(new Date()))) await press(page, 'Mese successivo');
+    if (!date.startsWith(thisMonth())) await press(page, 'Mese successivo');
     await expect(cardOf(page, job)).toContainText('Accordo confermato.');
   });
 

@@ -22,7 +22,10 @@ export default defineSeed(async (world) => {
   const { clock } = backend;
   const identities = openIdentities(world);
   const byName = (name: string) => identities.get(name)!;
-  const later = (minutes: number) => clock.fix(Math.min(clock.ms() + minutes * minute, Date.now()));
+  /** Each a moment after the last also where the hour is too early for more. */
+  const later = (minutes: number) =>
+    clock.fix(Math.max(clock.ms() + 1, Math.min(clock.ms() + minutes * minute, Date.now())));
+  const noon = new Date().setHours(12, 0, 0, 0);
 
   const upload = (name: string, picture: string) => {
     const bytes = readFileSync(new URL(`pictures/${picture}.webp`, import.meta.url));
@@ -89,8 +92,9 @@ export default defineSeed(async (world) => {
       await byName(name).act('manage_post_poll_vote', vote);
     }
     for (const name of post.reposts ?? []) {
-      // Brings back what is no longer at the top, at least a day ago: the first post is always the same.
-      if (clock.ms() + 62 * hour > Date.now()) break;
+      // Brings back what is no longer at the top, a day before noon: the order of the posts is the same
+      // at every hour.
+      if (clock.ms() + 62 * hour > noon) break;
       later(38 * 60);
       await byName(name).act('manage_post_repost', { action: 'set', post_id, reposted: true });
     }

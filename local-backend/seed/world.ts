@@ -1,6 +1,5 @@
 import type { ContextType } from '#core/identity/scope.ts';
 import type { Backend } from '../backend.ts';
-import { day } from '../core/clock.ts';
 import { localPublishableKey } from '../core/project.ts';
 import { newId } from '../core/tools.ts';
 import { ownerOfAlias } from '../domain/aliases.ts';
@@ -62,6 +61,7 @@ export function actorOf(backend: Backend, person: Person, alias: string): Actor 
 
 export function openWorld(backend: Backend): World {
   const today = new Date();
+  let latest = 0;
   const people = new Map<string, Person>();
 
   function signIn(name: string): Person {
@@ -116,8 +116,15 @@ export function openWorld(backend: Backend): World {
     },
     daysAgo(days, time = '10:00') {
       const [hours, minutes] = time.split(':').map(Number);
-      const at = new Date(today.getTime() - days * day);
-      backend.clock.fix(Math.min(at.setHours(hours!, minutes, 0, 0), today.getTime()));
+      // By the calendar: where the clocks have changed since, a day had another length.
+      const at = new Date(today);
+      at.setDate(at.getDate() - days);
+      if (at.setHours(hours!, minutes, 0, 0) > Date.now()) {
+        // What is still to come today has just happened, one after the other all the same.
+        latest = Math.max(latest + 1, Date.now());
+        at.setTime(latest);
+      }
+      backend.clock.fix(at);
     },
   };
 }
