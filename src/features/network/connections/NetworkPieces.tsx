@@ -1,12 +1,12 @@
+import type { ReactNode } from 'react';
+import { useRowFocus } from '#core/hooks/useRowFocus.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { NextIcon } from '#ui/icons.ts';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
-import type { ReactNode } from 'react';
 import type { NetworkIdentityCard } from './identityCard.records.ts';
-import { useRowFocus } from './useRowFocus.ts';
 
 /* What the connections and the Radar have in common. */
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useDeferredValue, useState } from 'react';
+import { useRowFocus } from '#core/hooks/useRowFocus.ts';
 import type { InboxItem } from '#core/routing/notificationLinks.ts';
-import { useRowFocus } from '#features/network/connections/useRowFocus.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { CheckIcon, FilterIcon, NotificationsIcon } from '#ui/icons.ts';
 import { CountBadge } from '#ui/marks/CountBadge.tsx';
