@@ -1,5 +1,4 @@
 import {
-  actAs,
   expect,
   failCall,
   loseReply,
@@ -8,7 +7,7 @@ import {
   recordCalls,
   test,
 } from '../harness/index.ts';
-import { addEvent, cardOf, path } from './steps.ts';
+import { addEvent, cardOf, path, visitOtherProfile } from './steps.ts';
 
 test('two browsers stay in step, and a refused edit keeps its text', async ({ world }) => {
   const [one, other] = await Promise.all([
@@ -56,11 +55,7 @@ test('a lost reply makes one event, and equal slots are refused', async ({ world
   await loseReply(page, 'manage_context_agenda');
   await addEvent(page, 'Consegna');
   await expect(page.getByRole('button', { name: 'Riprova lo stesso salvataggio' })).toBeVisible();
-  // The agenda of another profile takes the place of this one, with its draft and its command.
-  await navigate(page, '/Home');
-  await actAs(page, 'Ferrero Legno');
-  await actAs(page, 'Giulia Ferrero');
-  await navigate(page, path);
+  await visitOtherProfile(page);
   await expect(page.getByLabel('Titolo')).toHaveValue('Consegna');
   await press(page, 'Riprova lo stesso salvataggio');
   await expect(page.getByRole('region', { name: 'Nuovo evento' })).toBeHidden();
@@ -83,10 +78,7 @@ test('an edit in another month is no new event after a change of profile', async
   await addEvent(page, 'Trasloco');
   await cardOf(page, 'Trasloco').getByRole('button', { name: 'Modifica evento' }).click();
   await page.getByLabel('Titolo').fill('Trasloco intero');
-  await navigate(page, '/Home');
-  await actAs(page, 'Ferrero Legno');
-  await actAs(page, 'Giulia Ferrero');
-  await navigate(page, path);
+  await visitOtherProfile(page);
   await expect(cardOf(page, 'Trasloco')).toBeVisible();
   await press(page, 'Salva evento');
   await expect(cardOf(page, 'Trasloco intero')).toBeVisible();

@@ -24,22 +24,18 @@ export default function AgendaPreview(
 ) {
   const owner = props.scope.role === 'owner' && agendaOwner(props);
   if (!owner) return <output className="text-muted">Verifica del profilo per l’agenda…</output>;
-  return (
-    <AgendaPreviewCard key={owner.key} {...props} acting={owner.acting} formKey={owner.formKey} />
-  );
+  return <AgendaPreviewCard key={owner.key} {...props} acting={owner.acting} />;
 }
 
 function AgendaPreviewCard({
   service,
   acting,
-  formKey,
   active,
   onOpen,
-}: CardProps & { acting: AgendaActor; formKey: string }) {
+}: CardProps & { acting: AgendaActor }) {
   const { state } = useAgendaStore(active, () => ({
     service,
     acting,
-    formKey,
     range: agendaPreviewWindow(),
   }));
   return (

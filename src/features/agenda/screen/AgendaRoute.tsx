@@ -17,12 +17,6 @@ export default function AgendaRoute({ runtime }: { runtime: AgendaRuntime }) {
     );
   }
   return (
-    <AgendaScreen
-      key={owner.key}
-      {...runtime}
-      lifetimeKey={owner.key}
-      formKey={owner.formKey}
-      acting={owner.acting}
-    />
+    <AgendaScreen key={owner.key} {...runtime} lifetimeKey={owner.key} acting={owner.acting} />
   );
 }

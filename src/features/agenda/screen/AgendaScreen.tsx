@@ -16,7 +16,7 @@ import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
 import { agendaMonthWindow, formatUtcMonth } from '../adapter/clock.records.ts';
 import type { GoogleCalendarService } from '../google-calendar/calendar.records.ts';
 import { GoogleCalendarPanel } from '../google-calendar/GoogleCalendarPanel.tsx';
-import { isLocked } from '../store/store.records.ts';
+import { formKeyOf, isLocked } from '../store/store.records.ts';
 import { useAgendaStore } from '../store/useAgendaStore.ts';
 import { AgendaHeader } from './AgendaHeader.tsx';
 import { AgendaTimeline } from './AgendaTimeline.tsx';
@@ -34,18 +34,14 @@ export interface AgendaRuntime extends ScreenRuntime {
   agendaNavigationKey: string;
 }
 
-type AgendaScreenProps = AgendaRuntime & {
-  acting: AgendaActor;
-  lifetimeKey: string;
-  formKey: string;
-};
+type AgendaScreenProps = AgendaRuntime & { acting: AgendaActor; lifetimeKey: string };
 
 export function AgendaScreen(props: AgendaScreenProps) {
-  const { service, acting, accountId, authGeneration, scope, foreground, formKey } = props;
+  const { service, acting, accountId, authGeneration, scope, foreground } = props;
+  const formKey = formKeyOf(acting);
   const { state, store, isOperable } = useAgendaStore(foreground, () => ({
     service,
     acting,
-    formKey,
     range: firstMonth(formKey),
   }));
   const { agenda, status, range, mutation } = state;

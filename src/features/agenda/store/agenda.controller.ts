@@ -13,6 +13,7 @@ import type {
 } from '../adapter/agendaCalls.records.ts';
 import {
   type AgendaStoreSnapshot,
+  formKeyOf,
   isLocked,
   isRefused,
   mayManage,
@@ -23,13 +24,12 @@ export interface AgendaStoreOptions {
   service: AgendaService;
   acting: AgendaActor;
   range: AgendaWindow;
-  /** An unconfirmed command waits under it for the next store. */
-  formKey: string;
 }
 
 /** One context's agenda in one window, kept current by hints. It takes one command at a time. */
-export function createAgendaStore({ service, acting, range, formKey }: AgendaStoreOptions) {
-  const heldKey = `${formKey} command`;
+export function createAgendaStore({ service, acting, range }: AgendaStoreOptions) {
+  /** An unconfirmed command waits under it for the next store. */
+  const heldKey = `${formKeyOf(acting)} command`;
   const restored = keptForms.get(heldKey)?.command?.typed as AgendaCommand | undefined;
   const state = createSnapshot<AgendaStoreSnapshot>({
     status: 'loading',

@@ -1,5 +1,5 @@
 import type { AgendaSnapshot, AgendaWindow } from '../adapter/agenda.records.ts';
-import type { AgendaChange } from '../adapter/agendaCalls.records.ts';
+import type { AgendaActor, AgendaChange } from '../adapter/agendaCalls.records.ts';
 
 export type MutationStatus =
   'idle' | 'pending' | 'complete' | 'conflict' | 'invalid' | 'uncertain' | 'forbidden';
@@ -18,6 +18,10 @@ export interface AgendaStoreSnapshot {
   /** The agenda was read after the last command ended. */
   isReadBack: boolean;
 }
+
+/** Under it waits what is being written, also while the session is checked anew. */
+export const formKeyOf = ({ expected_account_id, context_type, context_id }: AgendaActor) =>
+  `agenda ${expected_account_id} ${context_type} ${context_id}`;
 
 export const isLocked = (status: MutationStatus) => status === 'pending' || status === 'uncertain';
 export const isRefused = (status: MutationStatus) => status === 'conflict' || status === 'invalid';

@@ -18,8 +18,6 @@ export function agendaOwner(binding: ScopeBinding & { authGeneration: number }) 
   if (!owner) return null;
   return {
     key: JSON.stringify([owner, authGeneration, role, authority_version]),
-    /** Stays when the session is checked anew, and with it what is being written. */
-    formKey: `agenda ${owner}`,
     acting: { context_type, context_id, expected_account_id: accountId } as AgendaActor,
   };
 }
