@@ -1,11 +1,10 @@
 import { expect, failCall, loseReply, type Page, press, test } from '../harness/index.ts';
+import { describeSpace, type } from './steps.ts';
 
 const password = 'una frase abbastanza lunga';
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name }).waitFor();
 const application = (page: Page) => page.locator('#quillorant-content').waitFor();
-const type = (page: Page, label: string, text: string) =>
-  page.getByRole('textbox', { name: label, exact: true }).fill(text);
 
 async function fillPasswords(page: Page, first: string, second = first) {
   await page.getByLabel('Nuova password (').fill(first);
@@ -19,15 +18,6 @@ async function readCode(page: Page): Promise<string> {
   const code = await outbox.locator('code').first().textContent();
   await outbox.close();
   return code!;
-}
-
-/** The first two steps, up to their last button. */
-async function describeSpace(page: Page, identity: string, name: string, city: string) {
-  await page.getByRole('radio', { name: identity }).check();
-  await press(page, 'Continua');
-  await type(page, identity === 'Azienda' ? 'Nome azienda' : 'Nome utente', name);
-  await page.getByLabel('Città', { exact: true }).fill(city.slice(0, 5));
-  await page.getByRole('option', { name: city }).click();
 }
 
 test.describe('a new person', () => {

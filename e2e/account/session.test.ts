@@ -4,6 +4,7 @@ import {
   navigate,
   type Page,
   setOffline,
+  signIn,
   signOut,
   test,
 } from '../harness/index.ts';
@@ -76,10 +77,7 @@ test('ends for a device that was signed out elsewhere, and begins again there', 
   db.run('DELETE FROM auth_session WHERE account_id = ?', auth.byEmail('sara@example.com')!.id);
   await page.reload();
   await alert(page, unchecked);
-  await page.getByLabel('Email').fill('sara@example.com');
-  await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
-  await page.getByRole('button', { name: 'Accedi', exact: true }).click();
-  await application(page);
+  await signIn(page, 'sara');
   await expect(page).toHaveURL('/Aiuto');
 });
 

@@ -1,6 +1,12 @@
 import type { Page } from '@playwright/test';
 import { expect, failCall, loseReply, press, recordCalls, test } from '../harness/index.ts';
-import { describeJob, field, openJob } from '../job-publication/steps.ts';
+import {
+  chooseContract,
+  chooseLevel,
+  describeCareerJob,
+  field,
+  openJob,
+} from '../job-publication/steps.ts';
 
 const path = '/AdminCnelImport';
 const editor = (page: Page) => page.getByLabel('Livelli JSON');
@@ -54,18 +60,10 @@ test('a pay table is drafted, corrected, approved and used for a job', async ({ 
     company: 'Forno Vesuvio',
     path: '/NuovaRichiesta',
   });
-  await davide.getByRole('button', { name: /^Carriera\./ }).click();
-  await press(davide, 'Cambia formato');
-  await describeJob(davide, 'Capo cuoco');
-  await press(davide, '#LavoroDiSquadra');
+  await describeCareerJob(davide, 'Capo cuoco');
   await press(davide, 'Continua');
-  await davide.getByLabel('Tipo di contratto').selectOption('permanent');
-  await davide.getByLabel('Orario di lavoro').selectOption('full_time');
-  await davide.getByLabel('Ore settimanali').fill('40');
-  await davide
-    .getByLabel('CCNL applicato')
-    .selectOption({ label: 'DM07 · Turismo e pubblici esercizi (dati dimostrativi)' });
-  await davide.getByLabel('Livello CCNL').selectOption({ index: 1 });
+  await chooseContract(davide, 'full_time', '40');
+  await chooseLevel(davide, 'DM07 · Turismo e pubblici esercizi', 1);
   await expect(field(davide, 'compensation_min')).toHaveValue('1765,4');
   await press(davide, 'Continua');
   await press(davide, 'Pubblica annuncio');

@@ -1,7 +1,10 @@
 import type { Page } from '@playwright/test';
 import { expect, loseReply, nextReply, press, recordCalls, test } from '../harness/index.ts';
 import {
+  chooseContract,
   chooseFlashConditions,
+  chooseLevel,
+  describeCareerJob,
   describeJob,
   field,
   jobCard,
@@ -23,10 +26,7 @@ test('a company publishes a part-time job by its CCNL, and is told of a colleagu
 }) => {
   const title = 'Falegname per le mattine';
   const giulia = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path });
-  await giulia.getByRole('button', { name: /^Carriera\./ }).click();
-  await press(giulia, 'Cambia formato');
-  await describeJob(giulia, title);
-  await press(giulia, '#LavoroDiSquadra');
+  await describeCareerJob(giulia, title);
   await giulia.getByLabel('Aggiungi una competenza').fill('Pialla');
   await giulia.keyboard.press('Enter');
   await expect(giulia.getByRole('list', { name: 'Competenze aggiunte' })).toHaveText(
@@ -36,15 +36,10 @@ test('a company publishes a part-time job by its CCNL, and is told of a colleagu
   await giulia.getByLabel('Aggiungi una competenza').fill('Tornio');
   await press(giulia, 'Continua');
 
-  await giulia.getByLabel('Tipo di contratto').selectOption('permanent');
-  await giulia.getByLabel('Orario di lavoro').selectOption('part_time');
-  await giulia.getByLabel('Ore settimanali').fill('20');
+  await chooseContract(giulia, 'part_time', '20');
   await press(giulia, 'Continua');
   await expect(giulia.getByText('Inserisci un importo maggiore di zero.').first()).toBeInViewport();
-  await giulia
-    .getByLabel('CCNL applicato')
-    .selectOption({ label: 'DM01 · Legno e arredo (dati dimostrativi)' });
-  await giulia.getByLabel('Livello CCNL').selectOption({ index: 2 });
+  await chooseLevel(giulia, 'DM01 · Legno e arredo', 2);
   await expect(field(giulia, 'compensation_min')).toHaveValue('891,15');
   await giulia.getByLabel('Ore settimanali').fill('30,5');
   await press(giulia, 'Usa il minimo per queste ore');

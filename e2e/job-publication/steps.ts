@@ -29,6 +29,27 @@ export async function chooseFlashConditions(page: Page): Promise<void> {
   await field(page, 'compensation_min').fill('14.5');
 }
 
+/** The first step of a company's job by its CCNL. */
+export async function describeCareerJob(page: Page, title: string): Promise<void> {
+  await page.getByRole('button', { name: /^Carriera\./ }).click();
+  await press(page, 'Cambia formato');
+  await describeJob(page, title);
+  await press(page, '#LavoroDiSquadra');
+}
+
+export async function chooseContract(page: Page, schedule: string, hours: string): Promise<void> {
+  await page.getByLabel('Tipo di contratto').selectOption('permanent');
+  await page.getByLabel('Orario di lavoro').selectOption(schedule);
+  await page.getByLabel('Ore settimanali').fill(hours);
+}
+
+/** The level by its place in the list, whose first entry is none. */
+export async function chooseLevel(page: Page, agreement: string, level: number): Promise<void> {
+  const label = `${agreement} (dati dimostrativi)`;
+  await page.getByLabel('CCNL applicato').selectOption({ label });
+  await page.getByLabel('Livello CCNL').selectOption({ index: level });
+}
+
 /** From the blank form to the summary of a private person's Flash job. */
 export async function writeFlashJob(page: Page, title: string): Promise<void> {
   await describeJob(page, title);

@@ -1,4 +1,5 @@
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
+import { describeSpace } from '../account/steps.ts';
 import { cardOf } from '../agenda/steps.ts';
 import { send } from '../chat/conversationSteps.ts';
 import { chooseAudience, feedPost, postText } from '../composer/steps.ts';
@@ -96,11 +97,7 @@ test('somebody new finds work, signs, is recommended and prints a CV', async ({ 
   const giulia = playGiulia(world);
 
   await test.step('makes a profile', async () => {
-    await page.getByRole('radio', { name: 'Lavoratore' }).check();
-    await press(page, 'Continua');
-    await page.getByLabel('Nome utente').fill('Pietro Gallo');
-    await page.getByLabel('Città', { exact: true }).fill('Torin');
-    await page.getByRole('option', { name: 'Torino, Piemonte' }).click();
+    await describeSpace(page, 'Lavoratore', 'Pietro Gallo', 'Torino, Piemonte');
     await press(page, 'Continua');
     await press(page, 'Continua');
     await press(page, 'Entra in Vesk');
