@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { removeOnboardingDraft } from '#app/onboarding/draftKey.ts';
+import { onboardingDraftKey } from '#app/onboarding/draftKey.ts';
+import { getLocalStore, removeVersionedDraft } from '#core/data/versionedDraft.ts';
 import type { AuthState } from '#core/identity/auth.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import type { createSpotifyReturnJournal } from '#features/music/return/returnJournal.controller.ts';
@@ -38,7 +39,8 @@ export function useAccountJournals(
   const isSettled = !isLoadingAuth && !contexts.loading;
   const { isReady, context_type, context_id } = contexts.activeContext;
   useEffect(() => {
-    if (accountId && isReady) removeOnboardingDraft(accountId);
+    if (!accountId || !isReady) return;
+    removeVersionedDraft(getLocalStore(), onboardingDraftKey(accountId));
   }, [accountId, isReady]);
 
   useEffect(() => {

@@ -38,8 +38,7 @@ const RadarConsentSettings = lazyView(
 const actorOf = ({ accountId, scope }: Shell) => ({ accountId, scope });
 
 /** The person's own worker profile, also while they act for a company. */
-const ownWorkerOf = ({ selfIdentities }: Shell) =>
-  selfIdentities.find(({ context_type }) => context_type === 'worker')?.context_id;
+const ownWorkerOf = ({ contexts }: Shell) => contexts.workerProfile?.id;
 
 export const practicalTests: PlainScreen = {
   render(shell) {

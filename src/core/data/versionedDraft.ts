@@ -48,8 +48,9 @@ function succeeds(store: Store, change: (store: NonNullable<Store>) => void): bo
 }
 
 /**
- * Removes what an account has typed on this device, known by its id in the key. A command without an
- * answer stays: the next sign-in must send that very one again, unless the account itself is gone. So does the draft named as the exception.
+ * Removes what an account has typed on this device, known by its id in the key. Unless the account
+ * itself is gone, two things stay: the draft named as the exception, and a command without an answer,
+ * since the next sign-in must send that very one again.
  */
 export function forgetDrafts(
   store: Store,
