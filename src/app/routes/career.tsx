@@ -5,7 +5,7 @@ import type { OwnerVisit } from '#features/worker-editor/owner/owner.records.ts'
 import { lazyOverlay, lazyView } from '#ui/lazyView.tsx';
 import { inCompany, type KeptScreen, type PlainScreen } from './entries.ts';
 import { exploreJobs } from './jobs.tsx';
-import { CompanyRadarScreen } from './radar.tsx';
+import { CompanyRadarScreen, keptRuntime } from './radar.tsx';
 
 const WorkerAnalyticsPage = lazyView(
   () => import('#features/career/analytics/WorkerAnalyticsPage.tsx'),
@@ -47,17 +47,9 @@ export const skillMatching: KeptScreen = {
   render: renderSkillMatching,
 };
 
-function renderSkillMatching(shell: Shell, { active, canParkRef }: KeptSlot) {
+function renderSkillMatching(shell: Shell, slot: KeptSlot) {
   const { radarService, workerAnalyticsService, notificationService } = shell.services;
-  const kept = {
-    ...shell.runtime,
-    authGeneration: shell.auth.authGeneration,
-    foreground: shell.foreground,
-    isInteractive: shell.isInteractive,
-    routeActive: active,
-    canParkRef,
-    notificationService,
-  };
+  const kept = { ...keptRuntime(shell, slot), notificationService };
   return inCompany(shell) ? (
     <CompanyRadarScreen
       runtime={{

@@ -1,6 +1,6 @@
 import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
 import type { Shell } from '#app/shell/useShell.ts';
-import { getNavigationHistory } from '#core/routing/navigationHistory.ts';
+import { goBackTo } from '#core/routing/navigationHistory.ts';
 import { parseSignalLink } from '#core/routing/notificationLinks.ts';
 import type { SmartMatchesRuntime } from '#features/network/matches/useSmartMatches.ts';
 import type { CompanyRadarRuntime } from '#features/network/radar/radarRuntime.records.ts';
@@ -46,20 +46,14 @@ export const signalCenter: PlainScreen = {
         service={shell.services.signalsService}
         notificationService={shell.services.notificationService}
         open
-        onOpenChange={() => leaveSignal(shell)}
+        // The next step back must not open the same signal again.
+        onOpenChange={() => goBackTo('/Notifiche', shell.navigate)}
       />
     </div>
   ),
 };
 
-/** To the notifications, so that the next step back does not open the same signal again. */
-function leaveSignal({ navigate }: Shell): void {
-  const before = getNavigationHistory().entries.at(-2);
-  if (before?.href === '/Notifiche') void navigate(-1);
-  else void navigate('/Notifiche', { replace: true });
-}
-
-const keptRuntime = (shell: Shell, { active, canParkRef }: KeptSlot) => ({
+export const keptRuntime = (shell: Shell, { active, canParkRef }: KeptSlot) => ({
   ...shell.runtime,
   authGeneration: shell.auth.authGeneration,
   foreground: shell.foreground,

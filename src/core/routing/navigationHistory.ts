@@ -101,6 +101,15 @@ export function requestBack({
 }
 
 /**
+ * Leaves for a page that may be the one before. A second entry for that one would make the next step
+ * back seem to do nothing.
+ */
+export function goBackTo(path: string, navigate: NavigateFunction, state?: object): void {
+  if (history.getSnapshot().entries.at(-2)?.href === path) requestBack({ navigate });
+  else void navigate(path, { replace: true, state });
+}
+
+/**
  * Asks whoever holds unsaved work before leaving it. False when that page took over: it calls
  * `proceed` itself once the person has decided to leave.
  */

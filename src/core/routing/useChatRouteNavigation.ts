@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { createConversationRouteResolver } from './conversationRoute.ts';
 import { isRecord } from '#core/data/guards.ts';
-import { getNavigationHistory, requestBack } from './navigationHistory.ts';
+import { goBackTo } from './navigationHistory.ts';
 import { conversationPath, parseProfileRoute, safeReturnPath } from './paths.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
 
@@ -34,9 +34,9 @@ export function useChatRouteNavigation({
   const chatOrigin = isRecord(location.state) ? location.state.chatOrigin : undefined;
   const profileTarget = parseProfileRoute(here);
   const returnTo = safeReturnPath(location.state);
-  const go = (path: string | null, state: object, replace = false) => {
+  const go = (path: string | null, state: object) => {
     if (!path || !origin || currentPlace.current !== place) return;
-    void navigate(path, { replace, state: { chatOrigin: origin, ...state } });
+    void navigate(path, { state: { chatOrigin: origin, ...state } });
   };
 
   return {
@@ -49,11 +49,8 @@ export function useChatRouteNavigation({
       if (path !== here || chatOrigin !== origin) go(path, returnTo ? { returnTo } : {});
     },
     onClose() {
-      const path = returnTo ?? '/Messaggi';
-      // A second entry for the page before would make the next step back seem to do nothing.
-      const isBefore = getNavigationHistory().entries.at(-2)?.href === path;
-      if (!isBefore) return go(path, {}, true);
-      if (currentPlace.current === place) requestBack({ navigate });
+      if (!origin || currentPlace.current !== place) return;
+      goBackTo(returnTo ?? '/Messaggi', navigate, { chatOrigin: origin });
     },
     onProfile: (path: string, from = here) =>
       go(parseProfileRoute(path) && path, { returnTo: from }),
