@@ -28,8 +28,7 @@ export function CompanyOpenJobsBlock({
   onEdit,
   onManage,
 }: CompanyOpenJobsBlockProps) {
-  const { phase, opened, page, hasMore } = owned;
-  const jobs = phase === 'ready' ? owned.jobs : null;
+  const { phase, jobs, opened, page, hasMore } = owned;
   const press = (act: () => unknown) => () => {
     if (isCurrent() && owned.live() && isDocumentVisible()) act();
   };
@@ -38,7 +37,6 @@ export function CompanyOpenJobsBlock({
       <SectionHeading
         text="Opportunità, fascia retributiva e inquadramento."
         action={
-          jobs &&
           owned.canManage &&
           onManage && (
             <Button size="sm" onClick={press(onManage)}>
@@ -49,9 +47,9 @@ export function CompanyOpenJobsBlock({
       >
         Annunci aperti
       </SectionHeading>
-      {phase === 'loading' && <OwnedJobSkeletons count={2} />}
+      {phase === 'loading' && !jobs && <OwnedJobSkeletons count={2} />}
       {phase === 'error' && (
-        <ErrorBox unasked onRetry={press(owned.refresh)}>
+        <ErrorBox unasked={!jobs} onRetry={press(owned.refresh)}>
           Non è stato possibile verificare gli annunci.
         </ErrorBox>
       )}

@@ -116,7 +116,7 @@ it('opens a job whose stored confirmation is damaged, and frees it once that is 
   expect(service.close).toHaveBeenCalledOnce();
 });
 
-it('reads the block of a company’s page again after a change on another page', async () => {
+it('reads the block of a company’s page again after a change on another page, and keeps it until then', async () => {
   const { service } = await open();
   const scope = { ...owner, isReady: true, role: 'owner' } as unknown as ActiveContext;
   const block = (active: boolean) => (
@@ -126,7 +126,11 @@ it('reads the block of a company’s page again after a change on another page',
   await screen.findByRole('article');
   rerender(block(false));
   tellOwnJobChange();
-  service.listOwned.mockResolvedValue({ ...page, jobs: [], has_more: false, next_cursor: null });
+  service.listOwned.mockRejectedValueOnce(createBackendError());
   rerender(block(true));
+  const retry = await screen.findByRole('button', { name: 'Riprova' });
+  expect(screen.getByRole('article')).toBeVisible();
+  service.listOwned.mockResolvedValue({ ...page, jobs: [], has_more: false, next_cursor: null });
+  retry.click();
   expect(await screen.findByText('Nessun annuncio aperto al momento')).toBeVisible();
 });
