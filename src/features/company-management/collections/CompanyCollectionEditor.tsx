@@ -54,14 +54,16 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
   const texts = collectionTexts[kind];
   const { item: itemKey, idKey } = companyCollectionKinds[kind];
   const canManage = payload.can_manage;
-  const items = sortedItems(kind, payload[kind] ?? []);
+  const stored = payload[kind] ?? [];
   const Form = kind === 'projects' ? ProjectForm : NeedForm;
   const edit = useChosenForm<CollectionItem>(`${editor.formKey} ${kind}`);
   // Put away, the form of a new item keeps its text: only a save empties it.
   const draft = useOpenForm(`${editor.formKey} new ${kind}`);
   const [wantsNew, setWantsNew] = useState(draft.isDirty);
   const isAdding = canManage && wantsNew && !edit.chosen;
-  const isGone = edit.isDirty && !items.some(({ id }) => id === edit.chosen?.id);
+  const isGone = canManage && edit.isDirty && !stored.some(({ id }) => id === edit.chosen?.id);
+  // Deleted by somebody else, it keeps its place with all that was typed into it.
+  const items = sortedItems(kind, isGone ? [...stored, edit.chosen!] : stored);
   const sending = { busy: editor.saving, locked: editor.isLocked };
 
   const send = (action: CollectionAction, id: string | null, fields?: object) =>
@@ -70,11 +72,6 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
       ...(action !== 'create' && { [idKey]: id }),
       ...(fields && { [itemKey]: fields }),
     });
-
-  function cancelEdit(): void {
-    edit.close();
-    editor.dismissError();
-  }
 
   async function add(fields: object): Promise<void> {
     if (!(await send('create', null, fields))) return;
@@ -113,17 +110,6 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
           }}
         />
       )}
-      {canManage && edit.chosen && isGone && (
-        <Form
-          {...sending}
-          locked
-          formKey={edit.formKey}
-          item={edit.chosen}
-          texts={texts.goneForm}
-          onSave={() => {}}
-          onCancel={cancelEdit}
-        />
-      )}
       {items.length === 0 && !isAdding && (
         <Empty icon={kind === 'projects' ? PortfolioIcon : SearchIcon} {...texts.empty} />
       )}
@@ -132,11 +118,15 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
           <Form
             key={item.id}
             {...sending}
+            locked={isGone || editor.isLocked}
             formKey={edit.formKey}
             item={item}
-            texts={texts.editForm}
+            texts={isGone ? texts.goneForm : texts.editForm}
             onSave={(changed) => void update(item.id, changed)}
-            onCancel={cancelEdit}
+            onCancel={() => {
+              edit.close();
+              editor.dismissError();
+            }}
           />
         ) : (
           <ManagedItemCard
