@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import postActivity from '../../local-backend/channels/postActivity.ts';
 import { addMember } from '../../local-backend/domain/spaces.ts';
+import { publishedPost } from '../composer/steps.ts';
 import {
   actAs,
   dropCall,
@@ -31,15 +32,8 @@ async function confirm(page: Page, reason: string) {
 
 test('a rejected post leaves an open feed', async ({ world }) => {
   const sara = world.as('sara');
-  const { post } = await sara.call<{ post: { id: string } }>('manage_post', {
-    ...sara.acting,
-    action: 'create',
-    request_id: crypto.randomUUID(),
-    patch: {
-      content: 'Compra follower qui',
-      privacy: 'public',
-      poll: { question: 'Quanti ne vuoi?', options: ['Mille', 'Diecimila'] },
-    },
+  const post = await publishedPost(world, 'sara', 'Compra follower qui', {
+    poll: { question: 'Quanti ne vuoi?', options: ['Mille', 'Diecimila'] },
   });
   for (const login of ['luca', 'irina', 'nadia']) {
     const reporter = world.as(login);

@@ -11,6 +11,7 @@ import {
   setOffline,
   test,
 } from '../harness/index.ts';
+import { publishedPost } from '../composer/steps.ts';
 import { manage, openSection } from './sectionsSteps.ts';
 
 const picture = 'local-backend/seed/pictures/fornovesuvio.png';
@@ -47,12 +48,8 @@ test('the quick edit keeps what is typed through news, a taken alias and a lost 
 });
 
 test('a company’s new name stands at once on its posts at Home', async ({ world }) => {
-  await world.as('giulia').call('manage_post', {
-    ...world.companyOf('Ferrero Legno'),
-    action: 'create',
-    request_id: crypto.randomUUID(),
-    patch: { content: 'Da oggi in via Po', privacy: 'public' },
-  });
+  const acting = world.companyOf('Ferrero Legno');
+  await publishedPost(world, 'giulia', 'Da oggi in via Po', { acting });
   const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Home' });
   const post = page.getByRole('article').filter({ hasText: 'Da oggi in via Po' });
   await expect(post).toContainText('Ferrero Legno');

@@ -1,7 +1,22 @@
-import { expect, loseReply, recordCalls, setOffline, test } from '../harness/index.ts';
+import {
+  expect,
+  loseReply,
+  type Person,
+  recordCalls,
+  setOffline,
+  test,
+  type World,
+} from '../harness/index.ts';
 import { chooseInMenu, manage, openSection } from './sectionsSteps.ts';
 
-const ferrero = "SELECT context_id AS id FROM alias WHERE alias = 'ferrerolegno'";
+/** The first project of Ferrero Legno, open in its form. */
+async function editProject(world: World, person: Person) {
+  const page = await manage(world, person);
+  const section = await openSection(page, 'Progetti', 'Progetti pubblici');
+  await section.button('Azioni progetto').first().click();
+  await chooseInMenu(page, 'Modifica');
+  return { page, ...section };
+}
 
 test('no letter of the Ririzud Izad is lost while requests arrive, and it is published once attested', async ({
   world,
@@ -10,7 +25,7 @@ test('no letter of the Ririzud Izad is lost while requests arrive, and it is pub
   const { sheet, button } = await openSection(page, 'Ririzud Izad', 'Condizioni e impegni');
   const note = sheet.getByRole('textbox', { name: 'Informazioni finali' });
   await note.fill('');
-  const companyId = world.backend.db.get<{ id: string }>(ferrero)!.id;
+  const companyId = world.companyOf('Ferrero Legno').context_id;
   for (const [login, words] of Object.entries({
     sara: 'Ad agosto ',
     chiara: 'la bottega ',
@@ -72,13 +87,10 @@ test('a project’s form survives a lost reply and being offline', async ({ worl
 });
 
 test('what was typed into a project stays when somebody else deletes it', async ({ world }) => {
-  const page = await manage(world, 'giulia');
-  const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');
-  await button('Azioni progetto').first().click();
-  await chooseInMenu(page, 'Modifica');
+  const { sheet, button } = await editProject(world, 'giulia');
   await sheet.getByLabel('Descrizione').fill('Il sopralluogo è fatto.');
-  const [marco, company] = [world.as('marco'), world.companyOf('Ferrero Legno')];
-  const companyId = company.context_id;
+  const companyId = world.companyOf('Ferrero Legno').context_id;
+  const marco = world.as('marco');
   for (const { id } of world.backend.db.all<{ id: string }>(
     'SELECT id FROM company_project WHERE company_id = ?',
     companyId,
@@ -86,20 +98,18 @@ test('what was typed into a project stays when somebody else deletes it', async 
     await marco.call('manage_company_projects', { companyId, action: 'delete', projectId: id });
   await expect(sheet.getByText('Progetto eliminato')).toBeVisible();
   await expect(sheet.getByLabel('Descrizione')).toHaveValue('Il sopralluogo è fatto.');
+  await expect(sheet.getByLabel('Descrizione')).toBeFocused();
   await expect(button('Salva modifiche')).toBeDisabled();
   await button('Annulla').click();
   await expect(sheet.getByText('Nessun progetto ancora')).toBeVisible();
 });
 
 test('made a viewer while he edits, Marco keeps reading and saves nothing', async ({ world }) => {
-  const page = await manage(world, 'marco');
-  const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');
-  await button('Azioni progetto').first().click();
-  await chooseInMenu(page, 'Modifica');
+  const { page, sheet, button } = await editProject(world, 'marco');
   await sheet.getByLabel('Nome progetto').fill('Un altro nome');
   const sent = recordCalls(page, 'manage_company_projects');
   await world.as('giulia').call('manage_company_members', {
-    companyId: world.backend.db.get<{ id: string }>(ferrero)!.id,
+    companyId: world.companyOf('Ferrero Legno').context_id,
     action: 'update_role',
     memberId: `member-${world.as('marco').accountId}`,
     role: 'viewer',

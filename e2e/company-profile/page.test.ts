@@ -8,6 +8,7 @@ import {
   setOffline,
   test,
 } from '../harness/index.ts';
+import { publishedPost } from '../composer/steps.ts';
 import { changeConnection } from '../network/steps.ts';
 import { companyOf, culture, heading } from './steps.ts';
 
@@ -46,17 +47,9 @@ test('an open page follows what the company shares, and shrinks when it pauses',
 
 test('jobs, posts and reviews are read when asked for, and stay current', async ({ world }) => {
   const company = companyOf(world);
-  const acting = { context_type: 'company', context_id: company.id };
-  const giulia = world.as('giulia');
-  for (let number = 1; number <= 21; number += 1) {
-    const patch = { content: `Giorno ${number} in bottega`, privacy: 'public' };
-    await giulia.call('manage_post', {
-      ...acting,
-      action: 'create',
-      request_id: crypto.randomUUID(),
-      patch,
-    });
-  }
+  const acting = world.companyOf('Ferrero Legno');
+  for (let number = 1; number <= 21; number += 1)
+    await publishedPost(world, 'giulia', `Giorno ${number} in bottega`, { acting });
   const page = await world.visit({ as: 'chiara', path: company.path });
   await page.getByRole('tab', { name: 'Annunci' }).click();
   const jobs = page
@@ -81,7 +74,7 @@ test('jobs, posts and reviews are read when asked for, and stay current', async 
     `SELECT id, revision FROM job_request WHERE author_id = ? AND status = 'aperta' ORDER BY created_at DESC`,
     company.id,
   );
-  await giulia.call('manage_job_request', {
+  await world.as('giulia').call('manage_job_request', {
     ...acting,
     action: 'close',
     job_id: first!.id,
@@ -101,13 +94,7 @@ test('jobs, posts and reviews are read when asked for, and stay current', async 
   await press(page, 'Carica altri 20 post');
   await expect(posts.nth(20)).toBeAttached();
   const loaded = await posts.count();
-  const patch = { content: 'Domani porte aperte', privacy: 'public' };
-  await giulia.call('manage_post', {
-    ...acting,
-    action: 'create',
-    request_id: crypto.randomUUID(),
-    patch,
-  });
+  await publishedPost(world, 'giulia', 'Domani porte aperte', { acting });
   await expect(posts).toHaveCount(loaded + 1);
 
   await page.getByRole('button', { name: /recensioni/ }).click();

@@ -8,15 +8,27 @@ export const fullEditor = (page: Page) => page.getByRole('dialog', { name: 'Crea
 export const feedPost = (page: Page, text: string) =>
   page.getByRole('article').filter({ hasText: text });
 
-/** A public post that is there before the journey begins. */
-export async function publishedPost(world: World, author: Person, content: string) {
+interface PostOptions {
+  /** Their own profile, unless it is `world.companyOf(…)`. */
+  acting?: object;
+  poll?: { question: string; options: string[] };
+  privacy?: 'public' | 'followers';
+}
+
+/** A post that somebody publishes without a browser. */
+export async function publishedPost(
+  world: World,
+  author: Person,
+  content: string,
+  { acting, ...patch }: PostOptions = {},
+) {
   const person = world.as(author);
-  const { post } = (await person.call('manage_post', {
+  const { post } = await person.call<{ post: { id: string } }>('manage_post', {
     action: 'create',
-    ...person.acting,
+    ...(acting ?? person.acting),
     request_id: crypto.randomUUID(),
-    patch: { content, privacy: 'public' },
-  })) as { post: { id: string } };
+    patch: { content, privacy: 'public', ...patch },
+  });
   return { id: post.id, path: `/Post?id=${post.id}` };
 }
 

@@ -1,4 +1,5 @@
 import { expect, navigate, press, recordCalls, setHidden, test } from '../harness/index.ts';
+import { publishedPost } from '../composer/steps.ts';
 import {
   chips,
   consent,
@@ -15,12 +16,7 @@ test('Marco sees the track that Giulia shares, for a minute or until she disconn
 }) => {
   const giulia = await world.visit({ as: 'giulia', path: settingsPath, clock: true });
   const author = world.as('giulia');
-  await author.call('manage_post', {
-    ...author.acting,
-    action: 'create',
-    request_id: crypto.randomUUID(),
-    patch: { content: 'Oggi si lavora con la musica.', privacy: 'public' },
-  });
+  await publishedPost(world, 'giulia', 'Oggi si lavora con la musica.');
   const marco = await world.visit({ as: 'marco', path: '/Home', clock: true });
   const post = marco.getByRole('article').filter({ hasText: 'Oggi si lavora con la musica.' });
   await post.scrollIntoViewIfNeeded();

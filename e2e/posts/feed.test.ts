@@ -3,27 +3,15 @@ import {
   expect,
   navigate,
   type Page,
-  type Person,
   pullDown,
   scrollTop,
   test,
-  type World,
 } from '../harness/index.ts';
+import { publishedPost } from '../composer/steps.ts';
 import { changeConnection } from '../network/steps.ts';
 
 const posts = (page: Page) => page.getByRole('article');
 const feedReads = '**/rpc/get_post_feed';
-
-/** Somebody else, on another device. */
-async function publish(world: World, person: Person, text: string): Promise<void> {
-  const author = world.as(person);
-  await author.call('manage_post', {
-    ...author.acting,
-    action: 'create',
-    request_id: crypto.randomUUID(),
-    patch: { content: text, privacy: 'public' },
-  });
-}
 
 async function leave(page: Page): Promise<void> {
   const tabs = page.getByRole('navigation', { name: 'Navigazione principale' });
@@ -77,7 +65,7 @@ test('whoever was accepted meanwhile stands among the connections’ posts until
   world,
 }) => {
   // The newest of all would wait behind the button for new posts, and at night his is.
-  await publish(world, 'sara', 'Buonanotte a chi impasta.');
+  await publishedPost(world, 'sara', 'Buonanotte a chi impasta.');
   const page = await world.visit({ as: 'giulia' });
   await page.getByRole('tab', { name: 'Collegati' }).click();
   await posts(page).first().waitFor();
@@ -97,7 +85,7 @@ test('says at once that somebody published, and moves nothing until asked', asyn
   const page = await world.visit({ as: 'giulia' });
   const top = posts(page).first();
   const first = await top.getAttribute('id');
-  await publish(world, 'marco', 'Il ponte di via Po riapre domani.');
+  await publishedPost(world, 'marco', 'Il ponte di via Po riapre domani.');
   const news = page.getByRole('button', { name: '1 nuovo post' });
   await news.waitFor();
   expect(await top.getAttribute('id')).toBe(first);
@@ -105,7 +93,7 @@ test('says at once that somebody published, and moves nothing until asked', asyn
   await expect(top).toContainText('Il ponte di via Po riapre domani.');
   await expect(top).toBeInViewport({ ratio: 0.9 });
 
-  await publish(world, 'sara', 'Io ci sarò!');
+  await publishedPost(world, 'sara', 'Io ci sarò!');
   await news.waitFor();
   await pullDown(page);
   await expect(top).toContainText('Io ci sarò!');
@@ -115,7 +103,7 @@ test('shows the first posts without live connections, and keeps them when the ba
   world,
 }) => {
   // Without pictures, which come after the words, the first post reads the same throughout.
-  await publish(world, 'marco', 'Il ponte di via Po riapre domani.');
+  await publishedPost(world, 'marco', 'Il ponte di via Po riapre domani.');
   const page = await world.visit({ as: 'sara', blockSockets: true });
   await expect(posts(page).first()).toContainText('Il ponte di via Po riapre domani.');
   const first = await posts(page).first().innerText();

@@ -9,6 +9,7 @@ import {
   tabBar,
   test,
 } from '../harness/index.ts';
+import { publishedPost } from '../composer/steps.ts';
 import { readOnTo } from './steps.ts';
 
 /** A post that stays the same one while others come and go. */
@@ -24,15 +25,9 @@ async function chooseByKeys(post: Locator, entry: string): Promise<void> {
 }
 
 test('Home comes back where it was left, with the focus where it was', async ({ world }) => {
-  const marco = world.as('marco');
   for (const count of [1, 2, 3, 4, 5, 6]) {
     const text = `Turno ${count}\n${'Una riga.\n'.repeat(8)}Fine.`;
-    await marco.call('manage_post', {
-      ...marco.acting,
-      action: 'create',
-      request_id: crypto.randomUUID(),
-      patch: { content: text, privacy: 'public' },
-    });
+    await publishedPost(world, 'marco', text);
   }
   const page = await world.visit({ as: 'giulia' });
   const post = page.getByRole('article').filter({ hasText: 'Turno 2' });

@@ -1,4 +1,5 @@
 import { expect, failCall, loseReply, openPhoneShell, press, test } from '../harness/index.ts';
+import { publishedPost } from '../composer/steps.ts';
 import { ownProfile, sheet } from './ownProfile.ts';
 
 test('a review is published by its author, and a lost reply asks for a new read', async ({
@@ -21,15 +22,8 @@ test('a review is published by its author, and a lost reply asks for a new read'
 });
 
 test('the owner’s posts come twenty at a time and follow what happens', async ({ world }) => {
-  const giulia = world.as('giulia');
-  const publish = (content: string) =>
-    giulia.call('manage_post', {
-      ...giulia.acting,
-      action: 'create',
-      request_id: crypto.randomUUID(),
-      patch: { content, privacy: 'public' },
-    });
-  for (let day = 1; day <= 20; day += 1) await publish(`Diario di bottega, giorno ${day}`);
+  for (let day = 1; day <= 20; day += 1)
+    await publishedPost(world, 'giulia', `Diario di bottega, giorno ${day}`);
   const page = await world.visit({ as: 'giulia', path: ownProfile });
   await page.getByRole('tab', { name: 'Attività' }).click();
   await expect(page.getByRole('region', { name: 'Stories e Reel' })).toBeVisible();
@@ -44,7 +38,7 @@ test('the owner’s posts come twenty at a time and follow what happens', async 
   await press(page, 'Riprova caricamento');
   await expect(posts.nth(20)).toBeVisible();
 
-  await publish('Appena uscito dalla pialla');
+  await publishedPost(world, 'giulia', 'Appena uscito dalla pialla');
   await expect(posts.first()).toContainText('Appena uscito dalla pialla');
   await posts.first().getByRole('button', { name: 'Metti like' }).click();
   await expect(posts.first().getByRole('button', { name: 'Rimuovi like' })).toBeVisible();

@@ -10,6 +10,7 @@ import {
   setOffline,
   test,
 } from '../harness/index.ts';
+import { publishedPost } from '../composer/steps.ts';
 import { chooseSection, openTool, ownProfile, sheet, sheetButton } from './ownProfile.ts';
 
 const saveCall = 'update_worker_profile_core';
@@ -66,13 +67,7 @@ test('a save without an answer keeps the form until the profile was read again',
 test('a taken alias, a field changed elsewhere, and leaving with unsaved text', async ({
   world,
 }) => {
-  const sara = world.as('sara');
-  await sara.call('manage_post', {
-    ...sara.acting,
-    action: 'create',
-    request_id: crypto.randomUUID(),
-    patch: { content: 'Domani si inforna', privacy: 'public' },
-  });
+  await publishedPost(world, 'sara', 'Domani si inforna');
   const page = await world.visit({ as: 'sara', path: '/Home' });
   const post = page.getByRole('article').filter({ hasText: 'Domani si inforna' });
   await expect(post).toContainText('Sara Conti');
@@ -92,6 +87,7 @@ test('a taken alias, a field changed elsewhere, and leaving with unsaved text', 
   await chooseSection(page, 'Contatti di lavoro');
   const phone = page.getByLabel('Cellulare');
   await phone.fill('333 1');
+  const sara = world.as('sara');
   await sara.call(saveCall, { ...sara.acting, patch: { phone: '333 2' } });
   await press(page, 'Mantieni le mie modifiche');
   await page.keyboard.press('Escape');

@@ -11,20 +11,12 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
+import { publishedPost } from '../composer/steps.ts';
 import { changeWorker, profileOf } from './visit.ts';
 
 const photo = 'src/ui/images/quillorant-flusso.png';
 
-async function publish(world: World, patch: object): Promise<string> {
-  const { acting, call } = world.as('giulia');
-  const { post } = await call<{ post: { id: string } }>('manage_post', {
-    ...acting,
-    action: 'create',
-    request_id: crypto.randomUUID(),
-    patch: { content: 'Novità dal laboratorio', privacy: 'public', ...patch },
-  });
-  return post.id;
-}
+const news = 'Novità dal laboratorio';
 
 async function openPosts(world: World, as = 'marco'): Promise<Page> {
   const page = await world.visit({ as, path: profileOf(world, 'giulia') });
@@ -39,7 +31,8 @@ const openComments = (page: Page) =>
   cards(page).first().getByRole('button', { name: 'Apri commenti' }).click();
 
 test('a like, a vote and a comment whose replies are lost count once', async ({ world }) => {
-  const id = await publish(world, { poll: { question: 'Quale?', options: ['Rovere', 'Noce'] } });
+  const poll = { question: 'Quale?', options: ['Rovere', 'Noce'] };
+  const { id } = await publishedPost(world, 'giulia', news, { poll });
   const page = await openPosts(world);
   const card = cards(page).first();
   await expect(card.getByText('Noce')).toBeVisible();
@@ -69,7 +62,7 @@ test('a like, a vote and a comment whose replies are lost count once', async ({ 
 });
 
 test('a confirmed like and an open comment outlive a pause of the phone', async ({ world }) => {
-  await publish(world, {});
+  await publishedPost(world, 'giulia', news);
   const shell = openPhoneShell('ios');
   const page = await world.visit({ as: 'marco', shell, path: profileOf(world, 'giulia') });
   await page.getByRole('tab', { name: 'Attività' }).click();
@@ -92,7 +85,7 @@ test('a confirmed like and an open comment outlive a pause of the phone', async 
 test('a comment being written outlives a change of the profile and a hidden page', async ({
   world,
 }) => {
-  await publish(world, {});
+  await publishedPost(world, 'giulia', news);
   const page = await openPosts(world);
   await openComments(page);
   await field(page).fill('Che bel lavoro');
@@ -127,7 +120,7 @@ test('a comment being written outlives a change of the profile and a hidden page
 });
 
 test('a next page that fails leaves the posts where they are', async ({ world }) => {
-  for (let made = 0; made < 21; made += 1) await publish(world, {});
+  for (let made = 0; made < 21; made += 1) await publishedPost(world, 'giulia', news);
   const page = await openPosts(world);
   await expect(cards(page)).toHaveCount(20);
   const repair = await failCall(page, 'get_post_feed');
@@ -142,8 +135,8 @@ test('a next page that fails leaves the posts where they are', async ({ world })
 test('the owner’s preview shows public posts, and their comments to read only', async ({
   world,
 }) => {
-  await publish(world, { content: 'Per tutti' });
-  await publish(world, { content: 'Per i collegamenti', privacy: 'followers' });
+  await publishedPost(world, 'giulia', 'Per tutti');
+  await publishedPost(world, 'giulia', 'Per i collegamenti', { privacy: 'followers' });
   const page = await openPosts(world, 'giulia');
   await expect(cards(page).first()).toContainText('Per tutti');
   await expect(cards(page).filter({ hasText: 'Per i collegamenti' })).toHaveCount(0);
