@@ -73,17 +73,9 @@ test('a message is sent once through a lost reply, an outage and a hidden tab', 
   await expect(message(page, 'Ti va bene?')).toBeVisible();
   await expect(message(tab, 'Ti va bene?')).toBeVisible();
 
-  const sending = (route: { request(): { postData(): string | null } }) =>
-    route.request().postData()?.includes('"send"');
-  const rpc = '**/manage_chat_messages';
-  await page.route(rpc, async (route) => {
-    if (!sending(route)) return route.fallback();
-    await route.fetch();
-    await route.abort();
-  });
+  await loseReply(page, 'manage_chat_messages', { only: '"send"' });
   await send(page, 'Risposta persa');
   await expect(page.getByText('Invio non confermato.')).toBeVisible();
-  await page.unroute(rpc);
   await press(page, 'Riprova invio');
   await expect(field(page)).toHaveValue('');
 
@@ -121,11 +113,8 @@ test('a refused message comes back, and a removed connection keeps the history',
   const { path } = await conversationOf(world, 'marco', 'sara');
   const page = await world.visit({ as: 'marco', path });
   await expect(messages(page).last().locator('time')).toBeVisible();
-  await page.route('**/manage_chat_messages', (route) =>
-    route.request().postData()?.includes('Rifiutato')
-      ? route.fulfill({ status: 400, json: { code: 'PT400', message: 'refused' } })
-      : route.fallback(),
-  );
+  const json = { code: 'PT400', message: 'refused' };
+  await failCall(page, 'manage_chat_messages', { status: 400, json, only: 'Rifiutato' });
   await send(page, 'Rifiutato');
   await expect(page.getByText(/^Messaggio non inviato/)).toBeVisible();
   await expect(field(page)).toHaveValue('Rifiutato');

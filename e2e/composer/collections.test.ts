@@ -27,14 +27,9 @@ test('a share whose reply was lost is repeated from the next dialog, once', asyn
   const send = dialog(page).getByRole('button', { name: 'Invia', exact: true });
   await expect(send).toBeEnabled();
   const sent = recordCalls(page, 'manage_chat_messages');
-  await page.route('**/manage_chat_messages', async (route) => {
-    if (!route.request().postData()?.includes('shared_post_id')) return route.fallback();
-    await route.fetch();
-    await route.abort();
-  });
+  await loseReply(page, 'manage_chat_messages', { only: 'shared_post_id' });
   await send.click();
   await expect(dialog(page)).toContainText('Invio non confermato.');
-  await page.unroute('**/manage_chat_messages');
   await press(page, 'Annulla');
 
   await press(page, 'Condividi post');

@@ -70,17 +70,12 @@ test('a lost reply and "Riprova" make one story', async ({ world }) => {
 for (const step of ['_draft', 'publish']) {
   test(`a story whose "${step}" never arrived can be changed and published`, async ({ world }) => {
     const page = await world.visit({ as: 'giulia', path });
-    let isCutOff = true;
-    await page.route(/manage_ephemeral_content/, (route) =>
-      isCutOff && route.request().postData()!.includes(`${step}"`)
-        ? route.abort()
-        : route.fallback(),
-    );
+    const repair = await dropCall(page, 'manage_ephemeral_content', { only: `${step}"` });
     await pickMedia(page, 'pane.webp');
     for (const name of ['Avanti', 'Pubblica']) await press(page, name);
     await expect(page.getByRole('button', { name: 'Riprova' })).toBeVisible();
     await press(page, 'Chiudi');
-    isCutOff = false;
+    await repair();
     await typeText(page, 'Ci ho ripensato');
     for (const name of ['Fine', 'Avanti', 'Pubblica']) await press(page, name);
     await expect(page).toHaveURL(/\/Home$/);
@@ -96,12 +91,9 @@ test('after a failed publication its choices are still there, and can be changed
   await press(page, 'Avanti');
   const caption = page.getByLabel('Didascalia');
   await caption.fill('Pane di segale');
-  const cutOff = /manage_ephemeral_content/;
-  await page.route(cutOff, (route) =>
-    route.request().postData()!.includes('publish"') ? route.abort() : route.fallback(),
-  );
+  const repair = await dropCall(page, 'manage_ephemeral_content', { only: 'publish"' });
   for (const name of ['Pubblica', 'Chiudi']) await press(page, name);
-  await page.unroute(cutOff);
+  await repair();
   await press(page, 'Avanti');
   await expect(caption).toHaveValue('Pane di segale');
   await caption.fill('Pane di farro');

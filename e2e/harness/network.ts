@@ -4,6 +4,11 @@ import type { Page, Route } from '@playwright/test';
 type Call = string | RegExp;
 /** Ends the trouble. */
 type Repair = () => Promise<void>;
+interface Trouble {
+  times?: number;
+  /** Only calls that hold this text, as most procedures have several actions. */
+  only?: string;
+}
 
 export const everyCall = /\/(?:auth|functions|rest|storage)\/v1\//;
 
@@ -13,13 +18,13 @@ const addressOf = (call: Call) =>
 async function intercept(
   page: Page,
   call: Call,
-  times: number,
+  { times: left = Infinity, only = '' }: Trouble,
   answer: (route: Route) => Promise<void>,
 ): Promise<Repair> {
-  let left = times;
   // The route stays: removing it would let go of the requests that it is still handling.
   await page.route(addressOf(call), async (route) => {
-    if (left <= 0) return route.fallback();
+    const isMeant = (route.request().postData() ?? '').includes(only);
+    if (left <= 0 || !isMeant) return route.fallback();
     left -= 1;
     await answer(route);
   });
@@ -29,23 +34,23 @@ async function intercept(
 }
 
 /** The backend does the work, and its reply never arrives. Once, unless told otherwise. */
-export const loseReply = (page: Page, call: Call, { times = 1 } = {}) =>
-  intercept(page, call, times, async (route) => {
+export const loseReply = (page: Page, call: Call, trouble: Trouble = {}) =>
+  intercept(page, call, { times: 1, ...trouble }, async (route) => {
     // Either step fails when the journey has ended meanwhile.
     await route.fetch().catch(() => {});
     await route.abort().catch(() => {});
   });
 
 /** The request never reaches the backend, until repaired. */
-export const dropCall = (page: Page, call: Call, { times = Infinity } = {}) =>
-  intercept(page, call, times, (route) => route.abort());
+export const dropCall = (page: Page, call: Call, trouble: Trouble = {}) =>
+  intercept(page, call, trouble, (route) => route.abort());
 
 /** Answers 500 in the backend's place, until repaired. With `status` and `json`, anything else. */
 export const failCall = (
   page: Page,
   call: Call,
-  { status = 500, json = {} as unknown, times = Infinity } = {},
-) => intercept(page, call, times, (route) => route.fulfill({ status, json }));
+  { status = 500, json = {}, ...trouble }: Trouble & { status?: number; json?: unknown } = {},
+) => intercept(page, call, trouble, (route) => route.fulfill({ status, json }));
 
 /** Requests wait on their way to the backend until they are released. */
 export async function holdCall(page: Page, call: Call): Promise<() => void> {

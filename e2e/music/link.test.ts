@@ -1,5 +1,6 @@
 import {
   expect,
+  loseReply,
   navigate,
   openPhoneShell,
   press,
@@ -39,14 +40,9 @@ test('a lost reply, no network and another tab leave the link as the backend has
 }) => {
   const page = await world.visit({ as: 'giulia', path: settingsPath });
   await expect(panel(page)).toContainText('Spotify non collegato');
-  await page.route('**/spotify-account', async (route) => {
-    if (route.request().postDataJSON()?.action !== 'begin') return route.fallback();
-    await route.fetch();
-    await route.abort();
-  });
+  await loseReply(page, 'spotify-account', { only: '"begin"' });
   await press(page, 'Collega Spotify');
   await expect(panel(page)).toContainText('Stato Spotify non disponibile.');
-  await page.unroute('**/spotify-account');
   await press(page, 'Ricarica Spotify');
   await expect(panel(page)).toContainText('Autorizzazione in attesa.');
   await press(page, 'Annulla autorizzazione');

@@ -24,14 +24,9 @@ test('a company finds a talent, compares and signals once; she answers from the 
   await press(page, 'Invia o rivedi segnali');
   await page.getByLabel('Tipo di segnale').selectOption('Interesse diretto');
   await page.getByLabel('Collega l’annuncio').check();
-  await page.route('**/manage_opportunity_signals', async (route) => {
-    if (!route.request().postData()?.includes('"send"')) return route.fallback();
-    await route.fetch();
-    await route.abort();
-  });
+  await loseReply(page, 'manage_opportunity_signals', { only: '"send"' });
   await press(page, 'Invia segnale');
   await expect(page.getByText('Esito non verificato.')).toBeVisible();
-  await page.unrouteAll();
   await press(page, 'Verifica segnali');
   await press(page, 'Verifica invio precedente');
   await expect(page.getByText('Un invio precedente')).toBeHidden();

@@ -1,6 +1,14 @@
 import notifications from '#local/channels/notifications.ts';
-import { expect, navigate, nextReply, press, recordCalls, test } from '../harness/index.ts';
-import { button, disturb, loseReplyTo } from './steps.ts';
+import {
+  expect,
+  loseReply,
+  navigate,
+  nextReply,
+  press,
+  recordCalls,
+  test,
+} from '../harness/index.ts';
+import { button, disturb } from './steps.ts';
 
 const procedure = 'manage_practical_test_result';
 const title = 'Sfoglia per cento';
@@ -17,7 +25,7 @@ test('a proposal whose reply was lost makes one test, which ends as a verified s
   await marco.getByLabel('Istruzioni della prova').fill('Indica dosi e tempi.');
   await marco.getByLabel('Uso commerciale della prova').selectOption('Proposto con compenso');
   await marco.getByLabel('Compenso proposto in euro').fill('80,5');
-  await loseReplyTo(marco, procedure, 'propose');
+  await loseReply(marco, procedure, { only: '"propose"' });
   await press(marco, 'Proponi prova');
   await expect(marco.getByText(/Risultato non confermato|attende conferma/)).toBeVisible();
   await press(marco, 'Chiudi prove pratiche');
