@@ -3,10 +3,9 @@ import type { AgendaSnapshot } from '#features/agenda/adapter/agenda.records.ts'
 import agendaChannel from '../../channels/agenda.ts';
 import { day } from '../../core/clock.ts';
 import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
-import { ownerOfAlias } from '../../domain/aliases.ts';
 import { closeCompany } from '../../domain/companies/lifecycle.ts';
+import { openPeople } from '../../domain/posts/people.fixtures.ts';
 import { workers } from '../../seed/people.ts';
-import { openTestBackend } from '../../testing.ts';
 
 const event = {
   event_type: 'meeting',
@@ -21,27 +20,17 @@ const event = {
 const february = { range_start: '2031-02-01T00:00:00Z', range_end: '2031-03-01T00:00:00Z' };
 
 async function openAgendas() {
-  const { clientFor, db, command, hints } = await openTestBackend();
-  async function agendaOf(
-    login: string,
-    alias = workers.find((one) => one.login === login)!.alias,
-  ) {
-    const client = await clientFor(login);
-    const { context_type, context_id } = ownerOfAlias(db, alias)!;
-    const call = async (name: string, payload: object) => {
-      const { data, status } = await client.rpc(name, { payload });
-      return status === 200 ? data : status;
-    };
-    const read = (range = {}): Promise<AgendaSnapshot> =>
-      call('get_context_agenda', { context_type, context_id, ...range });
+  const { person, db, command, hints } = await openPeople();
+  async function agendaOf(login: string, alias?: string) {
+    const { party, act, look } = await person(login, alias);
+    const read = (range = {}): Promise<AgendaSnapshot> => act('get_context_agenda', range);
     const expected_write_version = (await read()).write_access.version;
     const change = (command: object) =>
-      call('manage_context_agenda', {
-        ...{ context_type, context_id, expected_write_version, expected_revision: 0 },
-        mutation_id: crypto.randomUUID(),
+      act('manage_context_agenda', {
+        ...{ expected_write_version, expected_revision: 0, mutation_id: crypto.randomUUID() },
         ...command,
       });
-    return { id: context_id, call, read, change };
+    return { id: party.id, act, look, read, change };
   }
   return { db, command, hints, agendaOf };
 }
@@ -100,9 +89,9 @@ it('takes a closed company’s job out of the applicant’s open agenda', async 
   const job = db.get<{ id: string; date: string }>(
     `SELECT id, details ->> '$.date' AS date FROM job_request WHERE title LIKE '%stand in fiera'`,
   )!;
-  await sara.call('manage_job_applications', {
-    ...{ context_type: 'worker', context_id: sara.id, action: 'apply', job_request_id: job.id },
-    ...{ opportunity_scope: 'flash', expected_revision: 1, submission_id: crypto.randomUUID() },
+  await sara.act('manage_job_applications', {
+    ...{ action: 'apply', job_request_id: job.id, opportunity_scope: 'flash' },
+    ...{ expected_revision: 1, submission_id: crypto.randomUUID() },
   });
   const range = { range_start: `${job.date}T00:00:00Z`, range_end: `${job.date}T23:59:00Z` };
   const isShown = async () =>
@@ -136,9 +125,8 @@ it('tells others of a schedule only once it is published, and never a title', as
   const { db, agendaOf } = await openAgendas();
   const [sara, luca] = [await agendaOf('sara'), await agendaOf('luca')];
   const seen = async () => {
-    const viewer = { viewer_context_type: 'worker', viewer_context_id: luca.id };
-    const asked = { ...viewer, context_type: 'worker', context_id: sara.id, detail: 'full' };
-    return (await luca.call('get_public_worker_availability', asked)).agenda;
+    const asked = { context_type: 'worker', context_id: sara.id, detail: 'full' };
+    return (await luca.look('get_public_worker_availability', asked)).agenda;
   };
   const bareTime = { start: expect.any(String), end: expect.any(String) };
   expect((await seen()).busy_times).toEqual([bareTime, bareTime]);

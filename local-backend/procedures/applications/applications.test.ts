@@ -6,31 +6,28 @@ import { createAgreementService } from '#features/jobs/agreements/agreementServi
 import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import { day } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
-import { ownerOfAlias } from '../../domain/aliases.ts';
 import { block } from '../../domain/network.ts';
 import type { JobRow } from '../../domain/jobs/announcements.ts';
-import { openTestBackend } from '../../testing.ts';
+import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
 const refused = (promise: Promise<unknown>, status: number) =>
   expect(promise).rejects.toMatchObject({ status });
 
 /** People at the client's own adapters, around a Flash job of Ferrero Legno that is paid by the hour. */
 async function openStand() {
-  const backend = await openTestBackend();
+  const backend = await openPeople();
   const row = backend.db.get<JobRow>("SELECT * FROM job_request WHERE title LIKE 'Aiuto mont%'")!;
   const job = { job_request_id: row.id, opportunity_scope: row.opportunity_scope };
-  async function side(login: string, alias: string) {
-    const client = await backend.clientFor(login);
-    const { context_type, context_id } = ownerOfAlias(backend.db, alias)!;
-    const expected_account_id = backend.auth.byEmail(`${login}@example.com`)!.id;
-    const me = { context_type, context_id, expected_account_id };
+  async function side(login: string, alias?: string) {
+    const { client, acting, account, party } = await backend.person(login, alias);
+    const me = { ...acting, expected_account_id: account.id };
     const jobs = createJobsAdapter(client);
     const { manageAgreements } = createAgreementService(createAgreementsAdapter(client));
     const sent = (submission_id: string) => ({ ...me, ...job, submission_id, message: 'Ci sono' });
     return {
       me,
       jobs,
-      party: { type: context_type, id: context_id },
+      party,
       apply: (id: string = newId(), expected_revision = 1) =>
         jobs.apply({ ...sent(id), expected_revision }),
       offer: (worker_profile_id: string) =>
@@ -52,7 +49,7 @@ async function openStand() {
     ...backend,
     job,
     side,
-    sara: await side('sara', 'saraconti'),
+    sara: await side('sara'),
     marco: await side('marco', 'ferrerolegno'),
   };
 }
@@ -100,7 +97,7 @@ it('lets a waiting application lapse with its job, and none be accepted across a
   expect(await marco.read(id)).toMatchObject({ can_decide: true, can_accept: false });
   await refused(marco.accept(id), 409);
   clock.advance(20 * day);
-  expect(await (await side('sara', 'saraconti')).read(id)).toMatchObject({
+  expect(await (await side('sara')).read(id)).toMatchObject({
     status: 'scaduta',
     history_reason: 'job_expired',
     revision: 1,

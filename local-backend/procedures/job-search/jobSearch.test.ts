@@ -3,24 +3,22 @@ import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import type { DiscoveryFilters } from '#features/jobs/discovery/discovery.records.ts';
 import { hour } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
-import { ownerOfAlias } from '../../domain/aliases.ts';
+import { openPeople } from '../../domain/posts/people.fixtures.ts';
 import { careers } from '../../seed/jobs/careers.ts';
 import { publicationOf } from '../../seed/jobs/demoJob.ts';
-import { openTestBackend } from '../../testing.ts';
 
 async function openSearch() {
-  const backend = await openTestBackend();
-  async function person(login: string, alias: string) {
-    const jobs = createJobsAdapter(await backend.clientFor(login));
-    const { context_type, context_id } = ownerOfAlias(backend.db, alias)!;
-    const expected_account_id = backend.auth.byEmail(`${login}@example.com`)!.id;
-    const me = { context_type, context_id, expected_account_id };
+  const backend = await openPeople();
+  async function person(login: string, alias?: string) {
+    const { client, acting, account } = await backend.person(login, alias);
+    const jobs = createJobsAdapter(client);
+    const me = { ...acting, expected_account_id: account.id };
     const find = (filters: Partial<DiscoveryFilters> & { limit?: number; job_id?: string }) =>
       jobs.explore({ ...me, opportunity_scope: 'career', ...filters });
     const searches = () => jobs.manageSavedSearches({ ...me, action: 'list', search_type: 'jobs' });
     return { jobs, me, find, searches };
   }
-  const sara = await person('sara', 'saraconti');
+  const sara = await person('sara');
   const joiner = (await sara.find({ search: 'falegname arredi' })).jobs[0]!;
   return { ...backend, person, sara, joiner };
 }
@@ -60,7 +58,7 @@ it('pages along a work path, and finds one’s own job only by its id', async ()
 
 it('saves once, keeps one revision for both marks, and lists only open jobs', async () => {
   const { person, joiner, db } = await openSearch();
-  const { jobs, me } = await person('irina', 'irina.popescu');
+  const { jobs, me } = await person('irina');
   const { write_access } = await jobs.getSavedJobs(me);
   const mark = (expected_revision: number, job_id = joiner.id) => ({
     ...me,
@@ -112,7 +110,7 @@ it('shows a read-only role no figures and takes no command from it', async () =>
 
 it('saves a search once, alerts at most every six hours, and forgets an erased worker', async () => {
   const { person, db, clock, clientFor, runTasks } = await openSearch();
-  const { jobs, me, searches } = await person('irina', 'irina.popescu');
+  const { jobs, me, searches } = await person('irina');
   const create = {
     ...me,
     action: 'create',
