@@ -118,3 +118,11 @@ it('opens a closed job only to finish a pending edit', async () => {
   await press('Ricarica annuncio e catalogo');
   await screen.findByText('Questo annuncio non è più aperto e non può essere modificato.');
 });
+
+it('leaves a thirteenth skill in its field instead of dropping it', async () => {
+  const required_skills_text = Array.from({ length: 12 }, (_, at) => `skill ${at}`).join(', ');
+  open({ mode: 'freelance', values: { ...values, required_skills_text, skillDraft: 'Tornio' } });
+  await press('Continua');
+  expect(screen.getByText('Passaggio 2 di 3')).toBeTruthy();
+  expect(stored().values).toMatchObject({ required_skills_text, skillDraft: 'Tornio' });
+});

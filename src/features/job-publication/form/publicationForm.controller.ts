@@ -10,7 +10,10 @@ import {
   type PublicationAttempt,
 } from '#features/job-publication/rules/attempt.records.ts';
 import { adviseFlashArrangement } from '#features/job-publication/rules/flashAdvisor.records.ts';
-import { addSkillsTo } from '#features/job-publication/rules/skills.records.ts';
+import {
+  maxRequiredSkills,
+  parseSkillList,
+} from '#features/job-publication/rules/skills.records.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { conditionsStepErrors, errorsAfterChange, jobStepErrors } from './formChecks.records.ts';
 import { type JobPublicationFormValues as Values, settleValues } from './formValues.records.ts';
@@ -127,17 +130,20 @@ export function createPublicationForm(
       change({ conditions: { arrangement: recommendation } });
   }
 
-  /** Whoever types a skill and goes on has not left it out. */
-  function addTypedSkill(): void {
-    const { contract_type, required_skills_text, skillDraft } = form.getValues();
-    if (contract_type === 'flash' || !skillDraft.trim()) return;
-    change({ required_skills_text: addSkillsTo(required_skills_text, skillDraft), skillDraft: '' });
+  function addSkills(text: string): void {
+    const { required_skills_text: list } = form.getValues();
+    if (parseSkillList(text).length === 0) return;
+    if (parseSkillList(list).length === maxRequiredSkills)
+      return toast.error('Puoi aggiungere fino a 12 competenze');
+    change({ required_skills_text: parseSkillList(`${list},${text}`).join(', '), skillDraft: '' });
   }
 
   function goToNextStep(): void {
     const { step } = now();
     if (step === 3 || !isLive()) return;
-    if (step === 1) addTypedSkill();
+    // Whoever types a skill and goes on has not left it out.
+    const { contract_type, skillDraft } = form.getValues();
+    if (step === 1 && contract_type !== 'flash') addSkills(skillDraft);
     const passes =
       step === 1
         ? checkJobStep('Completa i campi evidenziati prima di continuare.')
@@ -190,6 +196,7 @@ export function createPublicationForm(
     form,
     isLive,
     change,
+    addSkills,
     saveJobDraft: () => void saveJobDraft(now().pendingAttempt),
     goToNextStep,
     goBackTo(step: PublicationStep) {

@@ -22,9 +22,6 @@ export function parseSkillList(text: string | null | undefined): string[] {
   return [...names.values()].slice(0, maxRequiredSkills);
 }
 
-export const addSkillsTo = (list: string, added: string) =>
-  parseSkillList(`${list},${added}`).join(', ');
-
 /** "Lavoro di squadra" gives #LavoroDiSquadra. */
 export const skillHashtag = (name: string) =>
   `#${name.trim().replace(/(?:^|\s+)(\S)/gu, (_, first: string) => first.toLocaleUpperCase('it'))}`;

@@ -7,7 +7,6 @@ import {
 } from '#features/job-publication/form/usePublication.ts';
 import { findJobCategory } from '#features/job-publication/rules/categories.records.ts';
 import {
-  addSkillsTo,
   maxRequiredSkills,
   parseSkillList,
   skillHashtag,
@@ -18,10 +17,9 @@ import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { AddIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
-import { toast } from '#ui/overlays/toast.tsx';
 
 export function SkillComposer({ optional }: { optional: boolean }) {
-  const { change } = usePublication();
+  const publication = usePublication();
   const { name, value, error } = useTextField('required_skills_text');
   const { skillDraft } = useValues('skillDraft');
   const input = useRef<HTMLInputElement>(null);
@@ -29,9 +27,7 @@ export function SkillComposer({ optional }: { optional: boolean }) {
   const isFull = skills.length === maxRequiredSkills;
 
   function addSkills(text: string): void {
-    if (parseSkillList(text).length === 0) return;
-    if (isFull) return toast.error('Puoi aggiungere fino a 12 competenze');
-    change({ required_skills_text: addSkillsTo(value, text), skillDraft: '' });
+    publication.addSkills(text);
     input.current?.focus();
   }
 
@@ -50,7 +46,7 @@ export function SkillComposer({ optional }: { optional: boolean }) {
         autoComplete="off"
         value={skillDraft}
         error={error}
-        onChange={({ target }) => change({ skillDraft: target.value })}
+        onChange={({ target }) => publication.change({ skillDraft: target.value })}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' && event.key !== ',') return;
           event.preventDefault();
@@ -73,7 +69,7 @@ export function SkillComposer({ optional }: { optional: boolean }) {
                 tone="sky"
                 removeLabel={`Rimuovi ${skill}`}
                 onRemove={() =>
-                  change({
+                  publication.change({
                     required_skills_text: skills.filter((other) => other !== skill).join(', '),
                   })
                 }
