@@ -1,5 +1,5 @@
-import { act, render, screen } from '@testing-library/react';
-import { MemoryRouter, useLocation, useNavigate } from 'react-router';
+import { act, render, screen, waitFor } from '@testing-library/react';
+import { BrowserRouter, MemoryRouter, useLocation, useNavigate } from 'react-router';
 import { beforeEach, expect, it } from 'vitest';
 import { useHeldNavigation, useNavigationHolders } from './heldNavigation.ts';
 import { requestDraftNavigation } from './navigationHistory.ts';
@@ -59,4 +59,24 @@ it('is held by nobody who has closed, whoever began to hold after them', () => {
   expect(asked()).toEqual(['page']);
   agree();
   expect(place()).toBe('/Rete');
+});
+
+it('undoes a held step of the browser, and asks about it no more once it is agreed to', async () => {
+  history.replaceState(null, '', '/Home');
+  const view = (isOn: boolean) => (
+    <BrowserRouter>
+      <Guard name="page" isOn={isOn} />
+      <Place />
+    </BrowserRouter>
+  );
+  const { rerender } = render(view(false));
+  act(() => screen.getByRole('button').click());
+  rerender(view(true));
+  act(() => history.back());
+  await waitFor(() => expect(asked()).toEqual(['page']));
+  await waitFor(() => expect(location.pathname).toBe('/Rete'));
+  expect(place()).toBe('/Rete');
+  agree();
+  await waitFor(() => expect(place()).toBe('/Home'));
+  expect(asked()).toEqual(['page']);
 });

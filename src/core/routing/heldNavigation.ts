@@ -66,6 +66,8 @@ export function useNavigationHolders(): void {
     Object.assign(navigator, { push: guarded(push), replace: guarded(replace) });
 
     let isUndoing = false;
+    /** The entry to which everybody has let go: the way there is not asked about again. */
+    let agreed: number | null = null;
     /** The browser has moved already: a held step is undone before the router hears of either move. */
     function onStep(event: PopStateEvent): void {
       if (isUndoing) {
@@ -76,7 +78,13 @@ export function useNavigationHolders(): void {
       const now = historyIndex();
       const { index } = shown.current;
       const delta = now === null || index === null ? 0 : now - index;
-      if (delta === 0 || !isHeld(() => history.go(delta))) return;
+      const isAgreed = now === agreed;
+      agreed = null;
+      function proceed(): void {
+        agreed = now;
+        history.go(delta);
+      }
+      if (delta === 0 || isAgreed || !isHeld(proceed)) return;
       event.stopImmediatePropagation();
       isUndoing = true;
       history.go(-delta);
