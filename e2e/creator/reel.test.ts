@@ -90,6 +90,29 @@ test('a hidden page stops the camera, but neither loses what was filmed nor its 
   await expect(published(page)).toBeVisible();
 });
 
+test('neither going back nor the close button loses a video that is not published', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await press(page, 'Crea contenuto');
+  await page.getByRole('menuitem', { name: 'Flash Reel' }).click();
+  await choose(page, 'Galleria', shortVideo);
+  await expect(previewCard(page)).toBeEnabled();
+  const question = page.getByRole('alertdialog', { name: 'Il Reel non è ancora pubblicato.' });
+  for (const leave of [
+    () => page.evaluate(() => history.back()),
+    () => button(page, 'Chiudi').click(),
+  ]) {
+    await leave();
+    await question.getByRole('button', { name: 'Continua a modificare' }).click();
+    await expect(question).toBeHidden();
+    await expect(previewCard(page)).toBeEnabled();
+  }
+  await button(page, 'Chiudi').click();
+  await question.getByRole('button', { name: 'Esci' }).click();
+  await expect(page).toHaveURL(/\/Home$/);
+});
+
 test('unfit files get one sentence each, and a lost reply makes one Reel', async ({ world }) => {
   const page = await world.visit({
     as: 'giulia',

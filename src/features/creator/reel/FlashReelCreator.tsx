@@ -1,6 +1,7 @@
 import { Suspense, useState } from 'react';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
+import { useHeldNavigation } from '#core/routing/heldNavigation.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -36,9 +37,14 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   const { state, ...publishing } = useReelPublishing(runtime);
   const isLocked = state !== 'idle';
   // Nothing but this screen has the video that was filmed.
-  const leave = useUnsavedGuard(video !== null && state !== 'success', {
+  const isUnpublished = video !== null && state !== 'success';
+  const leave = useUnsavedGuard(isUnpublished, {
     title: 'Il Reel non è ancora pubblicato. Vuoi uscire?',
     confirm: 'Esci',
+  });
+  useHeldNavigation(isUnpublished, (proceed) => {
+    leave(proceed);
+    return true;
   });
   const preview = video && reelPreviewRecord(video.previewUrl, fields, author);
   const Viewer = runtime.media?.FlashReelViewer;
@@ -57,7 +63,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
       <div className="relative mx-auto flex max-w-md flex-col gap-3 px-4 pt-3">
         <h1 className="sr-only">Crea Flash Reel</h1>
         <div className="absolute top-3 right-4">
-          <IconButton icon={CloseIcon} label="Chiudi" variant="glass" onClick={() => leave(exit)} />
+          <IconButton icon={CloseIcon} label="Chiudi" variant="glass" onClick={exit} />
         </div>
         <ReelPreviewCard
           {...{ video, stage, author, fields }}
