@@ -274,6 +274,24 @@ it('a copy that cannot be removed goes with all others; a failed purge locks the
   expect(await bind().write({ ...home, value: 2 })).toBe(true);
 });
 
+it('keeps copies in a database that an earlier client made', async () => {
+  const opening = indexedDB.open(name, 1);
+  await new Promise((resolve) => {
+    opening.onsuccess = resolve;
+    opening.onupgradeneeded = () => {
+      const records = opening.result.createObjectStore('records', { keyPath: 'key' });
+      records.createIndex('partition', 'partition');
+      opening.result.createObjectStore('keys', { keyPath: 'partition' });
+    };
+  });
+  opening.result.close();
+  const { lease } = await openTab(undefined, { maxEntries: 2 });
+  for (const key of ['a', 'b', 'c']) {
+    expect(await lease.write({ domain: 'home', key, value: { key } })).toBe(true);
+  }
+  expect(await records()).toHaveLength(2);
+});
+
 it('works without a database: nothing is kept, nothing fails', async () => {
   vi.stubGlobal('indexedDB', undefined);
   const { loadPresentationCache } = await import('./presentationCache.ts');

@@ -78,6 +78,10 @@ export async function createWebPresentationAdapters(): Promise<PresentationStora
       }),
     list: (partition) =>
       database.run('readonly', ['records'], async ({ records }, ask) => {
+        // Browsers in which an earlier client made the database lack this index for good.
+        if (!records.indexNames.contains('entries')) {
+          return ask<PresentationRecord[]>(records.index('partition').getAll(partition));
+        }
         const entries: PresentationIndexEntry[] = [];
         const range = IDBKeyRange.bound([partition], [partition, []]);
         const request = records.index('entries').openKeyCursor(range);
