@@ -10,21 +10,11 @@ import {
   test,
   waitForApplication,
 } from '../harness/index.ts';
+import { saved, untilSaved } from './steps.ts';
 
-const saved = (page: Page) => page.getByLabel('Contenuti salvati sul dispositivo');
-
-/** Looks at Home until nothing more of it is being saved. */
 async function seeHome(page: Page): Promise<string> {
   const text = await page.locator('.ql-post-text').first().textContent();
-  const awaited = page.locator('main [data-identity-media-ready=false]:not(:has(img))');
-  const counts: number[] = [];
-  const isSettled = async () => {
-    const { domains } = await kept(page);
-    counts.unshift(domains.length);
-    return domains.includes('home') && counts[2] === counts[0] && (await awaited.count()) === 0;
-  };
-  // Some twenty pictures are saved one by one, and without those of the strips nothing is shown.
-  await expect.poll(isSettled, { intervals: [700], timeout: 60_000 }).toBe(true);
+  await untilSaved(page, 'home');
   return text!;
 }
 

@@ -55,6 +55,20 @@ it.each([
     '<main id="quillorant-content"><b data-persistent-page-ready="true">1</b></main>',
     true,
   ],
+  [
+    'their own profile as visitors see it',
+    '/ProfiloLavoratore',
+    `<main id="quillorant-content">
+      <div data-worker-owner-route-cache hidden></div><b data-persistent-page-ready="true">1</b>
+    </main>`,
+    true,
+  ],
+  [
+    'their own profile, still loading',
+    '/ProfiloLavoratore',
+    '<main id="quillorant-content"><div data-worker-owner-route-cache>…</div></main>',
+    false,
+  ],
 ])('a page that is %s', (_name, path, html, ready) => {
   document.body.innerHTML = html;
   expect(isRoutePresentationReady(path)).toBe(ready);

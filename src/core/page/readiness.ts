@@ -4,6 +4,7 @@ import { createFrameTask } from './frameTask.ts';
  * Whether a page is really painted. The start-up overlay and the layer of saved screens wait for
  * it, so every page marks itself: `data-persistent-page-ready` on what it shows,
  * `data-post-media-ready` and `data-identity-media-ready` on pictures that are still loading.
+ * A page that has nothing to show because it could not be read marks itself `data-page-down`.
  */
 interface Box {
   left: number;
@@ -34,6 +35,7 @@ const watched = [
   'data-cached-presentation-layer',
   'data-application-startup-terminal',
   'data-persistent-page-ready',
+  'data-page-down',
   'data-post-media-ready',
   'data-identity-media-ready',
   'data-presentation-media-error',
@@ -88,6 +90,10 @@ export function isStartupTerminalShown(page = globalThis.document): boolean {
   if (!page || page.hidden) return false;
   const terminals = page.querySelectorAll('[data-application-startup-terminal]');
   return [...terminals].some((terminal) => isShown(terminal));
+}
+
+export function isLivePageDown(page = globalThis.document): boolean {
+  return [...page.querySelectorAll('[data-page-down="true"]')].some((part) => isShown(part));
 }
 
 function areVisibleMediaReady(root: Element, page: Document, view: Box, lenient = false): boolean {
@@ -156,7 +162,9 @@ function routeContainer(path: string, page: Document): Element | null {
   if (retained) {
     return page.querySelector(`[data-retained-application-route="${retained}"]:not([hidden])`);
   }
-  return path === '/ProfiloLavoratore'
-    ? page.querySelector('[data-worker-owner-route-cache]:not([hidden])')
-    : page.getElementById('quillorant-content');
+  const owner =
+    path === '/ProfiloLavoratore' &&
+    page.querySelector('[data-worker-owner-route-cache]:not([hidden])');
+  // At the same path one looks at a profile as visitors do, which is a page like any other.
+  return owner || page.getElementById('quillorant-content');
 }

@@ -16,7 +16,8 @@ import {
 import { createColdPage } from './coldPage.ts';
 import { currentEarlyPage } from './earlyPage.ts';
 import { paintEarlyPage } from './paintEarlyPage.tsx';
-import { account, openVisitedBrowser } from './presentation.fixtures.ts';
+import { account, openVisitedBrowser, workerScope } from './presentation.fixtures.ts';
+import type { SavedPage } from './presentation.records.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
 vi.mock('#core/page/firstPage.ts', () => ({ firstPage: Promise.resolve() }));
@@ -94,6 +95,39 @@ it('stands in for Home until the live one is painted, and not again after it', a
   show(vouched(), live);
   await go('/Aiuto');
   await go('/Home');
+  expect(saved()).toBeNull();
+});
+
+it('does not show a page as it was before the person last saw it', async () => {
+  const { services, show, go } = await open('/Aiuto', vouched());
+  const View = () => <p aria-label="Contenuti salvati sul dispositivo">Ieri</p>;
+  const page = { page: {}, scope: workerScope, View } as unknown as SavedPage;
+  let held: SavedPage | null = page;
+  const prepared = {
+    ready: Promise.resolve(),
+    read: () => held,
+    dispose: () => void (held = null),
+  };
+  const claim = {
+    accountId: 'giulia',
+    contextType: 'worker',
+    contextId: 'g1',
+    live: true,
+  } as const;
+  const preparedPages = new Map([['messages:main', prepared]]);
+  act(() => void setPresentationClaim(services, { ...claim, preparedPages }));
+  await go('/Messaggi');
+  expect(saved()).toHaveTextContent('Ieri');
+  const pages = ['messages', 'work'].map((name) => (
+    <div key={name} data-retained-application-route={name}>
+      <p data-persistent-page-ready="true">Oggi</p>
+    </div>
+  ));
+  show(vouched(), pages);
+  await waitFor(() => expect(saved()).toBeNull());
+  await go('/Lavoro');
+  await act(() => new Promise((end) => setTimeout(end, 100)));
+  await go('/Messaggi');
   expect(saved()).toBeNull();
 });
 

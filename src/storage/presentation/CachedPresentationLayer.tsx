@@ -59,8 +59,13 @@ export function CachedPresentationLayer({
   const acting: PageContext | null = contextType && contextId ? { contextType, contextId } : null;
   const mayShow = accountId !== null && (!claim || (acting && claim.accountId === accountId));
   const isWanted = Boolean(request && mayShow && !isTaken);
-  const saved = isWanted && acting ? cachedRouteRequest(path, search, acting) : null;
-  const prepared = saved && claim?.preparedPages.get(pageKey(saved))?.read();
+  const saved = mayShow && acting ? cachedRouteRequest(path, search, acting) : null;
+  const inMemory = (saved && claim?.preparedPages.get(pageKey(saved))) ?? null;
+  useEffect(() => {
+    // From now on the live page knows better: coming back must not show what it was before.
+    if (isTaken) inMemory?.dispose();
+  }, [isTaken, inMemory]);
+  const prepared = isWanted ? inMemory?.read() : null;
   const cold = useColdPage(
     services,
     isWanted && !prepared ? { accountId: accountId!, path, search, context: acting } : null,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { isStartupTerminalShown, watchPresentation } from '#core/page/readiness.ts';
+import { isLivePageDown, isStartupTerminalShown, watchPresentation } from '#core/page/readiness.ts';
 import { RetryPill } from '#ui/states/RetryPill.tsx';
 
 interface SavedPageNoticeProps {
@@ -15,18 +15,22 @@ interface SavedPageNoticeProps {
  */
 export function SavedPageNotice({ failed, onRetry }: SavedPageNoticeProps) {
   const [hasEnded, setHasEnded] = useState(false);
-  useEffect(() => watchPresentation(() => setHasEnded(isStartupTerminalShown())), []);
+  useEffect(
+    () => watchPresentation(() => setHasEnded(isStartupTerminalShown() || isLivePageDown())),
+    [],
+  );
   const isStopped = failed || hasEnded;
 
   const retry = useEffectEvent(() => void onRetry());
   useEffect(() => {
     if (!isStopped) return;
-    // What lies behind the saved page must not be reached by keyboard either.
-    const application = document.getElementById('root');
-    application?.setAttribute('inert', '');
+    // What lies behind the saved page must not be reached by keyboard either. The way to other pages
+    // lies above it, once there is one.
+    const hidden = document.getElementById('quillorant-content') ?? document.getElementById('root');
+    hidden?.setAttribute('inert', '');
     window.addEventListener('online', retry);
     return () => {
-      application?.removeAttribute('inert');
+      hidden?.removeAttribute('inert');
       window.removeEventListener('online', retry);
     };
   }, [isStopped]);

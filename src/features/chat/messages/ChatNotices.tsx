@@ -23,7 +23,7 @@ const phaseTexts = {
   error: unavailable,
 };
 
-const isDown = ({ phase, isShown, isReconnecting }: ChatView) =>
+export const isDown = ({ phase, isShown, isReconnecting }: ChatView) =>
   !isShown && phase !== 'paused' && (phase === 'denied' || isReconnecting);
 
 /** Failures that somebody has to deal with. They stand above the chat and push it down. */

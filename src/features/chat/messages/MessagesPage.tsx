@@ -7,7 +7,7 @@ import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { ChatWindow } from '#features/chat/conversation/ChatWindow.tsx';
 import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
 import { Confirm } from '#ui/overlays/Confirm.tsx';
-import { ChatNotices, ChatStatus } from './ChatNotices.tsx';
+import { ChatNotices, ChatStatus, isDown } from './ChatNotices.tsx';
 import type { MessagesPageRuntime } from './messages.records.ts';
 import { useInboxCommand } from './useInboxCommand.ts';
 import { useInboxSearch } from './useInboxSearch.ts';
@@ -52,6 +52,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
     <section
       aria-label="Conversazioni"
       data-persistent-page-ready={view.isShown}
+      data-page-down={isDown(view)}
       data-ui-navigation-ready={view.isShown || !isWorking}
       className="flex h-full min-h-0 flex-col"
     >
