@@ -77,7 +77,7 @@ export function Tabs<V extends string>(props: TabsProps<V>) {
           onKeyDown={onKeyDown}
           className={cx(
             'ql-scroller flex border-b border-line outline-none',
-            pinned && 'sticky top-(--ql-pinned-top,0px) z-tabs-pinned bg-page',
+            pinned && 'ql-pinned-tabs sticky top-(--ql-pinned-top,0px) z-tabs-pinned bg-page',
           )}
         >
           {items.map(({ icon: Icon, ...item }) => {
