@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import {
   expect,
   failCall,
@@ -182,6 +182,30 @@ test('a viewer reads the page and has no figures; a new role counts at once', as
     role: 'recruiter',
   });
   await expect(page.getByRole('tab', { name: 'Attività' })).toBeVisible();
+});
+
+test('an announcement that cannot be read leaves the others in place, and says so in sight', async ({
+  world,
+}) => {
+  const page = await manage(world, 'giulia');
+  const tabs = page.getByRole('tablist');
+  await tabs.getByRole('tab', { name: 'Annunci' }).click();
+  const jobs = page
+    .getByRole('region', { name: 'Annunci aperti dell’azienda' })
+    .getByRole('article');
+  const last = jobs.last().getByRole('button', { name: 'Dettagli' });
+  await expect(last).toBeVisible();
+  const repair = await failCall(page, 'manage_job_request');
+  await last.click();
+  const top = async (of: Locator) => (await of.boundingBox())!.y;
+  const alert = page.getByRole('alert');
+  await expect.poll(async () => (await top(alert)) - (await top(tabs))).toBeGreaterThan(44);
+  await expect(alert).toBeInViewport();
+  await repair();
+  await press(page, 'Riprova');
+  await expect(alert).toHaveCount(0);
+  await last.click();
+  await expect(page.getByRole('dialog')).toBeVisible();
 });
 
 test('the figures follow the period, and come back after a failure', async ({ world }) => {

@@ -67,14 +67,16 @@ export function CompanyOpenJobsBlock({
           }
         />
       )}
-      {jobs?.map((job) => (
-        <JobExtendedCard
-          key={job.id}
-          job={job}
-          data={buildJobCardData(job)}
-          onOpen={press(() => owned.choose(job.id))}
-        />
-      ))}
+      <fieldset disabled={phase !== 'ready'} className="flex min-w-0 flex-col gap-3 empty:hidden">
+        {jobs?.map((job) => (
+          <JobExtendedCard
+            key={job.id}
+            job={job}
+            data={buildJobCardData(job)}
+            onOpen={press(() => owned.choose(job.id))}
+          />
+        ))}
+      </fieldset>
       {(page > 1 || hasMore) && (
         <PageNavigation
           label="Pagine annunci del profilo"
