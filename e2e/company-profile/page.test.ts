@@ -58,15 +58,10 @@ test('jobs, posts and reviews are read when asked for, and stay current', async 
   await expect(jobs.first()).toBeVisible();
   const count = await jobs.count();
   // The list may be read again meanwhile, and only the announcement's own read is to fail.
-  const reads = '**/rpc/get_company_public_content*';
-  await page.route(reads, (route) =>
-    route.request().postData()?.includes('"job_id"')
-      ? route.fulfill({ status: 500, json: {} })
-      : route.fallback(),
-  );
+  const repair = await failCall(page, 'get_company_public_content', { only: '"job_id"' });
   await jobs.first().click();
   await expect(page.getByRole('alert')).toContainText('Puoi riprovare.');
-  await page.unroute(reads);
+  await repair();
   await jobs.first().click();
   await press(page, 'Chiudi dettaglio annuncio');
 

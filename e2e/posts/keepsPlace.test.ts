@@ -3,6 +3,7 @@ import {
   expect,
   failCall,
   type Locator,
+  loseReply,
   type Page,
   recordCalls,
   scrollTop,
@@ -55,11 +56,7 @@ test('a repost leaves its card in place, and after a lost reply a press only loo
   );
   await button(post, 'Riposta').scrollIntoViewIfNeeded();
   const top = await topOf(post);
-  await page.route('**/manage_post_repost', async (route) => {
-    if (!route.request().postData()?.includes('"reposted"')) return route.fallback();
-    await route.fetch();
-    await route.abort();
-  });
+  await loseReply(page, 'manage_post_repost', { only: '"reposted"' });
   await button(post, 'Riposta').click();
   await page.getByText('Esito da verificare.').waitFor();
   await button(page, '1 nuovo post').waitFor();
