@@ -127,6 +127,16 @@ it('writes an answer to a comment that was deleted meanwhile as one of its own',
   expect(service.createPostComment).toHaveBeenCalledTimes(2);
 });
 
+it('still answers a comment that the list of a long discussion no longer reaches', async () => {
+  const pages = [comment(1), comment(2, { content: 'Più recente' })];
+  const getComments = () => ({ items: [pages.shift()], has_more: false, limited: true });
+  const { show, discussion } = open({ getComments });
+  await press('Rispondi');
+  show(discussion({ comments_count: 101 }));
+  await screen.findByText('Più recente');
+  expect(screen.getByText(/^Rispondi a/)).toBeVisible();
+});
+
 it('offers a role that only reads nothing but the report', async () => {
   const reactions = { counts: { '👍': 2 }, viewer_reaction: null };
   const items = [comment(1, { can_delete: false, reactions })];

@@ -91,13 +91,14 @@ export function useComments({ post, scope, service, workflow, open = true }: Dis
   }
 
   const rows = rowsOf(query.data?.pages ?? []);
+  const isLimited = query.data?.pages[0]?.limited === true;
+  const isComplete = query.isSuccess && !query.hasNextPage && !isLimited;
   return {
     query,
     comments: commentTree(rows),
     /** A comment that is gone can no longer be answered. */
-    isGone: (id: string) =>
-      query.isSuccess && !query.hasNextPage && !rows.some((row) => row.id === id),
-    isLimited: query.data?.pages[0]?.limited === true,
+    isGone: (id: string) => isComplete && !rows.some((row) => row.id === id),
+    isLimited,
     /** Sent again unchanged, a comment is written once. */
     send: ({ clientId, text, mentions, replyTo, image }: CommentDraft) =>
       run(
