@@ -19,7 +19,9 @@ function wholeNumber(text: string, missing: string, tooLow: string): string | nu
 /** A year typed as "26" is the year 26, which no backend takes. */
 const isWholeDay = (day: string) => isIsoDate(day) && day >= '1';
 
-const isOver = (day: string) => day < new Date().toISOString().slice(0, 10);
+/** Jobs name their days in Italian time. In Swedish a day is written as here. */
+const isOver = (day: string) =>
+  day < new Date().toLocaleDateString('sv', { timeZone: 'Europe/Rome' });
 const overMessage = 'Questo giorno è già passato';
 
 /** A Flash job whose last day is over would be published and shown to nobody. */

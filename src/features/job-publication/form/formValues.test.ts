@@ -89,6 +89,14 @@ it.each([
   expect(jobStepErrors(opened(mode, values))[name]).toBe(message);
 });
 
+it('judges a Flash job’s day by the Italian clock', () => {
+  vi.useFakeTimers({ now: Date.parse('2030-05-02T22:30:00Z') });
+  const dateError = (date: string) => jobStepErrors(opened('flash', { date })).date;
+  expect(dateError('2030-05-02')).toBe('Questo giorno è già passato');
+  expect(dateError('2030-05-03')).toBeUndefined();
+  vi.useRealTimers();
+});
+
 it.each(['-5', '150€'])('refuses %s as a superminimum', (superminimum_monthly) => {
   expect(
     conditionsStepErrors(opened('contratto', { superminimum_monthly }), 'company'),

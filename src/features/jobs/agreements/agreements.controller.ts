@@ -131,10 +131,10 @@ export function createAgreementsController(options: Options) {
   const turnTo = (change: Partial<AgreementsSnapshot>) =>
     readPage({ items: [], selected: null, ...change });
 
-  /** Reads now, or when the page is seen again. */
+  /** Reads now, or when the page is seen again; an agreement that is being opened comes first. */
   function reload(): void {
     pendingReload = true;
-    void readPage();
+    if (!now().detailLoading) void readPage();
   }
 
   const write = createHeldCommand<AgreementAttempt, AgreementDetail>({
@@ -200,6 +200,7 @@ export function createAgreementsController(options: Options) {
         (agreement) => ({ selected: admit(agreement), detailLoading: false }),
         'Impossibile verificare questo accordo.',
       );
+      if (pendingReload && now().phase === 'ready') void readPage();
     },
     create: (creation: AgreementCreation) => give({ ...creation, action: 'create' }),
     /** Takes a step that the open agreement offers. */
