@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
+import { counted } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Chip } from '#ui/marks/Chip.tsx';
@@ -77,7 +78,7 @@ export default function HelpPage({ foreground = true }: { foreground?: boolean }
             </Button>
           )}
           <output className="w-full text-muted">
-            {found.length === 1 ? '1 risposta trovata' : `${found.length} risposte trovate`}
+            {counted(found.length, 'risposta trovata', 'risposte trovate')}
           </output>
         </div>
         {found.length > 0 ? (

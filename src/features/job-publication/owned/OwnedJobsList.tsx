@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { missing } from '#core/display/format.ts';
+import { counted, missing } from '#core/display/format.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { PageNavigation } from '#features/jobs/cards/PageNavigation.tsx';
 import { Button } from '#ui/commands/Button.tsx';
@@ -136,7 +136,7 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
 }
 
 function describePage({ length: count }: JobRequest[], page: number, isFetching: boolean): string {
-  return `${count} ${count === 1 ? 'annuncio' : 'annunci'} · pagina ${page}${isFetching ? ' · Aggiornamento…' : ''}`;
+  return `${counted(count, 'annuncio', 'annunci')} · pagina ${page}${isFetching ? ' · Aggiornamento…' : ''}`;
 }
 
 /** Keeps an element as high as it last was, so that the page does not jump during a search. */

@@ -8,7 +8,13 @@ import {
   isIsoDate,
   parseFiniteNumber,
 } from '#features/job-publication/rules/values.records.ts';
-import { formatDate, formatEuro, formatNumber, parseInstant } from '#core/display/format.ts';
+import {
+  counted,
+  formatDate,
+  formatEuro,
+  formatNumber,
+  parseInstant,
+} from '#core/display/format.ts';
 import { isVerifiedLevelStatus } from './ccnl.records.ts';
 import type { JobDetails } from './job.records.ts';
 import { positiveAmount, readJobPay } from './pay.records.ts';
@@ -96,7 +102,7 @@ export function compactJobWhen(job: Job): { label: string; kind: JobWhenKind } {
   const time = (trimText(job?.time_start) || trimText(job?.shift)).slice(0, 5);
   if (time) return { label: time, kind: 'time' };
   const places = positiveAmount(job?.workers_needed);
-  if (places) return { label: `${places} ${places === 1 ? 'posto' : 'posti'}`, kind: 'users' };
+  if (places) return { label: counted(places, 'posto', 'posti'), kind: 'users' };
   return { label: '', kind: null };
 }
 

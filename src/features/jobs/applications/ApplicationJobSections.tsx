@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { counted } from '#core/display/format.ts';
 import { webAddress } from '#core/routing/address.ts';
 import { entryOf } from '#features/job-publication/rules/values.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -100,7 +101,7 @@ export function ApplicationJobSections({ app }: { app: JobApplication }) {
 function Requirements({ job }: { job: JobRequest }) {
   const { experience_requirement: wanted, min_experience_years: years } = job;
   const experience = wanted && (entryOf(experienceLabels, wanted) ?? 'Esperienza da concordare');
-  const atLeast = years && years > 0 ? ` · almeno ${years} ${years === 1 ? 'anno' : 'anni'}` : '';
+  const atLeast = years && years > 0 ? ` · almeno ${counted(years, 'anno', 'anni')}` : '';
   const lines = [
     experience && experience + atLeast,
     job.training_provided && 'Formazione prevista',

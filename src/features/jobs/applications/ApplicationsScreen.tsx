@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { counted } from '#core/display/format.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { JobsIcon } from '#ui/icons.ts';
@@ -46,7 +47,7 @@ function Applications(props: ApplicationsScreenProps) {
     go();
     top.current?.scrollIntoView?.();
   };
-  const count = data?.items.length;
+  const count = data?.items.length ?? 0;
 
   return (
     <Page ref={top} isReady={isReady} className="scroll-mt-28">
@@ -87,7 +88,7 @@ function Applications(props: ApplicationsScreenProps) {
         {data && (
           <>
             <p role="status" className="text-xs text-muted">
-              {`${count} ${count === 1 ? 'proposta' : 'proposte'} in questa pagina · pagina ${page}`}
+              {`${counted(count, 'proposta', 'proposte')} in questa pagina · pagina ${page}`}
             </p>
             {count === 0 && (
               <Empty

@@ -1,10 +1,4 @@
-import {
-  formatDate,
-  formatEuro,
-  formatNumber,
-  missing,
-  parseInstant,
-} from '#core/display/format.ts';
+import { counted, formatDate, formatEuro, missing, parseInstant } from '#core/display/format.ts';
 import type { Tone } from '#core/display/tone.ts';
 import { profilePath } from '#core/routing/paths.ts';
 import { entryOf } from '#features/job-publication/rules/values.records.ts';
@@ -69,7 +63,7 @@ export function formatCcnlAmount(amount: number | string | null | undefined): st
 export function experienceYearsLabel(value: unknown): string | null {
   const years = Number(value);
   if (!Number.isFinite(years) || years <= 0) return null;
-  return `${formatNumber(years)} ${years === 1 ? 'anno' : 'anni'} di esperienza`;
+  return `${counted(years, 'anno', 'anni')} di esperienza`;
 }
 
 export const applicationPayLabel = (job: JobDetails | null | undefined) =>

@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
@@ -21,7 +22,7 @@ export function JobExperienceSection({ job }: { job: JobDetails | null | undefin
       {experience && (
         <p>
           {experience}
-          {years > 0 && ` · almeno ${years} ${years === 1 ? 'anno' : 'anni'}`}
+          {years > 0 && ` · almeno ${counted(years, 'anno', 'anni')}`}
         </p>
       )}
       <div className="flex flex-wrap gap-2 empty:hidden">

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { counted } from '#core/display/format.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { RetryIcon, SearchIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
@@ -57,11 +58,12 @@ function Results({ discovery }: { discovery: JobDiscovery }) {
     );
   }
   const { jobs, has_more } = data;
-  const counted = `${jobs.length} ${jobs.length === 1 ? 'annuncio' : 'annunci'}`;
   return (
     <>
       <SectionHeading
-        text={<output>{`${counted} in questa pagina · pagina ${page}`}</output>}
+        text={
+          <output>{`${counted(jobs.length, 'annuncio', 'annunci')} in questa pagina · pagina ${page}`}</output>
+        }
         action={<IconButton icon={RetryIcon} label="Aggiorna annunci" onClick={refresh} />}
       >
         {findWorkPath(filters.work_path ?? filters.opportunity_scope)?.label}

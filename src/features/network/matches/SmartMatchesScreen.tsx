@@ -1,4 +1,5 @@
 import type { RefObject } from 'react';
+import { counted } from '#core/display/format.ts';
 import { useReturnTo } from '#core/hooks/useReturnTo.ts';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { Button } from '#ui/commands/Button.tsx';
@@ -125,8 +126,7 @@ function MatchList({ matches, start }: MatchListProps) {
     <>
       <MatchPageSummary matches={data.matches} />
       <output ref={start} className="scroll-mb-64 text-muted">
-        {length} {length === 1 ? 'suggerimento' : 'suggerimenti'} in questa pagina · pagina{' '}
-        {matches.page}
+        {counted(length, 'suggerimento', 'suggerimenti')} in questa pagina · pagina {matches.page}
       </output>
       {length === 0 && (
         <Empty

@@ -1,4 +1,5 @@
 import type { Ref } from 'react';
+import { counted } from '#core/display/format.ts';
 import { useReturnTo } from '#core/hooks/useReturnTo.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { PlaceIcon, RadarIcon } from '#ui/icons.ts';
@@ -54,8 +55,7 @@ export function RadarTalents({ radar, comparisonOnly }: RadarTalentsProps) {
         <>
           <div ref={list.ref} className="scroll-mb-64">
             <output className="block text-base font-semibold">
-              {workers.length} {workers.length === 1 ? 'talento' : 'talenti'} in questa pagina ·
-              pagina {page}
+              {counted(workers.length, 'talento', 'talenti')} in questa pagina · pagina {page}
             </output>
             <p className="text-xs text-muted">
               Ordine neutro. Nessun punteggio o giudizio automatico di idoneità.

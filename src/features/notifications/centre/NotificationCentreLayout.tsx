@@ -1,4 +1,5 @@
 import { type ReactNode, useDeferredValue, useState } from 'react';
+import { counted } from '#core/display/format.ts';
 import { useRowFocus } from '#core/hooks/useRowFocus.ts';
 import type { InboxItem } from '#core/routing/notificationLinks.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -31,8 +32,7 @@ const firstScreen = 8;
 function focusHeading(unreadCount: number | null, items: readonly InboxItem[]): string {
   if (unreadCount === null) return 'I tuoi aggiornamenti';
   const waiting = items.filter(notificationNeedsAction).length;
-  if (waiting > 0)
-    return `${waiting} ${waiting === 1 ? 'segnale da gestire' : 'segnali da gestire'}`;
+  if (waiting > 0) return counted(waiting, 'segnale da gestire', 'segnali da gestire');
   return unreadCount === 0 ? 'Sei al passo con la tua rete' : `${unreadCount} novità da leggere`;
 }
 

@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { ExpandIcon } from '#ui/icons.ts';
 import { RetryPill } from '#ui/states/RetryPill.tsx';
 
@@ -12,7 +13,7 @@ interface FeedNewsProps {
 
 /** What there is to say about the list, over its top and without moving it. */
 export function FeedNews({ count, onShow, isOffline, onRetry }: FeedNewsProps) {
-  const news = count === 1 ? '1 nuovo post' : `${count} nuovi post`;
+  const news = counted(count, 'nuovo post', 'nuovi post');
   return (
     <div role="status" className="ql-feed-news">
       {isOffline ? (

@@ -1,4 +1,5 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
+import { counted } from '#core/display/format.ts';
 import { buildPostScope, scopedQueryKey, viewingAs } from '#core/identity/actingScope.ts';
 import { profilePath } from '#core/routing/paths.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
@@ -43,7 +44,7 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
   const pages = list.data?.pages ?? [];
   const people = pages.flatMap(({ items }) => items);
   const total = pages[0]?.likes_count ?? pages[0]?.count ?? people.length;
-  const count = total === 1 ? '1 identità' : `${total} identità`;
+  const count = counted(total, 'identità', 'identità');
 
   const header = (
     <header className="flex shrink-0 items-center gap-3 border-b border-line py-1.5 pr-1.5 pl-4">

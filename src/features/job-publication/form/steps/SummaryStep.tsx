@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { counted } from '#core/display/format.ts';
 import { PublicationSection } from '#features/job-publication/form/fields.tsx';
 import { usePublication, useValues } from '#features/job-publication/form/usePublication.ts';
 import { locationKey } from '#features/job-publication/form/formValues.records.ts';
@@ -92,7 +93,7 @@ function Preview() {
   const facts = [
     [PlaceIcon, values.location || 'Luogo da inserire'],
     [AgendaIcon, formatJobWhen(values, 'Data da inserire')],
-    [PeopleIcon, `${people} ${people === 1 ? 'persona' : 'persone'}`],
+    [PeopleIcon, counted(people, 'persona', 'persone')],
     [JobsIcon, mode.label],
   ] as const;
   return (
