@@ -224,4 +224,13 @@ describe('reading a picture by oneself', () => {
     expect(shown()).toBe('inactive https://media.example/a1?for=giulia');
     expect(getProfileImageUrl).toHaveBeenCalledTimes(2);
   });
+
+  it('tries again what failed without a connection once that is back', async () => {
+    const getProfileImageUrl = serve();
+    getProfileImageUrl.mockRejectedValueOnce(createBackendError(503));
+    render(<Picture {...{ ...owner, owner: false, service: { getProfileImageUrl } }} />);
+    await waitFor(() => expect(shown()).toBe('error null'));
+    window.dispatchEvent(new Event('online'));
+    await waitFor(() => expect(shown()).toBe('ready https://media.example/a1?for=giulia'));
+  });
 });

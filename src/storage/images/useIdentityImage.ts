@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useReducer, useState } from 'react';
 import { assertWhile } from '#core/data/currency.ts';
 import { codeError, errorCode } from '#core/data/errors.ts';
 import { afterPaint } from '#core/page/motion.ts';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import type { ProfileImageRequest } from '#features/worker-editor/images/profileImages.records.ts';
 import {
@@ -42,7 +43,7 @@ export interface IdentityImageOptions
 interface Outcome extends IdentityImage {
   /** Of what was asked for; an answer to another question is never shown. */
   lifetime: object;
-  /** Since when the screen was active: a failure is tried again at its next turn. */
+  /** Since when the screen was active and the network there: a failure is tried again later. */
   turn: object;
 }
 
@@ -62,10 +63,13 @@ export function useIdentityImage(options: IdentityImageOptions): IdentityImage {
     [JSON.stringify([request, viewMode, mayRead, owner, options.ownerRevision]), service],
     () => ({}),
   );
-  const turn = useForParts([lifetime, active], () => ({}));
+  const [attempt, tryAgain] = useReducer((count: number) => count + 1, 0);
+  const turn = useForParts([lifetime, active, attempt], () => ({}));
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const isAnswer = outcome?.lifetime === lifetime && (outcome.url || outcome.turn === turn);
   const known = isAnswer ? outcome : null;
+  const hasFailed = known?.status === 'error';
+  useEffect(() => (hasFailed ? onNetworkBack(tryAgain) : undefined), [hasFailed]);
 
   const begin = useEffectEvent((turn: object, isAlive: () => boolean) => {
     if (known?.url || !mayRead || !request || !active || !(accountId || isAnonymous)) return;
