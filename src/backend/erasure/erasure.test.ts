@@ -65,6 +65,15 @@ describe('an erasure', () => {
     expect(sent).toHaveLength(1);
   });
 
+  it('that another tab began is found here too', async () => {
+    const { erasure } = open();
+    await erasure.initialize();
+    const newValue = JSON.stringify(journal);
+    localStorage.setItem('erasure', newValue);
+    window.dispatchEvent(new StorageEvent('storage', { key: 'erasure', newValue }));
+    await vi.waitFor(() => expect(erasure.snapshot(me)).toMatchObject({ stage: 'frozen' }));
+  });
+
   it('is not forgotten before the backend says that it has ended', async () => {
     const { erasure } = open({ stored: JSON.stringify({ ...journal, stage: 'complete' }) });
     await expect(erasure.finish(me)).rejects.toMatchObject(unconfirmed);

@@ -71,7 +71,13 @@ export function createAccountErasureSession(
     const journal = stored === null ? null : parseJournal(stored);
     state.patch({ journal, initialized: true });
   }
-  const initialize = () => (opening ??= open());
+  const initialize = () =>
+    (opening ??= open().then(() => window.addEventListener('storage', follow)));
+
+  /** Another tab goes on with the erasure. Its end is for the person to confirm in each. */
+  function follow({ key, newValue }: StorageEvent) {
+    if (key === storageKey && newValue !== null) void open().catch(() => {});
+  }
 
   async function write(journal: ErasureJournal) {
     await storage.setItem(storageKey, JSON.stringify(journal));
