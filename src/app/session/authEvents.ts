@@ -20,6 +20,7 @@ export function handleAuthEvent(
     // Also raised when the backend refuses to renew a session: private drafts must survive that.
     presentation.retire('session_ended', shownAccountId(runtime));
     lifecycle.recoveryAccountId = null;
+    lifecycle.account = null;
     lifecycle.sessionAccountId = null;
     lifecycle.sessionId = null;
     lifecycle.continuity = null;
@@ -43,6 +44,9 @@ export function handleAuthEvent(
   if (isOtherSession || (identity && identity.accountId !== accountId)) {
     presentation.retire('identity_changed', shownAccountId(runtime));
   }
+
+  // Somebody came in, be it in another tab: what failed here before needs no giving up any more.
+  if (accountId && !runtime.commandRunning) lifecycle.oauthError = null;
 
   if (event === 'PASSWORD_RECOVERY') {
     lifecycle.recoveryAccountId = accountId;

@@ -56,6 +56,7 @@ export function followGoogleReturns(runtime: RuntimeState, lifecycle: Lifecycle)
       onError() {
         if (lifecycle.phase === 'ready' || lifecycle.recoveryAccountId) return;
         lifecycle.oauthPending = true;
+        lifecycle.oauthError = googleFailed;
         lifecycle.publish('oauth', googleFailed);
       },
     });
@@ -76,8 +77,17 @@ export function followGoogleReturns(runtime: RuntimeState, lifecycle: Lifecycle)
     if (lifecycle.phase !== 'ready') lifecycle.schedule();
   }
 
+  /** Another tab completed the sign-in that this one found under way, or gave it up. */
+  const lookAgain = () => {
+    if (lifecycle.oauthPending) lifecycle.resume();
+  };
+
+  window.addEventListener('storage', lookAgain);
   void begin();
-  return () => void listener?.stop().catch(() => undefined);
+  return () => {
+    window.removeEventListener('storage', lookAgain);
+    void listener?.stop().catch(() => undefined);
+  };
 }
 
 /** The account of the new session; null for a return that no attempt of this device waits for. */

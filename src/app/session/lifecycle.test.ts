@@ -245,6 +245,15 @@ describe('recovering a password', () => {
     expect(reloaded.retired).not.toContain('logout');
   });
 
+  it('keeps the drafts of whose session ended here before, also when it is given up', async () => {
+    const page = await openPage({ backend: signedIn('bruno') });
+    page.backend.become(null, 'SIGNED_OUT');
+    await page.runtime.verifyEmail('a@b.it', '123456', 'recovery');
+    await settle();
+    expect(await page.handle.logout()).toBe(true);
+    expect(page.retired).not.toContain('logout');
+  });
+
   it('refuses a session of another account than the one that recovers', async () => {
     const record = JSON.stringify({ kind: 'recovery', accountId: 'bruno' });
     const page = await openPage({
@@ -294,6 +303,20 @@ describe('Google', () => {
     await settle();
     expect(page.now()).toMatchObject({ phase: 'anonymous', oauthPending: false });
     expect(page.storage.held.size).toBe(0);
+  });
+
+  it('needs no giving up once somebody came in through another tab', async () => {
+    const { backend, storage, runtime } = await openPage();
+    await runtime.signInWithGoogle();
+    const failed = await openPage({ backend, storage, returned: `${back}&error=access_denied` });
+    const waiting = await openPage({ backend, storage });
+    expect([failed.now().phase, waiting.now().phase]).toEqual(['oauth', 'oauth']);
+    await runtime.cancelGoogle();
+    expect(await runtime.signInWithPassword('a@b.it', 'right')).toBe(true);
+    await settle();
+    for (const page of [failed, waiting]) {
+      expect(page.now()).toMatchObject({ phase: 'ready', oauthPending: false });
+    }
   });
 
   it('does not sign anybody out because of a link that no attempt waits for', async () => {

@@ -42,7 +42,8 @@ export async function checkSession(
       lifecycle.oauthPending = true;
       throw codeError('AUTH_CLEANUP_REQUIRED');
     }
-    if (oauthFlow && !lifecycle.oauthPending) {
+    // Read anew each time: another tab may have completed the sign-in or given it up.
+    if (oauthFlow && !lifecycle.oauthError) {
       runtime.leavingAccountId = await still(records.readLeavingAccount());
       if (runtime.leavingAccountId) {
         // The page was closed before this sign-out was confirmed.
