@@ -1,4 +1,12 @@
-import { expect, failCall, loseReply, type Page, press, test } from '../harness/index.ts';
+import {
+  expect,
+  failCall,
+  loseReply,
+  openPhoneShell,
+  type Page,
+  press,
+  test,
+} from '../harness/index.ts';
 import { describeSpace, type } from './steps.ts';
 
 const password = 'una frase abbastanza lunga';
@@ -83,14 +91,22 @@ test.describe('a new person', () => {
   });
 });
 
-test('a forgotten password is replaced with a code', async ({ world }) => {
-  const page = await world.visit({ path: '/dev-access' });
+test('a forgotten password is replaced with a code that the phone receives itself', async ({
+  world,
+}) => {
+  const shell = openPhoneShell('ios');
+  const page = await world.visit({ shell, path: '/' });
+  const visitAnotherApp = async () => {
+    await shell.toBackground();
+    await shell.toForeground();
+  };
   await type(page, 'Email', 'sara@example.com');
   await press(page, 'Password dimenticata?');
   await press(page, 'Recupera password');
   await page.getByLabel('Codice ricevuto via email').fill('000000');
   await press(page, 'Verifica codice di recupero');
   await page.getByText('Controlla i dati o richiedi un nuovo codice').waitFor();
+  await visitAnotherApp();
   await page.getByLabel('Codice ricevuto via email').fill(await readCode(page));
   await press(page, 'Verifica codice di recupero');
 
@@ -100,6 +116,7 @@ test('a forgotten password is replaced with a code', async ({ world }) => {
   await press(page, 'Salva password e torna all’accesso');
   await page.getByText('La nuova password deve essere diversa').waitFor();
   await fillPasswords(page, password);
+  await visitAnotherApp();
   await press(page, 'Salva password e torna all’accesso');
   await heading(page, 'Accedi');
   await type(page, 'Email', 'sara@example.com');
@@ -109,15 +126,25 @@ test('a forgotten password is replaced with a code', async ({ world }) => {
   await expect(page).toHaveURL('/Home');
 });
 
-test('somebody comes in through Google, also after giving up once', async ({ world }) => {
+test('somebody comes in through Google, also after giving up once, and so does their other tab', async ({
+  world,
+}) => {
   const page = await world.visit({ path: '/dev-access' });
+  const other = await page.context().newPage();
+  const openOther = async () => {
+    await heading(page, 'Accesso con Google');
+    await other.goto('/dev-access');
+    await other.getByText('Completa l’accesso nella pagina Google').waitFor();
+  };
   await press(page, 'Continua con Google');
-  await heading(page, 'Accesso con Google');
+  await openOther();
   await press(page, 'Annulla');
   await press(page, 'Annulla accesso Google');
+  await heading(other, 'Accedi');
   await press(page, 'Continua con Google');
+  await openOther();
   await press(page, 'giulia@example.com');
-  await application(page);
+  await Promise.all([application(page), application(other)]);
   expect(new URL(page.url()).search).toBe('');
 });
 
@@ -174,10 +201,14 @@ test.describe('erasing an account', () => {
     await expect(owner.getByLabel('Scrivi ELIMINA')).toHaveCount(0);
 
     const page = await world.visit({ as: 'admin' });
+    const other = await page.context().newPage();
+    await other.goto('/Aiuto');
+    await application(other);
     const repair = await openErasure(page);
     await type(page, 'Scrivi ELIMINA', 'ELIMINA');
     await page.getByRole('button', { name: 'Elimina definitivamente account' }).click();
     await heading(page, 'Preparazione completata');
+    await heading(other, 'Preparazione completata');
     await repair();
     await press(page, 'Annulla prima della rimozione');
     await heading(page, 'Richiesta annullata');

@@ -1,3 +1,4 @@
+import type { SessionPhase } from '#core/identity/auth.ts';
 import type { NativeApp } from '#core/native/appPlugin.ts';
 import { createAppStateTokenRefresh } from './appState.ts';
 import {
@@ -10,6 +11,9 @@ import {
 } from './runtimeState.ts';
 import { sessionIdOf } from './tokenClaims.ts';
 import { canKeepSessionView } from './viewTests.ts';
+
+/** A sign-in form stands there: it must wait for whoever fetches a code from their mail. */
+const showsForm = new Set<SessionPhase>(['anonymous', 'recovery', 'oauth', 'error']);
 
 /**
  * Follows the phone's app to the background and back. A ready session sleeps instead of ending:
@@ -27,7 +31,7 @@ export function followAppState(runtime: RuntimeState, lifecycle: Lifecycle, app:
           sessionId: lifecycle.sessionId,
           gateTicket: requestGate?.hibernate() ?? null,
         };
-      } else {
+      } else if (!change || !showsForm.has(lifecycle.phase)) {
         lifecycle.invalidate();
       }
     },

@@ -60,6 +60,26 @@ describe("the phone's app", () => {
     expect(page.now().user?.id).toBe(session.user.id);
   });
 
+  it('leaves a sign-in form as it is while somebody fetches a code from their mail', async () => {
+    const phone = createAppDouble();
+    const page = await openPage({ phone });
+    const away = async () => {
+      const { phase, generation } = page.now();
+      page.log();
+      phone.back();
+      await settle();
+      phone.front();
+      await settle();
+      expect(page.log()).toBe(phase);
+      expect(page.now().generation).toBe(generation);
+      return phase;
+    };
+    expect(await away()).toBe('anonymous');
+    await page.runtime.verifyEmail('a@b.it', '123456', 'recovery');
+    await settle();
+    expect(await away()).toBe('recovery');
+  });
+
   it('checks the session after a call was refused with 401', async () => {
     const page = await openPage({ backend: signedIn(), phone: createAppDouble() });
     const { generation } = page.now();
