@@ -29,7 +29,7 @@ test('three photos and a poll whose reply was lost are published once after a re
   await chooseAudience(first, 'Tutti');
   await addPhotos(first, await Promise.all([20, 120, 220].map((hue) => photo(first, hue))));
   await expect(fullEditor(first)).toBeVisible();
-  await addPoll(first, 'Quale finitura?', ['Olio', 'Cera']);
+  await addPoll(first, 'Quale finitura?', ['Olio', 'Cera', 'Sapone']);
   await loseReply(first, 'manage_post');
   await press(first, 'Pubblica');
   await expect(fullEditor(first).getByText('Una pubblicazione precedente non è')).toBeVisible();
@@ -44,7 +44,7 @@ test('three photos and a poll whose reply was lost are published once after a re
   await press(page, 'Riprova');
   await expect(fullEditor(page)).toBeHidden();
   await expect(postText(page)).toHaveValue('');
-  await expect(feedPost(page, text).getByText('Quale finitura?')).toBeVisible();
+  await expect(feedPost(page, text)).toContainText(/Quale finitura\?.*Olio.*Cera.*Sapone/);
   expect(world.backend.db.all('SELECT id FROM post WHERE content = ?', text)).toHaveLength(1);
 });
 
@@ -70,6 +70,14 @@ test('a company publishes with a place and a link from the page', async ({ world
   const post = feedPost(page, 'Porte aperte in laboratorio');
   await expect(post).toContainText('Cuneo');
   await expect(post.locator('a[href="https://esempio.it/porte"]')).toBeVisible();
+});
+
+test('the places that a search finds come into sight', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await press(page, 'Aggiungi o modifica luogo');
+  await page.keyboard.type('Tor');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('button', { name: /Usa$/ }).nth(2)).toBeInViewport({ ratio: 1 });
 });
 
 test('offline, refused or with a file that is no photo, the text stays', async ({ world }) => {

@@ -79,7 +79,9 @@ export async function addPoll(page: Page, question: string, options: string[]): 
   await press(page, 'Aggiungi o modifica sondaggio');
   await page.getByLabel('Domanda del sondaggio').fill(question);
   for (const [index, option] of options.entries()) {
-    await page.getByRole('textbox', { name: `Opzione ${index + 1}` }).fill(option);
+    if (index > 1) await press(page, 'Aggiungi opzione');
+    else await page.getByRole('textbox', { name: `Opzione ${index + 1}` }).focus();
+    await page.keyboard.type(option);
   }
   await press(page, 'Conferma');
 }

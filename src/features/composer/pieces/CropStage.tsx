@@ -46,7 +46,8 @@ export function CropStage({ photo, hasFailed, selection, disabled, onChange }: C
       <div
         role="img"
         aria-label="Anteprima della foto che verrà pubblicata"
-        className="grid aspect-4/3 cursor-grab touch-none place-items-center overflow-hidden rounded-md bg-sunken select-none active:cursor-grabbing"
+        // Whole on a phone held sideways too, with room beside it to scroll to the sliders.
+        className="mx-auto grid aspect-4/3 max-w-[calc((100dvh-13rem)*4/3)] cursor-grab touch-none place-items-center overflow-hidden rounded-md bg-sunken select-none active:cursor-grabbing"
         onPointerDown={press}
         onPointerMove={move}
         onLostPointerCapture={() => (drag.current = null)}

@@ -1,6 +1,7 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { cx } from '#ui/cx.ts';
 import { CompanyIcon, PersonIcon } from '#ui/icons.ts';
+import { useInSight } from '#ui/states/useInSight.ts';
 import type { PostMentionCandidate } from './useMentionSearch.ts';
 
 const notes: Partial<Record<string, string>> = {
@@ -25,10 +26,10 @@ interface MentionListProps {
 /** The focus stays in the text, which moves the highlight. */
 export function MentionList(props: MentionListProps) {
   const { id, status, items, highlighted, integrated, onPick } = props;
-  const list = useRef<HTMLDivElement>(null);
+  const list = useInSight<HTMLDivElement>();
   useEffect(() => {
     list.current?.children[highlighted]?.scrollIntoView?.({ block: 'nearest' });
-  }, [highlighted]);
+  }, [list, highlighted]);
   return (
     <div
       ref={list}

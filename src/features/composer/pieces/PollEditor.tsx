@@ -1,4 +1,5 @@
-import { useId } from 'react';
+import { useId, useLayoutEffect, useRef } from 'react';
+import { moveFocusTo } from '#core/page/focus.ts';
 import type { PostPollQuestion } from '#features/posts/adapter/post.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -19,13 +20,33 @@ interface PollEditorProps {
 export function PollEditor(props: PollEditorProps) {
   const { pollQuestion, pollOptions: options, disabled = false, canEdit = () => true } = props;
   const heading = useId();
+  const section = useRef<HTMLElement>(null);
+  const lastOption = useRef<HTMLInputElement>(null);
   const { poll, error, duplicates } = validatePollDraft(pollQuestion, options);
   const mayChange = () => !disabled && canEdit();
   const setOptions = (next: string[]) => mayChange() && props.setPollOptions(next);
 
+  const shown = useRef(options.length);
+  useLayoutEffect(() => {
+    if (options.length > shown.current) lastOption.current?.focus();
+    shown.current = options.length;
+  }, [options.length]);
+
+  function add(): void {
+    if (!options.at(-1)?.trim()) return lastOption.current?.focus();
+    setOptions([...options, '']);
+  }
+
+  function remove(index: number): void {
+    // The button goes with its option, and the next Tab would start from the top of the editor.
+    if (section.current) moveFocusTo(section.current);
+    setOptions(options.toSpliced(index, 1));
+  }
+
   const optionField = (option: string, index: number) => (
     <Field
       key={index}
+      ref={index === options.length - 1 ? lastOption : undefined}
       hideLabel
       label={`Opzione ${index + 1}`}
       placeholder={`Opzione ${index + 1}`}
@@ -39,7 +60,7 @@ export function PollEditor(props: PollEditorProps) {
             icon={CloseIcon}
             label={`Rimuovi opzione ${index + 1}`}
             disabled={disabled}
-            onClick={() => setOptions(options.toSpliced(index, 1))}
+            onClick={() => remove(index)}
           />
         )
       }
@@ -47,7 +68,11 @@ export function PollEditor(props: PollEditorProps) {
   );
 
   return (
-    <section aria-labelledby={heading} className="grid gap-2.5 rounded-lg border border-line p-3">
+    <section
+      ref={section}
+      aria-labelledby={heading}
+      className="grid gap-2.5 rounded-lg border border-line p-3"
+    >
       <h3 id={heading} className="font-semibold">
         Crea sondaggio
       </h3>
@@ -73,7 +98,7 @@ export function PollEditor(props: PollEditorProps) {
           icon={AddIcon}
           className="justify-self-start"
           disabled={disabled}
-          onClick={() => options.at(-1)?.trim() && setOptions([...options, ''])}
+          onClick={add}
         >
           Aggiungi opzione
         </Button>

@@ -8,6 +8,7 @@ import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { PlaceIcon } from '#ui/icons.ts';
+import { useInSight } from '#ui/states/useInSight.ts';
 
 interface PostPlaceSearchProps {
   value: string;
@@ -40,6 +41,7 @@ const keepFocus = (event: MouseEvent) => event.preventDefault();
 /** The place of a post. What is written is a place already; the search only offers names. */
 export function PostPlaceSearch(props: PostPlaceSearchProps) {
   const { value, onChange, onApply, service, scope, disabled = false } = props;
+  const panel = useInSight<HTMLDivElement>();
   const field = useRef<HTMLInputElement>(null);
   const request = useRef<AbortController>(null);
   const owner = useForParts(
@@ -95,7 +97,7 @@ export function PostPlaceSearch(props: PostPlaceSearchProps) {
   }
 
   return (
-    <div className="flex flex-col gap-2">
+    <div ref={panel} className="flex flex-col gap-2">
       <div className="flex gap-2">
         <Field
           ref={field}

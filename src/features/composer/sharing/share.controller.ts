@@ -116,7 +116,8 @@ export function createPostShareController(options: ShareOptions) {
           const inventory = await chatSyncService.getContextConversations(command, guard);
           conversations = inventory.conversations.map(toShareRow);
           // A pending share that was confirmed meanwhile must not stand ready to be sent again.
-          if (!attempts.get(key)) ({ selectedId, content } = idleShare);
+          const hasEnded = !attempts.get(key) && view.getSnapshot().pending;
+          if (hasEnded) ({ selectedId, content } = idleShare);
           return 'ready';
         } catch (error) {
           return hasStatus(401, 403)(error) ? 'forbidden' : 'inventory_error';

@@ -13,7 +13,9 @@ function dialogs(...statuses: number[]) {
     if (statuses.length) throw createBackendError(statuses.shift());
   });
   const chatSyncService = {
-    getContextConversations: async () => ({ conversations: [{ id: 'open' }, { id: 'closed' }] }),
+    getContextConversations: vi.fn(async () => ({
+      conversations: [{ id: 'open' }, { id: 'closed' }],
+    })),
     getConversationBootstrap: async ({ conversation_id }: { conversation_id: string }) => ({
       currentParticipant: { ...me, conversation_id },
       can_message: true,
@@ -27,7 +29,7 @@ function dialogs(...statuses: number[]) {
     await share.select(conversation);
     return share;
   }
-  return { attempts, sendMessage, open };
+  return { attempts, sendMessage, open, readList: chatSyncService.getContextConversations };
 }
 
 it.each([
@@ -47,6 +49,15 @@ it('sends nothing to a conversation that takes no posts', async () => {
   await share.send();
   expect(share.getSnapshot().phase).toBe('selection_error');
   expect(sendMessage).not.toHaveBeenCalled();
+});
+
+it('keeps what was written while the conversations could not be read', async () => {
+  const { open, readList } = dialogs();
+  readList.mockRejectedValueOnce(createBackendError(503));
+  const share = await open();
+  share.setContent('Guarda');
+  await share.load();
+  expect(share.getSnapshot()).toMatchObject({ phase: 'ready', content: 'Guarda' });
 });
 
 it('lets two dialogs repeat one share once, unchanged', async () => {
