@@ -1,5 +1,14 @@
 import type { Page } from '@playwright/test';
-import { expect, failCall, loseReply, press, recordCalls, test } from '../harness/index.ts';
+import {
+  expect,
+  failCall,
+  loseReply,
+  press,
+  recordCalls,
+  scrollTop,
+  setHidden,
+  test,
+} from '../harness/index.ts';
 import {
   chooseContract,
   chooseLevel,
@@ -69,6 +78,38 @@ test('a pay table is drafted, corrected, approved and used for a job', async ({ 
   await press(davide, 'Pubblica annuncio');
   await openJob(davide, 'Capo cuoco');
   await expect(davide.getByRole('dialog')).toContainText('CNEL DM07 · Livello 3');
+});
+
+test('levels are typed with the document in another window, and no way out drops them', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'admin', path });
+  await openTables(page);
+  await press(page, 'Torna al catalogo');
+  await page.getByText('Contratti di solidarietà', { exact: true }).scrollIntoViewIfNeeded();
+  await openTables(page);
+  await expect(page.getByRole('heading', { level: 1 })).toBeInViewport();
+
+  await editor(page).fill('[{');
+  const before = await scrollTop(page);
+  expect(before).toBeGreaterThan(0);
+  await setHidden(page);
+  await expect(page.getByText('Revisione in pausa.')).toBeVisible();
+  await expect(editor(page)).toBeHidden();
+  await setHidden(page, false);
+  await expect(editor(page)).toBeFocused();
+  await expect(editor(page)).toHaveValue('[{');
+  expect(await scrollTop(page)).toBe(before);
+
+  // The same refusal twice: the second is brought into sight too.
+  for (let time = 0; time < 2; time += 1) {
+    await page.getByRole('button', { name: 'Crea bozza', exact: true }).scrollIntoViewIfNeeded();
+    await press(page, 'Crea bozza');
+    await expect(page.getByText('Operazione non completata.')).toBeInViewport();
+  }
+  await page.getByRole('link', { name: 'Home' }).click();
+  await press(page, 'Continua a modificare');
+  await expect(editor(page)).toHaveValue('[{');
 });
 
 test('a pasted command makes one draft, however often it is imported', async ({ world }) => {

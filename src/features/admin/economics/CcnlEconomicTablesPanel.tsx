@@ -1,8 +1,10 @@
+import { useLayoutEffect, useRef } from 'react';
 import { counted, formatDate } from '#core/display/format.ts';
+import { moveFocusTo } from '#core/page/focus.ts';
 import { Button } from '#ui/commands/Button.tsx';
+import { cx } from '#ui/cx.ts';
 import { Field } from '#ui/forms/Field.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
-import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { AddIcon, DocumentIcon, NextIcon, RetryIcon } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -20,7 +22,8 @@ import { type ReviewBinding, type TablesReview, useTablesReview } from './useTab
 export default function CcnlEconomicTablesPanel(props: ReviewBinding & { onLeave(): void }) {
   const { onLeave, ...binding } = props;
   const review = useTablesReview(binding);
-  const leave = useUnsavedGuard(review.hasUnsavedLevels && !review.pending);
+  const { foreground } = binding;
+  const ref = useKeptPlace(foreground);
   return (
     <AdminPage
       label="Revisione manuale tabelle economiche"
@@ -28,24 +31,39 @@ export default function CcnlEconomicTablesPanel(props: ReviewBinding & { onLeave
       title="Tabelle economiche · revisione manuale"
       text="Inserisci i livelli confrontandoli con il documento ufficiale. Ricerca, estrazione e aggiornamenti automatici non sono disponibili."
       actions={
-        <Button size="sm" onClick={() => leave(onLeave)}>
+        <Button size="sm" onClick={() => review.leave(onLeave)}>
           Torna al catalogo
         </Button>
       }
     >
-      {binding.foreground ? (
-        <>
-          <TableList review={review} />
-          <Outcomes review={review} />
-          <PreparedPayload review={review} />
-          <ManualDraft review={review} />
-          {review.selected && <TablePreview table={review.selected} review={review} />}
-        </>
-      ) : (
-        <Note role="status">Revisione in pausa.</Note>
-      )}
+      {!foreground && <Note role="status">Revisione in pausa.</Note>}
+      <div ref={ref} className={cx('flex flex-col gap-5', !foreground && 'invisible')}>
+        <TableList review={review} />
+        <Outcomes review={review} />
+        <PreparedPayload review={review} />
+        <ManualDraft review={review} />
+        {review.selected && <TablePreview table={review.selected} review={review} />}
+      </div>
     </AdminPage>
   );
+}
+
+/**
+ * The document is read in another window, line by line: whoever comes back goes on where they were
+ * typing. The panel itself opens at its top, however far the catalogue was scrolled.
+ */
+function useKeptPlace(foreground: boolean) {
+  const ref = useRef<HTMLDivElement>(null);
+  const typing = useRef<Element>(null);
+  useLayoutEffect(() => {
+    ref.current?.closest('#quillorant-content')?.scrollTo({ top: 0 });
+  }, []);
+  useLayoutEffect(() => {
+    const { activeElement } = document;
+    if (!foreground) typing.current = ref.current!.contains(activeElement) ? activeElement : null;
+    else if (typing.current instanceof HTMLElement) moveFocusTo(typing.current);
+  }, [foreground]);
+  return ref;
 }
 
 function TableList({ review }: { review: TablesReview }) {
@@ -67,7 +85,7 @@ function TableList({ review }: { review: TablesReview }) {
           </Button>
         )}
       </div>
-      {!batches && review.reading && <Loading />}
+      {!batches && !review.error && <Loading />}
       {batches?.length === 0 && <p className="text-muted">Nessuna tabella inserita.</p>}
       {!!batches?.length && (
         <Card list>

@@ -47,7 +47,11 @@ export default function CnelArchiveAdminPage({ runtime }: { runtime: CnelArchive
           key={lifetimeKey}
           service={economicService}
           {...{ accountId, lifetimeKey, foreground }}
-          onLeave={() => setTab('contracts')}
+          onLeave={() => {
+            setTab('contracts');
+            // An approved table changes the figures.
+            void status.refresh();
+          }}
         />
       </Suspense>
     );

@@ -122,12 +122,14 @@ export function createEconomicTablesReviewController({ service, accountId, lifet
     state.patch({ pending, busy, ...(busy && { error: null }) });
   });
 
+  /** `unasked` closes no field and no button: somebody may be typing. */
   async function read(
     ask: (isMine: IsCurrent) => Promise<Partial<EconomicTablesReviewSnapshot>>,
+    unasked = false,
   ): Promise<ReviewOutcome> {
     const isMine = reads.begin();
     if (!isMine()) return dropped;
-    state.patch({ reading: true });
+    state.patch({ reading: !unasked });
     try {
       const change = await withWriteTimeout(() => ask(isMine));
       if (!isMine()) return dropped;
@@ -140,12 +142,14 @@ export function createEconomicTablesReviewController({ service, accountId, lifet
     }
   }
 
-  const list = (cursor?: string) =>
+  let shownPage: string | undefined;
+  const list = (cursor?: string, unasked?: boolean) =>
     read(async (isMine) => {
       const request = { action: 'list', limit: 20, ...(cursor && { cursor }), ...account } as const;
       const page = await service.manageEconomicTables(request, guardOf(isMine));
+      if (isMine()) shownPage = cursor;
       return { batches: page.batches, nextCursor: page.next_cursor };
-    });
+    }, unasked);
 
   const start = async (pending: PendingEconomicCommand): Promise<ReviewOutcome> =>
     state.getSnapshot().reading ? dropped : command.give(pending);
@@ -153,7 +157,7 @@ export function createEconomicTablesReviewController({ service, accountId, lifet
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
-    list,
+    list: (cursor?: string) => list(cursor),
     preview: (batchKey: string) =>
       read(async (isMine) => ({ selected: await readTable(batchKey, isMine) })),
     execute: (intent: EconomicIntent) =>
@@ -161,11 +165,11 @@ export function createEconomicTablesReviewController({ service, accountId, lifet
     executePreparedCreate: (payload: unknown) =>
       start({ payload: checkPreparedCreatePayload(payload), prepared: true }),
     retry: command.repeat,
-    /** Takes the slot from any earlier panel, and reads the first page. */
+    /** Takes the slot from any earlier panel, and reads the first page, or again the one on screen. */
     resume() {
       isActive = true;
       slot.owner = me;
-      void list();
+      void list(shownPage, state.getSnapshot().batches !== null);
     },
     /** A read on its way is dropped; a command on its way becomes uncertain. */
     pause() {

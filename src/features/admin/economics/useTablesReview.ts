@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import { errorStatus } from '#core/data/errors.ts';
 import { useController } from '#core/hooks/useController.ts';
-import { confirm } from '#ui/overlays/Confirm.tsx';
+import { useHeldNavigation } from '#core/routing/heldNavigation.ts';
+import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { type PreparedCreatePayload, readPreparedCreatePayload } from './batch.records.ts';
 import type { CnelEconomicsService } from './economicRequests.records.ts';
 import { checkEconomicLevels, levelsText } from './levels.records.ts';
@@ -67,14 +68,31 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
     return pending ? 'Esito da verificare.' : 'Operazione non completata. Rileggi la bozza.';
   }
 
+  /** What a held command carried may have left the form meanwhile; refused, it would be lost. */
+  function giveBack(refused: typeof pending): void {
+    if (!refused || refused.prepared || !('levels' in refused.payload)) return;
+    const { payload } = refused;
+    change({
+      levels: levelsText(payload.levels),
+      ...(payload.action === 'create' && {
+        agreementKey: payload.agreement_catalog_key,
+        address: payload.source_url,
+      }),
+    });
+  }
+
   /** Tells whether it was confirmed. */
   async function run(action: () => Promise<ReviewOutcome>): Promise<boolean> {
     setStatus(null);
     try {
-      const outcome = await action();
+      // The earlier outcome must leave the screen first: the same one again would go unnoticed.
+      const outcome = await Promise.resolve().then(action);
       // The command that waits for a sure outcome says so itself.
       if (outcome.end === 'dropped' || outcome.end === 'unknown') return false;
-      if (outcome.end !== 'done') throw outcome.error;
+      if (outcome.end !== 'done') {
+        giveBack(pending);
+        throw outcome.error;
+      }
       const levels = outcome.reply && levelsText(outcome.reply.levels);
       if (levels) change({ levels, savedLevels: levels, ...blankReview });
       setStatus({ kind: levels ? 'table' : 'done', text: 'Operazione confermata.' });
@@ -85,17 +103,15 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
     }
   }
 
-  const hasUnsavedLevels = ![form.savedLevels, ''].includes(form.levels.trim());
-  /** For what fills the editor with other levels than those in it. */
-  const mayReplaceLevels = async () =>
-    !hasUnsavedLevels ||
-    confirm({
-      title: 'Sostituire i livelli non salvati?',
-      text: 'I livelli che hai scritto nell’editor andranno persi.',
-      confirm: 'Sostituisci i livelli',
-      cancel: 'Continua a modificare',
-      tone: 'red',
-    });
+  const hasLevels = ![form.savedLevels, ''].includes(form.levels.trim());
+  // A held command carries what was typed.
+  const isUnsaved = !pending && (hasLevels || form.notes.trim() !== '');
+  /** For every way out, and for what fills the form with another table. */
+  const leave = useUnsavedGuard(isUnsaved);
+  useHeldNavigation(isUnsaved, (proceed) => {
+    leave(proceed);
+    return true;
+  });
   const typedLevels = () => checkEconomicLevels(JSON.parse(form.levels));
   const asRead = () => ({ batch_key: selected!.batch_key, expected_revision: selected!.revision });
   const decision = () => ({ ...asRead(), review_notes: form.notes.trim() });
@@ -106,14 +122,12 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
     form,
     change,
     status,
-    hasUnsavedLevels,
+    leave,
     isWaiting,
     isWorking,
     isLocked: isWorking || form.verified !== null,
     list: (cursor?: string) => run(() => controller.list(cursor)),
-    async open(batchKey: string) {
-      if (await mayReplaceLevels()) await run(() => controller.preview(batchKey));
-    },
+    open: (batchKey: string) => leave(() => void run(() => controller.preview(batchKey))),
     async retry() {
       if ((await run(controller.retry)) && pending?.prepared) forgetPayload();
     },
@@ -145,10 +159,10 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
       );
     },
     revisePayload: () => change({ verified: null, ...blankReview }),
-    async createFromPayload() {
-      if (!(await mayReplaceLevels())) return;
-      if (await run(() => controller.executePreparedCreate(form.verified))) forgetPayload();
-    },
+    createFromPayload: () =>
+      leave(async () => {
+        if (await run(() => controller.executePreparedCreate(form.verified))) forgetPayload();
+      }),
   };
 }
 
