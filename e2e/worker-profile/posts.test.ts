@@ -119,6 +119,30 @@ test('a comment being written outlives a change of the profile and a hidden page
   await expect(rows).toHaveCount(1);
 });
 
+test('a long discussion shows the comment just sent, and goes with its post', async ({ world }) => {
+  const { id: post_id } = await publishedPost(world, 'giulia', news);
+  const [giulia, sara] = [world.as('giulia'), world.as('sara')];
+  for (let said = 0; said < 15; said += 1) {
+    const comment = { post_id, content: `Domanda ${said}`, client_id: crypto.randomUUID() };
+    await sara.call('manage_post_comment', { action: 'create', ...sara.acting, ...comment });
+  }
+  const page = await openPosts(world);
+  await openComments(page);
+  const rows = page.getByRole('dialog').getByRole('listitem');
+  await rows.last().scrollIntoViewIfNeeded();
+  await field(page).fill('Eccomi');
+  await press(page, 'Invia commento');
+  await expect(rows.filter({ hasText: 'Eccomi' })).toBeInViewport();
+
+  const removal = { action: 'delete', post_id, expected_revision: 1 };
+  await giulia.call('manage_post', { ...giulia.acting, ...removal });
+  await field(page).fill('Ci siete?');
+  await press(page, 'Invia commento');
+  await expect(page.getByText('Impossibile caricare i commenti.')).toBeVisible();
+  await press(page, 'Chiudi commenti');
+  await expect(cards(page).filter({ hasText: news })).toHaveCount(0);
+});
+
 test('a next page that fails leaves the posts where they are', async ({ world }) => {
   for (let made = 0; made < 21; made += 1) await publishedPost(world, 'giulia', news);
   const page = await openPosts(world);

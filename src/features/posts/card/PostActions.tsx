@@ -55,8 +55,9 @@ export function PostActions({ card, onComments, ...rest }: PostActionsProps) {
 export function VisitorActions({ card }: { card: PostCardModel }) {
   const { post, profileInteraction, profileComments } = card;
   return (
-    <div className="ql-post-dock">
-      <div className="ql-post-dock-usual">
+    // What is unconfirmed adds buttons behind the controls: on a phone they take a second line.
+    <div className="ql-post-dock h-auto min-h-13">
+      <div className="ql-post-dock-usual flex-wrap gap-y-0">
         {profileInteraction && <LikeButton post={post} profileInteraction={profileInteraction} />}
         {profileComments && (
           <CommentButton

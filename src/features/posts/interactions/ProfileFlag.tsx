@@ -21,6 +21,7 @@ export function ProfileFlag({ action, binding, retryLabel, children }: ProfileFl
     <Button
       size="sm"
       variant="outline"
+      className="order-1"
       onClick={(event) => {
         event.stopPropagation();
         onPress();

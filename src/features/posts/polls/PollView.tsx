@@ -56,7 +56,9 @@ export function PollView(props: PollViewProps) {
               style={{ width: showResults ? `${percent}%` : 0 }}
             />
             <span className="relative min-w-0 grow wrap-anywhere">{option}</span>{' '}
-            {showResults && <span className="relative font-semibold tabular-nums">{percent}%</span>}
+            {showResults && (
+              <span className="relative shrink-0 font-semibold tabular-nums">{percent}%</span>
+            )}
           </button>
         );
       })}

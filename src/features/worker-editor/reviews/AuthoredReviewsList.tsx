@@ -48,7 +48,7 @@ export function AuthoredReviewsList(props: AuthoredReviewsListProps) {
         restano riservate finché non scegli tu. Puoi ritirare l’autorizzazione in qualsiasi momento.
       </p>
       {notice && (
-        <Note role="status" tone="green">
+        <Note role="status" tone="green" className="sticky top-2">
           {notice}
         </Note>
       )}

@@ -6,6 +6,7 @@ interface ProfileCommentRowProps {
   comment: ProfileComment;
   /** Says that it answers another comment: the list is flat. */
   note: string | null;
+  isSent: boolean;
   canInteract: boolean;
   readImageAddress(comment: ProfileComment): Promise<{ signed_url: string }>;
   onReply: ((comment: ProfileComment) => void) | undefined;
@@ -13,10 +14,10 @@ interface ProfileCommentRowProps {
 }
 
 export function ProfileCommentRow(props: ProfileCommentRowProps) {
-  const { comment, note, canInteract, readImageAddress, onReply, onDelete } = props;
+  const { comment, note, isSent, canInteract, readImageAddress, onReply, onDelete } = props;
   return (
     <CommentFrame
-      {...{ comment, note, canInteract }}
+      {...{ comment, note, isSent, canInteract }}
       readImageUrl={async () => (await readImageAddress(comment)).signed_url}
       onDelete={onDelete && (() => onDelete(comment.id))}
     >

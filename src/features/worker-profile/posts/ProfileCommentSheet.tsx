@@ -99,6 +99,7 @@ function CommentPages(props: Discussion & { onReply?(comment: ProfileComment): v
             key={comment.id}
             comment={comment}
             note={noteOf(comment)}
+            isSent={comment.id === snapshot.sentId}
             canInteract={interactive && !locked}
             readImageAddress={comments.readImageAddress}
             onReply={onReply}

@@ -24,7 +24,7 @@ export interface NewProfileComment {
   image?: PostMediaDraft | null;
 }
 
-type Counted = { comments_count: number };
+type Counted = { comment_id: string; comments_count: number };
 
 export const isSendable = (content: string, image: unknown) =>
   Boolean(content.trim() || image) && characterCount(content.trim()) <= maxCommentLength;
@@ -34,7 +34,12 @@ export const isSendable = (content: string, image: unknown) =>
  * An unconfirmed command outlives the closed sheet.
  */
 export function createProfileComments({ posts, stream, post, grantEpoch, canAct }: PostBinding) {
-  const view = createSnapshot({ opened: false, isUploading: false });
+  const view = createSnapshot({
+    opened: false,
+    isUploading: false,
+    /** The list shows what was written just now, wherever it was scrolled to. */
+    sentId: null as string | null,
+  });
   const reader = createPages<ProfileComment, ProfileCommentsPage>({
     readPage: (cursor) => posts.readComments(post.id, cursor),
     onPage: ({ comments_count }) => stream.reconcileCommentsCount(post.id, comments_count),
@@ -57,7 +62,10 @@ export function createProfileComments({ posts, stream, post, grantEpoch, canAct 
       return posts.createComment({ ...command, image_asset_id });
     },
     isRefusal,
-    onSettled: settle,
+    onSettled(outcome) {
+      if (outcome.end === 'done') view.patch({ sentId: outcome.reply.comment_id });
+      settle(outcome);
+    },
   });
   const deleter = createHeldCommand<DeleteCommand, Counted>({
     send: posts.deleteComment,
@@ -89,10 +97,14 @@ export function createProfileComments({ posts, stream, post, grantEpoch, canAct 
     ...store,
     open(): void {
       if (view.getSnapshot().opened) return;
-      view.patch({ opened: true });
+      view.patch({ opened: true, sentId: null });
       void reader.refresh();
     },
-    close: () => view.patch({ opened: false }),
+    close(): void {
+      view.patch({ opened: false });
+      // Comments that cannot be read may belong to a post that is gone.
+      if (reader.getSnapshot().status === 'error') void stream.refresh();
+    },
     loadMore: reader.loadMore,
     /** Also ends a conflict; the grant that it may be about comes with the post. */
     async refresh(): Promise<void> {

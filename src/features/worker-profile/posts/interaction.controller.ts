@@ -20,6 +20,9 @@ export function createProfilePostInteractionController(binding: PostBinding, gra
       },
     });
   const commands = { like: heldCommand(), save: heldCommand() };
+  const stopListening = stream.onReread(() => {
+    for (const command of Object.values(commands)) command.dismiss();
+  });
   const current = () => stream.find(post.id) ?? post;
 
   function actionOf(action: ProfileAction) {
@@ -56,14 +59,13 @@ export function createProfilePostInteractionController(binding: PostBinding, gra
       return end === 'done';
     },
     retry: (action) => mayWrite() && commands[action].repeat(),
-    /** A conflict ends with the post's new revisions. */
-    async refresh() {
-      if (!(await stream.refresh())) return;
-      for (const command of Object.values(commands)) command.dismiss();
-    },
+    refresh: () => stream.refresh(),
   };
   return Object.freeze({
     ...controller,
-    dispose: () => Object.values(commands).forEach((command) => command.dispose()),
+    dispose() {
+      stopListening();
+      for (const command of Object.values(commands)) command.dispose();
+    },
   });
 }

@@ -28,6 +28,7 @@ export function createProfilePollController({ posts, stream, post, canAct }: Pos
     isRefusal,
     onSettled(outcome) {
       if (outcome.end === 'done') reading.publish({ status: 'ready', accepted: outcome.reply });
+      else if (outcome.end === 'refused' && isForbidden(outcome.error)) void stream.refresh();
     },
   });
 
@@ -45,6 +46,10 @@ export function createProfilePollController({ posts, stream, post, canAct }: Pos
       reading.publish({ status: 'error', accepted: null, isForbidden: isForbidden(error) });
     }
   }
+
+  const stopListening = stream.onReread(() => {
+    if (opened) void read();
+  });
 
   const store = derivedFrom([reading, vote], () => {
     const { status, accepted, isForbidden } = reading.getSnapshot();
@@ -79,7 +84,7 @@ export function createProfilePollController({ posts, stream, post, canAct }: Pos
       opened = false;
     },
     /** The author may have replaced the poll, and only the stream brings the new one. */
-    refresh: () => Promise.all([read(), stream.refresh()]),
+    refresh: async () => (await stream.refresh()) || read(),
     async requestDesired(option_index) {
       const { accepted } = reading.getSnapshot();
       const isFree = store.getSnapshot().mutation_status === 'idle';
@@ -93,6 +98,7 @@ export function createProfilePollController({ posts, stream, post, canAct }: Pos
   return Object.freeze({
     ...controller,
     dispose() {
+      stopListening();
       latest.retire();
       vote.dispose();
     },

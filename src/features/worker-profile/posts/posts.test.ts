@@ -3,6 +3,7 @@ import { createBackendError } from '#core/data/errors.ts';
 import { createProfileComments } from './comments.controller.ts';
 import { createProfilePostInteractionController } from './interaction.controller.ts';
 import { postPageFor } from './pages.records.ts';
+import { createProfilePollController } from './poll.controller.ts';
 import { type ProfilePost, postScopeOf } from './profilePost.records.ts';
 import { type FlagCommand, interactionReceiptFor } from './receipts.records.ts';
 import { createProfilePostStream } from './stream.controller.ts';
@@ -109,6 +110,7 @@ async function openProfile() {
     setFlag: vi.fn(async (sent: FlagCommand) => receiptOf(sent)),
     readComments: vi.fn(async () => ({ ...pageOf([]), comments_count: 4 })),
     createComment: vi.fn(),
+    readPoll: vi.fn(async () => ({ can_vote: true })),
   };
   const checked = posts as unknown as VisitorPosts;
   const stream = createProfilePostStream(checked);
@@ -116,7 +118,8 @@ async function openProfile() {
   const canAct = vi.fn(() => true);
   const binding = { posts: checked, stream, post: newer, grantEpoch: grant_epoch, canAct };
   const flags = createProfilePostInteractionController(binding, grant_epoch);
-  return { posts, stream, canAct, flags, comments: createProfileComments(binding) };
+  const poll = createProfilePollController(binding);
+  return { posts, stream, canAct, flags, poll, comments: createProfileComments(binding) };
 }
 
 it('reads nothing for the last key, and all loaded pages again for a new one', async () => {
@@ -155,16 +158,28 @@ it('keeps a confirmed like against an older read, and sends the next with its re
   expect(posts.setFlag.mock.lastCall?.[0].expected_revision).toBe(1);
 });
 
-it('ends a conflict by reading again, and both actions after a refusal', async () => {
-  const { posts, flags } = await openProfile();
+it('ends a conflict, and a refusal of both actions, by reading the posts again', async () => {
+  const { posts, stream, flags } = await openProfile();
   posts.setFlag.mockRejectedValueOnce(createBackendError(409));
   await flags.requestDesired('like', true);
   expect(await flags.requestDesired('like', true)).toBe(false);
-  await flags.refresh();
+  await stream.refresh();
   expect(await flags.requestDesired('like', true)).toBe(true);
-  posts.setFlag.mockRejectedValueOnce(createBackendError(404));
+  posts.setFlag.mockRejectedValueOnce(createBackendError(403));
+  posts.readPosts.mockRejectedValueOnce(createBackendError(503));
   await flags.requestDesired('save', true);
   expect(await flags.requestDesired('like', false)).toBe(false);
+  await stream.refresh();
+  expect(await flags.requestDesired('like', false)).toBe(true);
+});
+
+it('reads the results of an open poll whenever the posts are read again', async () => {
+  const { posts, stream, poll } = await openProfile();
+  await stream.refresh();
+  expect(posts.readPoll).not.toHaveBeenCalled();
+  poll.open();
+  await stream.refresh();
+  expect(posts.readPoll).toHaveBeenCalledTimes(2);
 });
 
 it('holds an unconfirmed comment through a closed sheet, and sends no other meanwhile', async () => {

@@ -1,3 +1,4 @@
+import { createListeners } from '#core/data/listeners.ts';
 import { createPages } from './pages.controller.ts';
 import type { Page } from './pages.records.ts';
 import type { ProfilePost } from './profilePost.records.ts';
@@ -29,6 +30,7 @@ export function createProfilePostStream(posts: Pick<VisitorPosts, 'readPosts'>) 
     readPage: posts.readPosts,
     merge: keepConfirmed,
   });
+  const rereads = createListeners<void>('profile posts');
   let lastKey: string | undefined;
 
   return Object.freeze({
@@ -37,8 +39,12 @@ export function createProfilePostStream(posts: Pick<VisitorPosts, 'readPosts'>) 
     async refresh(key?: string): Promise<boolean> {
       if (key !== undefined && key === lastKey) return false;
       lastKey = key;
-      return pages.refresh();
+      const isRead = await pages.refresh();
+      if (isRead) rereads.tell();
+      return isRead;
     },
+    /** What was done elsewhere came along, so a conflict is over and a poll's results are old. */
+    onReread: rereads.subscribe,
     confirm: (receipt: InteractionReceipt) =>
       pages.change(receipt.post_id, (post) => withFlag(post, receipt)),
     reconcileCommentsCount(postId: string, comments_count: number): void {
