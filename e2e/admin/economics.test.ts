@@ -145,9 +145,10 @@ test('the archive shows its sources to administrators only', async ({ world }) =
   await expect(page.getByText('Copertura: 2/10 fonti')).toBeVisible();
   await press(page, 'Aggiorna riepilogo');
   await expect(page.getByText('Riepilogo aggiornato')).toBeVisible();
-  await failCall(page, 'get_cnel_catalog_admin_status', { times: 1 });
+  const repair = await failCall(page, 'get_cnel_catalog_admin_status');
   await press(page, 'Aggiorna riepilogo');
   await expect(page.getByText('Riepilogo CNEL non disponibile')).toBeVisible();
+  await repair();
   await press(page, 'Riprova');
   await expect(page.getByText('8 record archiviati')).toBeVisible();
 

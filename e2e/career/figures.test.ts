@@ -38,9 +38,10 @@ test('analytics count what others really did, each application on its path', asy
   await page.getByRole('tab', { name: 'Skill Gap' }).click();
   await expect(page.getByText('Il confronto delle competenze Flash non è ancora')).toBeVisible();
 
-  await failCall(page, analytics, { status: 200, json: { ok: true }, times: 1 });
+  const repair = await failCall(page, analytics, { status: 200, json: { ok: true } });
   await press(page, 'Aggiorna analytics');
   await expect(page.getByText('Analytics non disponibili')).toBeVisible();
+  await repair();
   await press(page, 'Riprova');
   await expect(page.getByText('1 candidatura inviata nel percorso')).toBeVisible();
 });

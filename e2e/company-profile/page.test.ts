@@ -58,10 +58,11 @@ test('jobs, posts and reviews are read when asked for, and stay current', async 
   await expect(jobs.first()).toBeVisible();
   const count = await jobs.count();
   // The list may be read again meanwhile, and only the announcement's own read is to fail.
-  const repair = await failCall(page, 'get_company_public_content', { only: '"job_id"' });
+  const reads = 'get_company_public_content';
+  const repairJob = await failCall(page, reads, { only: '"job_id"' });
   await jobs.first().click();
   await expect(page.getByRole('alert')).toContainText('Puoi riprovare.');
-  await repair();
+  await repairJob();
   await jobs.first().click();
   await press(page, 'Chiudi dettaglio annuncio');
 
@@ -83,9 +84,10 @@ test('jobs, posts and reviews are read when asked for, and stay current', async 
   await page.getByRole('tab', { name: 'Attività' }).click();
   const posts = page.getByRole('article', { name: 'Post di Ferrero Legno' });
   await expect(posts).toHaveCount(20);
-  await failCall(page, 'get_company_public_content', { times: 1 });
+  const repairPosts = await failCall(page, reads, { only: '"cursor"' });
   await press(page, 'Carica altri 20 post');
   await expect(page.getByText('Non è stato possibile caricare altri post.')).toBeVisible();
+  await repairPosts();
   await press(page, 'Carica altri 20 post');
   await expect(posts.nth(20)).toBeAttached();
   const loaded = await posts.count();

@@ -5,10 +5,14 @@ type Call = string | RegExp;
 /** Ends the trouble. */
 type Repair = () => Promise<void>;
 interface Trouble {
+  /** Of commands: what a page reads by itself, at a moment nobody can foresee, does not count. */
   times?: number;
   /** Only calls that hold this text, as most procedures have several actions. */
   only?: string;
 }
+
+const unasked =
+  /"action":"(?:get|list|count|status|view|viewed|existing|eligible|interests|hub|company_hub|dashboard|detail|preview|inspect)[_"]/;
 
 export const everyCall = /\/(?:auth|functions|rest|storage)\/v1\//;
 
@@ -18,13 +22,15 @@ const addressOf = (call: Call) =>
 async function intercept(
   page: Page,
   call: Call,
-  { times: left = Infinity, only = '' }: Trouble,
+  { times = Infinity, only }: Trouble,
   answer: (route: Route) => Promise<void>,
 ): Promise<Repair> {
+  let left = times;
+  const isMeant = (sent: string) =>
+    only === undefined ? times === Infinity || !unasked.test(sent) : sent.includes(only);
   // The route stays: removing it would let go of the requests that it is still handling.
   await page.route(addressOf(call), async (route) => {
-    const isMeant = (route.request().postData() ?? '').includes(only);
-    if (left <= 0 || !isMeant) return route.fallback();
+    if (left <= 0 || !isMeant(route.request().postData() ?? '')) return route.fallback();
     left -= 1;
     await answer(route);
   });

@@ -35,13 +35,25 @@ export async function startJourneyServer(faults: string[]) {
       return pages;
     },
   });
+  const { backend } = server;
+  const { handle } = backend;
+  let moving = Promise.resolve();
+  backend.handle = async (request) => {
+    await moving;
+    return handle(request);
+  };
   return {
     ...server,
     tick,
     isAhead: () => ahead > 0,
-    moveClock(ms: number) {
+    /** A page that has yet to follow would be refused its token, and could not renew it: it waits. */
+    async moveClock(ms: number, movePages: () => Promise<unknown>) {
+      const moved = Promise.withResolvers<void>();
+      moving = moved.promise;
       ahead += ms;
       tick();
+      backend.runTasks();
+      await movePages().finally(moved.resolve);
     },
   };
 }

@@ -130,9 +130,9 @@ export async function openWorld(browser: Browser) {
     async passTime(ms: number): Promise<void> {
       // A request under way would arrive hours late, with a token that has expired meanwhile.
       await traffic.quiet();
-      server.moveClock(ms);
-      backend.runTasks();
-      await Promise.all(clocked.map((device) => device.clock.fastForward(ms)));
+      await server.moveClock(ms, () =>
+        Promise.all(clocked.map((device) => device.clock.fastForward(ms))),
+      );
     },
     async close(): Promise<void> {
       await Promise.all(devices.map((device) => device.close()));

@@ -1,6 +1,8 @@
 import {
   content,
   expect,
+  holdCall,
+  hour,
   navigate,
   type Page,
   pullDown,
@@ -97,6 +99,23 @@ test('says at once that somebody published, and moves nothing until asked', asyn
   await news.waitFor();
   await pullDown(page);
   await expect(top).toContainText('Io ci sarò!');
+});
+
+test('a read that slept with the laptop, until its token had expired, leaves the posts there', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', clock: true });
+  await posts(page).first().waitFor();
+  const asked = page.waitForRequest(feedReads);
+  const wake = await holdCall(page, 'get_post_feed');
+  await pullDown(page);
+  await asked;
+  await world.passTime(2 * hour);
+  await publishedPost(world, 'marco', 'Il ponte di via Po riapre domani.');
+  const refused = page.waitForResponse(feedReads);
+  wake();
+  expect((await refused).status()).toBe(401);
+  await expect(posts(page).filter({ hasText: 'Il ponte di via Po' })).toBeVisible();
 });
 
 test('shows the first posts without live connections, and keeps them when the backend fails or talks nonsense', async ({

@@ -64,6 +64,17 @@ describe('the session around a call', () => {
     expect(page.sent).toHaveLength(requests);
   });
 
+  it('sends once more what slept with the laptop until its token had expired', async () => {
+    const page = fakeClient(() => {
+      if (page.session === refreshed) return { data: {} };
+      page.session = refreshed;
+      return httpFailure(401);
+    });
+    const call = createBackendCaller(page.client).rpc('get_thing');
+    await expect(call).resolves.toEqual({ data: {} });
+    expect(page.sent.map((sent) => sent.authorization)).toEqual(['Bearer token', 'Bearer token-2']);
+  });
+
   it.each([0, 1, 2, 3])('passes on what ends the caller at checkpoint %i', async (checkpoint) => {
     const { client, sent } = fakeClient(() => ({ error: { code: 'PT500' } }));
     const retired = new Error('screen gone');

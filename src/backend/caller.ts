@@ -96,10 +96,10 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
     try {
       const before = await provenSession(expectedAccountId);
       sent = await sendAs(before);
-      // A request that slept with the phone arrives with a token that has expired. Nothing was
-      // done, and taking it for a refused session would rebuild the page under the person.
+      // A request that slept with the phone or the laptop arrives with a token that has expired.
+      // Nothing was done, and taking it for a refused session would empty the page.
       const isRenewed = sent.after.access_token !== before.access_token;
-      if (gate && sent.failure?.status === 401 && isRenewed) sent = await sendAs(sent.after);
+      if (sent.failure?.status === 401 && isRenewed) sent = await sendAs(sent.after);
     } catch (error) {
       if (retired) throw error;
       if (errorStatus(error) === 401) gate?.sessionRejected();
