@@ -1,6 +1,7 @@
-import { createBackendError, errorCode, errorStatus } from '#core/data/errors.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { createRecentIds } from '#core/data/recentIds.ts';
+import { isAccessLost } from '#core/data/refusals.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { createRealtimeHintChannel, type HintClient, type Unsubscribe } from './hintChannels.ts';
 import {
@@ -26,21 +27,12 @@ interface Lifetime {
   healthy: boolean;
   joined: boolean;
   references: number;
+  /** Who reads has lost the right to. After any other failure posts only lack their activity. */
   fatal: unknown;
 }
 
 const channel = hintChannels.postActivity;
 const domains = new Set<unknown>(['post_activity', 'spotify_activity', 'spotify_activity_refresh']);
-
-/** Failures after which posts are still shown, only without their activity. */
-const tolerated = new Set([
-  '503 POST_ACTIVITY_REALTIME_UNAVAILABLE',
-  '503 NOTIFICATION_REALTIME_UNAVAILABLE',
-  '409 POST_ACTIVITY_CHANGED_DURING_READ',
-  '409 POST_ACTIVITY_LIFETIME_CHANGED',
-  '409 NOTIFICATION_SUBSCRIPTION_CLOSED',
-]);
-const isTolerated = (error: unknown) => tolerated.has(`${errorStatus(error)} ${errorCode(error)}`);
 
 /** How long hints wait for the reply to a change made here. */
 const longestWaitMs = 1000;
@@ -99,7 +91,7 @@ export function createPostActivityChannel(client: HintClient) {
   const stampOf = ({ generation, epoch }: Lifetime) => `${instance}:${generation}:${epoch}`;
 
   function loseHealth(lifetime: Lifetime, error?: unknown): void {
-    if (error && !isTolerated(error)) lifetime.fatal = error;
+    if (isAccessLost(error)) lifetime.fatal = error;
     if (lifetime !== current) return;
     lifetime.healthy = false;
     lifetime.epoch += 1;
@@ -219,8 +211,8 @@ export function createPostActivityChannel(client: HintClient) {
         check();
         if (!isSteady()) throw createBackendError(503, 'POST_ACTIVITY_REALTIME_UNAVAILABLE');
       } catch (error) {
-        if (isTolerated(error)) return await readPlain();
-        throw error;
+        if (isAccessLost(error)) throw error;
+        return await readPlain();
       }
       const { epoch } = lifetime;
       const reply = await request();
