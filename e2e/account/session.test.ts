@@ -3,6 +3,7 @@ import {
   minute,
   navigate,
   type Page,
+  setHidden,
   setOffline,
   signIn,
   signOut,
@@ -42,6 +43,23 @@ test('lasts through a reload, an expired token and ten minutes offline', async (
   await heart.click();
   expect((await second).status()).toBe(200);
   expect(await page.evaluate(() => Reflect.get(globalThis, 'stays') as unknown)).toBe(true);
+});
+
+test('takes nothing off the screen when its token expires offline', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/DisponibilitaLavoratore', clock: true });
+  const events = page.getByRole('heading', { name: 'I tuoi impegni' });
+  await events.waitFor();
+  await setOffline(page);
+  await world.passTime(120 * minute);
+  await setHidden(page);
+  await setHidden(page, false);
+  await world.passTime(minute);
+  await expect(events).toBeVisible();
+
+  const read = page.waitForResponse('**/rpc/get_context_agenda');
+  await setOffline(page, false);
+  expect((await read).status()).toBe(200);
+  await expect(events).toBeVisible();
 });
 
 test('says that it could not be checked, and goes on when that is over', async ({ world }) => {

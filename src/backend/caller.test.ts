@@ -112,6 +112,14 @@ describe('the phone’s request gate', () => {
     await expect(moved.backend.rpc('get_thing')).rejects.toMatchObject(unavailable);
   });
 
+  it('hears nothing of a token that could not be renewed offline', async () => {
+    const { backend, client, rejected } = gated();
+    const error = { name: 'AuthRetryableFetchError', status: 0 };
+    client.auth.getSession = async () => ({ data: { session: null }, error });
+    await expect(backend.rpc('get_thing')).rejects.toMatchObject({ code: 'BACKEND_UNAVAILABLE' });
+    expect(rejected).not.toHaveBeenCalled();
+  });
+
   it('hears of a session that the backend refused, but not from public calls', async () => {
     const { backend, rejected } = gated(() => httpFailure(401));
     await expect(backend.publicEdge('public', {})).rejects.toMatchObject({ code: 'BACKEND_401' });

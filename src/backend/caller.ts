@@ -6,20 +6,18 @@ import {
   registerPostMentionUnavailable,
 } from '#core/data/errors.ts';
 import { exact, oneOf } from '#core/data/exact.ts';
-import type { AuthSession, BackendClient, BackendReply } from './client.records.ts';
+import type { BackendClient, BackendReply } from './client.records.ts';
 import { readEphemeralMediaRejection } from './mediaRejection.ts';
 import { requestGateOf } from './requestGate.ts';
+import { findSession, type Session, type SessionReader } from './session.ts';
 
 export { isEphemeralMediaRejectionCode } from './mediaRejection.ts';
 
-type Session = Pick<AuthSession, 'access_token' | 'user'>;
 type Body = object | FormData;
 
 /** What a caller needs of the backend client. */
 export interface CallableClient extends Pick<BackendClient, 'rpc' | 'functions'> {
-  auth: {
-    getSession(): PromiseLike<{ data: { session: Session | null }; error: unknown }>;
-  };
+  auth: SessionReader;
 }
 
 interface CallerOptions extends CallOptions {
@@ -147,9 +145,8 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
 }
 
 async function readSession(client: CallableClient): Promise<Session> {
-  const { data, error } = await client.auth.getSession();
-  const session = data?.session;
-  if (error || !session?.access_token || !session.user?.id) {
+  const session = await findSession(client.auth);
+  if (!session?.access_token || !session.user?.id) {
     throw createBackendError(401, 'SESSION_REQUIRED');
   }
   return session;

@@ -17,13 +17,26 @@ interface ClientOptions {
 class ProcedureCall extends PostgrestBuilder<object, unknown> {}
 
 /**
+ * A token that could not be renewed is not tried again for a minute. Back online, every screen reads
+ * at once, and would be told that nobody is signed in.
+ */
+class Auth extends AuthClient {
+  constructor(options: GoTrueClientOptions) {
+    super(options);
+    window.addEventListener('online', () => {
+      this.lastRefreshFailure = null;
+    });
+  }
+}
+
+/**
  * The backend's client, put together from its own parts: whole, it would bring tables, storage and
  * channels to every start. Channels come with the first one that is joined.
  */
 export function createClient({ url, key, ...options }: ClientOptions): BackendClient {
   const { fetch: send = (...call) => fetch(...call) } = options;
   const apikey = { apikey: key };
-  const auth = new AuthClient({
+  const auth = new Auth({
     ...options.auth,
     url: `${url}/auth/v1`,
     headers: { ...apikey, Authorization: `Bearer ${key}` },

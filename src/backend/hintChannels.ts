@@ -13,12 +13,11 @@ import {
   type RealtimeChannelDescriptor,
 } from './hintChannels.records.ts';
 import { joinTopic, type RealtimeClient, type TopicStatus } from './realtimeTopics.ts';
-
-type Session = { access_token: string; user: { id: string } } | null;
+import { findSession, type Session } from './session.ts';
 
 export interface HintClient extends CallableClient, RealtimeClient {
   auth: CallableClient['auth'] & {
-    onAuthStateChange(listener: (event: unknown, session: Session) => void): {
+    onAuthStateChange(listener: (event: unknown, session: Session | null) => void): {
       data: { subscription: { unsubscribe(): void } };
     };
   };
@@ -183,7 +182,7 @@ function openHints(
     window.addEventListener('online', online);
     holdUntilStop(() => window.removeEventListener('online', online));
 
-    const { session } = (await client.auth.getSession()).data;
+    const session = await findSession(client.auth);
     if (!active) return;
     const userId = session?.user?.id;
     if (account && account !== userId) throw accountChanged();
@@ -197,7 +196,7 @@ function openHints(
     const { rpcName, rpcPayload } = descriptor;
     const { data } = await caller.rpc(rpcName, rpcPayload, { expectedAccountId: account });
     if (!active) return;
-    const { session: now } = (await client.auth.getSession()).data;
+    const now = await findSession(client.auth);
     if (!active) return;
     if (now?.user.id !== userId) throw accountChanged();
     const isDescriptor: Rule<RealtimeChannelDescriptor> = having({

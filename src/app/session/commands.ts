@@ -1,3 +1,4 @@
+import { isAuthOutage } from '#backend/session.ts';
 import { codeError } from '#core/data/errors.ts';
 import {
   assertSignedOut,
@@ -28,8 +29,7 @@ export function createSessionCommands(runtime: RuntimeState) {
       .signInWithPassword({ email: address, password })
       .catch(() => null);
     // The client also answers, instead of throwing, when it did not reach the backend.
-    const status = reply?.error?.status;
-    if (!reply || status === 0 || (status ?? 0) >= 500) throw codeError('AUTH_PASSWORD_TRANSPORT');
+    if (!reply || isAuthOutage(reply.error)) throw codeError('AUTH_PASSWORD_TRANSPORT');
     if (reply.error || !reply.data.session) throw codeError('AUTH_PASSWORD_INVALID');
     return true as const;
   }

@@ -2,6 +2,7 @@ import type { CallGuard } from '#backend/call.records.ts';
 import { type CallableClient, createBackendCaller } from '#backend/caller.ts';
 import type { HintClient } from '#backend/hintChannels.ts';
 import { createOperations } from '#backend/operations.ts';
+import { findSession } from '#backend/session.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { checkReply, text } from '#core/data/exact.ts';
 import { isUuidString } from '#core/data/guards.ts';
@@ -31,7 +32,7 @@ type Inventory = ChatScope & { include_archived?: boolean; includeArchived?: boo
 
 /** The signed-in account, which must be the expected one where there is one. */
 export async function requireAccount(client: CallableClient, expected?: string): Promise<string> {
-  const accountId = (await client.auth.getSession()).data.session?.user.id;
+  const accountId = (await findSession(client.auth))?.user.id;
   if (!accountId) throw createBackendError(401, 'SESSION_REQUIRED');
   if (expected && expected !== accountId) throw createBackendError(409, 'ACCOUNT_CHANGED');
   return accountId;
