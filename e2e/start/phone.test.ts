@@ -7,6 +7,7 @@ import {
   nextReply,
   openPhoneShell,
   type Page,
+  type PhoneShell,
   press,
   scrollTop,
   signIn,
@@ -84,4 +85,31 @@ test('on an iPhone the overlay gives way to a start that failed', async ({ world
   await repair();
   await press(page, 'Riprova');
   await expect(page.getByRole('article').first()).toBeVisible();
+});
+
+test('whatever is typed, and the button after it, stays above the iPhone’s keyboard', async ({
+  world,
+}) => {
+  const keyboardHeight = 336;
+  async function expectAbove(page: Page, shell: PhoneShell, field: string, button: string) {
+    await page.getByRole('textbox', { name: field }).tap();
+    await shell.emit('Keyboard', 'keyboardWillShow', { keyboardHeight });
+    const next = page.getByRole('button', { name: button, exact: true });
+    const bottom = () => next.evaluate((element) => element.getBoundingClientRect().bottom);
+    await expect.poll(bottom).toBeLessThan(page.viewportSize()!.height - keyboardHeight);
+    await expect(page.getByRole('textbox', { name: field })).toBeInViewport({ ratio: 1 });
+  }
+  const stranger = openPhoneShell('ios');
+  const signedOut = await world.visit({ shell: stranger });
+  await signInForm(signedOut).waitFor();
+  await expect(overlay(signedOut)).toHaveCount(0);
+  await expectAbove(signedOut, stranger, 'Password', 'Accedi');
+
+  const shell = openPhoneShell('ios');
+  const page = await world.visit({ as: 'marco', path: '/Impostazioni', shell });
+  await press(page, 'I tuoi dati');
+  await press(page, 'Verifica prima di eliminare');
+  // The last thing on its page, which has to become longer for it.
+  const erase = 'Elimina definitivamente account e file personali';
+  await expectAbove(page, shell, 'Scrivi ELIMINA', erase);
 });

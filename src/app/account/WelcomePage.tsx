@@ -9,7 +9,7 @@ export function WelcomePage({ children }: { children: ReactNode }) {
         <span className="absolute top-1/4 -right-40 size-96 bg-radial from-violet-tint to-transparent to-70%" />
         <span className="absolute -bottom-32 -left-20 size-96 bg-radial from-cyan-tint to-transparent to-70%" />
       </div>
-      <div className="relative mx-auto flex min-h-dvh max-w-sm flex-col justify-center gap-6 px-4 pt-[max(2rem,var(--quillorant-safe-top))] pb-[max(2rem,var(--quillorant-safe-bottom))]">
+      <div className="relative mx-auto flex min-h-dvh max-w-sm flex-col justify-center gap-6 px-4 pt-[max(2rem,var(--quillorant-safe-top))] pb-[calc(max(2rem,var(--quillorant-safe-bottom))+var(--quillorant-keyboard-height))]">
         {children}
       </div>
     </main>

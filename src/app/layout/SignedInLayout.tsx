@@ -184,7 +184,7 @@ export function SignedInLayout({
               (plan.isOwnerProfile
                 ? '[--ql-pinned-top:var(--quillorant-safe-top)]'
                 : '[--ql-pinned-top:calc(var(--quillorant-safe-top)+var(--app-header-height))]'),
-            !plan.isFullScreen && 'pb-[calc(var(--quillorant-safe-bottom)+102px)]',
+            !plan.isFullScreen && 'pb-(--ql-page-foot)',
           )}
         >
           <div className={cx('mx-auto w-full max-w-(--app-column)', plan.isMessages && 'h-full')}>

@@ -60,10 +60,15 @@ function makeRoom(): void {
 }
 
 function showFocusedField(): void {
-  const editor = openEditor();
   const field = document.activeElement;
-  if (!height || !editor || !field?.matches(editableSelector) || !editor.contains(field)) return;
+  if (!height || !field?.matches(editableSelector)) return;
+  const editor = field.closest(editors);
   const { top, bottom } = field.getBoundingClientRect();
+  if (!editor) {
+    // The style sheets give pages and dialogs the room for it.
+    if (bottom > innerHeight - height) field.scrollIntoView({ block: 'nearest' });
+    return;
+  }
   const lowest = innerHeight - height - barHeight;
   const hidden =
     bottom > lowest ? bottom - lowest + spare : top < topMargin ? -(topMargin - top + spare) : 0;

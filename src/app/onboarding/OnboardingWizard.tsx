@@ -89,7 +89,7 @@ export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
   const isCompanyProfile = step === 'profile' && profileDraft?.type === 'company';
   return (
     <main className="min-h-dvh bg-welcome">
-      <div className="mx-auto flex min-h-dvh max-w-lg flex-col gap-5 px-4 pt-[max(1rem,var(--quillorant-safe-top))]">
+      <div className="mx-auto flex min-h-dvh max-w-lg flex-col gap-5 px-4 pt-[max(1rem,var(--quillorant-safe-top))] pb-(--quillorant-keyboard-height)">
         <header className="flex items-center gap-3">
           <span className="font-semibold tabular-nums">
             {position + 1}/{onboardingSteps.length}

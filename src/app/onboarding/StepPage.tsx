@@ -23,7 +23,7 @@ export function StepPage(props: StepPageProps) {
   return (
     <form onSubmit={submit} className="ql-rise flex grow flex-col gap-5">
       {children}
-      <div className="sticky bottom-0 mt-auto -mb-2 flex gap-2 bg-welcome pt-3 pb-[max(0.75rem,var(--quillorant-safe-bottom))]">
+      <div className="sticky bottom-(--quillorant-keyboard-height) mt-auto -mb-2 flex gap-2 bg-welcome pt-3 pb-[max(0.75rem,var(--quillorant-safe-bottom)-var(--quillorant-keyboard-height))]">
         {onBack && (
           <Button variant="outline" disabled={locked} onClick={onBack}>
             Indietro

@@ -57,7 +57,7 @@ export function CachedPrimaryPage(props: CachedPrimaryPageProps) {
           'min-h-0 grow',
           isMessages ? 'overflow-hidden' : 'overflow-y-auto',
           !isProfile && 'pt-[calc(var(--quillorant-safe-top)+var(--app-header-height))]',
-          'pb-[calc(var(--quillorant-safe-bottom)+102px)]',
+          'pb-(--ql-page-foot)',
         )}
       >
         <div

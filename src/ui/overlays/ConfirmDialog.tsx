@@ -27,7 +27,7 @@ export default function ConfirmDialog(props: ConfirmProps) {
             setTyped('');
             giveFocusBack(event);
           }}
-          className="ql-dialog fixed inset-4 z-overlay m-auto flex h-fit max-h-[calc(100dvh-2rem)] max-w-sm flex-col gap-2 overflow-y-auto rounded-xl bg-raised p-5 shadow-pop"
+          className="ql-dialog fixed inset-4 bottom-[calc(1rem+var(--quillorant-keyboard-height))] z-overlay m-auto flex h-fit max-h-[calc(100dvh-2rem-var(--quillorant-keyboard-height))] max-w-sm flex-col gap-2 overflow-y-auto rounded-xl bg-raised p-5 shadow-pop"
         >
           <AlertDialog.Title className="text-lg font-semibold text-balance">
             {title}

@@ -16,7 +16,7 @@ export function Dialog({ footer, flush, className, children, ...props }: DialogP
     <OverlayPanel
       {...panel}
       className={cx(
-        'ql-dialog inset-4 m-auto h-fit max-h-[calc(100dvh-2rem)] max-w-md overflow-hidden rounded-xl bg-raised shadow-pop',
+        'ql-dialog inset-4 bottom-[calc(1rem+var(--quillorant-keyboard-height))] m-auto h-fit max-h-[calc(100dvh-2rem-var(--quillorant-keyboard-height))] max-w-md overflow-hidden rounded-xl bg-raised shadow-pop',
         className,
       )}
     >
