@@ -39,6 +39,15 @@ it('notices on return that the device changed while the page was away', () => {
   expect(state()).toEqual(['dark', 'system', true]);
 });
 
+it('takes over what is chosen in another tab, and does not write its own back', () => {
+  const { device, state } = open(null, false);
+  localStorage.setItem('theme', 'light');
+  act(() => void window.dispatchEvent(new StorageEvent('storage', { key: 'theme' })));
+  device.matches = true;
+  act(() => void window.dispatchEvent(new Event('focus')));
+  expect(state()).toEqual(['light', 'light', false]);
+});
+
 it('lasts as long as the page where storage is closed', () => {
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new Error('closed');

@@ -2,6 +2,7 @@ import {
   createContext,
   type ReactNode,
   use,
+  useEffect,
   useLayoutEffect,
   useMemo,
   useState,
@@ -62,6 +63,15 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
   const [preference, setPreference] = useState(storedPreference);
   const device = useSyncExternalStore(watchDevice, isDeviceDark) ? 'dark' : 'light';
   const theme = preference === 'system' ? device : preference;
+
+  // Another tab's choice counts here too: this one would otherwise write its own back some day.
+  useEffect(() => {
+    const follow = ({ key }: StorageEvent) => {
+      if (key === storageKey) setPreference(storedPreference());
+    };
+    window.addEventListener('storage', follow);
+    return () => window.removeEventListener('storage', follow);
+  }, []);
 
   useLayoutEffect(() => {
     store(preference);

@@ -58,7 +58,10 @@ export function FullScreen({
   const { title, hideTitle, description, header, ...panel } = props;
   const bar = header ?? <FullScreenBar title={!hideTitle && title} action={action} />;
   return (
-    <OverlayPanel {...panel} className={cx('ql-dialog inset-0 bottom-(--quillorant-keyboard-height) bg-page', className)}>
+    <OverlayPanel
+      {...panel}
+      className={cx('ql-dialog inset-0 bottom-(--quillorant-keyboard-height) bg-page', className)}
+    >
       <OverlayHeader title={title} description={description} header={bar} />
       <OverlayBody flush={flush} last={!footer}>
         {children}
