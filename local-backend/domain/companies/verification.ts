@@ -111,11 +111,12 @@ export function cancelVerification(tools: Tools, companyId: string, requestId: s
   move(tools, latest, { status: 'draft' });
 }
 
-/** The longest waiting first. */
+/** The longest waiting first. Those that wait for their company would in time fill the whole list. */
 export const pendingVerifications = (db: Database) =>
   db
     .all<Row & Pick<VerificationReviewRequest, 'status'>>(
-      `${requests} WHERE ${isOpen} ORDER BY v.created_at, v.id LIMIT ${reviewListLimits.pending}`,
+      `${requests} WHERE ${isOpen}
+       ORDER BY status = 'needs_changes', v.created_at, v.id LIMIT ${reviewListLimits.pending}`,
     )
     .map((row) => ({ ...withLegalData(row), status: row.status, reviewed_by: row.reviewed_by }));
 

@@ -162,7 +162,9 @@ it('takes a verification from its request to a suspended badge', async () => {
   const manage = await as('ahmed', 'verification');
   const admin = await person('admin');
   const review = (sent: object) => admin.call('manage_company_verification', sent);
-  const verification = companyLegalDraft((await review({ action: 'list_pending' })).requests[0]);
+  const { requests } = await review({ action: 'list_pending' });
+  expect(requests).toMatchObject([{ status: 'submitted' }, { status: 'needs_changes' }]);
+  const verification = companyLegalDraft(requests[0]);
   expect(await manage('submit', { verification: { ...verification, pec: 'a@b' } })).toBe(400);
   const asRead = async () => {
     const { latest } = await manage('latest');
