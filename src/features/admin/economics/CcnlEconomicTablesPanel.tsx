@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { counted, formatDate } from '#core/display/format.ts';
-import { moveFocusTo } from '#core/page/focus.ts';
+import { isFocusLost, moveFocusTo } from '#core/page/focus.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { Field } from '#ui/forms/Field.tsx';
@@ -37,7 +37,7 @@ export default function CcnlEconomicTablesPanel(props: ReviewBinding & { onLeave
       }
     >
       {!foreground && <Note role="status">Revisione in pausa.</Note>}
-      <div ref={ref} className={cx('flex flex-col gap-5', !foreground && 'invisible')}>
+      <div ref={ref} className={cx('flex flex-col gap-5 outline-none', !foreground && 'invisible')}>
         <TableList review={review} />
         <Outcomes review={review} />
         <PreparedPayload review={review} />
@@ -56,7 +56,9 @@ function useKeptPlace(foreground: boolean) {
   const ref = useRef<HTMLDivElement>(null);
   const typing = useRef<Element>(null);
   useLayoutEffect(() => {
-    ref.current?.closest('#quillorant-content')?.scrollTo({ top: 0 });
+    ref.current!.closest('#quillorant-content')?.scrollTo({ top: 0 });
+    // The tab that was pressed is gone.
+    if (isFocusLost()) moveFocusTo(ref.current!);
   }, []);
   useLayoutEffect(() => {
     const { activeElement } = document;

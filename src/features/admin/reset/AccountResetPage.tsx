@@ -8,6 +8,7 @@ import { refusals } from '#features/admin/area/refusals.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { useInSight } from '#ui/states/useInSight.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { AdminAccountResetService } from './reset.adapter.ts';
@@ -44,6 +45,8 @@ function AccountResetView(props: { runtime: AdminRuntime; service: AdminAccountR
     ['preview', 'blocked', 'pending', 'expired'].includes(phase) ||
     (data?.phase === 'job' && hasEnded(data));
   const step = { reset, phase, usable };
+  // With its buttons: the message alone leaves them below the edge of a phone.
+  const outcome = useInSight<HTMLDivElement>(message !== null);
 
   return (
     <AdminPage
@@ -91,24 +94,26 @@ function AccountResetView(props: { runtime: AdminRuntime; service: AdminAccountR
       {data?.phase === 'pending' && <PendingStep {...step} />}
       {data?.phase === 'job' && <JobStep job={data} {...step} />}
       {phase === 'working' && <Note role="status">Verifica in corso…</Note>}
-      {message && <ErrorBox>{message}</ErrorBox>}
-      <div className="flex flex-col gap-2 sm:flex-row">
-        {phase === 'uncertain' && (
-          <Button variant="filled" disabled={!usable} onClick={reset.retry}>
-            Riprova la stessa richiesta
-          </Button>
-        )}
-        {/* A job has this button already, and before a plan there is nothing to ask about. */}
-        {phase === 'uncertain' && data && data.phase !== 'job' && (
-          <Button disabled={!usable} onClick={reset.status}>
-            Verifica il risultato
-          </Button>
-        )}
-        {mayClear && (
-          <Button disabled={!usable} onClick={() => reset.clear() && setTargetId('')}>
-            Nuova verifica
-          </Button>
-        )}
+      <div ref={outcome} className="flex flex-col gap-3">
+        {message && <ErrorBox>{message}</ErrorBox>}
+        <div className="flex flex-col gap-2 empty:hidden sm:flex-row">
+          {phase === 'uncertain' && (
+            <Button variant="filled" disabled={!usable} onClick={reset.retry}>
+              Riprova la stessa richiesta
+            </Button>
+          )}
+          {/* A job has this button already, and before a plan there is nothing to ask about. */}
+          {phase === 'uncertain' && data && data.phase !== 'job' && (
+            <Button disabled={!usable} onClick={reset.status}>
+              Verifica il risultato
+            </Button>
+          )}
+          {mayClear && (
+            <Button disabled={!usable} onClick={() => reset.clear() && setTargetId('')}>
+              Nuova verifica
+            </Button>
+          )}
+        </div>
       </div>
     </AdminPage>
   );
