@@ -1,7 +1,9 @@
 import {
   expect,
   failCall,
+  holdCall,
   loseReply,
+  nextReply,
   openPhoneShell,
   type Page,
   press,
@@ -117,9 +119,15 @@ test('a forgotten password is replaced with a code that the phone receives itsel
   await page.getByText('La nuova password deve essere diversa').waitFor();
   await fillPasswords(page, password);
   await visitAnotherApp();
+  const signOut = /\/auth\/v1\/logout/;
+  const release = await holdCall(page, signOut);
   await press(page, 'Salva password e torna all’accesso');
   await heading(page, 'Accedi');
+  // The end of the old session leaves the form as it is.
   await type(page, 'Email', 'sara@example.com');
+  const signedOut = nextReply(page, signOut);
+  release();
+  await signedOut;
   await page.getByLabel('Password', { exact: true }).fill(password);
   await press(page, 'Accedi');
   await application(page);

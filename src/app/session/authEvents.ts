@@ -24,6 +24,8 @@ export function handleAuthEvent(
     lifecycle.sessionAccountId = null;
     lifecycle.sessionId = null;
     lifecycle.continuity = null;
+    // Whoever signed out here already has the form for the next sign-in, and may be typing.
+    if (lifecycle.phase === 'anonymous') return;
     if (runtime.commandRunning && runtime.oauthFlow) {
       lifecycle.schedule();
     } else {

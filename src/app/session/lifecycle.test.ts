@@ -130,11 +130,12 @@ describe('signing out', () => {
     const page = await openPage({ backend: signedIn() });
     page.log();
     const leaving = page.handle.logout();
-    expect(page.now().phase).toBe('anonymous');
+    expect(page.log()).toBe('checking anonymous');
     expect(page.retired).toEqual(['session_ended']);
     expect(await leaving).toBe(true);
     await settle();
-    expect(page.now().phase).toBe('anonymous');
+    // Nothing takes the place of the form, into which somebody may be typing by now.
+    expect(page.log()).toBe('anonymous');
     expect(page.retired.filter((reason) => reason === 'logout')).toHaveLength(1);
     expect(await page.runtime.signInWithPassword('a@b.it', 'right')).toBe(true);
   });
@@ -238,9 +239,10 @@ describe('recovering a password', () => {
       code: 'AUTH_PASSWORD_WEAK',
     });
     expect(backend.calls).not.toContain('updateUser');
+    reloaded.log();
     expect(await change('long enough 12', 'anna', generation)).toBe(true);
     await settle();
-    expect(reloaded.now().phase).toBe('anonymous');
+    expect(reloaded.log()).toBe('checking anonymous');
     expect(storage.held.size).toBe(0);
     expect(reloaded.retired).not.toContain('logout');
   });

@@ -56,7 +56,8 @@ export function signOutAccount(runtime: RuntimeState, lifecycle: Lifecycle): Pro
     }
     runtime.signOut = null;
     lifecycle.oauthPending = false;
-    lifecycle.schedule();
+    // The form for the next sign-in stays, with what was typed into it meanwhile.
+    lifecycle.resume();
     return true;
   }
 
