@@ -13,6 +13,7 @@ interface PostOptions {
   acting?: object;
   poll?: { question: string; options: string[] };
   privacy?: 'public' | 'followers';
+  mentions?: object[];
 }
 
 /** A post that somebody publishes without a browser. */

@@ -2,7 +2,9 @@ import {
   expect,
   failCall,
   holdCall,
+  type Locator,
   loseReply,
+  navigate,
   nextReply,
   openPhoneShell,
   type Page,
@@ -11,8 +13,8 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
-import { publishedPost } from '../composer/steps.ts';
-import { changeWorker, profileOf } from './visit.ts';
+import { feedPost, publishedPost } from '../composer/steps.ts';
+import { changeWorker, idOf, nameOn, profileOf } from './visit.ts';
 
 const photo = 'src/ui/images/quillorant-flusso.png';
 
@@ -141,6 +143,30 @@ test('a long discussion shows the comment just sent, and goes with its post', as
   await expect(page.getByText('Impossibile caricare i commenti.')).toBeVisible();
   await press(page, 'Chiudi commenti');
   await expect(cards(page).filter({ hasText: news })).toHaveCount(0);
+});
+
+test('a mention in a post or a comment leads on without a restart', async ({ world }) => {
+  const sara = { context_type: 'worker', context_id: idOf(world, 'sara'), alias: 'saraconti' };
+  const post = await publishedPost(world, 'giulia', 'Con @saraconti', { mentions: [sara] });
+  const giulia = world.as('giulia');
+  await giulia.call('manage_post_comment', {
+    ...{ action: 'create', ...giulia.acting, post_id: post.id, client_id: crypto.randomUUID() },
+    ...{ content: 'Grazie @saraconti', mentions: [sara] },
+  });
+  const page = await world.visit({ as: 'marco' });
+  const restarts: unknown[] = [];
+  page.on('domcontentloaded', (start) => restarts.push(start));
+  const mention = (region: Locator) => region.getByRole('link', { name: '@saraconti' });
+  await feedPost(page, 'Con @saraconti').getByRole('button', { name: 'Apri commenti' }).click();
+  await mention(page.getByRole('dialog')).click();
+  await expect(nameOn(page, 'Sara Conti')).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await navigate(page, profileOf(world, 'giulia'));
+  await page.getByRole('tab', { name: 'Attività' }).click();
+  await mention(cards(page).first()).click();
+  await expect(nameOn(page, 'Sara Conti')).toBeVisible();
+  expect(restarts).toEqual([]);
 });
 
 test('a next page that fails leaves the posts where they are', async ({ world }) => {

@@ -1,6 +1,5 @@
 import { act, screen } from '@testing-library/react';
 import type { ReactElement } from 'react';
-import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { Services } from '#backend/services.records.ts';
 import { emptyActiveContext } from '#core/identity/scope.ts';
@@ -160,7 +159,7 @@ it.each(screens)(
   '%s outlives every broken reply',
   async (_name, root, sample, draw) => {
     let answer: unknown = sample;
-    const { client } = showAs(<MemoryRouter>{draw(() => answer)}</MemoryRouter>);
+    const { client } = showAs(draw(() => answer));
     const settle = async () => {
       // What was read may ask for more.
       for (let idle = 0; idle < 2; idle = client.isFetching() ? 0 : idle + 1) {

@@ -23,6 +23,8 @@ export default function CommentsSheet({ onClose, ...props }: CommentsSheetProps)
       height={75}
       open={props.open}
       onClose={onClose}
+      // A mention leads to another page, which the sheet would cover.
+      onClickCapture={({ target }) => (target as Element).closest('a[href]') && onClose()}
       footer={<CommentComposer {...composer} presentation="sheet" />}
     >
       <CommentList {...list} />

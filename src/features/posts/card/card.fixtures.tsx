@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import type { ReactNode } from 'react';
+import { MemoryRouter } from 'react-router';
 import { vi } from 'vitest';
 import type { Row } from '#backend/call.records.ts';
 import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
@@ -57,7 +58,9 @@ export function showAs(
   const user: Partial<UserContextValue> = { user: { id: 'giulia' }, activeContext };
   const wrap = (shown: ReactNode) => (
     <QueryClientProvider client={client}>
-      <UserContext value={user as UserContextValue}>{shown}</UserContext>
+      <MemoryRouter>
+        <UserContext value={user as UserContextValue}>{shown}</UserContext>
+      </MemoryRouter>
     </QueryClientProvider>
   );
   const { rerender, unmount } = render(wrap(children));

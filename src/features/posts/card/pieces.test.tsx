@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
+import { MemoryRouter } from 'react-router';
 import { expect, it, vi } from 'vitest';
 import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { idOf, sampleActivity, samplePost } from '../adapter/replies.fixtures.ts';
@@ -59,6 +60,7 @@ it('leaves a mention that is opened in a new tab to the browser', () => {
     <PostTextPreview mentions={mentions} onMentionOpen={onMentionOpen}>
       {content}
     </PostTextPreview>,
+    { wrapper: MemoryRouter },
   );
   const link = screen.getByRole('link', { name: '@luca.bianchi' });
   // The browser of the tests cannot follow links.

@@ -1,4 +1,5 @@
 import type { MouseEvent } from 'react';
+import { Link } from 'react-router';
 import { ExternalIcon, PlaceIcon } from '#ui/icons.ts';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { splitMentionSegments } from '../adapter/mentions.records.ts';
@@ -7,7 +8,7 @@ import type { PostRecord } from '../adapter/post.records.ts';
 interface MentionLinkedTextProps {
   content: string | null | undefined;
   mentions?: PostRecord['mentions'];
-  /** Takes the place of the browser's own way to the profile. */
+  /** Takes the place of the plain way to the profile. */
   onMentionOpen?: (href: string) => void;
 }
 
@@ -25,17 +26,17 @@ export function MentionLinkedText({ content, mentions, onMentionOpen }: MentionL
 
   return splitMentionSegments({ content, mentions }).map(({ text, href }, index) =>
     href ? (
-      <a
+      <Link
         // The pieces of a text have no other name than their place.
         // oxlint-disable-next-line react/no-array-index-key
         key={index}
-        href={href}
+        to={href}
         data-interactive
         className="relative font-semibold text-accent"
         onClick={(event) => open(event, href)}
       >
         {text}
-      </a>
+      </Link>
     ) : (
       text
     ),

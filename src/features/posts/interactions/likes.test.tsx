@@ -2,7 +2,6 @@ import { skipToken, useQuery } from '@tanstack/react-query';
 import { act, render, screen, waitFor, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { memo } from 'react';
-import { MemoryRouter } from 'react-router';
 import { afterEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { scopedQueryKey } from '#core/identity/actingScope.ts';
@@ -44,10 +43,10 @@ function showFeed(service: PostService, ...posts: PostRecord[]) {
   const { client, ...shown } = showAs(null);
   client.setQueryData(key, { pages: [{ items: posts, has_more: false }], pageParams: [0] });
   shown.show(
-    <MemoryRouter>
+    <>
       <Feed />
       <ToastHost />
-    </MemoryRouter>,
+    </>,
   );
   const cached = (n: number) =>
     client.getQueryData<FeedData>(key)!.pages[0]!.items.find(({ id }) => id === idOf(n))!;
@@ -211,11 +210,7 @@ it('asks who is signed out to sign in, and says when the state is not known', as
 function showLikes(getLikes: unknown) {
   const onClose = vi.fn();
   const service = fakePosts<PostService>({ getLikes });
-  showAs(
-    <MemoryRouter>
-      <LikesSheet open postId={idOf(1)} service={service} onClose={onClose} />
-    </MemoryRouter>,
-  );
+  showAs(<LikesSheet open postId={idOf(1)} service={service} onClose={onClose} />);
   return onClose;
 }
 
