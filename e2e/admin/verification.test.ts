@@ -52,7 +52,6 @@ test('a refused reason stays, and a lost reply asks for a fresh list', async ({ 
   await setHidden(page);
   await expect(page.getByText('La revisione è in pausa.')).toBeVisible();
   await setHidden(page, false);
-  await open(page, 'Forno Vesuvio');
   await failCall(page, 'manage_company_verification', { status: 400, times: 1 });
   await press(page, 'Conferma');
   await expect(page.getByRole('dialog')).toContainText('Controlla i dati e la motivazione.');

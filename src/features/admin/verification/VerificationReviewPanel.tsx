@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useEntryState } from '#core/routing/useEntryState.ts';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { RetryIcon, VerifiedIcon } from '#ui/icons.ts';
@@ -38,7 +39,8 @@ const failures: Partial<Record<VerificationReviewState['phase'], string>> = {
 function VerificationReviewPanel(props: { review: VerificationReviewState } & Viewing) {
   const { review, onViewCompany } = props;
   const { phase, data, saving, pendingAction } = review;
-  const [openId, setOpenId] = useState<string | null>(null);
+  // A company is looked up in other windows, with which this screen goes.
+  const [openId, setOpenId] = useEntryState<string>('request', '');
   const [message, setMessage] = useState('');
   const isLoading = phase === 'waiting' || phase === 'loading';
   const error = failures[phase] ?? (review.error || message);
@@ -46,7 +48,7 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
   const companies = data && 'companies' in data ? data.companies : null;
   const opened = requests?.find(({ id }) => id === openId);
 
-  function open(id: string | null): void {
+  function open(id: string): void {
     setOpenId(id);
     setMessage('');
   }
@@ -66,7 +68,7 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
           label="Aggiorna verifiche"
           disabled={saving || isLoading}
           onClick={() => {
-            open(null);
+            open('');
             review.refresh();
           }}
         />
@@ -77,7 +79,7 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
         value={review.tab}
         disabled={saving}
         onValueChange={(tab) => {
-          open(null);
+          open('');
           review.changeTab(tab);
         }}
       />
@@ -114,7 +116,7 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
           pendingAction={pendingAction?.action}
           error={error}
           onDecide={(action, reason) => decide({ action, id: opened.id, reason })}
-          onClose={() => setOpenId(null)}
+          onClose={() => setOpenId('')}
         />
       )}
     </section>
