@@ -2,6 +2,7 @@ import {
   expect,
   minute,
   navigate,
+  openPhoneShell,
   type Page,
   setHidden,
   setOffline,
@@ -60,6 +61,23 @@ test('takes nothing off the screen when its token expires offline', async ({ wor
   await setOffline(page, false);
   expect((await read).status()).toBe(200);
   await expect(events).toBeVisible();
+});
+
+test('stays on a phone that slept for hours and wakes without a network', async ({ world }) => {
+  const shell = openPhoneShell('android');
+  const page = await world.visit({ as: 'giulia', shell, clock: true });
+  const heart = page.getByRole('button', { name: 'Metti like' }).first();
+  await heart.waitFor();
+  await shell.toBackground();
+  await setOffline(page);
+  await world.passTime(120 * minute);
+  await shell.toForeground();
+  // Takes a press, so nothing lies over the page.
+  await heart.click({ trial: true });
+  await setOffline(page, false);
+  const liked = page.waitForResponse('**/rpc/manage_post_like');
+  await heart.click();
+  expect((await liked).status()).toBe(200);
 });
 
 test('says that it could not be checked, and goes on when that is over', async ({ world }) => {

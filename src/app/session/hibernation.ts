@@ -1,3 +1,4 @@
+import { isAuthOutage } from '#backend/session.ts';
 import type { SessionPhase } from '#core/identity/auth.ts';
 import type { NativeApp } from '#core/native/appPlugin.ts';
 import { createAppStateTokenRefresh } from './appState.ts';
@@ -11,6 +12,9 @@ import {
 } from './runtimeState.ts';
 import { sessionIdOf } from './tokenClaims.ts';
 import { canKeepSessionView } from './viewTests.ts';
+
+/** Until then the page takes no touch. */
+const longestWait = 3000;
 
 /** A sign-in form stands there: it must wait for whoever fetches a code from their mail. */
 const showsForm = new Set<SessionPhase>(['anonymous', 'recovery', 'oauth', 'error']);
@@ -73,20 +77,27 @@ async function wake(
   void lifecycle.check();
 }
 
+/**
+ * Whether nothing speaks against the session that fell asleep. An expired token cannot be renewed
+ * without a network: the page then stays, as it does in a browser, and its own requests fail.
+ */
 async function isSameSession(
   runtime: RuntimeState,
   { accountId, sessionId }: Hibernation,
 ): Promise<boolean> {
-  try {
-    await untilIdle(runtime);
-    const { data, error } = await runtime.client.auth.getSession();
-    const session = error ? null : data.session;
-    return (
-      session?.user.id === accountId &&
-      sessionIdOf(session?.access_token) === sessionId &&
-      (session?.expires_at ?? 0) * 1000 > Date.now()
-    );
-  } catch {
-    return false;
-  }
+  await untilIdle(runtime);
+  if (!navigator.onLine) return true;
+  const late = new Promise<null>((end) => setTimeout(end, longestWait, null));
+  const reading = runtime.client.auth
+    .getSession()
+    .catch((error: unknown) => ({ error, data: null }));
+  const reply = await Promise.race([reading, late]);
+  if (!reply) return true;
+  if (reply.error) return isAuthOutage(reply.error);
+  const session = reply.data?.session;
+  return (
+    session?.user.id === accountId &&
+    sessionIdOf(session?.access_token) === sessionId &&
+    (session?.expires_at ?? 0) * 1000 > Date.now()
+  );
 }

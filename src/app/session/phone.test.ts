@@ -60,6 +60,24 @@ describe("the phone's app", () => {
     expect(page.now().user?.id).toBe(session.user.id);
   });
 
+  it.each([
+    ['fails', async () => ({ data: { session: null }, error: { message: 'offline', status: 0 } })],
+    ['takes too long', () => new Promise<never>(() => {})],
+  ])('stays as it is when renewing its token %s', async (_, getSession) => {
+    const phone = createAppDouble();
+    const page = await openPage({ backend: signedIn(), phone });
+    const { generation } = page.now();
+    phone.back();
+    await settle();
+    page.log();
+    page.backend.client.auth.getSession = getSession;
+    phone.front();
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(page.log()).toBe('ready');
+    expect(page.now().generation).toBe(generation);
+    expect(page.requestGate!.isHibernating()).toBe(false);
+  });
+
   it('leaves a sign-in form as it is while somebody fetches a code from their mail', async () => {
     const phone = createAppDouble();
     const page = await openPage({ phone });
