@@ -1,4 +1,6 @@
 import {
+  dropCall,
+  everyCall,
   expect,
   minute,
   navigate,
@@ -60,6 +62,19 @@ test('takes nothing off the screen when its token expires offline', async ({ wor
   const read = page.waitForResponse('**/rpc/get_context_agenda');
   await setOffline(page, false);
   expect((await read).status()).toBe(200);
+  await expect(events).toBeVisible();
+
+  // Nobody tells the page when such a network works again.
+  const repair = await dropCall(page, everyCall);
+  await world.passTime(120 * minute);
+  await setHidden(page);
+  await setHidden(page, false);
+  await world.passTime(minute);
+  await repair();
+  const again = page.waitForResponse('**/rpc/get_context_agenda');
+  await setHidden(page);
+  await setHidden(page, false);
+  expect((await again).status()).toBe(200);
   await expect(events).toBeVisible();
 });
 

@@ -3,6 +3,7 @@ import { FunctionsClient } from '@supabase/functions-js';
 import { PostgrestBuilder } from '@supabase/postgrest-js';
 import type { RealtimeClient } from '@supabase/realtime-js';
 import { firstPage } from '#core/page/firstPage.ts';
+import { onComeback } from '#core/page/windowEvents.ts';
 import type { BackendClient } from './client.records.ts';
 import { takeEarlyReply } from './earlyReplies.ts';
 
@@ -17,13 +18,13 @@ interface ClientOptions {
 class ProcedureCall extends PostgrestBuilder<object, unknown> {}
 
 /**
- * A token that could not be renewed is not tried again for a minute. Back online, every screen reads
- * at once, and would be told that nobody is signed in.
+ * A token that could not be renewed is not tried again for a minute. By then every screen has read
+ * in vain what it missed while the network or the page was away.
  */
 class Auth extends AuthClient {
   constructor(options: GoTrueClientOptions) {
     super(options);
-    window.addEventListener('online', () => {
+    onComeback(() => {
       this.lastRefreshFailure = null;
     });
   }
