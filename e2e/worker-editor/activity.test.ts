@@ -21,6 +21,19 @@ test('a review is published by its author, and a lost reply asks for a new read'
   await expect(review).toContainText('Riservata');
 });
 
+test('the reviews being read are still there after a stay in the background', async ({ world }) => {
+  const shell = openPhoneShell('ios');
+  const page = await world.visit({ as: 'giulia', path: ownProfile, shell });
+  await page.getByRole('button', { name: /Recensioni/ }).click();
+  const reviews = sheet(page).getByRole('article');
+  await expect(reviews).toHaveCount(3);
+  await failCall(page, 'get_profile_reviews', { status: 503 });
+  await shell.toBackground();
+  await shell.toForeground();
+  await expect(page.getByRole('tab', { name: 'Scritte da te' })).toBeEnabled();
+  await expect(reviews).toHaveCount(3);
+});
+
 test('the owner’s posts come twenty at a time and follow what happens', async ({ world }) => {
   for (let day = 1; day <= 20; day += 1)
     await publishedPost(world, 'giulia', `Diario di bottega, giorno ${day}`);

@@ -12,7 +12,7 @@ import {
 } from './publication.controller.ts';
 import type { AuthoredReviewsSnapshot, ReviewPublicationService } from './publication.records.ts';
 
-interface ReviewsSheetProps extends Pick<ScreenRuntime, 'accountId' | 'scope' | 'keepSessionView'> {
+interface ReviewsSheetProps extends Pick<ScreenRuntime, 'accountId' | 'scope'> {
   open: boolean;
   onClose(): void;
   service: ProfileReviewService;

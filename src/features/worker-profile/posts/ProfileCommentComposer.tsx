@@ -10,6 +10,7 @@ import {
   checkCommentImage,
   createPostMediaDraft,
 } from '#features/posts/adapter/postCommands.records.ts';
+import { characterCount } from '#core/data/guards.ts';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -18,6 +19,7 @@ import {
   type ProfileComments,
   type ProfileCommentsSnapshot,
 } from './comments.controller.ts';
+import { maxCommentLength } from './profilePost.records.ts';
 
 interface ProfileCommentComposerProps extends ReturnType<typeof useCommentDraft> {
   comments: ProfileComments;
@@ -65,6 +67,9 @@ export function ProfileCommentComposer(props: ProfileCommentComposerProps) {
   return (
     <>
       {isFileRefused && <ErrorBox>Usa un’immagine JPEG, PNG o WebP fino a 10 MB.</ErrorBox>}
+      {characterCount(draft.text.trim()) > maxCommentLength && (
+        <ErrorBox>Scrivi al massimo {maxCommentLength} caratteri.</ErrorBox>
+      )}
       {writing === 'rejected' && (
         <ErrorBox>Commento non inviato. Controlla il testo e riprova.</ErrorBox>
       )}

@@ -1,7 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import type { ActiveContext, ContextType } from '#core/identity/scope.ts';
-import { isDocumentVisible, isPageSeen, onWindowEvent } from '#core/page/windowEvents.ts';
 import { PublishedReviewsList } from './PublishedReviewsList.tsx';
 import { createProfileReviewsStore } from './reviews.controller.ts';
 import type { ProfileReviewService, PublishedReviewsSnapshot } from './reviews.records.ts';
@@ -11,10 +10,8 @@ interface OwnerPublishedReviewsProps {
   accountId: string | null | undefined;
   scope: Pick<ActiveContext, 'isReady' | 'role' | 'context_type' | 'context_id'>;
   scopeKey?: string | null;
+  /** False while the page is away: nothing is read then, and the list stays as it is. */
   active?: boolean;
-  /** Whether a list that was read may stay while the application is away. */
-  keepSessionView?(): boolean;
-  isInteractive?(): boolean;
 }
 
 /** Only the owner reads them: a company's admins and recruiters see nothing here. */
@@ -39,38 +36,12 @@ function OwnReviews(props: OwnReviewsProps) {
     () => createProfileReviewsStore({ service, accountId, contextType, contextId }),
     JSON.stringify([accountId, contextType, contextId, props.scopeKey]),
   );
-  const [foreground, setForeground] = useState(isPageSeen);
-  const follow = useEffectEvent((visible: boolean) => {
-    const isHeld = active && snapshot.status === 'ready' && props.keepSessionView?.();
-    if (!isHeld) setForeground(visible);
-  });
-  useEffect(() => {
-    let isAppActive = true;
-    const look = () => follow(isAppActive && isDocumentVisible());
-    document.addEventListener('visibilitychange', look);
-    const stop = onWindowEvent('vesk:native-app-state-change', (detail) => {
-      isAppActive = detail?.isActive !== false;
-      look();
-    });
-    look();
-    return () => {
-      document.removeEventListener('visibilitychange', look);
-      stop();
-    };
-  }, []);
-
-  const enabled = active && foreground;
-  useEffect(() => store.setActive(enabled), [store, enabled]);
-  if (!enabled) return null;
-
-  function load(append: boolean): void {
-    if (props.isInteractive?.() !== false && isDocumentVisible()) void store.load({ append });
-  }
+  useEffect(() => store.setActive(active), [store, active]);
   return (
     <PublishedReviewsList
       snapshot={snapshot}
-      onRetry={() => load(false)}
-      onMore={() => load(true)}
+      onRetry={() => void store.load()}
+      onMore={() => void store.load({ append: true })}
     />
   );
 }

@@ -96,12 +96,14 @@ export function createProfileReviewsStore(binding: ReviewsBinding) {
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
     load,
+    /** A list that was read stays, whoever comes and goes. What was on its way is asked for again. */
     setActive(next: boolean): void {
-      if (next === active || state.getSnapshot().status === 'disposed') return;
+      const { status, summary } = state.getSnapshot();
+      if (next === active || status === 'disposed') return;
       active = next;
       latest.retire();
-      state.publish({ status: active ? 'idle' : 'paused', ...empty });
-      void load();
+      if (!active) state.patch({ status: summary ? 'ready' : 'paused' });
+      else if (status !== 'ready') void load();
     },
     dispose(): void {
       active = false;
