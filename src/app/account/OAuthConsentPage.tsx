@@ -75,7 +75,7 @@ function Consent({ runtime, service, authorizationId }: ConsentProps) {
         accountId,
         authorizationId,
         isCurrent,
-        canInteract: isPageSeen,
+        canInteract: () => isPageSeen() && isInteractive(),
         navigate,
       }),
     JSON.stringify([accountId, authGeneration, scope, authorizationId]),

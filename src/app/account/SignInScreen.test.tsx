@@ -41,11 +41,15 @@ it('sends nothing while the two passwords differ', async () => {
 });
 
 describe('a failure', () => {
-  it('keeps the address and no secret', async () => {
-    const { user } = open({}, { signInWithPassword: vi.fn().mockRejectedValue(new Error()) });
+  it.each([
+    ['', 'Verifica le credenziali'],
+    ['AUTH_PASSWORD_TRANSPORT', 'Accesso non riuscito. Riprova.'],
+  ])('of a sign-in keeps the address and no secret %s', async (code, sentence) => {
+    const refusal = Object.assign(new Error(), { code });
+    const { user } = open({}, { signInWithPassword: vi.fn().mockRejectedValue(refusal) });
     await fill(user, { Email: 'a@b.it', Password: 'sbagliata' });
     await user.click(screen.getByRole('button', { name: 'Accedi' }));
-    expect(await screen.findByRole('alert')).toHaveTextContent('Verifica le credenziali');
+    expect(await screen.findByRole('alert')).toHaveTextContent(sentence);
     expect(screen.getByLabelText('Email')).toHaveValue('a@b.it');
     expect(screen.getByLabelText('Password')).toHaveValue('');
   });

@@ -34,7 +34,9 @@ const failures: Partial<Record<AuthCommand, string>> = {
   cancelGoogle: 'Annullamento non riuscito. Riprova.',
   finishSignOut: signOutUnconfirmed.message,
 };
-const refusedPasswords: Record<string, string> = {
+const explanations: Record<string, string> = {
+  // The password may be right: nobody has looked at it.
+  AUTH_PASSWORD_TRANSPORT: 'Accesso non riuscito. Riprova.',
   AUTH_PASSWORD_UNCHANGED:
     'La nuova password deve essere diversa da quella attuale. Scegli una password diversa e riprova.',
   AUTH_PASSWORD_WEAK:
@@ -44,8 +46,8 @@ const refusedPasswords: Record<string, string> = {
 function explain(command: AuthCommand, error: unknown): string {
   if (!navigator.onLine) return 'Sei offline. Riprova quando torni online.';
   return (
+    explanations[errorCode(error) ?? ''] ??
     failures[command] ??
-    refusedPasswords[errorCode(error) ?? ''] ??
     'Operazione non riuscita. Controlla i dati o richiedi un nuovo codice e riprova.'
   );
 }

@@ -15,7 +15,11 @@ const messages: Readonly<Record<string, string>> = {
   AUTH_PASSWORD_INVALID: 'Accesso non riuscito. Verifica le credenziali.',
   AUTH_PASSWORD_TRANSPORT: 'Accesso non riuscito. Riprova.',
 };
-const toldCodes = new Set(['AUTH_PASSWORD_UNCHANGED', 'AUTH_PASSWORD_WEAK']);
+const toldCodes = new Set([
+  'AUTH_PASSWORD_TRANSPORT',
+  'AUTH_PASSWORD_UNCHANGED',
+  'AUTH_PASSWORD_WEAK',
+]);
 const receiptStatuses = new Set([400, 401, 403, 404, 409, 410, 413, 429, 503]);
 
 export function refuse(): never {
@@ -104,7 +108,7 @@ export async function attemptCleanUp(runtime: RuntimeState): Promise<void> {
 function commandError(error: unknown, receiptErrors: boolean): Error {
   const code = errorCode(error) ?? '';
   const message = messages[code];
-  if (message) return new Error(message);
+  if (message) return Object.assign(new Error(message), toldCodes.has(code) && { code });
   const status = errorStatus(error);
   if (receiptErrors && status !== undefined && receiptStatuses.has(status)) {
     return Object.assign(failure('ACCOUNT_LINK_FAILED'), { status });
