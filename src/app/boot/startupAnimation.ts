@@ -1,6 +1,6 @@
 /**
  * Draws the mark along the path of two strokes, in a square of 1254 units: both run in from the
- * lower corners, uncover the picture while they go round, and end in a flash.
+ * lower corners, uncover the picture on their way, and end in a flash at the quill's nib.
  */
 const side = 1254;
 
@@ -39,40 +39,31 @@ function trace(start: Point, ...segments: number[][]): Stroke {
   return { points, distances };
 }
 
+/** The ring of the Q and its quill, as `quillorant-flusso.png` has them: another mark needs others. */
 const trails = [
   {
-    approach: trace([0, 1030], [160, 755, 389, 1150, 671, 899]),
+    approach: trace([0, 1030], [260, 1150, 860, 940, 584, 918]),
     approachColour: '#7951dc',
     colour: '#9654f4',
     glow: '#a76cff',
+    width: 143,
     stroke: trace(
-      [671, 899],
-      [790, 1007, 959, 1014, 947, 853],
-      [937, 716, 807, 709, 696, 812],
-      [652, 848, 620, 880, 580, 916],
-      [476, 1030, 307, 1008, 307, 857],
-      [307, 402],
-      [307, 316, 338, 278, 392, 278],
-      [435, 278, 480, 385, 627, 552],
+      [584, 918],
+      [400, 918, 250, 769, 250, 584],
+      [250, 400, 400, 250, 584, 250],
+      [769, 250, 918, 400, 918, 584],
     ),
   },
   {
-    approach: trace([1254, 1030], [1095, 733, 893, 1060, 600, 817]),
+    approach: trace([1254, 1030], [1300, 1200, 1160, 1160, 1063, 1063]),
     approachColour: '#0fcbea',
     colour: '#18d8ef',
     glow: '#38ddf5',
-    stroke: trace(
-      [600, 817],
-      [480, 711, 350, 725, 307, 852],
-      [295, 1005, 452, 1020, 579, 912],
-      [650, 842, 724, 750, 810, 754],
-      [900, 751, 947, 800, 947, 853],
-      [947, 402],
-      [947, 316, 916, 278, 863, 278],
-      [821, 278, 777, 385, 627, 552],
-    ),
+    width: 300,
+    stroke: trace([1063, 1063], [970, 970, 700, 700, 514, 514]),
   },
 ];
+const nib: Point = [514, 514];
 
 const limit = (x: number) => Math.min(1, Math.max(0, x));
 const smooth = (x: number) => x * x * (3 - 2 * x);
@@ -146,7 +137,7 @@ function drawFrame(pen: Pen, mask: Pen, mark: CanvasImageSource, progress: numbe
     }
   }
 
-  for (const { stroke } of trails) drawPart(mask, stroke, 0, uncovered, 143, '#fff');
+  for (const { stroke, width } of trails) drawPart(mask, stroke, 0, uncovered, width, '#fff');
   mask.globalCompositeOperation = 'source-in';
   mask.drawImage(mark, 0, 0, side, side);
   pen.drawImage(mask.canvas, 0, 0, side, side);
@@ -166,7 +157,7 @@ function drawFrame(pen: Pen, mask: Pen, mark: CanvasImageSource, progress: numbe
   }
   if (progress > 0.79 && progress < 1) {
     const flash = Math.sin(Math.PI * limit((progress - 0.79) / 0.21));
-    drawGlow(pen, [627, 581], '#ffb238', 0.65 * flash, 58);
+    drawGlow(pen, nib, '#ffb238', 0.65 * flash, 58);
   }
 }
 
