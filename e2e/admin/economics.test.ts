@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import {
+  dropCall,
   expect,
   failCall,
   loseReply,
@@ -55,6 +56,8 @@ test('a pay table is drafted, corrected, approved and used for a job', async ({ 
   }
   await press(page, 'Salva correzioni');
   await expect(preview(page).getByRole('cell', { name: '1765.4' })).toBeVisible();
+  await expect(page.getByLabel('Note di revisione')).toHaveValue('Confrontata con il documento');
+  await expect(page.getByLabel('Ho letto il documento')).not.toBeChecked();
   await review();
   await loseReply(page, 'cnel-economics');
   await press(page, 'Approva livelli verificati');
@@ -109,7 +112,21 @@ test('levels are typed with the document in another window, and no way out drops
   }
   await page.getByRole('link', { name: 'Home' }).click();
   await press(page, 'Continua a modificare');
-  await expect(editor(page)).toHaveValue('[{');
+
+  // A command that may have arrived carries them, until it is refused.
+  await editor(page).fill(JSON.stringify(headCook(1765.4)));
+  await page.getByLabel('Chiave del contratto').fill('demo:DM07');
+  await page.getByLabel('URL del PDF ufficiale').fill(documentOf(page));
+  const once = { only: '"create"', times: 1 };
+  await dropCall(page, 'cnel-economics', once);
+  await press(page, 'Crea bozza');
+  await expect(page.getByText('Il comando originale è conservato.')).toBeVisible();
+  await press(page, 'Torna al catalogo');
+  await openTables(page);
+  await failCall(page, 'cnel-economics', { ...once, status: 400 });
+  await press(page, 'Riprova lo stesso comando');
+  await expect(page.getByRole('alert')).toContainText('Operazione rifiutata.');
+  await expect(editor(page)).toHaveValue(/Capo cuoco/);
 });
 
 test('a pasted command makes one draft, however often it is imported', async ({ world }) => {

@@ -141,7 +141,7 @@ function Outcomes({ review }: { review: TablesReview }) {
         </Note>
       )}
       {error && error !== unknownOutcome && <ErrorBox unasked>{error}</ErrorBox>}
-      {status && status.kind !== 'table' && (
+      {status && status.kind !== 'table' && status.text !== error && (
         <Note role="status" tone={status.kind === 'done' ? 'green' : 'grey'}>
           {status.text}
         </Note>

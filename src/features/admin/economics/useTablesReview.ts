@@ -3,13 +3,18 @@ import { errorStatus } from '#core/data/errors.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useHeldNavigation } from '#core/routing/heldNavigation.ts';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
-import { type PreparedCreatePayload, readPreparedCreatePayload } from './batch.records.ts';
+import {
+  type EconomicTableBatch,
+  type PreparedCreatePayload,
+  readPreparedCreatePayload,
+} from './batch.records.ts';
 import type { CnelEconomicsService } from './economicRequests.records.ts';
 import { checkEconomicLevels, levelsText } from './levels.records.ts';
 import {
   createEconomicTablesReviewController,
   type EconomicTablesReviewController,
   type EconomicTablesReviewSnapshot,
+  type PendingEconomicCommand,
   preparedConflict,
   type ReviewOutcome,
 } from './review.controller.ts';
@@ -68,17 +73,19 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
     return pending ? 'Esito da verificare.' : 'Operazione non completata. Rileggi la bozza.';
   }
 
-  /** What a held command carried may have left the form meanwhile; refused, it would be lost. */
-  function giveBack(refused: typeof pending): void {
-    if (!refused || refused.prepared || !('levels' in refused.payload)) return;
-    const { payload } = refused;
-    change({
-      levels: levelsText(payload.levels),
-      ...(payload.action === 'create' && {
-        agreementKey: payload.agreement_catalog_key,
-        address: payload.source_url,
-      }),
-    });
+  /** The form may hold something else by now. Refused, what the command carries would be lost. */
+  function takeBack({ payload }: PendingEconomicCommand): void {
+    if ('levels' in payload) change({ levels: levelsText(payload.levels) });
+    if (payload.action !== 'create') return;
+    change({ agreementKey: payload.agreement_catalog_key, address: payload.source_url });
+  }
+
+  /** Notes on a draft outlive its corrections, but what was ticked held for the levels before them. */
+  function fillWith({ batch_key, status: stage, levels }: EconomicTableBatch): void {
+    const isSameDraft = stage === 'pending_review' && batch_key === selected?.batch_key;
+    const text = levelsText(levels);
+    const notes = isSameDraft ? form.notes : '';
+    change({ levels: text, savedLevels: text, ...blankReview, notes });
   }
 
   /** Tells whether it was confirmed. */
@@ -89,13 +96,10 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
       const outcome = await Promise.resolve().then(action);
       // The command that waits for a sure outcome says so itself.
       if (outcome.end === 'dropped' || outcome.end === 'unknown') return false;
-      if (outcome.end !== 'done') {
-        giveBack(pending);
-        throw outcome.error;
-      }
-      const levels = outcome.reply && levelsText(outcome.reply.levels);
-      if (levels) change({ levels, savedLevels: levels, ...blankReview });
-      setStatus({ kind: levels ? 'table' : 'done', text: 'Operazione confermata.' });
+      if (outcome.end !== 'done') throw outcome.error;
+      const table = outcome.reply;
+      if (table) fillWith(table);
+      setStatus({ kind: table ? 'table' : 'done', text: 'Operazione confermata.' });
       return true;
     } catch (error) {
       setStatus({ kind: 'failed', text: failureText(error) });
@@ -127,8 +131,13 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
     isWorking,
     isLocked: isWorking || form.verified !== null,
     list: (cursor?: string) => run(() => controller.list(cursor)),
-    open: (batchKey: string) => leave(() => void run(() => controller.preview(batchKey))),
+    open(batchKey: string) {
+      const read = () => void run(() => controller.preview(batchKey));
+      if (hasLevels || batchKey !== selected?.batch_key) leave(read);
+      else read();
+    },
     async retry() {
+      if (pending && !pending.prepared) takeBack(pending);
       if ((await run(controller.retry)) && pending?.prepared) forgetPayload();
     },
     create: () =>
