@@ -87,6 +87,27 @@ test('on an iPhone the overlay gives way to a start that failed', async ({ world
   await expect(page.getByRole('article').first()).toBeVisible();
 });
 
+test('who comes in through Google is brought back into the app, which closes the browser', async ({
+  world,
+}) => {
+  const shell = openPhoneShell('ios');
+  const page = await world.visit({ shell });
+  await press(page, 'Continua con Google');
+  await page.getByText('Completa l’accesso nella pagina Google').waitFor();
+  const [opened] = shell.callsOf('Browser.open');
+  const chosen = await page.request.post(opened!.url as string, {
+    form: { email: 'giulia@example.com' },
+    maxRedirects: 0,
+  });
+  // The system may hand the same address over twice.
+  const url = chosen.headers().location!;
+  await shell.emit('App', 'appUrlOpen', { url });
+  await shell.emit('App', 'appUrlOpen', { url });
+  await waitForApplication(page);
+  await expect(page.getByRole('article').first()).toBeVisible();
+  expect(shell.callsOf('Browser.close')).toHaveLength(1);
+});
+
 test('whatever is typed, and the button after it, stays above the iPhone’s keyboard', async ({
   world,
 }) => {

@@ -37,7 +37,9 @@ export function googleReturn(auth: Auth, url: URL, form: URLSearchParams): Respo
   return new Response(null, { status: 303, headers: { location: back.href } });
 }
 
-/** A code is only ever handed to the page that this server itself delivers. */
+const phoneApp = /^quillorant2?:\/\/auth\/supabase(?:\?|$)/;
+
+/** A code is only ever handed to the page that this server itself delivers, or to the phone's app. */
 function returnAddress(url: URL): URL {
   const { searchParams: query, origin } = url;
   const back = URL.parse(query.get('redirect_to') ?? '');
@@ -45,7 +47,7 @@ function returnAddress(url: URL): URL {
   if (query.get('provider') !== 'google' || !pkce || !query.get('code_challenge')) {
     throw new AuthFault(400, 'validation_failed', 'Unsupported provider or flow');
   }
-  if (back?.origin !== origin) {
+  if (!back || !(back.origin === origin || phoneApp.test(back.href))) {
     throw new AuthFault(400, 'validation_failed', 'redirect_to is not allowed');
   }
   return back;
