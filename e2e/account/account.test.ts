@@ -220,7 +220,10 @@ test.describe('erasing an account', () => {
     await repair();
     await press(page, 'Annulla prima della rimozione');
     await heading(page, 'Richiesta annullata');
-    await press(page, 'Torna all’app');
-    await application(page);
+    for (const tab of [page, other]) {
+      await press(tab, 'Torna all’app');
+      await application(tab);
+    }
+    await expect(page.getByRole('heading', { name: 'Richiesta annullata' })).toHaveCount(0);
   });
 });

@@ -74,6 +74,17 @@ describe('an erasure', () => {
     await vi.waitFor(() => expect(erasure.snapshot(me)).toMatchObject({ stage: 'frozen' }));
   });
 
+  it('that has ended does not come back in the tab that left it first', async () => {
+    const stored = JSON.stringify({ ...journal, stage: 'complete' });
+    const { erasure } = open({ stored, at: 'complete' });
+    await erasure.initialize();
+    localStorage.clear();
+    const write = vi.spyOn(Storage.prototype, 'setItem');
+    await erasure.finish(me);
+    expect(write).not.toHaveBeenCalled();
+    expect(erasure.snapshot(null)).toMatchObject({ pending: false });
+  });
+
   it('is not forgotten before the backend says that it has ended', async () => {
     const { erasure } = open({ stored: JSON.stringify({ ...journal, stage: 'complete' }) });
     await expect(erasure.finish(me)).rejects.toMatchObject(unconfirmed);

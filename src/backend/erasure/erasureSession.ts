@@ -113,11 +113,13 @@ export function createAccountErasureSession(
 
   async function execute(accountId: string, action: 'status' | 'continue') {
     const journal = journalOf(accountId);
-    const { job_id, capability } = journal;
+    const { job_id, capability, mode } = journal;
     const { stage } = await adapter.executeAccountErasure(
       { action, job_id, capability },
       { expectedAccountId: accountId },
     );
+    // Written again without need, an ended erasure would come back in the tab that has left it.
+    if (stage === journal.stage && mode === 'continue') return;
     await write({ ...journal, mode: 'continue', stage });
   }
 
