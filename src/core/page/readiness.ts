@@ -79,7 +79,7 @@ export function isRoutePresentationReady(path: string, page = globalThis.documen
 }
 
 /** The page is there, though its pictures may not be. */
-function isRouteShown(path: string, page = globalThis.document): boolean {
+export function isRouteShown(path: string, page = globalThis.document): boolean {
   const route = page && routeContainer(path, page);
   const painted = route?.querySelectorAll('[data-persistent-page-ready="true"]') ?? [];
   return Boolean(route && [...painted].some((part) => isShown(part)) && isShown(route));

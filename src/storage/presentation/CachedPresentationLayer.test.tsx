@@ -18,6 +18,7 @@ import { currentEarlyPage } from './earlyPage.ts';
 import { paintEarlyPage } from './paintEarlyPage.tsx';
 import { account, openVisitedBrowser, workerScope } from './presentation.fixtures.ts';
 import type { SavedPage } from './presentation.records.ts';
+import { useHandOver } from './useHandOver.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
 vi.mock('#core/page/firstPage.ts', () => ({ firstPage: Promise.resolve() }));
@@ -40,6 +41,7 @@ beforeEach(() => {
   };
   return () => {
     Reflect.deleteProperty(Element.prototype, 'checkVisibility');
+    vi.useRealTimers();
   };
 });
 
@@ -96,6 +98,25 @@ it('stands in for Home until the live one is painted, and not again after it', a
   await go('/Aiuto');
   await go('/Home');
   expect(saved()).toBeNull();
+});
+
+it('does not keep anybody from a live page whose picture never comes', () => {
+  vi.useFakeTimers();
+  const inSight = { left: 0, top: 0, right: 300, bottom: 300 } as DOMRect;
+  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(inSight);
+  render(
+    <div data-retained-application-route="home">
+      <p data-persistent-page-ready="true">
+        <i data-post-media-ready="false" />
+      </p>
+    </div>,
+  );
+  const options = { path: '/Home', route: 'home:community', isHome: true, tenure: {} };
+  const { result: isOver } = renderHook(() => useHandOver(options));
+  act(() => void vi.advanceTimersByTime(5000));
+  expect(isOver.current).toBe(false);
+  act(() => void vi.advanceTimersByTime(10_000));
+  expect(isOver.current).toBe(true);
 });
 
 it('does not show a page as it was before the person last saw it', async () => {

@@ -1,5 +1,8 @@
 import { useLayoutEffect, useState } from 'react';
-import { isRoutePresentationReady, watchPresentation } from '#core/page/readiness.ts';
+import { isRoutePresentationReady, isRouteShown, watchPresentation } from '#core/page/readiness.ts';
+
+/** For how long a live page may stay covered for the sake of its pictures. */
+const picturePatienceMs = 10_000;
 
 interface HandOverOptions {
   path: string;
@@ -28,19 +31,30 @@ export function useHandOver(options: HandOverOptions): boolean {
   useLayoutEffect(() => {
     if (!route || isOver) return;
     let frame = 0;
-    // Two frames later the live page has been painted, not only built.
+    let patience: ReturnType<typeof setTimeout> | undefined;
+    const take = () => setLast({ tenure, route, home: isHome || home });
+    /** A picture that hangs on its way must not keep anybody from a page that is there. */
+    const takeWithoutPictures = () => {
+      patience = undefined;
+      if (isRouteShown(path)) take();
+    };
     const stop = watchPresentation(() => {
+      if (!patience && isRouteShown(path)) {
+        patience = setTimeout(takeWithoutPictures, picturePatienceMs);
+      }
       if (frame || !isRoutePresentationReady(path)) return;
+      // Two frames later the live page has been painted, not only built.
       frame = requestAnimationFrame(() => {
         frame = requestAnimationFrame(() => {
           frame = 0;
-          if (isRoutePresentationReady(path)) setLast({ tenure, route, home: isHome || home });
+          if (isRoutePresentationReady(path)) take();
         });
       });
     });
     return () => {
       stop();
       cancelAnimationFrame(frame);
+      clearTimeout(patience);
     };
   }, [path, route, isHome, home, tenure, isOver]);
   return isOver;
