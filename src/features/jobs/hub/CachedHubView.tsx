@@ -40,16 +40,14 @@ function CachedWorkHubView({ snapshot }: { snapshot: WorkHubSnapshot }) {
     <WorkHubLayout
       actions={actions}
       searchContent={
-        actions.includes('search') && (
-          <OpportunitySearchForm disabled value={search} onSearch={ignore} />
-        )
+        actions.includes('search') && <OpportunitySearchForm value={search} onSearch={ignore} />
       }
       statsContent={<HubStatsTiles items={counters} />}
       opportunitiesContent={
         actions.includes('opportunities') && (
           <section className="flex flex-col gap-3">
             <SectionHeading>Opportunità</SectionHeading>
-            <WorkPathButtons disabled value={workPath} onChange={ignore} />
+            <WorkPathButtons value={workPath} onChange={ignore} />
             {!jobs.length && (
               <p className="text-muted">Nessuna opportunità disponibile per questo percorso.</p>
             )}

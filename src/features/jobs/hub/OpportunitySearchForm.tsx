@@ -14,10 +14,9 @@ interface OpportunitySearchFormProps {
   /** Where the form begins; another `key` begins it afresh. */
   value: Partial<DiscoveryFilters> & Pick<DiscoveryFilters, 'opportunity_scope'>;
   onSearch(value: DiscoveryFilters): void;
-  disabled?: boolean;
 }
 
-export function OpportunitySearchForm({ value, onSearch, disabled }: OpportunitySearchFormProps) {
+export function OpportunitySearchForm({ value, onSearch }: OpportunitySearchFormProps) {
   const [search, setSearch] = useState<DiscoveryFilters>({ ...unfiltered, ...value });
   const [showsFilters, setShowsFilters] = useState(false);
   const change = (part: Partial<DiscoveryFilters>) => setSearch({ ...search, ...part });
@@ -26,7 +25,7 @@ export function OpportunitySearchForm({ value, onSearch, disabled }: Opportunity
 
   function submit(event: FormEvent): void {
     event.preventDefault();
-    if (!disabled) onSearch(search);
+    onSearch(search);
   }
 
   function reset(): void {
@@ -35,75 +34,73 @@ export function OpportunitySearchForm({ value, onSearch, disabled }: Opportunity
   }
 
   return (
-    <form aria-label="Cerca opportunità" onSubmit={submit}>
-      <fieldset disabled={disabled} className="flex min-w-0 flex-col gap-3">
-        <WorkPathButtons
-          value={search.work_path ?? (search.opportunity_scope === 'flash' ? 'flash' : undefined)}
-          onChange={choosePath}
-        />
+    <form aria-label="Cerca opportunità" onSubmit={submit} className="flex flex-col gap-3">
+      <WorkPathButtons
+        value={search.work_path ?? (search.opportunity_scope === 'flash' ? 'flash' : undefined)}
+        onChange={choosePath}
+      />
+      <Field
+        label="Cosa cerchi?"
+        icon={SearchIcon}
+        placeholder="Es. lavoro junior marketing"
+        maxLength={200}
+        enterKeyHint="search"
+        value={search.search}
+        onChange={(event) => change({ search: event.target.value })}
+      />
+      <div className="flex items-end gap-2">
         <Field
-          label="Cosa cerchi?"
-          icon={SearchIcon}
-          placeholder="Es. lavoro junior marketing"
-          maxLength={200}
+          label="Località"
+          icon={PlaceIcon}
+          placeholder="Dove"
+          maxLength={160}
           enterKeyHint="search"
-          value={search.search}
-          onChange={(event) => change({ search: event.target.value })}
+          className="grow"
+          value={search.location}
+          onChange={(event) => change({ location: event.target.value })}
         />
-        <div className="flex items-end gap-2">
-          <Field
-            label="Località"
-            icon={PlaceIcon}
-            placeholder="Dove"
-            maxLength={160}
-            enterKeyHint="search"
-            className="grow"
-            value={search.location}
-            onChange={(event) => change({ location: event.target.value })}
-          />
-          <Button type="submit" variant="filled">
-            Cerca annunci
-          </Button>
-        </div>
-        <div className="flex flex-wrap items-center gap-2">
-          <Button
-            size="sm"
-            variant="outline"
-            icon={FilterIcon}
-            aria-expanded={showsFilters}
-            onClick={() => setShowsFilters(!showsFilters)}
+        <Button type="submit" variant="filled">
+          Cerca annunci
+        </Button>
+      </div>
+      <div className="flex flex-wrap items-center gap-2">
+        <Button
+          size="sm"
+          variant="outline"
+          icon={FilterIcon}
+          aria-expanded={showsFilters}
+          onClick={() => setShowsFilters(!showsFilters)}
+        >
+          Filtri
+        </Button>
+        {search.category && search.category !== 'all' && (
+          <Chip
+            tone="sky"
+            removeLabel={`Rimuovi ${categoryLabel(search.category)}`}
+            onRemove={() => change({ category: 'all' })}
           >
-            Filtri
-          </Button>
-          {search.category && search.category !== 'all' && (
-            <Chip
-              tone="sky"
-              removeLabel={`Rimuovi ${categoryLabel(search.category)}`}
-              onRemove={() => change({ category: 'all' })}
-            >
-              {categoryLabel(search.category)}
-            </Chip>
+            {categoryLabel(search.category)}
+          </Chip>
+        )}
+        <Button size="sm" variant="plain" className="ml-auto" onClick={reset}>
+          Reset
+        </Button>
+      </div>
+      {showsFilters && (
+        <div className="grid gap-3 rounded-lg border border-line bg-surface p-4 sm:grid-cols-2">
+          <CategorySelect value={search.category} onChange={(category) => change({ category })} />
+          {search.opportunity_scope === 'career' && (
+            <CareerAccessSelect
+              juniorLabel="Aperte a junior"
+              value={search.career_access}
+              onChange={(career_access) => change({ career_access })}
+            />
           )}
-          <Button size="sm" variant="plain" className="ml-auto" onClick={reset}>
-            Reset
+          <Button type="submit" className="col-span-full">
+            Applica filtri
           </Button>
         </div>
-        {showsFilters && (
-          <div className="grid gap-3 rounded-lg border border-line bg-surface p-4 sm:grid-cols-2">
-            <CategorySelect value={search.category} onChange={(category) => change({ category })} />
-            {search.opportunity_scope === 'career' && (
-              <CareerAccessSelect
-                juniorLabel="Aperte a junior"
-                value={search.career_access}
-                onChange={(career_access) => change({ career_access })}
-              />
-            )}
-            <Button type="submit" className="col-span-full">
-              Applica filtri
-            </Button>
-          </div>
-        )}
-      </fieldset>
+      )}
     </form>
   );
 }
