@@ -256,6 +256,18 @@ describe('recovering a password', () => {
     expect(page.retired).not.toContain('logout');
   });
 
+  it('ends by itself when the network is back, if it was given up without one', async () => {
+    const page = await openPage();
+    await page.runtime.verifyEmail('a@b.it', '123456', 'recovery');
+    page.backend.faults.signOut = { message: 'offline' };
+    expect(await page.handle.logout()).toBe(false);
+    delete page.backend.faults.signOut;
+    window.dispatchEvent(new Event('online'));
+    await settle();
+    expect(page.now()).toMatchObject({ phase: 'anonymous', oauthPending: false });
+    expect(page.storage.held.size).toBe(0);
+  });
+
   it('refuses a session of another account than the one that recovers', async () => {
     const record = JSON.stringify({ kind: 'recovery', accountId: 'bruno' });
     const page = await openPage({

@@ -136,7 +136,8 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   /** What failed for want of a network needs nobody to press anything. */
   function tryAgain() {
     if (lifecycle.phase === 'ready') return;
-    if (runtime.leavingAccountId) void signOutAccount(runtime, lifecycle);
+    if (runtime.cleanUpRequired || runtime.leavingAccountId)
+      void signOutAccount(runtime, lifecycle);
     else if (lifecycle.phase === 'error') lifecycle.resume();
   }
 
