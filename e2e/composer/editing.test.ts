@@ -1,9 +1,10 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import {
   expect,
   failCall,
   holdCall,
   loseReply,
+  openPhoneShell,
   press,
   recordCalls,
   setHidden,
@@ -55,6 +56,33 @@ test('two tabs edit one post: the second hears of it and keeps its text', async 
   await press(first, 'Salva');
   await expect(first.getByRole('article')).toContainText('Trovato, grazie');
   await expect(first.getByRole('button', { name: 'Apri immagine 1 di 2' })).toBeVisible();
+});
+
+test('on an iPhone, poll, places and the button stay above the keyboard', async ({ world }) => {
+  const poll = { question: 'Quale finitura?', options: ['Olio', 'Cera'] };
+  const { path } = await publishedPost(world, 'giulia', 'La scala è finita', { poll });
+  const shell = openPhoneShell('ios');
+  const page = await world.visit({ as: 'giulia', path, shell });
+  await openEditor(page);
+  await postText(page).tap();
+  await shell.emit('Keyboard', 'keyboardWillShow', { keyboardHeight: 336 });
+  const save = editor(page).getByRole('button', { name: 'Salva' });
+  const edge = async (of: Locator, side: 'top' | 'bottom') =>
+    of.evaluate((element, name) => element.getBoundingClientRect()[name], side);
+  const barTop = () => edge(editor(page).locator('[data-editor-footer]'), 'top');
+  await expect.poll(() => edge(save, 'bottom')).toBeLessThan(page.viewportSize()!.height - 336);
+
+  await press(page, 'Modifica sondaggio');
+  await press(page, 'Aggiungi opzione');
+  const option = page.getByRole('textbox', { name: 'Opzione 3' });
+  await expect(option).toBeFocused();
+  await expect.poll(async () => (await edge(option, 'bottom')) < (await barTop())).toBe(true);
+
+  await press(page, 'Aggiungi o modifica luogo');
+  await page.keyboard.type('Tor');
+  await page.keyboard.press('Enter');
+  const places = page.locator('[data-composer-place-results]');
+  await expect.poll(async () => (await edge(places, 'bottom')) <= (await barTop())).toBe(true);
 });
 
 test('an unconfirmed change of audience comes back, and is repeated as it was', async ({

@@ -44,7 +44,10 @@ function scrollerOf(field: HTMLElement): Element | null {
 /** Between the header, or the top of the dialog's scrolling region, and the keyboard. */
 function freeBand(field: HTMLElement, viewport: ViewportMeasure, viewportBound: boolean) {
   const keyboard = nativeKeyboardHeight();
-  const region = viewportBound ? regionOf(field)?.getBoundingClientRect() : undefined;
+  const scrolled = viewportBound ? regionOf(field) : null;
+  const region = scrolled?.getBoundingClientRect();
+  // The shell's keyboard lifts the dialog's toolbar over the fields.
+  const toolbar = scrolled?.parentElement?.querySelector('[data-composer-toolbar]');
   const header = viewportBound ? null : document.querySelector('header.fixed');
   const top = Math.max(
     viewport.offsetTop,
@@ -53,7 +56,9 @@ function freeBand(field: HTMLElement, viewport: ViewportMeasure, viewportBound: 
   );
   const bottom = Math.min(
     viewport.offsetTop + viewport.height,
-    keyboard ? window.innerHeight - keyboard : Number.POSITIVE_INFINITY,
+    keyboard
+      ? window.innerHeight - keyboard - (toolbar?.clientHeight ?? 0)
+      : Number.POSITIVE_INFINITY,
     region?.bottom ?? Number.POSITIVE_INFINITY,
   );
   const { scrollMarginTop, scrollMarginBottom } = getComputedStyle(field);

@@ -79,7 +79,7 @@ export function PostComposerDialog(props: PostComposerDialogProps) {
       onClose={close}
       onEscapeKeyDown={leaveEscapeToLists}
       onOpenAutoFocus={focusText}
-      className="ql-dialog inset-x-0 bg-page"
+      className="worker-editor-dialog ql-dialog inset-x-0 bg-page"
       style={{ top: viewport.offsetTop, height: viewport.height }}
     >
       <OverlayHeader
