@@ -15,6 +15,9 @@ interface ClientOptions {
   fetch?: typeof fetch;
 }
 
+const addressOf = (input: Parameters<typeof fetch>[0]) =>
+  input instanceof Request ? input.url : input.toString();
+
 class ProcedureCall extends PostgrestBuilder<object, unknown> {}
 
 /**
@@ -37,11 +40,17 @@ class Auth extends AuthClient {
 export function createClient({ url, key, ...options }: ClientOptions): BackendClient {
   const { fetch: send = (...call) => fetch(...call) } = options;
   const apikey = { apikey: key };
+  const sendAuth: typeof fetch = async (input, init) => {
+    const reply = await send(input, init);
+    // "Too many requests" speaks against no session, but the auth client would end it for that.
+    const isRenewal = addressOf(input).includes('grant_type=refresh_token');
+    return isRenewal && reply.status === 429 ? new Response(null, { status: 503 }) : reply;
+  };
   const auth = new Auth({
     ...options.auth,
     url: `${url}/auth/v1`,
     headers: { ...apikey, Authorization: `Bearer ${key}` },
-    fetch: send,
+    fetch: sendAuth,
   });
 
   const currentToken = async () => (await auth.getSession()).data.session?.access_token ?? null;
@@ -53,8 +62,7 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
       const token = (await currentToken()) ?? (key.startsWith('sb_') ? null : key);
       if (token) headers.set('Authorization', `Bearer ${token}`);
     }
-    const address = input instanceof Request ? input.url : input.toString();
-    const early = await takeEarlyReply(address, headers.get('Authorization'), init?.body);
+    const early = await takeEarlyReply(addressOf(input), headers.get('Authorization'), init?.body);
     return early ?? send(input, { ...init, headers });
   };
 
