@@ -135,6 +135,7 @@ test('a long discussion shows the comment just sent, and goes with its post', as
   await field(page).fill('Eccomi');
   await press(page, 'Invia commento');
   await expect(rows.filter({ hasText: 'Eccomi' })).toBeInViewport();
+  await expect(page.getByRole('button', { name: 'Invia commento' })).toBeFocused();
 
   const removal = { action: 'delete', post_id, expected_revision: 1 };
   await giulia.call('manage_post', { ...giulia.acting, ...removal });

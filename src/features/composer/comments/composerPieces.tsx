@@ -42,6 +42,7 @@ export function CommentComposerLayout(props: CommentComposerLayoutProps) {
   );
 }
 
+/** It keeps the keyboard's focus when the comment has left and nothing remains to be sent. */
 export function CommentSendButton({ disabled, busy }: { disabled: boolean; busy: boolean }) {
   return (
     <IconButton
@@ -49,7 +50,10 @@ export function CommentSendButton({ disabled, busy }: { disabled: boolean; busy:
       icon={SendIcon}
       label="Invia commento"
       variant={disabled ? 'soft' : 'filled'}
-      {...{ disabled, busy }}
+      busy={busy}
+      aria-disabled={disabled}
+      className={disabled ? 'cursor-default opacity-45' : undefined}
+      onClick={(event) => disabled && event.preventDefault()}
     />
   );
 }
