@@ -26,9 +26,16 @@ it.each([
 ])('hands a sign-in over to the app: %s', (address, handed) => {
   const [, script] = /<script>([^]*?)<\/script>/.exec(page)!;
   const replace = vi.fn();
+  const replaceState = vi.fn();
   const { pathname, search } = new URL(address, 'https://quillorant.test');
-  runInNewContext(script!, { URLSearchParams, location: { pathname, search, replace } });
+  runInNewContext(script!, {
+    URLSearchParams,
+    location: { pathname, search, replace },
+    history: { replaceState },
+    addEventListener: (_name: string, listener: () => void) => listener(),
+  });
   expect(replace.mock.calls).toEqual(handed ? [[`quillorant://auth?${handed}`]] : []);
+  expect(replaceState.mock.calls).toEqual(handed ? [[null, '', '/']] : []);
 });
 
 it.each([

@@ -40,3 +40,13 @@ test('takes what an outside sign-in brought out of the address', async ({ world 
   const { pathname, search } = new URL(page.url());
   expect([pathname, search]).toEqual(['/DisponibilitaLavoratore', '']);
 });
+
+test('a sign-in for the phone’s app leaves the address, and without the app the page says where to get it', async ({
+  world,
+}) => {
+  const page = await world.visit({ path: null });
+  // It never counts as loaded, since it is on its way to the app.
+  await page.goto('/native-auth?access_token=secret&is_new_user=1', { waitUntil: 'commit' });
+  await expect(page.getByText('Scarica per iPhone')).toBeVisible();
+  expect(new URL(page.url()).search).toBe('');
+});

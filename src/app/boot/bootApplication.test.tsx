@@ -23,6 +23,7 @@ async function boot(address: string) {
 const shownAddress = () => location.href.slice(location.origin.length);
 
 it.each([
+  [`${location.origin}//Home?__mobile_preview=1`, '/Home', { spotifyReturn: null }],
   ['/auth/google-calendar?result=success&attempt_id=1', '/DisponibilitaLavoratore', {}],
   [
     `/auth/spotify?spotify_result=success&spotify_attempt=${attempt}`,

@@ -40,6 +40,12 @@ export function bootApplication(): void {
   readBackendKind();
   const root = document.getElementById('root')!;
 
+  // Written back as an address, a path with two slashes in front names another host, and is refused.
+  const { pathname, search, hash } = location;
+  if (pathname.startsWith('//')) {
+    history.replaceState(history.state, '', pathname.replace(/^\/+/, '/') + search + hash);
+  }
+
   try {
     readCalendarReturn(location, history);
     if (stillAt(calendarReturnPath)) throw codeError('CALENDAR_RETURN_NOT_CLEARED');
