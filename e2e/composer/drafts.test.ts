@@ -7,11 +7,17 @@ const question = (page: Page) => page.getByRole('dialog', { name: 'Vuoi conserva
 test('a tab, going back and another profile each ask before a draft closes', async ({ world }) => {
   const page = await world.visit({ as: 'marco', path: '/Aiuto' });
   const tab = (name: string) => tabBar(page).getByRole('link', { name }).click();
+  await tab('Messaggi');
   await tab('Home');
   await postText(page).fill('Ancora da finire');
+  const pressBackTwice = () => {
+    history.back();
+    history.back();
+  };
   const waysOut = [
     () => tab('Messaggi'),
     () => page.evaluate(() => history.back()),
+    () => page.evaluate(pressBackTwice),
     () => page.getByLabel('Profilo attivo').selectOption({ label: 'Ferrero Legno' }),
   ];
   for (const leave of waysOut) {
@@ -23,7 +29,7 @@ test('a tab, going back and another profile each ask before a draft closes', asy
 
   await page.evaluate(() => history.back());
   await press(page, 'Salva bozza');
-  await expect(page).toHaveURL('/Aiuto');
+  await expect(page).toHaveURL('/Messaggi');
   await page.goto('/CreaPost');
   await press(page, 'Bozza salvata: apri menu');
   await press(page, 'Riprendi bozza');

@@ -66,18 +66,32 @@ export function useNavigationHolders(): void {
     Object.assign(navigator, { push: guarded(push), replace: guarded(replace) });
 
     let isUndoing = false;
+    let correction: ReturnType<typeof setTimeout> | undefined;
+    /** How far the browser has moved away from the page that is shown. */
+    const stepsAway = () => {
+      const [now, { index }] = [historyIndex(), shown.current];
+      return now === null || index === null ? 0 : now - index;
+    };
+    function undo(): void {
+      const away = stepsAway();
+      isUndoing = away !== 0;
+      // A step of 0 would load the page anew.
+      if (isUndoing) history.go(-away);
+    }
     /** The entry to which everybody has let go: the way there is not asked about again. */
     let agreed: number | null = null;
     /** The browser has moved already: a held step is undone before the router hears of either move. */
     function onStep(event: PopStateEvent): void {
       if (isUndoing) {
-        isUndoing = false;
         event.stopImmediatePropagation();
+        clearTimeout(correction);
+        isUndoing = stepsAway() !== 0;
+        // A second press on "back" came in between, and the browser may still be on its way.
+        if (isUndoing) correction = setTimeout(undo, 100);
         return;
       }
       const now = historyIndex();
-      const { index } = shown.current;
-      const delta = now === null || index === null ? 0 : now - index;
+      const delta = stepsAway();
       const isAgreed = now === agreed;
       agreed = null;
       function proceed(): void {
@@ -86,8 +100,7 @@ export function useNavigationHolders(): void {
       }
       if (delta === 0 || isAgreed || !isHeld(proceed)) return;
       event.stopImmediatePropagation();
-      isUndoing = true;
-      history.go(-delta);
+      undo();
     }
     window.addEventListener('popstate', onStep);
     const stopRequests = onWindowEvent('vesk:request-draft-navigation', ({ proceed }, event) => {
@@ -96,6 +109,7 @@ export function useNavigationHolders(): void {
     return () => {
       Object.assign(navigator, { push, replace });
       window.removeEventListener('popstate', onStep);
+      clearTimeout(correction);
       stopRequests();
     };
   }, [navigator]);
