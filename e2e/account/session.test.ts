@@ -137,13 +137,22 @@ test('ends in every tab, also when the confirmation is lost', async ({ world }) 
   const other = await page.context().newPage();
   await other.goto('/Aiuto');
   await application(other);
-  await page.bringToFront();
-  await page.context().route('**/auth/v1/logout*', (route) => route.abort());
-  await signOut(page);
-  await alert(page, 'Disconnessione non confermata. Riprova.');
-  await page.getByRole('heading', { name: 'Disconnessione' }).waitFor();
-  await landing(other).waitFor();
-  await page.context().unroute('**/auth/v1/logout*');
+  async function signOutUnconfirmed() {
+    await page.bringToFront();
+    await page.context().route('**/auth/v1/logout*', (route) => route.abort());
+    await signOut(page);
+    await alert(page, 'Disconnessione non confermata. Riprova.');
+    await page.getByRole('heading', { name: 'Disconnessione' }).waitFor();
+    await landing(other).waitFor();
+    await page.context().unroute('**/auth/v1/logout*');
+  }
+  await signOutUnconfirmed();
+  await other.goto('/dev-access');
+  await signIn(other, 'marco');
+  // Repeated now, the sign-out would end the new session.
+  await application(page);
+
+  await signOutUnconfirmed();
   await retry(page);
   await landing(page).waitFor();
   const isOurs = (names: string[]) => names.filter((name) => name.startsWith('sb-'));

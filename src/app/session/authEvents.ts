@@ -47,8 +47,13 @@ export function handleAuthEvent(
     presentation.retire('identity_changed', shownAccountId(runtime));
   }
 
-  // Somebody came in, be it in another tab: what failed here before needs no giving up any more.
-  if (accountId && !runtime.commandRunning) lifecycle.oauthError = null;
+  // Somebody came in, be it in another tab: what failed here before needs no giving up any more, and
+  // a repeated sign-out would end their session.
+  if (accountId && !runtime.commandRunning && !runtime.signOut) {
+    lifecycle.oauthError = null;
+    runtime.cleanUpRequired = false;
+    runtime.leavingAccountId = null;
+  }
 
   if (event === 'PASSWORD_RECOVERY') {
     lifecycle.recoveryAccountId = accountId;

@@ -27,7 +27,7 @@ export async function cancelGoogle(runtime: RuntimeState): Promise<true> {
   const { lifecycle, oauthFlow } = runtime;
   if (!oauthFlow || !lifecycle || lifecycle.stopped) refuse();
   if (runtime.commandRunning || runtime.signOut) refuse();
-  assertSignedOut(lifecycle);
+  if (!runtime.cleanUpRequired) assertSignedOut(lifecycle);
   return runAlone<true>(runtime, async () => {
     try {
       await cleanUpOAuth(runtime);
@@ -35,8 +35,6 @@ export async function cancelGoogle(runtime: RuntimeState): Promise<true> {
       runtime.cleanUpRequired = true;
       throw new Error('Annullamento non riuscito. Riprova.');
     }
-    lifecycle.oauthPending = false;
-    lifecycle.oauthError = null;
     return true;
   });
 }

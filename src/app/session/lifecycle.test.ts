@@ -193,6 +193,20 @@ describe('signing out', () => {
     expect(page.storage.held.size).toBe(0);
   });
 
+  it('ends nobody’s session when somebody came in through another tab before it was confirmed', async () => {
+    const { backend, storage, ...page } = await openPage({ backend: signedIn() });
+    backend.faults.signOut = { message: 'unavailable', status: 503 };
+    expect(await page.handle.logout()).toBe(false);
+    delete backend.faults.signOut;
+    const other = await openPage({ backend, storage });
+    expect(await other.runtime.signInWithPassword('a@b.it', 'right')).toBe(true);
+    await settle();
+    expect(page.now()).toMatchObject({ phase: 'ready', oauthPending: false });
+    window.dispatchEvent(new Event('online'));
+    await settle();
+    expect([page.now().phase, other.now().phase]).toEqual(['ready', 'ready']);
+  });
+
   it('lets the next person in although the recovery record could not be removed', async () => {
     const page = await openPage({ backend: signedIn() });
     const { removeItem } = page.storage;
@@ -268,6 +282,20 @@ describe('recovering a password', () => {
     expect(page.storage.held.size).toBe(0);
   });
 
+  it('can be given up again after the device kept its session', async () => {
+    const page = await openPage();
+    await page.runtime.verifyEmail('a@b.it', '123456', 'recovery');
+    await settle();
+    const { auth } = page.backend.client;
+    const { signOut } = auth;
+    auth.signOut = () => Promise.reject(new Error('SECURE_STORE_UNAVAILABLE'));
+    expect(await page.handle.logout()).toBe(false);
+    auth.signOut = signOut;
+    expect(await page.runtime.cancelGoogle()).toBe(true);
+    await settle();
+    expect(page.now()).toMatchObject({ phase: 'anonymous', oauthPending: false });
+  });
+
   it('refuses a session of another account than the one that recovers', async () => {
     const record = JSON.stringify({ kind: 'recovery', accountId: 'bruno' });
     const page = await openPage({
@@ -331,6 +359,20 @@ describe('Google', () => {
     for (const page of [failed, waiting]) {
       expect(page.now()).toMatchObject({ phase: 'ready', oauthPending: false });
     }
+  });
+
+  it('begins without the last failure after that was undone by itself', async () => {
+    const { backend, storage, runtime } = await openPage();
+    await runtime.signInWithGoogle();
+    const page = await openPage({ backend, storage, returned: `${back}&error=access_denied` });
+    backend.faults.signOut = { message: 'offline' };
+    await expect(page.runtime.cancelGoogle()).rejects.toThrow('Annullamento non riuscito');
+    delete backend.faults.signOut;
+    window.dispatchEvent(new Event('online'));
+    await settle();
+    await page.runtime.signInWithGoogle();
+    await settle();
+    expect(page.now()).toMatchObject({ phase: 'oauth', error: null });
   });
 
   it('does not sign anybody out because of a link that no attempt waits for', async () => {

@@ -24,6 +24,10 @@ export async function cleanUpOAuth(runtime: RuntimeState): Promise<void> {
     await records.removeReturnMark();
   }
   runtime.cleanUpRequired = false;
+  if (lifecycle) {
+    lifecycle.oauthPending = false;
+    lifecycle.oauthError = null;
+  }
   // Private drafts go with this, so it must follow the confirmation and never precede it.
   if (runtime.leavingAccountId) presentation.retire('logout', runtime.leavingAccountId);
   runtime.leavingAccountId = null;
@@ -55,7 +59,6 @@ export function signOutAccount(runtime: RuntimeState, lifecycle: Lifecycle): Pro
       return false;
     }
     runtime.signOut = null;
-    lifecycle.oauthPending = false;
     // The form for the next sign-in stays, with what was typed into it meanwhile.
     lifecycle.resume();
     return true;
