@@ -85,6 +85,18 @@ describe('an erasure', () => {
     expect(erasure.snapshot(null)).toMatchObject({ pending: false });
   });
 
+  it.each([
+    ['complete', false],
+    ['cancelled', true],
+  ])('that is %s and was left in another tab still waits here: %s', async (stage, pending) => {
+    const { erasure } = open({ stored: JSON.stringify({ ...journal, stage }) });
+    await erasure.initialize();
+    localStorage.clear();
+    window.dispatchEvent(new StorageEvent('storage', { key: 'erasure', newValue: null }));
+    await new Promise((end) => setTimeout(end));
+    expect(erasure.snapshot(null)).toMatchObject({ pending });
+  });
+
   it('is not forgotten before the backend says that it has ended', async () => {
     const { erasure } = open({ stored: JSON.stringify({ ...journal, stage: 'complete' }) });
     await expect(erasure.finish(me)).rejects.toMatchObject(unconfirmed);

@@ -74,9 +74,14 @@ export function createAccountErasureSession(
   const initialize = () =>
     (opening ??= open().then(() => window.addEventListener('storage', follow)));
 
-  /** Another tab goes on with the erasure. Its end is for the person to confirm in each. */
+  /**
+   * Another tab goes on with the erasure. One that was called off is left in each tab, which has to
+   * read its account again; a completed one would only be told to whoever signs out here next.
+   */
   function follow({ key, newValue }: StorageEvent) {
-    if (key === storageKey && newValue !== null) void open().catch(() => {});
+    if (key !== storageKey) return;
+    const isComplete = state.getSnapshot().journal?.stage === 'complete';
+    if (newValue !== null || isComplete) void open().catch(() => {});
   }
 
   async function write(journal: ErasureJournal) {
