@@ -184,7 +184,7 @@ test('a viewer reads the page and has no figures; a new role counts at once', as
   await expect(page.getByRole('tab', { name: 'Attività' })).toBeVisible();
 });
 
-test('an announcement that cannot be read leaves the others in place, and says so in sight', async ({
+test('an announcement that cannot be read, or is left for its form, leaves the others in place', async ({
   world,
 }) => {
   const page = await manage(world, 'giulia');
@@ -205,7 +205,10 @@ test('an announcement that cannot be read leaves the others in place, and says s
   await press(page, 'Riprova');
   await expect(alert).toHaveCount(0);
   await last.click();
-  await expect(page.getByRole('dialog')).toBeVisible();
+  await press(page, 'Modifica annuncio');
+  await expect(page.getByText('Passaggio 1 di 3')).toBeVisible();
+  await page.goBack();
+  await expect(last).toBeVisible();
 });
 
 test('the figures follow the period, and come back after a failure', async ({ world }) => {

@@ -1,8 +1,9 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { isActingRole } from '#core/identity/scope.ts';
 import { prefersReducedMotion } from '#core/page/motion.ts';
+import { useEntryState } from '#core/routing/useEntryState.ts';
 import { PageNotice } from '#features/worker-editor/owner/EditorNotices.tsx';
 import { ProfileColumn } from '#features/worker-profile/tabs/ProfileColumn.tsx';
 import { ProfileTabsBar } from '#features/worker-profile/tabs/ProfileTabsBar.tsx';
@@ -28,7 +29,7 @@ export function CompanyOwnerPage(inputs: OwnerPageInputs) {
     tabs.push({ value: 'activity', label: 'Attività' });
   }
   // The chosen one is last. A tab is built at its first visit and kept from then on.
-  const [visited, setVisited] = useState<readonly Tab[]>(['profile']);
+  const [visited, setVisited] = useEntryState<readonly Tab[]>('tabs', ['profile']);
   const tab = tabs.find(({ value }) => value === visited.at(-1))?.value ?? 'profile';
   const select = (next: Tab) => setVisited([...visited.filter((one) => one !== next), next]);
   const tabsBlock = useRef<HTMLDivElement>(null);
