@@ -23,14 +23,14 @@ export function PublishedReviewsList({
   onMore,
   emptyDescription = 'Le recensioni delle tue collaborazioni professionali appariranno qui.',
 }: PublishedReviewsListProps) {
-  if (['idle', 'loading', 'paused'].includes(status)) return <Placeholders />;
   if (status === 'error') {
     return <ErrorBox onRetry={onRetry}>Non è stato possibile leggere le recensioni.</ErrorBox>;
   }
+  if (!summary) return <Placeholders />;
   return (
     <section aria-label="Recensioni pubblicate" className="flex flex-col gap-3">
       <p className="text-xs text-muted">Recensioni pubblicate · sola lettura</p>
-      {summary?.average && <Summary count={summary.count} average={summary.average} />}
+      {summary.average && <Summary count={summary.count} average={summary.average} />}
       {items.length === 0 && (
         <Card flush>
           <Empty icon={StarIcon} title="Nessuna recensione pubblicata" text={emptyDescription} />
@@ -50,7 +50,7 @@ export function PublishedReviewsList({
       ))}
       {Boolean(error) && <ErrorBox>Non è stato possibile leggere le recensioni.</ErrorBox>}
       {hasMore && (
-        <LoadMore busy={status === 'appending'} failed={Boolean(error)} onLoad={onMore}>
+        <LoadMore busy={status !== 'ready'} failed={Boolean(error)} onLoad={onMore}>
           Carica altre recensioni
         </LoadMore>
       )}

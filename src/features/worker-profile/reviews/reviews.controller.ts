@@ -66,12 +66,18 @@ export function createProfileReviewsStore(binding: ReviewsBinding) {
         { assertCurrent: assertWhile(isLatest, 'PROFILE_REVIEW_READ_RETIRED') },
       );
       if (!isLatest()) return;
-      const items = before ? joinPages(state.getSnapshot().items, before, page) : page.items;
+      const { items: held, summary } = state.getSnapshot();
+      // Nothing was published or withdrawn: the pages after the first stay too.
+      if (!before && summary && isSameJson(lastPage?.scope, page.scope)) {
+        return state.patch({ status: 'ready' });
+      }
+      const items = before ? joinPages(held, before, page) : page.items;
       lastPage = page;
       state.patch({ status: 'ready', items, summary: page.summary, hasMore: page.has_more });
     } catch (error) {
       if (!isLatest()) return;
-      if (before && !isDefinitiveError(error)) state.patch({ status: 'ready', error });
+      const stays = state.getSnapshot().summary && !isDefinitiveError(error);
+      if (stays) state.patch({ status: 'ready', error: before && error });
       else state.publish({ ...empty, status: 'error', error });
     }
   }
@@ -96,14 +102,13 @@ export function createProfileReviewsStore(binding: ReviewsBinding) {
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
     load,
-    /** A list that was read stays, whoever comes and goes. What was on its way is asked for again. */
+    /** A list that was read stays while it is left, and while it is read again on return. */
     setActive(next: boolean): void {
-      const { status, summary } = state.getSnapshot();
-      if (next === active || status === 'disposed') return;
+      if (next === active || state.getSnapshot().status === 'disposed') return;
       active = next;
       latest.retire();
-      if (!active) state.patch({ status: summary ? 'ready' : 'paused' });
-      else if (status !== 'ready') void load();
+      state.patch({ status: active ? 'idle' : 'paused' });
+      void load();
     },
     dispose(): void {
       active = false;

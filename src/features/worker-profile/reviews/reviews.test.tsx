@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { OwnerPublishedReviews } from './OwnerPublishedReviews.tsx';
@@ -50,6 +50,39 @@ it.each([
   ],
 ])('refuses a broken reply (%#)', (code, reply) => {
   expect(() => check(reply)).toThrow(`INVALID_PROFILE_REVIEWS_${code}`);
+});
+
+it('keeps the list while the page is away, and follows what was published meanwhile', async () => {
+  const newer = { ...scope, selection_version: 'c'.repeat(64) };
+  const getProfileReviews = vi
+    .fn()
+    .mockResolvedValueOnce(packet([review('3', 'Prima')]))
+    .mockResolvedValueOnce(packet([review('2', 'Seconda')], { has_more: false }))
+    .mockResolvedValueOnce(packet([review('3', 'Prima')]))
+    .mockRejectedValueOnce(createBackendError())
+    .mockResolvedValueOnce(packet([review('4', 'Nuova')], { scope: newer, has_more: false }));
+  const list = (active: boolean) => (
+    <OwnerPublishedReviews
+      service={{ getProfileReviews }}
+      accountId="account"
+      scope={{ ...context, isReady: true, role: 'owner' }}
+      active={active}
+    />
+  );
+  const { rerender } = render(list(true));
+  fireEvent.click(await screen.findByRole('button', { name: 'Carica altre recensioni' }));
+  await screen.findByText('Seconda');
+  for (const reads of [3, 4]) {
+    rerender(list(false));
+    expect(screen.getAllByRole('article')).toHaveLength(2);
+    await act(async () => rerender(list(true)));
+    expect(getProfileReviews).toHaveBeenCalledTimes(reads);
+    expect(screen.getAllByRole('article')).toHaveLength(2);
+  }
+  rerender(list(false));
+  rerender(list(true));
+  await screen.findByText('Nuova');
+  expect(screen.getAllByRole('article')).toHaveLength(1);
 });
 
 it('keeps the list through a failed next page, but joins no pages of different moments', async () => {
