@@ -6,6 +6,7 @@ import {
   navigate,
   press,
   recordCalls,
+  setHidden,
   test,
 } from '../harness/index.ts';
 import { feedPost, publishedPost } from './steps.ts';
@@ -26,6 +27,9 @@ test('a share whose reply was lost is repeated from the next dialog, once', asyn
   await dialog(page).getByLabel('Messaggio').fill('Ti interessa?');
   const send = dialog(page).getByRole('button', { name: 'Invia', exact: true });
   await expect(send).toBeEnabled();
+  // To look something up in another tab.
+  await setHidden(page);
+  await setHidden(page, false);
   const sent = recordCalls(page, 'manage_chat_messages');
   await loseReply(page, 'manage_chat_messages', { only: 'shared_post_id' });
   await send.click();

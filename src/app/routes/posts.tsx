@@ -76,8 +76,6 @@ function postDetailRuntime(shell: Shell): PostDetailRuntime {
     commentService: postService,
     postWorkflow,
     chatService,
-    foreground: shell.foreground,
-    visibilityEpoch: shell.visibilityEpoch,
     resourceKey: location.key,
     requestOrigin: typeof requestOrigin === 'string' ? requestOrigin : null,
     isCurrent: shell.authority.isCurrent,

@@ -1,4 +1,4 @@
-import { onlineManager } from '@tanstack/react-query';
+import { onlineManager, type QueryClient } from '@tanstack/react-query';
 import { act, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -27,7 +27,6 @@ function open(getDetail: () => unknown, change: Partial<PostDetailRuntime> = {},
     },
     postId: samplePost.id,
     service,
-    foreground: true,
     origin: 'here',
     requestOrigin: null,
     ...change,
@@ -71,19 +70,25 @@ it('reads the post again when it changed, and keeps it on screen meanwhile', asy
   await screen.findByText('Terza');
 });
 
-it('keeps the post when it cannot be read again, and says so', async () => {
-  let answer: unknown = detailOf('Prima');
-  const { client } = open(() => answer);
-  await screen.findByText('Prima');
-  answer = { success: true };
-  act(() => invalidateFeedScope(client, scope, samplePost.id));
-  const retry = await screen.findByRole('button', { name: 'Pagina non aggiornata. Riprova' });
-  expect(screen.getByText('Prima')).toBeVisible();
-  answer = detailOf('Seconda');
-  await userEvent.click(retry);
-  await screen.findByText('Seconda');
-  expect(retry).not.toBeInTheDocument();
-});
+it.each<[string, (client: QueryClient) => unknown]>([
+  ['it changed', (client) => act(async () => invalidateFeedScope(client, scope, samplePost.id))],
+  ['the page was hidden', () => hidePage().then(() => hidePage(false))],
+])(
+  'keeps the post when it cannot be read again after %s, and says so',
+  async (_what, interrupt) => {
+    let answer: unknown = detailOf('Prima');
+    const { client } = open(() => answer);
+    await screen.findByText('Prima');
+    answer = { success: true };
+    await interrupt(client);
+    const retry = await screen.findByRole('button', { name: 'Pagina non aggiornata. Riprova' });
+    expect(screen.getByText('Prima')).toBeVisible();
+    answer = detailOf('Seconda');
+    await userEvent.click(retry);
+    await screen.findByText('Seconda');
+    expect(retry).not.toBeInTheDocument();
+  },
+);
 
 it('takes away a post that another screen deleted, and asks again when told to', async () => {
   let answer: unknown = detailOf('Testo');

@@ -8,7 +8,7 @@ import { PostDetailView } from './PostDetailView.tsx';
 export default function PostDetailPage({ runtime }: { runtime: PostDetailRuntime }) {
   const { user, scope: context, postId, origin, requestOrigin } = runtime;
   const scope = buildPostScope(user, context);
-  const isHere = origin !== null && (requestOrigin ?? origin) === origin && runtime.foreground;
+  const isHere = origin !== null && (requestOrigin ?? origin) === origin;
   if (!scope || !postId || !isHere) {
     return (
       <div role="status" data-persistent-page-ready="true" data-ui-navigation-ready="true">
@@ -16,7 +16,7 @@ export default function PostDetailPage({ runtime }: { runtime: PostDetailRuntime
       </div>
     );
   }
-  const place = [postScopeKey(scope, postId), runtime.resourceKey, runtime.visibilityEpoch];
+  const place = [postScopeKey(scope, postId), runtime.resourceKey];
   const rights = [origin, context.role, context.authority_version];
   const key = [...place, ...rights].join();
   return <PostDetailView key={key} runtime={runtime} scope={scope} postId={postId} />;

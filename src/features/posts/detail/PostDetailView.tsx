@@ -26,7 +26,7 @@ interface PostDetailViewProps {
 export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) {
   const client = useQueryClient();
   const { service } = runtime;
-  const [{ status, post, outdated }, detail] = useController<
+  const [{ status, post, outdated, refused }, detail] = useController<
     PostDetailSnapshot,
     ReturnType<typeof createPostDetailRuntime>
   >(
@@ -43,7 +43,7 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
   /** Stays on screen while the page is hidden and until it was read again. */
   const [shown, setShown] = useState(post);
   if (post && post !== shown) setShown(post);
-  if (status === 'error' && shown) setShown(null);
+  if (refused && shown) setShown(null);
 
   // Whoever changes a post marks this entry stale; reading it reads the post.
   const queryKey = postDetailQueryKey(scope, postId);
@@ -101,7 +101,9 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
         title="Post"
         actions={
           <div role="status">
-            {outdated && <RetryPill onClick={readAgain}>Pagina non aggiornata. Riprova</RetryPill>}
+            {(outdated || (shown && status === 'error')) && (
+              <RetryPill onClick={readAgain}>Pagina non aggiornata. Riprova</RetryPill>
+            )}
           </div>
         }
       />

@@ -12,8 +12,6 @@ export interface PostDetailRuntime
   postId: string | null;
   service: Services['postService'];
   commentService: Services['postService'];
-  foreground: boolean;
-  visibilityEpoch: number;
   resourceKey: string;
   /** The session and context of this page, and those under which the post was opened. */
   origin: string | null;
