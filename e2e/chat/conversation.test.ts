@@ -188,3 +188,16 @@ test('the field and the last message stay above the keyboard of the phone', asyn
     .toBe(8);
   await expect(messages(page).last()).toBeInViewport({ ratio: 1 });
 });
+
+test('a link to a page of the application opens it in place', async ({ world }) => {
+  const { path, write } = await conversationOf(world, 'marco', 'giulia');
+  const page = await world.visit({ as: 'giulia', path });
+  const { origin } = new URL(page.url());
+  await write(`Conosci [Sara](${origin}/@saraconti)?`);
+  await page.evaluate(() => void (document.title = 'Never reloaded'));
+  await message(page, 'Conosci Sara?').getByRole('link', { name: 'Sara' }).click();
+  await expect(page.getByRole('heading', { name: 'Sara Conti' })).toBeVisible();
+  await expect(page).toHaveTitle('Never reloaded');
+  await page.goBack();
+  await expect(message(page, 'Conosci Sara?')).toBeVisible();
+});

@@ -38,6 +38,17 @@ export function publicWebOrigin(): string {
   return named || location.origin;
 }
 
+/**
+ * The path of a page of this application, when a link that somebody copied or typed leads to one.
+ * Addresses in small letters are files and functions of the backend, which may share the host.
+ */
+export function ownPagePath(address: string): string | null {
+  const url = URL.parse(address, location.origin);
+  if (!url || ![location.origin, publicWebOrigin()].includes(url.origin)) return null;
+  const isPage = /^\/(?:[A-Z]\w*|@[^/]+)\/?$/.test(url.pathname);
+  return isPage ? url.pathname + url.search + url.hash : null;
+}
+
 /** A backend's base address: TLS and a host, no port and no path; else the local backend's own. */
 export function parseProjectAddress(address: string): URL | null {
   const url = URL.parse(address);

@@ -1,11 +1,12 @@
 import type { ComponentProps, MouseEvent } from 'react';
-import { Link } from 'react-router';
+import { Link, useInRouterContext } from 'react-router';
+import { ownPagePath } from '#core/routing/address.ts';
 
 export interface PressableProps extends ComponentProps<'button'> {
   /** A page of the application: a link instead of a button. */
   to?: string;
   replace?: boolean;
-  /** An address outside the application; opens beside it. */
+  /** An address outside the application; opens beside it. One that leads back in opens in place. */
   href?: string;
   download?: string;
   /** Keeps the focus and the size while it works, and takes no second press. */
@@ -19,8 +20,12 @@ function ignorePress(event: MouseEvent): void {
 
 /** What can be pressed: a button, or a link when it leads somewhere. It brings no looks. */
 export function Pressable({ to, replace, href, download, busy, ...props }: PressableProps) {
-  if (to !== undefined && !props.disabled) {
-    return <Link to={to} replace={replace} {...(props as object)} />;
+  // A saved page is drawn before there is any router.
+  const isRouted = useInRouterContext();
+  const isOwn = isRouted && href !== undefined && download === undefined;
+  const path = to ?? (isOwn ? ownPagePath(href) : null);
+  if (path !== null && !props.disabled) {
+    return <Link to={path} replace={replace} {...(props as object)} />;
   }
   if (href !== undefined && !props.disabled) {
     const beside = download === undefined ? { target: '_blank', rel: 'noreferrer' } : { download };

@@ -1,11 +1,9 @@
 import Markdown, { type Components, type Options } from 'react-markdown';
+import { Pressable } from '#ui/commands/Pressable.tsx';
 
 const components: Components = {
-  a: ({ href, children }) => (
-    <a href={href || undefined} target="_blank" rel="noreferrer">
-      {children}
-    </a>
-  ),
+  // An address that could run code arrives empty.
+  a: ({ href, children }) => (href ? <Pressable href={href}>{children}</Pressable> : children),
   // Loading it would tell a stranger's server who reads the message, and when.
   img: ({ alt }) => <span data-picture>{alt}</span>,
 };

@@ -1,5 +1,6 @@
 import type { MouseEvent } from 'react';
 import { Link } from 'react-router';
+import { Pressable } from '#ui/commands/Pressable.tsx';
 import { ExternalIcon, PlaceIcon } from '#ui/icons.ts';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { splitMentionSegments } from '../adapter/mentions.records.ts';
@@ -58,17 +59,15 @@ export function PostLinkLine({ value }: { value: string | null | undefined }) {
   const url = URL.parse(value ?? '');
   if (!url || !/^https?:$/.test(url.protocol) || url.username || url.password) return null;
   return (
-    <a
+    <Pressable
       href={url.href}
-      target="_blank"
-      rel="noreferrer"
       data-interactive
       className="ql-reach flex max-w-full items-center gap-1.5 self-start font-semibold text-accent"
       onClick={(event) => event.stopPropagation()}
     >
       <ExternalIcon className="size-4 shrink-0" />
       <span className="truncate">{url.host.replace(/^www\./, '')}</span>
-    </a>
+    </Pressable>
   );
 }
 

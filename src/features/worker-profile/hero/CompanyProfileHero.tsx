@@ -1,6 +1,7 @@
 import { Fragment, type ReactNode, useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { FileButton } from '#ui/commands/FileButton.tsx';
+import { Pressable } from '#ui/commands/Pressable.tsx';
 import {
   CameraIcon,
   CheckIcon,
@@ -157,9 +158,9 @@ function Logo({ company, storyRuntime: stories = {}, ...props }: CompanyProfileH
 function Facts({ company, website }: { company: HeroCompany; website: string | null }) {
   const { industry, city, employee_count: size } = company;
   const link = website && (
-    <a href={website} target="_blank" rel="noopener noreferrer" className="underline">
+    <Pressable href={website} className="underline">
       Sito web
-    </a>
+    </Pressable>
   );
   const lines = {
     what: [
