@@ -55,6 +55,7 @@ export function ProfileDraftStep(props: ProfileDraftStepProps) {
         autoComplete={isCompany ? 'organization' : 'name'}
         autoCapitalize="words"
         enterKeyHint="next"
+        minLength={2}
         maxLength={120}
         aria-invalid={nameLength === 1 || undefined}
         end={nameLength > 1 ? <Good /> : nameLength === 1 && <ErrorIcon className="text-danger" />}

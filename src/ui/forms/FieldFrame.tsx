@@ -28,6 +28,8 @@ interface OwnProps extends FieldText {
   id?: string;
   className?: string;
   value?: unknown;
+  /** A shorter text says so while it is typed: a button that waits for the rest would not. */
+  minLength?: number | undefined;
 }
 
 /** What belongs to the frame and what to the control in it, tied together for screen readers. */
@@ -36,6 +38,15 @@ export function useFieldParts<P extends OwnProps>(props: P) {
   const made = useId();
   const id = native.id ?? made;
   const [refusal, setRefusal] = useState({ text: '', value: native.value });
+  const length = typeof native.value === 'string' ? native.value.trim().length : 0;
+  const isShort = length > 0 && length < (native.minLength ?? 0);
+  const advice = isShort ? (
+    <>
+      {hint} {tooShortText(native.minLength!)}
+    </>
+  ) : (
+    hint
+  );
   const reason = error || (refusal.value === native.value && refusal.text);
 
   // The browser would say it in a bubble of its own, which looks like no other form here.
@@ -49,19 +60,21 @@ export function useFieldParts<P extends OwnProps>(props: P) {
     if (control.form?.querySelector(':invalid:not(fieldset)') === control) control.focus();
   }
 
-  const described = hint || reason ? { 'aria-describedby': `${id}-text` } : {};
+  const described = advice || reason ? { 'aria-describedby': `${id}-text` } : {};
   const invalid = reason ? { 'aria-invalid': true as const } : {};
   return {
-    frame: { id, label, hideLabel, hint, error: reason, className },
+    frame: { id, label, hideLabel, hint: advice, error: reason, className },
     control: { ...native, id, ...described, ...invalid, onInvalid },
   };
 }
+
+const tooShortText = (least: number) => `Servono almeno ${least} caratteri`;
 
 function refusalOf(control: Control): string {
   const { valueMissing, typeMismatch, tooShort, patternMismatch } = control.validity;
   if (valueMissing) return 'Compila questo campo';
   if (typeMismatch && control.type === 'email') return 'Inserisci un indirizzo email valido';
-  if (tooShort && 'minLength' in control) return `Servono almeno ${control.minLength} caratteri`;
+  if (tooShort && 'minLength' in control) return tooShortText(control.minLength);
   if (control.type === 'number') return refusalOfNumber(control as HTMLInputElement);
   if (patternMismatch && control.title) return control.title;
   return control.validationMessage;

@@ -134,6 +134,7 @@ function Decision({ table, review }: Props) {
       </Note>
       <TextArea
         label="Note di revisione"
+        hint="Servono per ogni decisione."
         maxLength={2000}
         value={form.notes}
         onChange={({ target }) => change({ notes: target.value })}

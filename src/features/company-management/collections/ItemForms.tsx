@@ -40,7 +40,8 @@ export interface ItemFormProps {
 
 interface ShellProps<V extends object> extends ItemFormProps {
   form: KeptFormState<V>;
-  isComplete: boolean;
+  /** What the person must still fill in: the button waits for it, and the field may be out of sight. */
+  missing: string | false;
   onSubmit(values: V): void;
   children: ReactNode;
 }
@@ -50,7 +51,7 @@ function Shell<V extends object>({
   texts,
   busy,
   locked,
-  isComplete,
+  missing,
   onSubmit,
   onCancel,
   children,
@@ -60,7 +61,7 @@ function Shell<V extends object>({
       form={form}
       aria-label={texts.title}
       busy={busy}
-      locked={locked || !isComplete}
+      locked={locked || missing !== false}
       onSubmit={onSubmit}
       className="rounded-lg border border-accent bg-surface p-4"
     >
@@ -68,9 +69,10 @@ function Shell<V extends object>({
         {texts.title}
       </SectionHeading>
       {children}
+      {missing && <p className="text-right text-xs text-muted">{missing}</p>}
       <div className="flex justify-end gap-2">
         <Button onClick={onCancel}>Annulla</Button>
-        <Button type="submit" variant="filled" busy={busy} disabled={locked || !isComplete}>
+        <Button type="submit" variant="filled" busy={busy} disabled={locked || missing !== false}>
           {texts.submit}
         </Button>
       </div>
@@ -86,7 +88,7 @@ export function ProjectForm(props: ItemFormProps) {
     <Shell
       {...props}
       form={form}
-      isComplete={form.values.title.trim() !== ''}
+      missing={!form.values.title.trim() && 'Per salvare scrivi il nome del progetto.'}
       onSubmit={(values) => props.onSave(changedFields(projectPayload(values), before))}
     >
       <Select label="Percorso del progetto" {...form.field('opportunity_scope')}>
@@ -154,7 +156,10 @@ export function NeedForm(props: ItemFormProps) {
     <Shell
       {...props}
       form={form}
-      isComplete={title.trim() !== '' && opportunity_scope !== ''}
+      missing={
+        (!opportunity_scope && 'Per salvare scegli il percorso della ricerca.') ||
+        (!title.trim() && 'Per salvare scrivi un titolo.')
+      }
       onSubmit={() =>
         props.onSave(
           props.item ? changedFields(fields, needPayload(stored)) : { ...fields, status: 'active' },

@@ -38,6 +38,7 @@ export function RecoveryForm(props: { lifecycle: CompanyLifecycle; accountId: st
         <TextArea
           label="Riferimenti per verificare la proprietà"
           hint="Descrivi il tuo ruolo e indica riferimenti verificabili. Non inserire password o chiavi."
+          minLength={referenceLength.min}
           maxLength={referenceLength.max}
           {...form.field('evidence')}
         />
@@ -73,6 +74,7 @@ export function RecoveryReview({ lifecycle }: { lifecycle: CompanyLifecycle }) {
         </p>
         <TextArea
           label="Riferimento della verifica effettuata"
+          minLength={referenceLength.min}
           maxLength={referenceLength.max}
           value={reference}
           onChange={({ target }) => setReference(target.value)}

@@ -119,6 +119,7 @@ export function ProfileQuickEditModal({ company, editor, runtime, onClose }: Qui
           label="Nome Azienda"
           placeholder="Nome azienda"
           hint="Questo apparirà come nome principale del profilo pubblico."
+          minLength={2}
           maxLength={companyTextLimits.name}
           {...form.field('name')}
         />

@@ -3,6 +3,7 @@ import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
 import { useLazyStore } from '#core/page/lazyStore.ts';
+import { maxMessageLength } from '#features/chat/sync/chatCalls.records.ts';
 import type { PostServices } from '#features/posts/services/PostServicesContext.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
@@ -83,6 +84,7 @@ function BoundSharePostDialog({ onClose, ...options }: ShareOptions & OverlayPro
           hint="Ogni destinatario potrà aprire il post solo se autorizzato."
           placeholder="Scrivi un messaggio..."
           rows={3}
+          maxLength={maxMessageLength}
           value={state.content}
           disabled={isSending || state.pending || ['loading', 'forbidden'].includes(state.phase)}
           onChange={({ target }) => share.setContent(target.value)}

@@ -87,6 +87,12 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
             File alta qualità rilevato • il lancio potrebbe richiedere un minuto
           </p>
         )}
+        {video && !fields.title.trim() && (
+          <p className="text-center text-xs text-muted">Per pubblicare scrivi un titolo.</p>
+        )}
+        {!video && fields.title.trim() && (
+          <p className="text-center text-xs text-muted">Per pubblicare serve un video.</p>
+        )}
         <div className="grid grid-cols-[1fr_2fr] gap-3">
           <Button disabled={isLocked} onClick={resetReelCreator}>
             Resetta

@@ -58,6 +58,7 @@ export function CvSettings(props: { model: CvStudioModel; onOpenExperience(): vo
       <Field
         label="Nome versione"
         maxLength={maxCvTitle}
+        error={!model.title.trim() && 'Compila questo campo'}
         value={model.title}
         onChange={(event) => model.setTitle(event.target.value)}
       />
