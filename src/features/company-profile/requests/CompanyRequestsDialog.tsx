@@ -5,7 +5,7 @@ import { TextArea } from '#ui/forms/TextArea.tsx';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { AgreementIcon, CloseIcon, RetryIcon, SendIcon } from '#ui/icons.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
-import { Note } from '#ui/surfaces/Note.tsx';
+import { RetryNote } from '#ui/states/RetryNote.tsx';
 import type { PublicCompany } from '../page/projection.records.ts';
 import {
   inboundRequestTypeCopy,
@@ -83,9 +83,9 @@ function RequestSheet({ draft, type }: { draft: InboundRequestDraft; type: Inbou
     <Sheet editor handle={false} onClose={close} {...{ title, description, header, footer }}>
       {phase === 'sent' ? (
         // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role
-        <Note role="status" tone="green">
+        <RetryNote role="status" tone="green">
           Richiesta inviata all’azienda.
-        </Note>
+        </RetryNote>
       ) : (
         <TextArea
           label="Messaggio della richiesta"
@@ -99,13 +99,13 @@ function RequestSheet({ draft, type }: { draft: InboundRequestDraft; type: Inbou
         />
       )}
       {error && (
-        <Note
+        <RetryNote
           role="alert"
           tone={phase === 'uncertain' || phase === 'retry' ? 'amber' : 'red'}
           className="mt-3"
         >
           {error}
-        </Note>
+        </RetryNote>
       )}
     </Sheet>
   );

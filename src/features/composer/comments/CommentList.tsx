@@ -20,7 +20,11 @@ export function CommentList({ query, comments, isLimited, ...commands }: Comment
   return (
     <div className="flex flex-col gap-4">
       {query.isError && !query.isFetchNextPageError && (
-        <ErrorBox busy={query.isFetching} onRetry={() => void query.refetch()}>
+        <ErrorBox
+          unasked={comments.length > 0}
+          busy={query.isFetching}
+          onRetry={() => void query.refetch()}
+        >
           Impossibile caricare i commenti.
         </ErrorBox>
       )}

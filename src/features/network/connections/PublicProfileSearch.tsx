@@ -4,7 +4,7 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
-import { Note } from '#ui/surfaces/Note.tsx';
+import { RetryNote } from '#ui/states/RetryNote.tsx';
 import { initialFilters } from '../directory/directory.records.ts';
 import {
   createDirectorySearchStore,
@@ -137,9 +137,9 @@ export function PublicProfileSearch({ runtime, network, canAct }: PublicProfileS
         </p>
       )}
       {asked && (
-        <Note role="status" tone={asked.end === 'sent' ? 'green' : 'grey'}>
+        <RetryNote role="status" tone={asked.end === 'sent' ? 'green' : 'grey'}>
           {ends[asked.end](asked.name)}
-        </Note>
+        </RetryNote>
       )}
     </section>
   );

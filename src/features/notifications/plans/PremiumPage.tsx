@@ -96,7 +96,7 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
         </Loading>
       )}
       {failure && (
-        <ErrorBox retryLabel="Ricarica Premium" onRetry={reload}>
+        <ErrorBox unasked={!refusal} retryLabel="Ricarica Premium" onRetry={reload}>
           {failure}
         </ErrorBox>
       )}

@@ -147,7 +147,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
       </SectionHeading>
 
       {list.isError && !list.isFetchNextPageError && (
-        <ErrorBox retryLabel="Aggiorna notizie" busy={list.isFetching} onRetry={reload}>
+        <ErrorBox unasked retryLabel="Aggiorna notizie" busy={list.isFetching} onRetry={reload}>
           {navigator.onLine
             ? 'Non è stato possibile caricare le notizie. Usa Aggiorna notizie per riprovare.'
             : 'Sei offline. Riprova quando torni online.'}

@@ -67,7 +67,7 @@ function SkillProofs({ data, isSuccess, isError, retry }: PublicEvidence) {
   return (
     <section aria-label="Prove delle competenze">
       {isError ? (
-        <RetryNote retryLabel="Riprova prove" onRetry={retry}>
+        <RetryNote unasked retryLabel="Riprova prove" onRetry={retry}>
           Prove non disponibili.
         </RetryNote>
       ) : (

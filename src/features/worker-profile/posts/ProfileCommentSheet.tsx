@@ -86,7 +86,11 @@ function CommentPages(props: Discussion & { onReply?(comment: ProfileComment): v
   return (
     <div className="flex flex-col gap-4">
       {error === 'read' && (
-        <ErrorBox retryLabel="Riprova commenti" onRetry={() => void comments.refresh()}>
+        <ErrorBox
+          unasked={items.length > 0}
+          retryLabel="Riprova commenti"
+          onRetry={() => void comments.refresh()}
+        >
           Impossibile caricare i commenti.
         </ErrorBox>
       )}
