@@ -21,7 +21,6 @@ export function createAppStateTokenRefresh(
 ) {
   let lastActive: boolean | null = null;
   let version = 0;
-  let eventSeen = false;
   let listener: { remove(): Promise<void> } | null = null;
   let steps: Promise<void> = Promise.resolve();
   let stopping: Promise<void> | null = null;
@@ -65,16 +64,23 @@ export function createAppStateTokenRefresh(
     try {
       await beforeStart;
       if (stopping) return;
-      listener = await app.addListener('appStateChange', ({ isActive }) => {
-        eventSeen = true;
-        report(isActive);
-      });
+      listener = await app.addListener('appStateChange', ({ isActive }) => report(isActive));
       if (stopping) return;
-      const { isActive } = await app.getState();
-      if (!eventSeen) report(isActive);
+      await ask();
       await steps;
     } catch {
       fail(version);
+    }
+  }
+
+  /** Also for whoever tries again after the state could not be told. An event meanwhile is newer. */
+  async function ask() {
+    const since = version;
+    try {
+      const { isActive } = await app.getState();
+      if (version === since) report(isActive);
+    } catch {
+      fail(since);
     }
   }
 
@@ -88,5 +94,5 @@ export function createAppStateTokenRefresh(
 
   const stopRefresh = () => auth.stopAutoRefresh().catch(() => undefined);
   const ready = start();
-  return Object.freeze({ ready, stop: () => (stopping ??= stop()) });
+  return Object.freeze({ ready, ask, stop: () => (stopping ??= stop()) });
 }

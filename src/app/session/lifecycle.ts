@@ -176,6 +176,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     async refresh() {
       if (lifecycle.stopped) return null;
       invalidate();
+      if (!lifecycle.active) void appState?.ask();
       return lifecycle.active && !runtime.commandRunning ? check() : null;
     },
     async rereadAccount() {

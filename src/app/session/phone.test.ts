@@ -118,12 +118,14 @@ describe("the phone's app", () => {
       'startAutoRefresh',
       'stopAutoRefresh',
     ]);
-    phone.report('asleep');
-    await settle();
-    expect(page.now()).toMatchObject({ phase: 'error', error: { type: 'unknown' } });
-    phone.front();
-    await settle();
-    expect(page.now().phase).toBe('ready');
+    for (const goOn of [phone.front, page.handle.refresh]) {
+      phone.report('asleep');
+      await settle();
+      expect(page.now()).toMatchObject({ phase: 'error', error: { type: 'unknown' } });
+      void goOn();
+      await settle();
+      expect(page.now().phase).toBe('ready');
+    }
   });
 });
 
