@@ -154,3 +154,15 @@ test('above the keyboard, text, mentions and the button stay in sight', async ({
   await expect(feedPost(page, 'per il lavoro').getByRole('link', { name: /^@sara/ })).toBeVisible();
   expect(sent).toHaveLength(1);
 });
+
+test('in the page too, the button stays above the keyboard while the text grows', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await postText(page).tap();
+  await page.setViewportSize({ width: 390, height: 420 });
+  await page.keyboard.type('Grazie\n\n\na tutti');
+  await expect(page.getByRole('button', { name: 'Pubblica', exact: true })).toBeInViewport({
+    ratio: 1,
+  });
+});

@@ -52,6 +52,22 @@ test('Giulia films, writes, adds a sticker, a filter and music; Marco gets the s
   await expect(viewer.locator('video')).toHaveCSS('filter', /grayscale\(1\) contrast\(1.42\)/);
 });
 
+test('the tools of a text stand above a keyboard that only the phone’s shell reports', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await pickMedia(page, 'pane.webp');
+  await typeText(page, 'Sopra la tastiera');
+  const tools = page.getByRole('button', { name: 'Template' });
+  await expect(tools).toBeHidden();
+  await page.evaluate(() => {
+    const detail = { isOpen: true, keyboardHeight: 336 };
+    window.dispatchEvent(new CustomEvent('vesk:native-keyboard-change', { detail }));
+  });
+  const bottom = () => tools.evaluate((element) => element.getBoundingClientRect().bottom);
+  await expect.poll(bottom).toBeLessThan(page.viewportSize()!.height - 336);
+});
+
 test('a lost reply and "Riprova" make one story', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path });
   await pickMedia(page, 'pane.webp');

@@ -78,7 +78,12 @@ function Editor(props: PostComposerProps) {
             if (publishing.needsAudience) composer.setError(null);
           }}
         />
-        <div ref={fieldRef} {...focusHandlers} className="scroll-my-2">
+        <div
+          ref={fieldRef}
+          {...focusHandlers}
+          // In the page the toolbar follows, and should stay above the keyboard too.
+          className={cx('scroll-mt-2', viewportBound ? 'scroll-mb-2' : 'scroll-mb-18')}
+        >
           <PostMentionInput
             integrated
             aria-label="Testo del post"

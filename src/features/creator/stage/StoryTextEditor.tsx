@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useComposerViewport } from '#core/page/viewport.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { storyTextLook } from '#features/ephemeral/presentation/storyText.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
@@ -28,7 +29,19 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
   const touched = useRef({ at: 0, sinceOpening: false });
   const blurCheck = useRef<ReturnType<typeof setTimeout>>(undefined);
   const [layout, setLayout] = useState<TextLayout | null>(null);
-  const { height, offsetTop, keyboardOpen } = useComposerViewport();
+  const viewport = useComposerViewport();
+  const { offsetTop } = viewport;
+  // The iPhone's shell lays its keyboard over the page and leaves the viewport as it is.
+  const [reported, setReported] = useState(0);
+  useEffect(
+    () =>
+      onWindowEvent('vesk:native-keyboard-change', ({ keyboardHeight }) =>
+        setReported(keyboardHeight),
+      ),
+    [],
+  );
+  const keyboardOpen = viewport.keyboardOpen || reported > 0;
+  const height = Math.min(viewport.height, window.innerHeight - reported - offsetTop);
   const hasTools = keyboardOpen || matchMedia('(pointer: fine)').matches;
 
   const focus = () => field.current?.focus({ preventScroll: true });
