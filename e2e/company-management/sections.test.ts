@@ -163,3 +163,14 @@ test('requests are marked and archived', async ({ world }) => {
   await request.getByRole('button', { name: 'Vedi profilo' }).click();
   await expect(page.getByRole('heading', { name: 'Elena Marchetti' }).first()).toBeVisible();
 });
+
+test('after a project is deleted with the keyboard, the next one is at hand', async ({ world }) => {
+  const page = await manage(world, 'giulia');
+  const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');
+  const next = sheet.getByRole('article').nth(1);
+  const title = (await next.getByRole('heading').textContent())!;
+  await button('Azioni progetto').first().press('Enter');
+  await page.getByRole('menuitem', { name: 'Elimina' }).press('Enter');
+  await page.getByRole('alertdialog').getByRole('button').last().press('Enter');
+  await expect(sheet.getByRole('article').filter({ hasText: title })).toBeFocused();
+});

@@ -78,7 +78,9 @@ test('a post hidden after the first visit is on the kept page, and comes back', 
 
   await navigate(page, '/PostNascosti');
   await expect(post).toBeVisible();
-  await press(page, 'Mostra di nuovo');
+  await page.getByRole('button', { name: 'Mostra di nuovo' }).press('Enter');
   await expect(page.getByText('Il post può comparire di nuovo nel tuo feed.')).toBeVisible();
   await expect(post).toHaveCount(0);
+  // The keyboard goes on from where the post was.
+  await expect(page.locator('main :focus')).toBeVisible();
 });

@@ -10,6 +10,7 @@ import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { Services } from '#backend/services.records.ts';
 import { codeError } from '#core/data/errors.ts';
 import { watchFirstPage } from '#core/page/firstPage.ts';
+import { keepFocusInPlace } from '#core/page/focus.ts';
 import { queryClient } from '#core/data/queryClient.ts';
 import { ThemeProvider } from '#core/page/theme.tsx';
 import { useNavigationHolders } from '#core/routing/heldNavigation.ts';
@@ -37,6 +38,7 @@ export default function AppRootComponent({
 export function ApplicationRoot({ services }: { services: ApplicationServices }) {
   if (services.runtime?.kind !== 'supabase') throw codeError('APPLICATION_RUNTIME_REQUIRED');
   useEffect(watchFirstPage, []);
+  useEffect(keepFocusInPlace, []);
   return (
     <AppErrorBoundary>
       <AuthProviderSwitch sessionRuntime={services.runtime}>

@@ -15,8 +15,78 @@ const leaving = '[inert], [hidden], [role=alertdialog][data-state=closed]';
 
 export const canTakeFocus = (element: Element) => element.isConnected && !element.closest(leaving);
 
+/** Holds a lost focus until a key is pressed, or somebody who knows a better place moves it there. */
+let stopgap: Element | null = null;
+
+/** For a place that is only the next best: to everybody else the focus still counts as lost. */
+export function restFocusAt(element: HTMLElement): void {
+  moveFocusTo(element);
+  stopgap = element;
+}
+
 /** What had the focus is gone or parked: the next Tab would start from the top of the document. */
 export function isFocusLost(): boolean {
   const { activeElement, body } = document;
-  return !activeElement || activeElement === body || !canTakeFocus(activeElement);
+  const isNowhere = !activeElement || activeElement === body || activeElement === stopgap;
+  return isNowhere || !canTakeFocus(activeElement);
+}
+
+/**
+ * Remembers where an element stands. Once it is gone, this finds what took its place: the next row of
+ * a list, the button that followed another, or else what is left around it.
+ */
+export function placeOf(element: Element): () => HTMLElement | null {
+  const places: { box: Element; index: number }[] = [];
+  for (let at = element; at.parentElement; at = at.parentElement) {
+    places.push({ box: at.parentElement, index: [...at.parentElement.children].indexOf(at) });
+  }
+  return () => {
+    const place = places.find(({ box }) => box.isConnected);
+    const box = place?.box.closest('main, [role=dialog]') ? place.box : null;
+    if (!(box instanceof HTMLElement) || !canTakeFocus(box)) return null;
+    const heir = box.children[Math.min(place!.index, box.children.length - 1)];
+    // Focused unasked, a field would open a phone's keyboard.
+    return heir instanceof HTMLElement && !heir.matches('input, textarea, select') ? heir : box;
+  };
+}
+
+/** These come and go over the place that the keyboard works in. */
+const passing = '[role=menu], [role=alertdialog]';
+
+/**
+ * A row often goes with the very button that was pressed in it, and a button gives way to another.
+ * The keyboard goes on from there, instead of from the top of the page or sheet.
+ */
+export function keepFocusInPlace(): () => void {
+  let last: { element: Element; findHeir(): HTMLElement | null } | null = null;
+  let isByKeyboard = false;
+  const observer = new MutationObserver(() => {
+    if (!last || last.element.isConnected) return;
+    const { activeElement } = document;
+    const heir = last.findHeir();
+    // A sheet takes a lost focus to itself.
+    const isAtTop = activeElement?.matches('[role=dialog]') && activeElement.contains(heir);
+    if (!isFocusLost() && !isAtTop) return;
+    last = null;
+    if (heir && isByKeyboard) restFocusAt(heir);
+  });
+  observer.observe(document.body, { childList: true, subtree: true });
+
+  const abort = new AbortController();
+  const onCapture = { capture: true, signal: abort.signal };
+  const follow = (isKey: boolean) => () => {
+    isByKeyboard = isKey;
+    stopgap = null;
+  };
+  document.addEventListener('keydown', follow(true), onCapture);
+  document.addEventListener('pointerdown', follow(false), onCapture);
+  const remember = ({ target }: Event) => {
+    if (!(target instanceof Element) || target.matches('[role=dialog]')) return;
+    if (!target.closest(passing)) last = { element: target, findHeir: placeOf(target) };
+  };
+  document.addEventListener('focusin', remember, onCapture);
+  return () => {
+    observer.disconnect();
+    abort.abort();
+  };
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { placeOf, restFocusAt } from '#core/page/focus.ts';
 
 export interface OverlayProps {
   /** True by default: what is rendered is open. Keep it mounted and switch this to see it leave. */
@@ -21,21 +22,27 @@ function focusOwner(): Element | null {
     : active;
 }
 
-/** Gives the focus back to whoever had it when `open` turned true. */
+/** Gives the focus back to whoever had it when `open` turned true, or to what took its place. */
 export function useFocusReturn(open: boolean): (event: Event) => void {
   const [wasOpen, setWasOpen] = useState(false);
-  const [opener, setOpener] = useState<Element | null>(null);
+  const [opener, setOpener] = useState<{ element: Element; findHeir(): HTMLElement | null } | null>(
+    null,
+  );
   if (open !== wasOpen) {
     setWasOpen(open);
-    if (open) setOpener(focusOwner());
+    const element = open && focusOwner();
+    if (element) setOpener({ element, findHeir: placeOf(element) });
   }
   return (event) => {
     event.preventDefault();
     // What was chosen in the layer may have taken the focus on.
     const { activeElement: owner, body } = document;
     if (owner !== body && !(event.target as Element).contains(owner)) return;
-    if (!(opener instanceof HTMLElement) || !opener.isConnected) return;
-    if (opener.closest('[inert], [hidden], [aria-hidden=true]')) return;
-    opener.focus({ preventScroll: true });
+    if (!opener?.element.isConnected) {
+      const heir = opener?.findHeir();
+      if (heir) restFocusAt(heir);
+    } else if (!opener.element.closest('[inert], [hidden], [aria-hidden=true]')) {
+      (opener.element as HTMLElement).focus({ preventScroll: true });
+    }
   };
 }

@@ -1,0 +1,60 @@
+import { act, render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { isFocusLost, keepFocusInPlace } from './focus.ts';
+
+let stop = () => {};
+beforeEach(() => void (stop = keepFocusInPlace()));
+afterEach(() => stop());
+
+function Requests() {
+  const [rows, setRows] = useState(['Anna', 'Bruno', 'Carla']);
+  const [isAsking, setAsking] = useState(false);
+  return (
+    <main>
+      <ul>
+        {rows.map((name) => (
+          <li key={name}>
+            <button type="button" onClick={() => setRows(rows.filter((row) => row !== name))}>
+              {name}
+            </button>
+          </li>
+        ))}
+      </ul>
+      <p>
+        {isAsking ? (
+          <a href="#sure">Sicuro?</a>
+        ) : (
+          <button type="button" onClick={() => setAsking(true)}>
+            Svuota
+          </button>
+        )}
+      </p>
+    </main>
+  );
+}
+
+const press = async (name: string) => {
+  act(() => screen.getByRole('button', { name }).focus());
+  await userEvent.keyboard('{Enter}');
+  return document.activeElement;
+};
+
+it('goes on from what took the place of a removed row or button', async () => {
+  render(<Requests />);
+  expect(await press('Bruno')).toHaveProperty('textContent', 'Carla');
+  // Whoever knows a better place may still move it there, until the person goes on.
+  expect(isFocusLost()).toBe(true);
+  await userEvent.keyboard('{Shift}');
+  expect(isFocusLost()).toBe(false);
+  expect(await press('Carla')).toHaveProperty('textContent', 'Anna');
+  expect(await press('Anna')).toBe(screen.getByRole('list'));
+  expect(await press('Svuota')).toBe(screen.getByRole('link', { name: 'Sicuro?' }));
+});
+
+it('leaves a finger or a mouse alone', async () => {
+  render(<Requests />);
+  await userEvent.click(screen.getByRole('button', { name: 'Bruno' }));
+  expect(document.activeElement).toBe(document.body);
+});
