@@ -32,7 +32,7 @@ test('offline the earlier results stay to be read, and a refusal removes them', 
 
   await setOffline(page);
   await press(page, 'Cerca');
-  await expect(page.getByText('Ricerca non disponibile')).toBeVisible();
+  await expect(page.getByText('Ricerca non disponibile')).toBeInViewport();
   await expect(earlier).toContainText('Sara Conti');
 
   await setOffline(page, false);

@@ -25,17 +25,7 @@ export function DirectoryResults({ found: { status, data }, tab, onOpen }: Direc
       </Loading>
     );
   }
-  if (status === 'error') {
-    return (
-      <div role="alert">
-        <Empty
-          icon={ErrorIcon}
-          title="Ricerca non disponibile"
-          text="Premi Cerca per riprovare con gli stessi filtri."
-        />
-      </div>
-    );
-  }
+  if (status === 'error') return <SearchFailure />;
   if (!data) {
     return (
       <Empty
@@ -70,6 +60,18 @@ export function DirectoryResults({ found: { status, data }, tab, onOpen }: Direc
               ))}
         </ul>
       )}
+    </div>
+  );
+}
+
+export function SearchFailure() {
+  return (
+    <div role="alert">
+      <Empty
+        icon={ErrorIcon}
+        title="Ricerca non disponibile"
+        text="Premi Cerca per riprovare con gli stessi filtri."
+      />
     </div>
   );
 }

@@ -21,7 +21,7 @@ import {
   type DirectoryTab,
   initialFilters,
 } from './directory.records.ts';
-import { DirectoryResults } from './DirectoryResults.tsx';
+import { DirectoryResults, SearchFailure } from './DirectoryResults.tsx';
 import { selfIdentityKey } from './directoryRow.records.ts';
 import {
   createDirectorySearchStore,
@@ -73,6 +73,8 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
     denied: found.cacheDenied,
     validateCanonical: (answer) => parsePublicIdentitySearch(answer, applied.opportunity_scope),
   });
+  // Below the earlier results, which can be several screens long, nobody would see the failure.
+  const isFailureFirst = saved !== null && status === 'error';
   useParkable(runtime.canParkRef, () => data !== null && (isLive || runtime.keepSessionView()));
 
   // Whoever was blocked from the profile that was opened must not be found any more.
@@ -132,6 +134,7 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
         </fieldset>
       </form>
 
+      {isFailureFirst && <SearchFailure />}
       <PreviousResultsPanel value={saved} busy={isLive && status === 'loading'} />
       <Segmented
         label="Risultati della ricerca"
@@ -143,11 +146,13 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
           { value: 'companies', label: counted('Aziende', 'companies') },
         ]}
       />
-      <DirectoryResults
-        found={found}
-        tab={tab}
-        onOpen={(identity) => runtime.onProfile(profilePath(identity) ?? '')}
-      />
+      {!isFailureFirst && (
+        <DirectoryResults
+          found={found}
+          tab={tab}
+          onOpen={(identity) => runtime.onProfile(profilePath(identity) ?? '')}
+        />
+      )}
     </Page>
   );
 }
