@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { keptForms } from '#core/data/keptForms.ts';
 import {
   accountReads,
   createAppDouble,
@@ -151,6 +152,21 @@ describe('signing out', () => {
       expect(page.retired).toEqual(['session_ended']);
     },
   );
+
+  it('from elsewhere keeps what was typed for whoever comes back, and from everybody else', async () => {
+    const backend = signedIn('anna');
+    await openPage({ backend });
+    keptForms.set('agreement', {});
+    const comesIn = async (id: string) => {
+      backend.become(null, 'SIGNED_OUT');
+      backend.answer = () => ({ id });
+      backend.become(sessionOf(id, id), 'SIGNED_IN');
+      await settle();
+      return keptForms.get('agreement');
+    };
+    expect(await comesIn('anna')).toEqual({});
+    expect(await comesIn('bruno')).toBeUndefined();
+  });
 
   it('reports a sign-out that failed and blocks everything but its repetition', async () => {
     const page = await openPage({ backend: signedIn() });

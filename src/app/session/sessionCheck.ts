@@ -1,6 +1,7 @@
 import type { AuthSession } from '#backend/client.records.ts';
 import type { AccountRecord, AuthFailure, SessionContinuity } from '#core/identity/auth.ts';
 import { codeError, errorCode, errorStatus } from '#core/data/errors.ts';
+import { keepFormsOf } from '#core/data/keptForms.ts';
 import {
   failed,
   isBusy,
@@ -94,6 +95,7 @@ export async function checkSession(
     }
     const account = await still(lifecycle.accountService.getCurrentUser());
     if (account.id !== accountId) throw codeError('ACCOUNT_CHANGED');
+    keepFormsOf(account.id);
     lifecycle.account = account;
     if (account.account_erasure_pending === true) presentation.retire('erasure_pending', accountId);
 

@@ -33,3 +33,14 @@ export function forgetKeptForms(): void {
   forms.clear();
   changes.tell();
 }
+
+let typist: string | undefined;
+
+/**
+ * A session can also end from elsewhere. Whoever comes back finds what they typed; somebody else,
+ * who may act for the same company, must not.
+ */
+export function keepFormsOf(accountId: string): void {
+  if (typist !== undefined && typist !== accountId) forgetKeptForms();
+  typist = accountId;
+}
