@@ -120,7 +120,9 @@ test('the card on the profile leads to the agenda, and still stands on return', 
 }) => {
   const page = await world.visit({ as: 'giulia', path: '/ProfiloLavoratore' });
   const card = page.getByRole('region', { name: 'La tua Agenda' });
-  const tab = page.getByRole('tab', { name: 'Disponibilità' });
+  // The saved copy, which may still cover the page on return, has such a tab too.
+  const live = page.getByRole('region', { name: 'Editor proprietario lavoratore' });
+  const tab = live.getByRole('tab', { name: 'Disponibilità' });
   await tab.click();
   await expect(card).toContainText('Sopralluogo per una libreria');
   await card.getByRole('button', { name: 'Apri' }).click();
