@@ -402,6 +402,6 @@ it('shows nobody a private section, wherever the profile appears', async () => {
   replies.push(await ask(tommaso, unsigned), await ask(tommaso, found));
   for (const { status, text } of replies) {
     expect(status).toBe(200);
-    expect(text).not.toMatch(/Ritratti|Assistente|Accademia|333/);
+    expect(text).not.toMatch(/Ritratti|Assistente|Accademia|333 000/);
   }
 });

@@ -71,8 +71,9 @@ export function createAccountErasureSession(
     const journal = stored === null ? null : parseJournal(stored);
     state.patch({ journal, initialized: true });
   }
+  // The backend's own tests run an erasure without a page around it.
   const initialize = () =>
-    (opening ??= open().then(() => window.addEventListener('storage', follow)));
+    (opening ??= open().then(() => globalThis.window?.addEventListener('storage', follow)));
 
   /**
    * Another tab goes on with the erasure. One that was called off is left in each tab, which has to
