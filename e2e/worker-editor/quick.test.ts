@@ -52,7 +52,15 @@ test('a save without an answer keeps the form until the profile was read again',
 }) => {
   const page = await world.visit({ as: 'sara', path: ownProfile, blockSockets: true });
   await press(page, 'Modifica profilo Flash');
+  const sent = recordCalls(page, saveCall);
+  const trades = page.getByLabel('Attività o categorie Flash');
+  await trades.fill('a'.repeat(201));
   await page.getByLabel('Tariffa minima Flash').fill('18,5');
+  await sheetButton(page, 'Salva').click();
+  await expect(trades).toBeFocused();
+  await expect(trades).toHaveAccessibleDescription(/supera i 200 caratteri/);
+  expect(sent).toEqual([]);
+  await trades.fill('Panificazione');
   const repair = await dropCall(page, saveCall);
   await sheetButton(page, 'Salva e chiudi').click();
   await expect(sheet(page)).toContainText('Il salvataggio non è confermato.');
