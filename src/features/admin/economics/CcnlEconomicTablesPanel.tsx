@@ -87,7 +87,7 @@ function TableList({ review }: { review: TablesReview }) {
           </Button>
         )}
       </div>
-      {!batches && !review.error && <Loading />}
+      {!batches && (review.reading || !review.error) && <Loading />}
       {batches?.length === 0 && <p className="text-muted">Nessuna tabella inserita.</p>}
       {!!batches?.length && (
         <Card list>
