@@ -107,7 +107,7 @@ export function createProfileReviewsStore(binding: ReviewsBinding) {
       if (next === active || state.getSnapshot().status === 'disposed') return;
       active = next;
       latest.retire();
-      state.patch({ status: active ? 'idle' : 'paused' });
+      state.patch({ status: active ? 'idle' : 'paused', error: null });
       void load();
     },
     dispose(): void {
