@@ -10,12 +10,12 @@ import {
 } from '../harness/index.ts';
 import { publishedPost } from '../composer/steps.ts';
 import { changeConnection } from '../network/steps.ts';
-import { companyOf, culture, heading } from './steps.ts';
+import { culture, heading, publicPage } from './steps.ts';
 
 test('an open page follows what the company shares, and shrinks when it pauses', async ({
   world,
 }) => {
-  const company = companyOf(world);
+  const company = publicPage(world);
   company.share({ culture: 'private' });
   const page = await world.visit({ as: 'sara', path: company.path });
   await expect(page.getByRole('button', { name: 'Collegato' })).toBeEnabled();
@@ -46,7 +46,7 @@ test('an open page follows what the company shares, and shrinks when it pauses',
 });
 
 test('jobs, posts and reviews are read when asked for, and stay current', async ({ world }) => {
-  const company = companyOf(world);
+  const company = publicPage(world);
   const acting = world.companyOf('Ferrero Legno');
   for (let number = 1; number <= 21; number += 1)
     await publishedPost(world, 'giulia', `Giorno ${number} in bottega`, { acting });
@@ -101,7 +101,7 @@ test('jobs, posts and reviews are read when asked for, and stay current', async 
 });
 
 test('a connection opens what is shared with connections', async ({ world }) => {
-  const company = companyOf(world, 'solediponente');
+  const company = publicPage(world, 'Sole di Ponente');
   const page = await world.visit({ as: 'sara', path: company.path });
   await expect(page.getByText('Informazioni riservate')).toBeVisible();
   await press(page, 'Collegati');
@@ -113,7 +113,7 @@ test('a connection opens what is shared with connections', async ({ world }) => 
 });
 
 test('a signed-out browser gets the public sections only', async ({ world }) => {
-  companyOf(world).share({ contact_info: 'followers' });
+  publicPage(world).share({ contact_info: 'followers' });
   const page = await world.visit({ path: '/@ferrerolegno' });
   await expect(culture(page)).toBeVisible();
   await expect(heading(page, 'Contatti')).toBeHidden();
@@ -129,7 +129,7 @@ test('a signed-out browser gets the public sections only', async ({ world }) => 
 test('the company previews what a stranger sees, and finds a saved copy next time', async ({
   world,
 }) => {
-  const company = companyOf(world, 'solediponente');
+  const company = publicPage(world, 'Sole di Ponente');
   const page = await world.visit({ as: 'ahmed', company: 'Sole di Ponente' });
   const visits = recordCalls(page, 'track_company_insight_event');
   await navigate(page, company.path);
@@ -155,7 +155,7 @@ test('the company previews what a stranger sees, and finds a saved copy next tim
 });
 
 test('without sockets the page opens, and it stays while offline', async ({ world }) => {
-  const company = companyOf(world);
+  const company = publicPage(world);
   const page = await world.visit({ as: 'sara', path: company.path, blockSockets: true });
   await expect(page.getByRole('button', { name: 'Collegato' })).toBeEnabled();
   await setOffline(page);

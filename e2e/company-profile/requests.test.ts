@@ -8,7 +8,7 @@ import {
   recordCalls,
   test,
 } from '../harness/index.ts';
-import { companyOf } from './steps.ts';
+import { publicPage } from './steps.ts';
 
 const procedure = 'manage_company_inbound_requests';
 const need = 'Cuoco per la mensa del venerdì';
@@ -19,7 +19,7 @@ const interestButton = (page: Page) =>
 const confirmation = (page: Page) => page.getByText('Richiesta inviata all’azienda.');
 
 test('a request whose reply was lost is found, with the keyboard alone', async ({ world }) => {
-  const company = companyOf(world);
+  const company = publicPage(world);
   const page = await world.visit({ as: 'sara', path: company.path });
   await loseReply(page, procedure);
   await interestButton(page).press('Enter');
@@ -34,7 +34,7 @@ test('a request whose reply was lost is found, with the keyboard alone', async (
 });
 
 test('a request that never arrived is sent again as it was', async ({ world }) => {
-  const company = companyOf(world);
+  const company = publicPage(world);
   const page = await world.visit({ as: 'sara', path: company.path });
   await press(page, 'Candidatura spontanea');
   await page.getByLabel('Messaggio della richiesta').fill(' Buongiorno,\nmi presento 🌲 ');
@@ -53,7 +53,7 @@ test('a request that never arrived is sent again as it was', async ({ world }) =
 });
 
 test('a hint in the middle of a send does not lose its answer', async ({ world }) => {
-  const company = companyOf(world);
+  const company = publicPage(world);
   const page = await world.visit({ as: 'sara', path: company.path });
   await interestButton(page).click();
   const sent = recordCalls(page, procedure);

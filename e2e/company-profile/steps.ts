@@ -1,13 +1,12 @@
 import type { Page } from '@playwright/test';
 import type { Value } from '../../local-backend/core/database.ts';
-import { ownerOfAlias } from '../../local-backend/domain/aliases.ts';
 import { writeCompany } from '../../local-backend/domain/companies/changes.ts';
 import { findCompany } from '../../local-backend/domain/companies/profiles.ts';
 import type { World } from '../harness/world.ts';
 
-/** A company of the demo world, as its team would change it. */
-export function companyOf({ backend }: World, alias = 'ferrerolegno') {
-  const id = ownerOfAlias(backend.db, alias)!.context_id;
+/** The public page of a company of the demo world, and what its team can change of it. */
+export function publicPage({ backend, companyOf }: World, company = 'Ferrero Legno') {
+  const { context_id: id } = companyOf(company);
   const write = (change: Record<string, Value>) =>
     backend.command((tools) => writeCompany(tools, id, change));
   return {
