@@ -37,6 +37,8 @@ export interface Media {
   find(id: string): Asset | null;
   /** From now on `owner`, such as `post:<id>`, uses exactly these assets. */
   keep(owner: string, assetIds: readonly string[]): void;
+  /** Gives up an upload that nothing uses, and refuses any other. */
+  discard(id: string): void;
   /** An address that anybody may open until it expires, in the form that clients expect. */
   address(asset: Asset, seconds: number): MediaAddress;
 }
@@ -90,6 +92,11 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
     keep(owner, assetIds) {
       db.run('DELETE FROM media_use WHERE used_by = ?', owner);
       for (const id of new Set(assetIds)) db.insert('media_use', { asset_id: id, used_by: owner });
+    },
+    discard(id) {
+      if (db.get('SELECT 1 FROM media_use WHERE asset_id = ?', id)) refuse(409, 'file_in_use');
+      // Nobody's files are cleared away soon.
+      db.update('media_asset', id, { account_id: null });
     },
     address(asset, seconds) {
       const expires = clock.ms() + seconds * 1000;

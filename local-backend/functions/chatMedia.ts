@@ -74,13 +74,11 @@ function manageStored(
   if (action === 'get_url' && id && carriesAsset(db, side, id))
     return addressOf(call, media.find(id));
   const upload = findUpload(db, side, id ? 'id' : 'request_id', id ?? request_id);
-  const isSent = upload && db.get('SELECT 1 FROM media_use WHERE asset_id = ?', upload.id);
   if (action === 'get_url') {
+    const isSent = upload && db.get('SELECT 1 FROM media_use WHERE asset_id = ?', upload.id);
     return addressOf(call, !isSent || carriesAsset(db, side, upload.id) ? upload : null);
   }
-  if (isSent) refuse(409, 'attachment_in_use');
-  // Nobody's files are cleared away soon.
-  if (upload) db.update('media_asset', upload.id, { account_id: null });
+  if (upload) media.discard(upload.id);
   return { success };
 }
 

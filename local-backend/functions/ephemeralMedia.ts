@@ -94,7 +94,6 @@ function saveFile(
 }
 
 function manageUpload(call: Call, { action, request_id }: Checked<typeof upload>) {
-  const { db } = call;
   const found = findUpload(call, 'request_id', request_id);
   if (action === 'status') {
     return {
@@ -103,10 +102,7 @@ function manageUpload(call: Call, { action, request_id }: Checked<typeof upload>
       item: found ? itemOf(found) : null,
     };
   }
-  if (found) {
-    if (db.get('SELECT 1 FROM media_use WHERE asset_id = ?', found.id)) refuse(409, 'file_in_use');
-    db.update('media_asset', found.id, { account_id: null });
-  }
+  if (found) call.media.discard(found.id);
   return { success, discarded: true };
 }
 

@@ -75,10 +75,7 @@ function manageDraft(call: Call, sent: Checked<typeof drafts>) {
   }
   const asset = findSentImage(call, 'id', sent.id);
   if (sent.action === 'get_url') return addressOf(call, asset);
-  if (!asset) return { success };
-  if (db.get('SELECT 1 FROM media_use WHERE asset_id = ?', asset.id)) refuse(409, 'image_in_use');
-  // Nobody's images are cleared away soon.
-  db.update('media_asset', asset.id, { account_id: null });
+  if (asset) call.media.discard(asset.id);
   return { success };
 }
 

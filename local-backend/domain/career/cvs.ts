@@ -90,9 +90,8 @@ export function manageCv(call: Call, workerId: string, sent: Checked<typeof cvCo
   if (cv?.version !== sent.expected_version) return refuse(409, 'cv_changed');
   if (sent.action === 'delete') {
     call.db.run('DELETE FROM career_cv WHERE id = ?', cv.id);
-    // Nobody's files are cleared away soon.
-    call.db.update('media_asset', cv.asset_id, { account_id: null });
     keepFiles(call, workerId);
+    call.media.discard(cv.asset_id);
   } else {
     const status = sent.action === 'archive' ? 'archived' : 'active';
     call.db.update('career_cv', cv.id, { status, version: newId(), updated_at: call.now });

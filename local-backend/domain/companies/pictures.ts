@@ -77,11 +77,7 @@ export function manageUpload(
   if (!mayAct(context)) refuse(403, 'not_allowed');
   if (sent.action === 'delete') {
     const own = findBrandUpload(db, context.id, sent.id);
-    if (own && db.get('SELECT 1 FROM media_use WHERE asset_id = ?', own.id)) {
-      refuse(409, 'image_in_use');
-    }
-    // Nobody's pictures are cleared away soon.
-    if (own) db.update('media_asset', own.id, { account_id: null });
+    if (own) media.discard(own.id);
     return { success: true as const };
   }
   const purpose = purposeOf(context.id);

@@ -39,10 +39,7 @@ export function manageUpload(
     ) ?? refuse(404, 'asset_not_found');
 
   if (sent.action === 'delete') {
-    const { id } = findOwn('id', sent.id);
-    if (db.get('SELECT 1 FROM media_use WHERE asset_id = ?', id)) refuse(409, 'asset_in_use');
-    // Nobody's files are cleared away soon.
-    db.update('media_asset', id, { account_id: null });
+    media.discard(findOwn('id', sent.id).id);
     return { success: true as const };
   }
   const { imageTypes, documentTypes, maxBytes } = uploadPolicy;
