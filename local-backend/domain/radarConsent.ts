@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import {
   everyKey,
   radarConsentVersion,
@@ -7,6 +6,7 @@ import {
   radarSignalKeys,
 } from '#features/network/consent/radarConsent.records.ts';
 import type { Database } from '../core/database.ts';
+import { digestOf } from '../core/signing.ts';
 import type { Party } from './contexts.ts';
 
 interface Stored
@@ -43,6 +43,6 @@ export function radarConsentOf(db: Database, { type, id }: Party) {
     withdrawn_at: stored?.withdrawn_at ?? null,
   };
   const revision = stored?.revision ?? 0;
-  const preference_revision = createHash('sha256').update(`${id} ${revision}`).digest('hex');
+  const preference_revision = digestOf(`${id} ${revision}`);
   return { preference, preference_revision, revision };
 }

@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto';
 import type { ContextType } from '#core/identity/scope.ts';
 import type { ProfileReview } from '#features/worker-profile/reviews/reviews.records.ts';
 import type { Database } from '../core/database.ts';
+import { digestOf } from '../core/signing.ts';
 import { newId, type Tools } from '../core/tools.ts';
 import { announceOnCompanyPage } from './companies/announce.ts';
 import type { Context, Party } from './contexts.ts';
@@ -74,14 +74,14 @@ export function reviewsSummaryOf(db: Database, recipientId: string) {
   return { count, average };
 }
 
-const digest = (parts: unknown) => createHash('sha256').update(JSON.stringify(parts)).digest('hex');
-
 /** Changes whenever a review of the recipient is published or withdrawn. */
 export const selectionVersionOf = (db: Database, recipientId: string) =>
-  digest(
-    db.all(
-      'SELECT revision FROM profile_review_published WHERE recipient_id = ? ORDER BY id',
-      recipientId,
+  digestOf(
+    JSON.stringify(
+      db.all(
+        'SELECT revision FROM profile_review_published WHERE recipient_id = ? ORDER BY id',
+        recipientId,
+      ),
     ),
   );
 

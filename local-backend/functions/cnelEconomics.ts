@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import {
   type Checked,
   either,
@@ -17,6 +16,7 @@ import {
 import { economicLevels } from '#features/admin/economics/levels.records.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';
+import { digestOf } from '../core/signing.ts';
 import { type Account, newId, type Tools } from '../core/tools.ts';
 import { publishLevels } from '../domain/economics/approvedLevels.ts';
 import { sampleDocument } from '../domain/economics/sampleDocuments.ts';
@@ -105,7 +105,7 @@ function draft(call: Call, payload: Checked<typeof create>): string {
     collective_agreement_id: agreement.id,
     agreement_version: agreement.record_version,
     source_path,
-    source_sha256: createHash('sha256').update(document).digest('hex'),
+    source_sha256: digestOf(document),
     levels: JSON.stringify(payload.levels),
     notes: payload.notes,
     created_by: account.id,

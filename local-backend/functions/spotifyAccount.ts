@@ -5,16 +5,10 @@ import { day, minute } from '../core/clock.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { localMusicClientId } from '../core/project.ts';
 import { refuse } from '../core/refusal.ts';
+import { digestOf } from '../core/signing.ts';
 import { newId, type Tools } from '../core/tools.ts';
 import { actingMembers } from '../domain/contexts.ts';
-import {
-  callbackPath,
-  connectionOf,
-  digest,
-  echoOf,
-  newSecret,
-  versionsOf,
-} from '../domain/music/link.ts';
+import { callbackPath, connectionOf, echoOf, newSecret, versionsOf } from '../domain/music/link.ts';
 import { share } from '../domain/music/player.ts';
 
 const asRead = {
@@ -40,7 +34,7 @@ const attemptLifeMs = 9 * minute;
 function begin({ db, clock, origin }: Tools, account_id: string) {
   const [id, state, expires_at] = [newId(), newSecret(), clock.after(attemptLifeMs)];
   db.run('DELETE FROM music_attempt WHERE expires_at < ?', clock.after(-day));
-  db.insert('music_attempt', { id, account_id, state_digest: digest(state), expires_at });
+  db.insert('music_attempt', { id, account_id, state_digest: digestOf(state), expires_at });
   db.update('music_link', account_id, { attempt_id: id });
   const query = new URLSearchParams({
     client_id: localMusicClientId,
@@ -85,7 +79,7 @@ export default defineFunction({
        ON CONFLICT DO UPDATE SET revision = ?2, connection_version = ?3, attempt_id = NULL`,
       account.id,
       link.revision + 1,
-      digest(newSecret()),
+      digestOf(newSecret()),
     );
     if (payload.action === 'begin') {
       const oauth = begin(call, account.id);

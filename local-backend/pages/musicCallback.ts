@@ -1,14 +1,15 @@
 import { spotifyReturnPath } from '#features/music/return/return.records.ts';
 import { definePage, redirect } from '../core/plainPage.ts';
 import { refuse } from '../core/refusal.ts';
-import { type Attempt, attemptOf, callbackPath, digest, newSecret } from '../domain/music/link.ts';
+import { digestOf } from '../core/signing.ts';
+import { type Attempt, attemptOf, callbackPath, newSecret } from '../domain/music/link.ts';
 import { playerCookie } from '../domain/music/player.ts';
 
 function resultOf(attempt: Attempt, query: URLSearchParams, now: string) {
   if (!attempt.is_open) return 'superseded';
   if (attempt.expires_at <= now) return 'expired';
   if (query.get('error') === 'access_denied') return 'denied';
-  return digest(query.get('code') ?? '') === attempt.code_digest ? 'success' : 'failed';
+  return digestOf(query.get('code') ?? '') === attempt.code_digest ? 'success' : 'failed';
 }
 
 /** Where the music service sends its answer. */
@@ -32,7 +33,7 @@ export default definePage({
       `INSERT INTO music_player (id, key_digest, mode, position_ms, changed_at)
        VALUES (?1, ?2, 'playing', 0, ?3) ON CONFLICT DO UPDATE SET key_digest = ?2`,
       id,
-      digest(key),
+      digestOf(key),
       now,
     );
     const rules = 'Path=/track/; Max-Age=15552000; HttpOnly; SameSite=Lax';

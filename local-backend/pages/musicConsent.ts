@@ -1,7 +1,8 @@
 import { html, page } from '../core/page.ts';
 import { definePage, redirect } from '../core/plainPage.ts';
 import { refuse } from '../core/refusal.ts';
-import { attemptOf, callbackPath, digest, newSecret } from '../domain/music/link.ts';
+import { digestOf } from '../core/signing.ts';
+import { attemptOf, callbackPath, newSecret } from '../domain/music/link.ts';
 
 /** Plays the music service, which asks whether Quillorant may see what one listens to. */
 export default definePage({
@@ -29,7 +30,7 @@ export default definePage({
     const answer = new URLSearchParams({ state: query.get('state')! });
     if (form.get('answer') === 'agree') {
       const code = newSecret();
-      db.update('music_attempt', attempt.id, { code_digest: digest(code) });
+      db.update('music_attempt', attempt.id, { code_digest: digestOf(code) });
       answer.set('code', code);
     } else answer.set('error', 'access_denied');
     return redirect(`${origin}${callbackPath}?${answer}`);

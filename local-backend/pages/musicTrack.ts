@@ -1,8 +1,8 @@
 import { html, page } from '../core/page.ts';
 import { definePage, redirect } from '../core/plainPage.ts';
 import { refuse } from '../core/refusal.ts';
+import { digestOf } from '../core/signing.ts';
 import { findTrack, tracks } from '../domain/music/catalogue.ts';
-import { digest } from '../domain/music/link.ts';
 import { playerCookie, playerModes, playerOf, share } from '../domain/music/player.ts';
 
 const texts = {
@@ -26,7 +26,7 @@ export default definePage({
     const track = findTrack(rest) ?? refuse(404, 'unknown_track');
     const listener = db.get<{ id: string }>(
       'SELECT id FROM music_player WHERE key_digest = ?',
-      digest(cookies.get(playerCookie) ?? ''),
+      digestOf(cookies.get(playerCookie) ?? ''),
     );
     const player = listener && playerOf(call, listener.id);
 

@@ -1,4 +1,5 @@
-import { digest, newSecret } from '../domain/music/link.ts';
+import { digestOf } from '../core/signing.ts';
+import { newSecret } from '../domain/music/link.ts';
 import { defineSeed } from './world.ts';
 
 /** Marco has linked his account and agreed; his playlist never ends. */
@@ -7,7 +8,7 @@ export default defineSeed(({ backend, daysAgo, through }) => {
   const { accountId: id, id: workerId } = through('marco');
   // Linking takes a browser, so no command does it.
   backend.command(({ db, now }) => {
-    const connection_version = digest(newSecret());
+    const connection_version = digestOf(newSecret());
     db.insert('music_link', { id, revision: 2, connection_version, authorized_at: now });
     db.insert('music_player', { id, mode: 'playing', position_ms: 0, changed_at: now });
     db.insert('music_consent', { id: workerId, public_enabled: true, revision: 1 });

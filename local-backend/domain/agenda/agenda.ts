@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import {
   type AgendaEventInput,
   type AgendaWindow,
@@ -6,13 +5,12 @@ import {
   type WeeklyAvailability,
 } from '#features/agenda/adapter/agenda.records.ts';
 import type { Database } from '../../core/database.ts';
+import { digestOf } from '../../core/signing.ts';
 import type { Context } from '../contexts.ts';
-
-export const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
 
 /** Changes with the caller's rights, so that a draft begun under others is refused. */
 export const writeVersionOf = ({ id, role, authorityVersion }: Context) =>
-  sha256([id, role, authorityVersion].join(' '));
+  digestOf([id, role, authorityVersion].join(' '));
 
 interface Row {
   id: string;

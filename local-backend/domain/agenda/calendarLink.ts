@@ -5,10 +5,11 @@ import type {
   ExternalCalendarEvent,
 } from '#features/agenda/google-calendar/calendar.records.ts';
 import type { Database } from '../../core/database.ts';
+import { digestOf } from '../../core/signing.ts';
 import { newId } from '../../core/tools.ts';
 import type { Context } from '../contexts.ts';
 import type { Moment } from '../jobs/announcements.ts';
-import { sha256, writeVersionOf } from './agenda.ts';
+import { writeVersionOf } from './agenda.ts';
 
 export interface CalendarLink {
   context_id: string;
@@ -68,7 +69,12 @@ const setAttempt =
 /** Gives the `state` by which the consent page knows the attempt. An earlier one ends. */
 export function beginAttempt({ db, now }: Moment, contextId: string): string {
   const state = randomBytes(32).toString('base64url');
-  db.run(setAttempt, sha256(state), new Date(Date.parse(now) + attemptMs).toISOString(), contextId);
+  db.run(
+    setAttempt,
+    digestOf(state),
+    new Date(Date.parse(now) + attemptMs).toISOString(),
+    contextId,
+  );
   return state;
 }
 
@@ -78,6 +84,6 @@ export const endAttempt = (db: Database, contextId: string) =>
 export const findAttempt = ({ db, now }: Moment, state: string) =>
   db.get<CalendarLink>(
     'SELECT * FROM agenda_calendar_link WHERE attempt_digest = ? AND attempt_until > ?',
-    sha256(state),
+    digestOf(state),
     now,
   );

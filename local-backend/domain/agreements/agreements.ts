@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import type {
   AgreementAction,
   AgreementStatus,
@@ -8,6 +7,7 @@ import type {
 } from '#features/jobs/agreements/agreement.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
+import { digestOf } from '../../core/signing.ts';
 import { type Context, mayAct, type Party } from '../contexts.ts';
 import type { AgreementDocument } from './document.ts';
 
@@ -111,7 +111,7 @@ export function agreementDetail(
   return {
     ...item,
     ...documentOf(row),
-    document_sha256: createHash('sha256').update(row.document).digest('hex'),
+    document_sha256: digestOf(row.document),
     payment_method: row.payment_method,
     payment_reference: row.payment_reference,
     events: db.all(

@@ -1,23 +1,23 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import {
   authorizationLifeMs,
   type SpotifyConnection,
 } from '#features/music/adapter/linkReplies.records.ts';
 import type { Database } from '../../core/database.ts';
+import { digestOf } from '../../core/signing.ts';
 import type { Account, Tools } from '../../core/tools.ts';
 import type { Context } from '../contexts.ts';
 
 export const callbackPath = '/functions/v1/spotify-oauth-callback';
 
-export const digest = (text: string) => createHash('sha256').update(text).digest('hex');
 export const newSecret = () => randomBytes(32).toString('base64url');
 
 export const echoOf = ({ type, id }: Context) => ({ context_type: type, context_id: id });
 export const ownershipOf = (context: Context) =>
-  digest(`${context.id} ${context.authorityVersion}`);
+  digestOf(`${context.id} ${context.authorityVersion}`);
 export const versionsOf = ({ account, context }: { account: Account; context: Context }) => ({
   ownership_version: ownershipOf(context),
-  session_version: digest(`${account.id} ${account.sessionId}`),
+  session_version: digestOf(`${account.id} ${account.sessionId}`),
 });
 
 interface LinkRow {
@@ -41,7 +41,7 @@ export function connectionOf({ db, now }: Tools, accountId: string): SpotifyConn
   return {
     status: until && until > now ? 'connected' : lapsed,
     revision: link?.revision ?? 0,
-    connection_version: link?.connection_version ?? digest(accountId),
+    connection_version: link?.connection_version ?? digestOf(accountId),
     authorized_at,
     reauthorize_after: until,
     pending_attempt:
@@ -64,7 +64,7 @@ export const attemptOf = (db: Database, query: URLSearchParams) =>
   db.get<Attempt>(
     `SELECT attempt.*, link.attempt_id IS attempt.id AS is_open FROM music_attempt attempt
        JOIN music_link link ON link.id = attempt.account_id WHERE state_digest = ?`,
-    digest(query.get('state') ?? ''),
+    digestOf(query.get('state') ?? ''),
   );
 
 export function consentOf(db: Database, contextId: string) {

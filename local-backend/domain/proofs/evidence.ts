@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import type { RadarEvidence, RadarWorker } from '#features/network/radar/radarWorker.records.ts';
 import {
   type EvidenceConsent,
@@ -19,6 +18,7 @@ import { normalizeSectionVisibility } from '#features/worker-profile/page/audien
 import { skillKey } from '#features/worker-profile/sections/evidence.records.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
+import { digestOf } from '../../core/signing.ts';
 import type { Tools } from '../../core/tools.ts';
 import { announceConsentChange } from '../radar/talents.ts';
 import { radarConsentOf } from '../radarConsent.ts';
@@ -99,7 +99,7 @@ export function catalogOf(db: Database, workerId: string, source_scope: SourceSc
     sources: (source_scope === 'profile' ? profileSources : testSources)(db, workerId),
     links: linksOf(db, workerId).filter((link) => scopeOfType(link.evidence_type) === source_scope),
   };
-  const catalog_revision = createHash('sha256').update(JSON.stringify(catalog)).digest('hex');
+  const catalog_revision = digestOf(JSON.stringify(catalog));
   return { ...catalog, catalog_revision };
 }
 

@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import { type Checked, exact, integer, maybe, oneOf, optional, text } from '#core/data/exact.ts';
 import {
@@ -10,6 +9,7 @@ import {
 } from '#features/company-profile/content/content.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
+import { digestOf } from '../../core/signing.ts';
 import type { Tools } from '../../core/tools.ts';
 import { requireCompanySight } from '../../domain/companies/sight.ts';
 import { visitingMembers } from '../../domain/companies/targets.ts';
@@ -101,7 +101,7 @@ export default defineProcedure({
       public_preview,
       grant_id: context.id,
       grant_version: context.authorityVersion,
-      selection_version: createHash('sha256').update(standing).digest('hex'),
+      selection_version: digestOf(standing),
     };
     if (cursor && !isDeepStrictEqual(cursor.scope, scope)) refuse(409, 'content_scope_changed');
 

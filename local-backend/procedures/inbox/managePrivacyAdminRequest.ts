@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto';
 import { either, exact, oneOf, text } from '#core/data/exact.ts';
 import { reviewQueue, reviewResult } from '#features/notifications/privacy/privacy.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
+import { digestOf } from '../../core/signing.ts';
 import { contextsOf } from '../../domain/contexts.ts';
 import { takeInventory } from '../../domain/privacy/inventory.ts';
 import type { RequestRow } from '../../domain/privacy/requests.ts';
@@ -45,9 +45,6 @@ export default defineProcedure({
     );
     if (payload.action === 'admin_inventory') return { ok, ...inventory };
     if (request.request_type !== 'deletion') refuse(409, 'not_a_deletion');
-    const digest = createHash('sha256')
-      .update(JSON.stringify([request.id, inventory]))
-      .digest('hex');
-    return { ok, ...inventory, digest };
+    return { ok, ...inventory, digest: digestOf(JSON.stringify([request.id, inventory])) };
   },
 });
