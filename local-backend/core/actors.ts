@@ -39,6 +39,11 @@ export function resolveActor(
   if (actor === 'anyone' || !account) return { account };
   // Whatever it wrote now would outlive the stage that has erased its kind.
   if (!duringErasure && openErasure(db, account.id)) refuse(403, 'account_erasure_pending');
+  // A page that was opened by whoever was signed in before must not act for the next one.
+  const { expected_account_id: expected = account.id } = payload;
+  if (typeof expected !== 'string' || expected.toLowerCase() !== account.id) {
+    refuse(403, 'other_account');
+  }
   if (actor === 'account' || actor === 'admin') return { account };
   if (actor === 'reader') return { account, reader: readerOf(db, account, payload) };
   const prefix = actor === 'viewer' ? 'viewer_' : '';

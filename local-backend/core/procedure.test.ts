@@ -100,6 +100,7 @@ describe('a command', () => {
     ['nobody', null, {}, 401],
     ['somebody else', 'sara', {}, 403],
     ['a member, for another type of the same id', 'giulia', { context_type: 'worker' }, 403],
+    ['a page that somebody else had opened', 'giulia', { expected_account_id: newId() }, 403],
     ['a payload without a context', 'giulia', { context_id: null }, 400],
     ['a payload with a member more', 'giulia', { revision: 1 }, 400],
   ])('refuses %s', (_who, as, change, status) => {

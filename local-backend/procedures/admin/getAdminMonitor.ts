@@ -5,7 +5,6 @@ import {
   monitorQueues,
 } from '#features/admin/monitor/monitor.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { refuse } from '../../core/refusal.ts';
 
 const request = exact({ expected_account_id: uuid });
 
@@ -31,8 +30,7 @@ export default defineProcedure({
   actor: 'admin',
   accepts: request,
   check: adminMonitorOverview,
-  handler({ db, now, account, payload }) {
-    if (payload.expected_account_id !== account.id) refuse(403, 'other_account');
+  handler({ db, now }) {
     const expired = db.all<Waiting>(
       `SELECT 'pending_delete' AS state, count(*) AS count, min(expires_at) AS since
        FROM ephemeral_content WHERE expires_at <= ? GROUP BY 1`,

@@ -52,7 +52,6 @@ type Call = Tools & { account: Account; payload: Checked<typeof command> };
 
 function envelope({ db, account, payload }: Call) {
   const { action, context_type, context_id } = payload;
-  if (payload.expected_account_id !== account.id) refuse(403, 'other_account');
   const grant = reviewGrantOf(actingContext(db, account.id, context_type, context_id));
   const scope = { account_id: account.id, context_type, context_id, ...grant };
   return { ok: true, version: 'review-moderation-v1', action, scope } as const;

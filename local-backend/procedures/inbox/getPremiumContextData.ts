@@ -4,7 +4,6 @@ import {
   premiumPlanData,
 } from '#features/notifications/plans/plans.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { mayRequestInterest, plansOf } from '../../domain/inbox/plans.ts';
 
@@ -15,8 +14,7 @@ export default defineProcedure({
   actor: 'context',
   accepts: question,
   check: premiumPlanData,
-  handler({ db, account, context, payload }): PremiumPlanData {
-    if (payload.expected_account_id !== account.id) refuse(403, 'not_allowed');
+  handler({ db, context }): PremiumPlanData {
     const requested = db.all<{ plan_id: string }>(
       'SELECT plan_id FROM premium_interest WHERE context_id = ?',
       context.id,

@@ -19,10 +19,9 @@ export default defineProcedure({
   accepts: command,
   idempotency: ({ mutation_id }) => mutation_id,
   check: premiumInterestAck,
-  handler({ db, account, context, payload, now }) {
+  handler({ db, context, payload, now }) {
     const { plan_id, mutation_id, context_type, context_id } = payload;
-    if (payload.expected_account_id !== account.id || !mayRequestInterest(context))
-      refuse(403, 'not_allowed');
+    if (!mayRequestInterest(context)) refuse(403, 'not_allowed');
     if (!isPlannedPlan(context.type, plan_id)) refuse(400, 'invalid_plan');
     if (payload.expected_grant_version !== context.authorityVersion) refuse(409, 'grant_changed');
     db.run('INSERT OR IGNORE INTO premium_interest VALUES (?, ?, ?)', context.id, plan_id, now);

@@ -97,7 +97,6 @@ export default defineProcedure({
   idempotency: (payload) => ('request_id' in payload ? payload.request_id : null),
   handler({ payload, account, ...tools }) {
     const { db, now } = tools;
-    if (payload.expected_account_id.toLowerCase() !== account.id) refuse(403, 'not_allowed');
     actingContext(db, account.id, payload.context_type, payload.context_id);
     if (payload.action === 'dashboard') return readMarketDashboard(tools);
     if (payload.action === 'export_audit') {
