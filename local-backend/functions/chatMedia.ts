@@ -7,6 +7,7 @@ import {
   isAudioAttachmentBytes,
 } from '#features/chat/sync/attachment.records.ts';
 import { doneReply } from '#features/chat/sync/replies.records.ts';
+import { admit } from '../core/actors.ts';
 import type { Asset } from '../core/media.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';
@@ -94,7 +95,7 @@ export default defineFunction({
   handler(call) {
     const { db, account, payload } = call;
     if (payload.action === 'get_report_url') {
-      if (account.role !== 'admin') refuse(403, 'not_allowed');
+      admit('admin', account);
       return addressOf(call, db.get<Asset>(ofReport, payload.report_id.toLowerCase()));
     }
     const context = actingContext(db, account.id, payload.context_type, payload.context_id);

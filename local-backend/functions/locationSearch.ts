@@ -1,8 +1,9 @@
 import { exact, list, oneOf, text } from '#core/data/exact.ts';
 import { defineFunction } from '../core/procedure.ts';
+import { actingMembers } from '../domain/contexts.ts';
 import { searchPlaces } from '../domain/places.ts';
 
-const search = exact({ query: text(3, 160), context_type: text(), context_id: text() });
+const search = exact({ ...actingMembers, query: text(3, 160) });
 
 export default defineFunction({
   name: 'location-search',

@@ -1,5 +1,6 @@
 import { type Checked, either, exact, oneOf, optional, uuid } from '#core/data/exact.ts';
 import { doneReply } from '#features/posts/adapter/replies.records.ts';
+import { admit } from '../core/actors.ts';
 import type { Asset } from '../core/media.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { refuse } from '../core/refusal.ts';
@@ -86,8 +87,8 @@ const inComment = 'SELECT 1 FROM post_comment WHERE post_id = ? AND image_id = ?
 function showImage(call: Call, sent: Checked<typeof ofPost> | Checked<typeof ofComment>) {
   const { db, account, media } = call;
   const { id, post_id, moderation } = sent;
-  if (moderation && account.role !== 'admin') refuse(403, 'not_allowed');
-  if (!moderation) {
+  if (moderation) admit('admin', account);
+  else {
     const reader = readerOf(db, account, sent);
     if ('comment_id' in sent) readableComment(call, reader, sent.comment_id);
     else readablePost(db, reader, post_id);

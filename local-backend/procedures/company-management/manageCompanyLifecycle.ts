@@ -14,6 +14,7 @@ import {
   lifecycleReceipt,
   referenceLength,
 } from '#features/company-management/lifecycle/lifecycle.records.ts';
+import { admit } from '../../core/actors.ts';
 import type { Database } from '../../core/database.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -112,7 +113,7 @@ function read({ db, account }: Call, asked: Checked<typeof reading>) {
     return { company: { id, name, state, revision }, members };
   }
   if (asked.action === 'list') return listOf(db, account.id);
-  if (account.role !== 'admin') refuse(403, 'not_allowed');
+  admit('admin', account);
   const requests = db.all(
     `SELECT id, requested_company_key, evidence_reference FROM company_ownership_request
      WHERE kind = 'recovery' AND state = 'pending' AND account_id <> ? ORDER BY created_at`,
@@ -145,7 +146,7 @@ function carryOut(call: Call, sent: Checked<typeof change>): void {
     case 'request_recovery':
       return requestRecovery(call, account.id, sent.company_id, sent.evidence_reference);
     case 'review_recovery':
-      if (account.role !== 'admin') refuse(403, 'not_allowed');
+      admit('admin', account);
       return reviewRecovery(call, account.id, sent);
     case 'accept_recovery':
       return acceptRecovery(call, account.id, sent.request_id);
