@@ -20,12 +20,20 @@ export type EphemeralKind = 'story' | 'reel';
 const words = (min: number, max: number) =>
   also(characters(min, max), (value) => !value.includes('\0'));
 const colour = text(7, 9, /^#(?:[0-9a-f]{6}|[0-9a-f]{8})$/i);
+/** The least and the most that a number of an overlay can be. */
+export const overlayRanges = {
+  x: [0, 1],
+  y: [0, 1],
+  scale: [0.1, 10],
+  rotation: [-360, 360],
+  size: [12, 120],
+} as const;
 const part = between(0, 1);
-const scale = between(0.1, 10);
-const turn = between(-360, 360);
+const scale = between(...overlayRanges.scale);
+const turn = between(...overlayRanges.rotation);
 
 const lettering = {
-  size: optional(between(12, 120)),
+  size: optional(between(...overlayRanges.size)),
   color: optional(colour),
   bold: optional(flag),
   italic: optional(flag),
@@ -51,8 +59,8 @@ export const overlayMembers = {
   content: words(0, 2000),
   // A name of ours: an address would be loaded by everybody who watches.
   sticker_id: optional(also(words(0, 80), (id) => !/(?:https?|data|blob):/i.test(id))),
-  x: part,
-  y: part,
+  x: between(...overlayRanges.x),
+  y: between(...overlayRanges.y),
   scale,
   rotation: optional(turn),
   style: optional(exact(textStyle)),

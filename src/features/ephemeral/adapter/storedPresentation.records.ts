@@ -3,6 +3,7 @@ import { isRecord, type PlainRecord } from '#core/data/guards.ts';
 import {
   mostStoryOverlays,
   overlayMembers,
+  overlayRanges,
   storyAudio,
   storyDefaults,
   storyMembers,
@@ -13,7 +14,6 @@ import {
   textStyle,
 } from './presentation.records.ts';
 
-const ranges = { x: [0, 1], y: [0, 1], scale: [0.1, 10], rotation: [-360, 360], size: [12, 120] };
 const formerEffects = new Map<unknown, string>([
   ['pulse', 'softPulse'],
   ['bounce', 'float'],
@@ -30,9 +30,9 @@ function fitting(rules: Record<string, Rule<unknown>>, given: unknown): PlainRec
 }
 
 function withinRanges(given: PlainRecord): PlainRecord {
-  const numbers = Object.entries(ranges).flatMap(([name, [min, max]]) => {
+  const numbers = Object.entries(overlayRanges).flatMap(([name, [min, max]]) => {
     const value = Number.parseFloat(String(given[name]));
-    return Number.isNaN(value) ? [] : [[name, Math.min(max!, Math.max(min!, value))]];
+    return Number.isNaN(value) ? [] : [[name, Math.min(max, Math.max(min, value))]];
   });
   return { ...given, ...Object.fromEntries(numbers) };
 }
