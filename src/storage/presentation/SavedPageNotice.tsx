@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { isLivePageDown, isStartupTerminalShown, watchPresentation } from '#core/page/readiness.ts';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { RetryPill } from '#ui/states/RetryPill.tsx';
 
 interface SavedPageNoticeProps {
@@ -28,10 +29,10 @@ export function SavedPageNotice({ failed, onRetry }: SavedPageNoticeProps) {
     // lies above it, once there is one.
     const hidden = document.getElementById('quillorant-content') ?? document.getElementById('root');
     hidden?.setAttribute('inert', '');
-    window.addEventListener('online', retry);
+    const stopAwaitingNetwork = onNetworkBack(() => retry());
     return () => {
       hidden?.removeAttribute('inert');
-      window.removeEventListener('online', retry);
+      stopAwaitingNetwork();
     };
   }, [isStopped]);
 
