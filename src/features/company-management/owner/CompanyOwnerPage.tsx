@@ -1,9 +1,6 @@
-import { useRef } from 'react';
-import { flushSync } from 'react-dom';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { isActingRole } from '#core/identity/scope.ts';
-import { prefersReducedMotion } from '#core/page/motion.ts';
-import { useEntryState } from '#core/routing/useEntryState.ts';
+import { useCompanyTabs } from '#features/company-profile/page/useCompanyTabs.ts';
 import { PageNotice } from '#features/worker-editor/owner/EditorNotices.tsx';
 import { ProfileColumn } from '#features/worker-profile/tabs/ProfileColumn.tsx';
 import { ProfileTabsBar } from '#features/worker-profile/tabs/ProfileTabsBar.tsx';
@@ -15,31 +12,19 @@ import { CompanyOwnerTools } from './CompanyOwnerTools.tsx';
 import type { CompanyEditor } from './useCompanyEditor.ts';
 import { type OwnerPageInputs, useOwnerPage } from './useOwnerPage.ts';
 
-type Tab = 'profile' | 'jobs' | 'activity';
-
 /** It stays mounted through reads and saves, with its scroll position, its tab and what is open. */
 export function CompanyOwnerPage(inputs: OwnerPageInputs) {
   const page = useOwnerPage(inputs);
   const { runtime, editor, permissions, dialog, isIdle } = page;
   const { parts, scope, active } = runtime;
 
-  const tabs: { value: Tab; label: string }[] = [{ value: 'profile', label: 'Profilo' }];
-  if (parts.jobs) tabs.push({ value: 'jobs', label: 'Annunci' });
-  if (parts.activity && permissions.can_edit_profile && isActingRole(scope.role)) {
-    tabs.push({ value: 'activity', label: 'Attività' });
-  }
-  // The chosen one is last. A tab is built at its first visit and kept from then on.
-  const [visited, setVisited] = useEntryState<readonly Tab[]>('tabs', ['profile']);
-  const tab = tabs.find(({ value }) => value === visited.at(-1))?.value ?? 'profile';
-  const select = (next: Tab) => setVisited([...visited.filter((one) => one !== next), next]);
-  const tabsBlock = useRef<HTMLDivElement>(null);
-  function showJobs(): void {
-    flushSync(() => select('jobs'));
-    tabsBlock.current?.scrollIntoView({ behavior: prefersReducedMotion() ? 'auto' : 'smooth' });
-  }
+  const { tab, isBuilt, show, bar } = useCompanyTabs({
+    jobs: parts.jobs !== undefined,
+    activity:
+      parts.activity !== undefined && permissions.can_edit_profile && isActingRole(scope.role),
+  });
   const panel = (one: 'jobs' | 'activity', label: string) =>
-    visited.includes(one) &&
-    tabs.some(({ value }) => value === one) && (
+    isBuilt(one) && (
       <section aria-label={label} hidden={tab !== one} className="min-h-[70dvh]">
         <ProfileColumn>{parts[one]?.({ active: active && tab === one })}</ProfileColumn>
       </section>
@@ -61,19 +46,12 @@ export function CompanyOwnerPage(inputs: OwnerPageInputs) {
       data-ui-navigation-ready="true"
       data-persistent-page-ready={page.isPainted || undefined}
     >
-      <CompanyOwnerHero page={page} onJobsClick={parts.jobs && showJobs} />
+      <CompanyOwnerHero page={page} onJobsClick={parts.jobs && (() => show('jobs'))} />
       <ProfileColumn>
         <CompanyOwnerStatus page={page} />
         <CompanyOwnerTools page={page} />
       </ProfileColumn>
-      <ProfileTabsBar<Tab>
-        ref={tabsBlock}
-        ariaLabel="Sezioni profilo aziendale"
-        uppercase={false}
-        tabs={tabs}
-        value={tab}
-        onValueChange={select}
-      >
+      <ProfileTabsBar {...bar}>
         <section aria-label="Profilo aziendale" hidden={tab !== 'profile'}>
           <ProfileColumn>
             <CompanyOwnerCards page={page} active={active && tab === 'profile'} />

@@ -1,7 +1,3 @@
-import { useRef } from 'react';
-import { flushSync } from 'react-dom';
-import { prefersReducedMotion } from '#core/page/motion.ts';
-import { useEntryState } from '#core/routing/useEntryState.ts';
 import { hasActiveVerifiedBadge } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import { ProfileColumn } from '#features/worker-profile/tabs/ProfileColumn.tsx';
 import { ProfileTabsBar } from '#features/worker-profile/tabs/ProfileTabsBar.tsx';
@@ -16,6 +12,7 @@ import { CompanyPublicHero } from './CompanyPublicHero.tsx';
 import type { CompanyPublicProjection } from './projection.records.ts';
 import { allowedParts, type CompanyProfileRuntime } from './runtime.records.ts';
 import type { CompanyProfileResource } from './useCompanyPublicProfileResource.ts';
+import { useCompanyTabs } from './useCompanyTabs.ts';
 
 interface ArticleProps {
   runtime: CompanyProfileRuntime;
@@ -24,33 +21,20 @@ interface ArticleProps {
   draft: InboundRequestDraft;
 }
 
-type Tab = 'profile' | 'jobs' | 'activity';
-
 /** The page itself. It stays mounted through every re-read, with its tab, lists and sheets. */
 export function CompanyProfileArticle({ runtime, resource, data, draft }: ArticleProps) {
   const { foreground = true, parts } = runtime;
   const allowed = allowedParts(runtime, data);
   const hasStories = allowed.stories || allowed.reels;
-  const tabs: { value: Tab; label: string }[] = [{ value: 'profile', label: 'Profilo' }];
-  if (allowed.jobs) tabs.push({ value: 'jobs', label: 'Annunci' });
-  if (allowed.posts || hasStories) tabs.push({ value: 'activity', label: 'Attività' });
-
-  // The chosen one is last. A tab is built at its first visit and kept from then on.
-  const [visited, setVisited] = useEntryState<readonly Tab[]>('tabs', ['profile']);
-  const tab = tabs.find(({ value }) => value === visited.at(-1))?.value ?? 'profile';
-  const select = (next: Tab) => setVisited([...visited.filter((one) => one !== next), next]);
-
-  const tabsBlock = useRef<HTMLDivElement>(null);
-  function show(next: Tab, anchor?: string): void {
-    flushSync(() => select(next));
-    const place = anchor ? tabsBlock.current?.querySelector(`#${anchor}`) : tabsBlock.current;
-    place?.scrollIntoView({ behavior: prefersReducedMotion() ? 'auto' : 'smooth' });
-  }
+  const { tab, isBuilt, show, bar } = useCompanyTabs({
+    jobs: allowed.jobs,
+    activity: allowed.posts || hasStories,
+  });
 
   const projectsCount = allowed.projects ? data.publicData.projects.length : 0;
   const hasAgreements = data.collective_agreements.length > 0;
   const content = { runtime, resourceKey: resource.key };
-  const isActive = (one: Tab) => foreground && tab === one;
+  const isActive = (one: typeof tab) => foreground && tab === one;
   return (
     <article aria-label="Profilo pubblico aziendale">
       <CompanyPublicHero {...{ runtime, resource, data, draft }} onJobsClick={() => show('jobs')} />
@@ -66,27 +50,20 @@ export function CompanyProfileArticle({ runtime, resource, data, draft }: Articl
           onCcnlClick={hasAgreements ? () => show('profile', realityAnchor) : undefined}
         />
       </ProfileColumn>
-      <ProfileTabsBar<Tab>
-        ref={tabsBlock}
-        ariaLabel="Sezioni profilo aziendale"
-        uppercase={false}
-        tabs={tabs}
-        value={tab}
-        onValueChange={select}
-      >
+      <ProfileTabsBar {...bar}>
         <div hidden={tab !== 'profile'}>
           <ProfileColumn>
             <CompanyPublicCards runtime={runtime} data={data} interest={draft.interest} />
           </ProfileColumn>
         </div>
-        {allowed.jobs && visited.includes('jobs') && (
+        {isBuilt('jobs') && (
           <div hidden={tab !== 'jobs'}>
             <ProfileColumn>
               <CompanyJobsSection {...content} active={isActive('jobs')} />
             </ProfileColumn>
           </div>
         )}
-        {visited.includes('activity') && (
+        {isBuilt('activity') && (
           <div hidden={tab !== 'activity'}>
             <ProfileColumn>
               {hasStories &&
