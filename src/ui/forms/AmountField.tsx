@@ -1,4 +1,5 @@
 import { type ComponentProps, useState } from 'react';
+import { plainNumber } from '#core/display/format.ts';
 import { Field } from './Field.tsx';
 
 interface AmountFieldProps extends Omit<ComponentProps<typeof Field>, 'value' | 'onChange'> {
@@ -7,9 +8,8 @@ interface AmountFieldProps extends Omit<ComponentProps<typeof Field>, 'value' | 
   onChange(event: { target: { value: string } }): void;
 }
 
-/** "1.200,50" gives 1200.50: three digits after a point are thousands, since cents are two. */
-const plainAmount = (typed: string) =>
-  typed.replace(/\s|\.(?=\d{3}(?:\D|$))/g, '').replace(',', '.');
+/** What is no number goes on as it was typed, for the form to refuse. */
+const plainAmount = (typed: string) => plainNumber(typed) ?? typed.trim();
 
 /**
  * Euros or hours as Italians write them. No number field: where the browser's language has no

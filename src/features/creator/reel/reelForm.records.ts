@@ -68,8 +68,7 @@ export const defaultPrice = (author: ReelAuthor): Pick<ReelFields, 'priceType' |
 export const cleanPriceText = (typed: string) => typed.replace(/[^\d.,]/g, '').slice(0, 8);
 
 export function reelPrice({ priceText, priceType }: Pick<ReelFields, 'priceText' | 'priceType'>) {
-  // "12," and ",5" are amounts too.
-  const amount = parseNumber(priceText.replace(/[.,]$/, '').replace(/^[.,]/, '0,'));
+  const amount = parseNumber(priceText);
   if (!amount) return { price_type: null, price_amount: null, price_label: null };
   const figure = amount.toFixed(2).replace(/\.00$/, '').replace('.', ',');
   const price_label = figure + (priceType === 'total' ? '€ tot' : '€/h');
