@@ -131,10 +131,14 @@ export function createAgreementsController(options: Options) {
   const turnTo = (change: Partial<AgreementsSnapshot>) =>
     readPage({ items: [], selected: null, ...change });
 
-  /** Reads now, or when the page is seen again; an agreement that is being opened comes first. */
+  /** Only while the page is seen; an agreement that is being opened comes first. */
+  function readIfDue(): void {
+    if (pendingReload && !now().detailLoading) void readPage();
+  }
+
   function reload(): void {
     pendingReload = true;
-    if (!now().detailLoading) void readPage();
+    readIfDue();
   }
 
   const write = createHeldCommand<AgreementAttempt, AgreementDetail>({
@@ -177,7 +181,7 @@ export function createAgreementsController(options: Options) {
         // An application that was just accepted belongs among those to choose from.
         watchOwnJobChanges(() => now().mode === 'eligible' && reload()),
       ];
-      if (pendingReload) void readPage();
+      readIfDue();
     },
     refresh: () => readPage(),
     changeMode: (mode: AgreementsMode) => turnTo({ mode, cursors: [null] }),
@@ -200,7 +204,8 @@ export function createAgreementsController(options: Options) {
         (agreement) => ({ selected: admit(agreement), detailLoading: false }),
         'Impossibile verificare questo accordo.',
       );
-      if (pendingReload && now().phase === 'ready') void readPage();
+      // A read would take the reason of a failure away before anybody saw it.
+      if (!now().error) readIfDue();
     },
     create: (creation: AgreementCreation) => give({ ...creation, action: 'create' }),
     /** Takes a step that the open agreement offers. */

@@ -93,11 +93,12 @@ it('reads after a write elsewhere only when it is seen again', async () => {
 });
 
 it('opens the chosen agreement although its list changes meanwhile', async () => {
-  const { world, backend, getSnapshot, service, choose } = await openAgreements();
+  const { world, backend, getSnapshot, service, choose, reconcile } = await openAgreements();
   const opening = choose('g1');
   world.agreement = { ...live, revision: 2, status: 'accepted' };
   const step = { agreement_id: 'g1', expected_revision: 1, mutation_id: 'm' };
   await service.manageAgreements({ ...me, ...step, action: 'confirm_terms' });
+  reconcile();
   await opening;
   expect(getSnapshot()).toMatchObject({ detailLoading: false, selected: { id: 'g1' } });
   await vi.waitFor(() => expect(getSnapshot().items).toMatchObject([{ status: 'accepted' }]));
