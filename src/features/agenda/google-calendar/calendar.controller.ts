@@ -2,6 +2,7 @@ import { createLatest } from '#core/data/currency.ts';
 import { hasStatus } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { counted } from '#core/display/format.ts';
 import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
 import type {
   CalendarCommand,
@@ -43,8 +44,7 @@ export const isTransfer = ({ action }: CalendarIntent) =>
 
 function messageFor({ action }: CalendarCommand, receipt: CalendarReceipt): string {
   if ('imported' in receipt) {
-    const { imported } = receipt;
-    return imported === 1 ? '1 evento privato importato.' : `${imported} eventi privati importati.`;
+    return `${counted(receipt.imported, 'evento privato importato', 'eventi privati importati')}.`;
   }
   if (action === 'export') return 'Evento manuale esportato su Google.';
   if (action === 'begin') return 'Autorizzazione aperta nel browser. Al ritorno verifica lo stato.';

@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { AgreementIcon, NextIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
@@ -43,7 +44,7 @@ export function AgreementResults({ agreements, filter, onCandidate }: AgreementR
       <p role="status" className="text-xs text-muted">
         {phase === 'loading'
           ? 'Caricamento accordi…'
-          : `${rows.length} ${rows.length === 1 ? one : many} in questa pagina · pagina ${page}`}
+          : `${counted(rows.length, one, many)} in questa pagina · pagina ${page}`}
       </p>
       {phase === 'loading' && items.length === 0 && <CardSkeletons label="" />}
       {phase === 'ready' && rows.length === 0 && <NoRows isList={isList} filter={filter} />}
