@@ -77,15 +77,15 @@ export function CompanyOpenJobsBlock({
           />
         ))}
       </fieldset>
-      {(page > 1 || hasMore) && (
-        <PageNavigation
-          label="Pagine annunci del profilo"
-          {...{ page, hasMore }}
-          busy={phase === 'loading'}
-          onPrevious={press(owned.previous)}
-          onNext={press(owned.next)}
-        />
-      )}
+      <PageNavigation
+        label="Pagine annunci del profilo"
+        page={page}
+        // What follows a page is only known once that page was read again.
+        hasMore={hasMore && phase !== 'error'}
+        busy={phase === 'loading'}
+        onPrevious={press(owned.previous)}
+        onNext={press(owned.next)}
+      />
       <JobDetailSheet
         job={opened?.job}
         open={opened !== null}

@@ -130,6 +130,7 @@ it('reads the block of a company’s page again after a change on another page, 
   rerender(block(true));
   const retry = await screen.findByRole('button', { name: 'Riprova' });
   expect(screen.getByRole('article')).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Successivi' })).toBeNull();
   service.listOwned.mockResolvedValue({ ...page, jobs: [], has_more: false, next_cursor: null });
   retry.click();
   expect(await screen.findByText('Nessun annuncio aperto al momento')).toBeVisible();
