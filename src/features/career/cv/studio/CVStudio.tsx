@@ -49,6 +49,11 @@ export default function CVStudio({ open, onClose, onOpenExperience, ...runtime }
   );
   const footer = (
     <>
+      {!hasContent && (
+        <p className="w-full text-center text-xs text-muted">
+          Per generare il CV serve almeno una sezione.
+        </p>
+      )}
       <Button
         variant="filled"
         icon={DownloadIcon}
