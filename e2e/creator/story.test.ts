@@ -5,12 +5,13 @@ import {
   expect,
   loseReply,
   navigate,
+  openPhoneShell,
   press,
   setHidden,
   swipe,
   test,
 } from '../harness/index.ts';
-import { waitForFootage, watchCameras, withCamera } from './captureSteps.ts';
+import { shortVideo, waitForFootage, watchCameras, withCamera } from './captureSteps.ts';
 import { isMusicPlaying, pickMedia, resumeLatestDraft, stage, typeText } from './storySteps.ts';
 
 const path = '/CreaStory?returnTo=Home';
@@ -52,18 +53,18 @@ test('Giulia films, writes, adds a sticker, a filter and music; Marco gets the s
   await expect(viewer.locator('video')).toHaveCSS('filter', /grayscale\(1\) contrast\(1.42\)/);
 });
 
-test('the tools of a text stand above a keyboard that only the phone’s shell reports', async ({
+test('the tools of a text stand above the iPhone’s keyboard, which lies over the page', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia', path });
-  await pickMedia(page, 'pane.webp');
+  const chosen = { results: [{ type: 1, uri: 'file:///gallery/clip' }] };
+  const shell = openPhoneShell('ios', { Camera: { chooseFromGallery: () => chosen } });
+  shell.files.set('/gallery/clip', shortVideo.buffer);
+  const page = await world.visit({ as: 'giulia', path, shell });
+  await press(page, 'Apri galleria');
   await typeText(page, 'Sopra la tastiera');
   const tools = page.getByRole('button', { name: 'Template' });
   await expect(tools).toBeHidden();
-  await page.evaluate(() => {
-    const detail = { isOpen: true, keyboardHeight: 336 };
-    window.dispatchEvent(new CustomEvent('vesk:native-keyboard-change', { detail }));
-  });
+  await shell.emit('Keyboard', 'keyboardWillShow', { keyboardHeight: 336 });
   const bottom = () => tools.evaluate((element) => element.getBoundingClientRect().bottom);
   await expect.poll(bottom).toBeLessThan(page.viewportSize()!.height - 336);
 });

@@ -1,7 +1,7 @@
 import { type FocusEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { editableSelector } from './editable.ts';
 import { createFrameTask } from './frameTask.ts';
-import { useComposerViewport, type ViewportMeasure } from './viewport.ts';
+import { nativeKeyboardHeight, useComposerViewport, type ViewportMeasure } from './viewport.ts';
 import { isDocumentVisible } from './windowEvents.ts';
 
 interface KeyboardFitOptions {
@@ -19,14 +19,6 @@ const menuHeight = { min: 44, max: 160 };
 
 const pixels = (length: string) => Number.parseFloat(length) || 0;
 const regionOf = (field: HTMLElement) => field.closest('[data-composer-scroll-region]');
-
-/** The phone's shell publishes it, since its keyboard may leave the visual viewport as it is. */
-function nativeKeyboardHeight(): number {
-  const root = document.documentElement;
-  if (root.dataset.nativeKeyboardOpen !== 'true') return 0;
-  const height = getComputedStyle(root).getPropertyValue('--quillorant-keyboard-height');
-  return Math.max(0, pixels(height));
-}
 
 function isBeingTypedIn(field: HTMLElement): boolean {
   const isHidden = field.closest('[hidden], [inert], [aria-hidden="true"]') !== null;

@@ -1,4 +1,5 @@
-import { useEffect, useReducer, useState } from 'react';
+import { useEffect, useReducer, useState, useSyncExternalStore } from 'react';
+import { onWindowEvent } from './windowEvents.ts';
 
 /** The part of the window that the on-screen keyboard leaves free, in CSS pixels. */
 export interface ViewportMeasure {
@@ -74,3 +75,17 @@ export function useComposerViewport(active = true): ViewportMeasure {
   }, [active]);
   return measure();
 }
+
+/** The phone's shell publishes it, since its keyboard may leave the visual viewport as it is. */
+export function nativeKeyboardHeight(): number {
+  const root = document.documentElement;
+  if (root.dataset.nativeKeyboardOpen !== 'true') return 0;
+  const height = getComputedStyle(root).getPropertyValue('--quillorant-keyboard-height');
+  return Math.max(0, Number.parseFloat(height) || 0);
+}
+
+const onNativeKeyboard = (listener: () => void) =>
+  onWindowEvent('vesk:native-keyboard-change', listener);
+
+export const useNativeKeyboardHeight = () =>
+  useSyncExternalStore(onNativeKeyboard, nativeKeyboardHeight);

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import { useComposerViewport } from '#core/page/viewport.ts';
-import { onWindowEvent } from '#core/page/windowEvents.ts';
+import { useComposerViewport, useNativeKeyboardHeight } from '#core/page/viewport.ts';
 import { storyTextLook } from '#features/ephemeral/presentation/storyText.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
@@ -31,17 +30,9 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
   const [layout, setLayout] = useState<TextLayout | null>(null);
   const viewport = useComposerViewport();
   const { offsetTop } = viewport;
-  // The iPhone's shell lays its keyboard over the page and leaves the viewport as it is.
-  const [reported, setReported] = useState(0);
-  useEffect(
-    () =>
-      onWindowEvent('vesk:native-keyboard-change', ({ keyboardHeight }) =>
-        setReported(keyboardHeight),
-      ),
-    [],
-  );
-  const keyboardOpen = viewport.keyboardOpen || reported > 0;
-  const height = Math.min(viewport.height, window.innerHeight - reported - offsetTop);
+  const nativeKeyboard = useNativeKeyboardHeight();
+  const keyboardOpen = viewport.keyboardOpen || nativeKeyboard > 0;
+  const height = Math.min(viewport.height, window.innerHeight - nativeKeyboard - offsetTop);
   const hasTools = keyboardOpen || matchMedia('(pointer: fine)').matches;
 
   const focus = () => field.current?.focus({ preventScroll: true });
