@@ -6,16 +6,24 @@ import {
   loseReply,
   navigate,
   openPhoneShell,
+  type Page,
   press,
   setHidden,
   swipe,
   test,
+  type World,
 } from '../harness/index.ts';
 import { shortVideo, waitForFootage, watchCameras, withCamera } from './captureSteps.ts';
 import { isMusicPlaying, pickMedia, resumeLatestDraft, stage, typeText } from './storySteps.ts';
 
 const path = '/CreaStory?returnTo=Home';
 const saying = 'SELECT state FROM ephemeral_content WHERE presentation LIKE ?';
+
+async function beginStory(world: World, file = 'pane.webp'): Promise<Page> {
+  const page = await world.visit({ as: 'giulia', path });
+  await pickMedia(page, file);
+  return page;
+}
 
 test('Giulia films, writes, adds a sticker, a filter and music; Marco gets the same', async ({
   world,
@@ -70,8 +78,7 @@ test('the tools of a text stand above the iPhone’s keyboard, which lies over t
 });
 
 test('a lost reply and "Riprova" make one story', async ({ world }) => {
-  const page = await world.visit({ as: 'giulia', path });
-  await pickMedia(page, 'pane.webp');
+  const page = await beginStory(world);
   await typeText(page, 'Una volta sola');
   await press(page, 'Fine');
   await press(page, 'Avanti');
@@ -103,8 +110,7 @@ for (const step of ['_draft', 'publish']) {
 test('after a failed publication its choices are still there, and can be changed', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia', path });
-  await pickMedia(page, 'pane.webp');
+  const page = await beginStory(world);
   await press(page, 'Avanti');
   const caption = page.getByLabel('Didascalia');
   await caption.fill('Pane di segale');
@@ -126,8 +132,7 @@ test('a page hidden in the middle leaves a draft, which is then the one publishe
   world,
 }) => {
   const states = () => world.backend.db.all(saying, '%ancora scrivendo%');
-  const page = await world.visit({ as: 'giulia', path });
-  await pickMedia(page, 'pane.webp');
+  const page = await beginStory(world);
   await typeText(page, 'Sto ancora scrivendo');
   await setHidden(page);
   await expect.poll(states).toEqual([{ state: 'draft' }]);
@@ -138,8 +143,7 @@ test('a page hidden in the middle leaves a draft, which is then the one publishe
 });
 
 test('a tab closed in the middle leaves a draft with all its texts', async ({ world }) => {
-  const page = await world.visit({ as: 'giulia', path });
-  await pickMedia(page, 'pane.webp');
+  const page = await beginStory(world);
   await typeText(page, 'Prima riga');
   await press(page, 'Fine');
   const text = (await stage(page).getByRole('button').boundingBox())!;
@@ -228,8 +232,7 @@ test('a draft that could not be saved is taken up again and published', async ({
 });
 
 test('leaving the creator stops its music and keeps the story as a draft', async ({ world }) => {
-  const page = await world.visit({ as: 'giulia', path });
-  await pickMedia(page, 'pizza.mp4');
+  const page = await beginStory(world, 'pizza.mp4');
   await typeText(page, 'Torno subito');
   for (const name of ['Fine', 'Musica', 'Seleziona traccia', 'Ascolta']) await press(page, name);
   await expect.poll(() => isMusicPlaying(page)).toBe(true);
