@@ -1,5 +1,4 @@
 import { useId, useLayoutEffect, useRef } from 'react';
-import { moveFocusTo } from '#core/page/focus.ts';
 import type { PostPollQuestion } from '#features/posts/adapter/post.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -20,7 +19,6 @@ interface PollEditorProps {
 export function PollEditor(props: PollEditorProps) {
   const { pollQuestion, pollOptions: options, disabled = false, canEdit = () => true } = props;
   const heading = useId();
-  const section = useRef<HTMLElement>(null);
   const lastOption = useRef<HTMLInputElement>(null);
   const { poll, error, duplicates } = validatePollDraft(pollQuestion, options);
   const mayChange = () => !disabled && canEdit();
@@ -35,12 +33,6 @@ export function PollEditor(props: PollEditorProps) {
   function add(): void {
     if (!options.at(-1)?.trim()) return lastOption.current?.focus();
     setOptions([...options, '']);
-  }
-
-  function remove(index: number): void {
-    // The button goes with its option, and the next Tab would start from the top of the editor.
-    if (section.current) moveFocusTo(section.current);
-    setOptions(options.toSpliced(index, 1));
   }
 
   const optionField = (option: string, index: number) => (
@@ -60,7 +52,7 @@ export function PollEditor(props: PollEditorProps) {
             icon={CloseIcon}
             label={`Rimuovi opzione ${index + 1}`}
             disabled={disabled}
-            onClick={() => remove(index)}
+            onClick={() => setOptions(options.toSpliced(index, 1))}
           />
         )
       }
@@ -68,11 +60,7 @@ export function PollEditor(props: PollEditorProps) {
   );
 
   return (
-    <section
-      ref={section}
-      aria-labelledby={heading}
-      className="grid gap-2.5 rounded-lg border border-line p-3"
-    >
+    <section aria-labelledby={heading} className="grid gap-2.5 rounded-lg border border-line p-3">
       <h3 id={heading} className="font-semibold">
         Crea sondaggio
       </h3>
