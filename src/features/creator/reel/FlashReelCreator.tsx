@@ -36,6 +36,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   const { video, stage, libraryInput, captureInput, ...source } = useReelVideo(runtime);
   const { state, ...publishing } = useReelPublishing(runtime);
   const isLocked = state !== 'idle';
+  const hasTitle = fields.title.trim() !== '';
   // Nothing but this screen has the video that was filmed.
   const isUnpublished = video !== null && state !== 'success';
   const leave = useUnsavedGuard(isUnpublished, {
@@ -87,11 +88,10 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
             File alta qualità rilevato • il lancio potrebbe richiedere un minuto
           </p>
         )}
-        {video && !fields.title.trim() && (
-          <p className="text-center text-xs text-muted">Per pubblicare scrivi un titolo.</p>
-        )}
-        {!video && fields.title.trim() && (
-          <p className="text-center text-xs text-muted">Per pubblicare serve un video.</p>
+        {Boolean(video) !== hasTitle && (
+          <p className="text-center text-xs text-muted">
+            {hasTitle ? 'Per pubblicare serve un video.' : 'Per pubblicare scrivi un titolo.'}
+          </p>
         )}
         <div className="grid grid-cols-[1fr_2fr] gap-3">
           <Button disabled={isLocked} onClick={resetReelCreator}>
@@ -101,7 +101,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
             variant="filled"
             icon={state === 'success' ? CheckIcon : undefined}
             busy={state === 'uploading_video'}
-            disabled={!video || !fields.title.trim() || state === 'success'}
+            disabled={!video || !hasTitle || state === 'success'}
             onClick={() => publishing.submitReel(video, fields)}
           >
             {publishLabels[state]}
