@@ -21,6 +21,10 @@ export interface Context {
 /** A worker or company, whoever acts for it. */
 export type Party = Pick<Context, 'type' | 'id'>;
 
+/** How replies name the context that they are for. */
+export const named = ({ type, id }: Party) => ({ context_type: type, context_id: id });
+export const answerTo = (party: Party) => ({ ok: true as const, ...named(party) });
+
 /** The account's own worker profile first, then its companies from the oldest grant on. */
 export function contextsOf(db: Database, accountId: string): Context[] {
   return db.all<Context>(

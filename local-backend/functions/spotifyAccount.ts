@@ -7,8 +7,8 @@ import { localMusicClientId } from '../core/project.ts';
 import { refuse } from '../core/refusal.ts';
 import { digestOf } from '../core/signing.ts';
 import { newId, type Tools } from '../core/tools.ts';
-import { actingMembers } from '../domain/contexts.ts';
-import { callbackPath, connectionOf, echoOf, newSecret, versionsOf } from '../domain/music/link.ts';
+import { actingMembers, named } from '../domain/contexts.ts';
+import { callbackPath, connectionOf, newSecret, versionsOf } from '../domain/music/link.ts';
 import { share } from '../domain/music/player.ts';
 
 const asRead = {
@@ -60,7 +60,7 @@ export default defineFunction({
     const receipt = () => ({
       ok: true as const,
       function_version: spotifyContracts.account,
-      ...echoOf(context),
+      ...named(context),
       ...versionsOf(call),
       can_manage_connection: isOwner,
       connection: isOwner ? connectionOf(call, account.id) : null,

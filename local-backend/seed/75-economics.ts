@@ -46,16 +46,10 @@ async function draftPayTables({ as, daysAgo }: World): Promise<void> {
   await draft('DM07');
 }
 
-async function observeMarket({ as, backend, daysAgo }: World): Promise<void> {
-  const { accountId, call } = as('admin');
-  const worker = backend.db.get<{ id: string }>(
-    'SELECT id FROM worker WHERE account_id = ?',
-    accountId,
-  );
-  if (!worker) return;
-  const actor = { expected_account_id: accountId, context_type: 'worker', context_id: worker.id };
+async function observeMarket({ daysAgo, through }: World): Promise<void> {
+  const { accountId: expected_account_id, act } = through('admin');
   const ask = <T>(payload: object) =>
-    call<T>('manage_market_intelligence', { ...actor, ...payload });
+    act<T>('manage_market_intelligence', { expected_account_id, ...payload });
   const command = (payload: object) => ask<{ id: string }>({ ...payload, request_id: newId() });
 
   daysAgo(3, '19:30');

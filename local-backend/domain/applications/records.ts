@@ -3,7 +3,7 @@ import type {
   JobApplication,
 } from '#features/jobs/applications/jobApplication.records.ts';
 import type { ExperienceItem } from '#features/worker-profile/page/profile.records.ts';
-import { type Context, mayAct, type Party } from '../contexts.ts';
+import { type Context, mayAct, named, type Party } from '../contexts.ts';
 import { type IdentityCard, identityCard, isPresent } from '../identities.ts';
 import { findJob, type Moment, publicJobRecord } from '../jobs/announcements.ts';
 import { isApart } from '../network.ts';
@@ -19,9 +19,6 @@ import {
   jobAuthorOf,
   senderOf,
 } from './applications.ts';
-
-export const named = ({ type, id }: Party) => ({ context_type: type, context_id: id });
-export const receiptFor = (party: Party) => ({ ok: true as const, ...named(party) });
 
 const monthOf = (date: string | null | undefined) => {
   const [, year, month] = /^(\d{4})-(\d{2})/.exec(date ?? '') ?? [];

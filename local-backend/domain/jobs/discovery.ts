@@ -2,7 +2,7 @@ import { type Checked, exact, maybe, record, text, timestamp } from '#core/data/
 import { discoveryPageSize } from '#features/jobs/discovery/discovery.records.ts';
 import { findWorkPath, type OpportunityScope } from '#features/jobs/discovery/workPaths.records.ts';
 import { refuse } from '../../core/refusal.ts';
-import { actingMembers, type Context, mayAct, type Party } from '../contexts.ts';
+import { actingMembers, answerTo, type Context, mayAct, type Party } from '../contexts.ts';
 import { type Moment, publicJobRecords } from './announcements.ts';
 import { type JobFilters, readOpenJobs } from './search.ts';
 
@@ -24,13 +24,6 @@ interface JobSearch {
   location?: string | null;
   career_access?: string | null;
 }
-
-/** How every reply about jobs begins. */
-export const answerTo = ({ type, id }: Party) => ({
-  ok: true as const,
-  context_type: type,
-  context_id: id,
-});
 
 export const writeAccessOf = (context: Context) => ({
   can_manage: mayAct(context),

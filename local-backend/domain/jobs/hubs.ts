@@ -1,10 +1,10 @@
 import type { CompanyHubReceipt, WorkHubReceipt } from '#features/jobs/hub/hub.records.ts';
 import { applicationsOf } from '../applications/applications.ts';
-import { type Context, mayAct } from '../contexts.ts';
+import { answerTo, type Context, mayAct } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
 import { currentMatches } from '../radar/matches.ts';
 import type { Moment } from './announcements.ts';
-import { answerTo, discoverJobs, writeAccessOf } from './discovery.ts';
+import { discoverJobs, writeAccessOf } from './discovery.ts';
 
 const unsupported = { supported: false, can_read: false, can_manage: false };
 const section = (can_read: boolean, can_manage: boolean) => ({

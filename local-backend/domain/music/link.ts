@@ -12,7 +12,6 @@ export const callbackPath = '/functions/v1/spotify-oauth-callback';
 
 export const newSecret = () => randomBytes(32).toString('base64url');
 
-export const echoOf = ({ type, id }: Context) => ({ context_type: type, context_id: id });
 export const ownershipOf = (context: Context) =>
   digestOf(`${context.id} ${context.authorityVersion}`);
 export const versionsOf = ({ account, context }: { account: Account; context: Context }) => ({

@@ -1,5 +1,6 @@
 import { openTestBackend } from '../../testing.ts';
-import { actingContext, type Party } from '../contexts.ts';
+import { ownerOfAlias } from '../aliases.ts';
+import { contextsOf, type Party } from '../contexts.ts';
 import { connect } from '../network.ts';
 
 /** The demo people with an empty feed, none of them connected, each acting through one context. */
@@ -15,13 +16,9 @@ export async function openPeople() {
   async function person(login: string, alias?: string) {
     const client = await clientFor(login);
     const account = backend.auth.byEmail(`${login}@example.com`)!;
-    const party = alias
-      ? db.get<Party>(
-          'SELECT context_type AS type, context_id AS id FROM alias WHERE alias = ?',
-          alias,
-        )!
-      : { type: 'worker' as const, id: workerOf(account.id) };
-    const { type, id } = actingContext(db, account.id, party.type, party.id);
+    const { type, id } = contextsOf(db, account.id).find(
+      (one) => !alias || one.id === ownerOfAlias(db, alias)?.context_id,
+    )!;
     const acting = { context_type: type, context_id: id };
     const viewing = { viewer_context_type: type, viewer_context_id: id };
 
@@ -41,8 +38,6 @@ export async function openPeople() {
     }
     return { account, acting, viewing, act, call, client, look, party: { type, id }, publish };
   }
-  const workerOf = (accountId: string) =>
-    db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', accountId)!.id;
 
   return {
     ...backend,

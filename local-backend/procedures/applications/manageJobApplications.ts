@@ -32,13 +32,15 @@ import {
   jobOpenTo,
   submitApplication,
 } from '../../domain/applications/commands.ts';
+import { applicationDetail, applicationItem } from '../../domain/applications/records.ts';
 import {
-  applicationDetail,
-  applicationItem,
+  actingMembers,
+  answerTo,
+  type Context,
+  mayAct,
   named,
-  receiptFor,
-} from '../../domain/applications/records.ts';
-import { actingMembers, type Context, mayAct, type Party } from '../../domain/contexts.ts';
+  type Party,
+} from '../../domain/contexts.ts';
 import { readPage } from '../../domain/cursors.ts';
 import type { Moment } from '../../domain/jobs/announcements.ts';
 
@@ -103,7 +105,7 @@ function listApplications(call: Call, asked: Checked<typeof listing>) {
     scope: { values },
   });
   return {
-    ...receiptFor(context),
+    ...answerTo(context),
     items: items.map((row) => applicationItem(call, context, row)),
     has_more,
     next_cursor: next_cursor && { ...next_cursor, ...named(context) },
@@ -127,7 +129,7 @@ function eligibility(call: Call, asked: Checked<typeof existing>) {
   const isOpen = jobOpenTo(call, context, applicant, asked.job_request_id) !== undefined;
   return {
     ...echo,
-    ...receiptFor(context),
+    ...answerTo(context),
     [action === 'existing' ? 'can_apply' : 'can_offer']: isOpen && !found && mayAct(context),
     application: own ? applicationDetail(call, context, own) : null,
   };
@@ -143,7 +145,7 @@ export default defineProcedure({
   handler(call) {
     const { db, context, payload } = call;
     const detail = (row: ApplicationRow) => ({
-      ...receiptFor(context),
+      ...answerTo(context),
       application: applicationDetail(call, context, row),
     });
     switch (payload.action) {

@@ -38,8 +38,7 @@ import {
   applicationRevision,
   type ApplicationRow,
 } from '../../domain/applications/applications.ts';
-import { named, receiptFor } from '../../domain/applications/records.ts';
-import { actingMembers, type Context, mayAct } from '../../domain/contexts.ts';
+import { actingMembers, answerTo, type Context, mayAct, named } from '../../domain/contexts.ts';
 import { readPage } from '../../domain/cursors.ts';
 import { findJob, type Moment, publicJobRecord } from '../../domain/jobs/announcements.ts';
 
@@ -111,7 +110,7 @@ function listPage(call: Call, { action, cursor, limit }: Checked<typeof listing>
   ) {
     const { items, has_more, next_cursor } = readPage<Row>(db, sql, [context.id], paging);
     return {
-      ...receiptFor(context),
+      ...answerTo(context),
       items: items.map(itemOf),
       has_more,
       can_create: mayAct(context),
@@ -124,7 +123,7 @@ function listPage(call: Call, { action, cursor, limit }: Checked<typeof listing>
 }
 
 const detail = ({ db, context }: Call, agreementId: string) => ({
-  ...receiptFor(context),
+  ...answerTo(context),
   agreement: agreementDetail(db, context, requireAgreement(db, context, agreementId)),
 });
 

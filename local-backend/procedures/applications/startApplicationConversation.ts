@@ -7,9 +7,8 @@ import {
   counterpartOf,
   requireApplication,
 } from '../../domain/applications/applications.ts';
-import { receiptFor } from '../../domain/applications/records.ts';
 import { openConversation } from '../../domain/chat/conversations.ts';
-import { actingMembers } from '../../domain/contexts.ts';
+import { actingMembers, answerTo } from '../../domain/contexts.ts';
 import { findJob } from '../../domain/jobs/announcements.ts';
 
 const command = exact({ ...actingMembers, application_id: text(1, 120) });
@@ -28,6 +27,6 @@ export default defineProcedure({
     if (!areInContact(db, context.id, other.id)) refuse(409, 'contact_unavailable');
     const { title } = findJob(db, row.job_id)!;
     const conversation_id = openConversation(call, context, other, { id: row.id, title });
-    return { ...receiptFor(context), application_id: row.id, conversation_id };
+    return { ...answerTo(context), application_id: row.id, conversation_id };
   },
 });

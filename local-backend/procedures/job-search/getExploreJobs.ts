@@ -7,9 +7,9 @@ import {
 } from '#features/jobs/discovery/discovery.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
-import { actingMembers } from '../../domain/contexts.ts';
+import { actingMembers, answerTo } from '../../domain/contexts.ts';
 import { publicJobRecords } from '../../domain/jobs/announcements.ts';
-import { answerTo, discoverJobs, discoveryCursor } from '../../domain/jobs/discovery.ts';
+import { discoverJobs, discoveryCursor } from '../../domain/jobs/discovery.ts';
 import { findOpenJob } from '../../domain/jobs/search.ts';
 
 const command = exact({

@@ -23,9 +23,9 @@ import {
 import { companyHubReceipt, workHubReceipt } from '#features/jobs/hub/hub.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
-import { actingMembers, type Context } from '../../domain/contexts.ts';
+import { actingMembers, answerTo, type Context } from '../../domain/contexts.ts';
 import { type JobRow, type Moment, publicJobRecords } from '../../domain/jobs/announcements.ts';
-import { answerTo, discoveryCursor, writeAccessOf } from '../../domain/jobs/discovery.ts';
+import { discoveryCursor, writeAccessOf } from '../../domain/jobs/discovery.ts';
 import { companyHub, workHub } from '../../domain/jobs/hubs.ts';
 import { findOpenJob, isOpen } from '../../domain/jobs/search.ts';
 

@@ -24,9 +24,9 @@ import {
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
-import { actingMembers, type Context } from '../../domain/contexts.ts';
+import { actingMembers, answerTo, type Context } from '../../domain/contexts.ts';
 import type { Moment } from '../../domain/jobs/announcements.ts';
-import { answerTo, writeAccessOf } from '../../domain/jobs/discovery.ts';
+import { writeAccessOf } from '../../domain/jobs/discovery.ts';
 import {
   activeSearches,
   inventoryRevision,

@@ -22,7 +22,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
-import { actingMembers, type Context, mayAct } from '../../domain/contexts.ts';
+import { actingMembers, answerTo, type Context, mayAct, named } from '../../domain/contexts.ts';
 import { activeUntil } from '../../domain/jobs/activity.ts';
 import {
   changeJob,
@@ -69,12 +69,7 @@ const reply = either(either(ownedJobsPage, ownedJobAnswer), publicationReceipt);
 
 type Call = Moment & { context: Context };
 
-const named = ({ type, id }: Context) => ({ context_type: type, context_id: id });
-const answer = (context: Context) => ({
-  ok: true as const,
-  ...named(context),
-  can_manage: mayAct(context),
-});
+const answer = (context: Context) => ({ ...answerTo(context), can_manage: mayAct(context) });
 
 function listJobs(
   call: Call,

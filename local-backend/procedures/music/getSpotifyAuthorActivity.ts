@@ -2,8 +2,7 @@ import { contextIdText, distinct, exact, list, oneOf } from '#core/data/exact.ts
 import { authorActivityReceipt } from '#features/music/adapter/activityReplies.records.ts';
 import { spotifyContracts } from '#features/music/adapter/spotifyValues.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { actingMembers } from '../../domain/contexts.ts';
-import { echoOf } from '../../domain/music/link.ts';
+import { actingMembers, named } from '../../domain/contexts.ts';
 import { sharedBy } from '../../domain/music/player.ts';
 
 const target = exact({ context_type: oneOf('worker'), context_id: contextIdText });
@@ -32,7 +31,7 @@ export default defineProcedure({
     return {
       ok: true as const,
       function_version: spotifyContracts.activity,
-      ...echoOf(context),
+      ...named(context),
       server_time: now,
       authors: payload.targets.map((one) => ({ ...one, activity: activityOf(one.context_id) })),
     };

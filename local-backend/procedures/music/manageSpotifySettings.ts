@@ -3,8 +3,8 @@ import { settingsReceipt } from '#features/music/adapter/linkReplies.records.ts'
 import { spotifyContracts } from '#features/music/adapter/spotifyValues.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
-import { actingMembers } from '../../domain/contexts.ts';
-import { consentOf, echoOf, ownershipOf } from '../../domain/music/link.ts';
+import { actingMembers, named } from '../../domain/contexts.ts';
+import { consentOf, ownershipOf } from '../../domain/music/link.ts';
 import { share } from '../../domain/music/player.ts';
 
 const command = either(
@@ -46,9 +46,9 @@ export default defineProcedure({
     return {
       ok: true as const,
       function_version: spotifyContracts.settings,
-      ...echoOf(context),
+      ...named(context),
       settings: {
-        ...echoOf(context),
+        ...named(context),
         ...consentOf(db, context.id),
         can_manage_presentation,
         ownership_version,
