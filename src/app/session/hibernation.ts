@@ -1,9 +1,9 @@
 import { isAuthOutage } from '#backend/session.ts';
-import type { SessionPhase } from '#core/identity/auth.ts';
 import type { NativeApp } from '#core/native/appPlugin.ts';
 import { createAppStateTokenRefresh } from './appState.ts';
 import {
   failed,
+  formPhases,
   type Hibernation,
   type Lifecycle,
   type RuntimeState,
@@ -15,9 +15,6 @@ import { canKeepSessionView } from './viewTests.ts';
 
 /** Until then the page takes no touch. */
 const longestWait = 3000;
-
-/** A sign-in form stands there: it must wait for whoever fetches a code from their mail. */
-const showsForm = new Set<SessionPhase>(['anonymous', 'recovery', 'oauth', 'error']);
 
 /**
  * Follows the phone's app to the background and back. A ready session sleeps instead of ending:
@@ -35,7 +32,7 @@ export function followAppState(runtime: RuntimeState, lifecycle: Lifecycle, app:
           sessionId: lifecycle.sessionId,
           gateTicket: requestGate?.hibernate() ?? null,
         };
-      } else if (!change || !showsForm.has(lifecycle.phase)) {
+      } else if (!change || !formPhases.has(lifecycle.phase)) {
         lifecycle.invalidate();
       }
     },

@@ -13,7 +13,7 @@ import { attemptCleanUp, runAlone } from './commandRunner.ts';
 import { createContextIdentityAdapter } from './contextAdapter.ts';
 import { followGoogleReturns } from './googleCommands.ts';
 import { followAppState } from './hibernation.ts';
-import { type Lifecycle, type RuntimeState, shownAccountId } from './runtimeState.ts';
+import { formPhases, type Lifecycle, type RuntimeState, shownAccountId } from './runtimeState.ts';
 import type { SessionHandle } from './session.records.ts';
 import { checkSession } from './sessionCheck.ts';
 import { signOutAccount } from './signOut.ts';
@@ -22,9 +22,6 @@ interface LifecycleListener {
   publish(state: SessionState): void;
   clearCache(): void;
 }
-
-/** Phases in which the same session may still be on its way back to the screen. */
-const keepsContinuity = new Set<SessionPhase>(['ready', 'resuming', 'checking']);
 
 export function startLifecycle(runtime: RuntimeState, listener: LifecycleListener): SessionHandle {
   if (runtime.lifecycle && !runtime.lifecycle.stopped) {
@@ -87,7 +84,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   function publish(phase: SessionPhase, error: AuthFailure | null = null) {
     if (lifecycle.stopped) return;
     lifecycle.phase = phase;
-    if (!keepsContinuity.has(phase)) lifecycle.continuity = null;
+    if (formPhases.has(phase)) lifecycle.continuity = null;
     listener.publish({
       phase,
       user: phase === 'ready' ? lifecycle.account : null,

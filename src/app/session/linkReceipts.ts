@@ -1,6 +1,6 @@
 import { createBackendCaller } from '#backend/caller.ts';
-import type { AuthSession, SessionClient } from '#backend/client.records.ts';
-import { isAuthOutage } from '#backend/session.ts';
+import type { SessionClient } from '#backend/client.records.ts';
+import { findSession, type Session } from '#backend/session.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { checkReply, exact, type Rule, uuid } from '#core/data/exact.ts';
 import type { LinkCommand } from './session.records.ts';
@@ -68,12 +68,10 @@ export function createReceiptCommands<Receipt extends LinkCommand>(
 }
 
 /** The stored session, or the error of a client that cannot read it or holds none. */
-export async function readSession(client: SessionClient): Promise<AuthSession> {
-  const reply = await client.auth.getSession().catch(() => null);
-  if (!reply || isAuthOutage(reply.error)) {
+export async function readSession(client: SessionClient): Promise<Session> {
+  const session = await findSession(client.auth).catch(() => {
     throw createBackendError(503, 'AUTH_SESSION_UNAVAILABLE');
-  }
-  const session = reply.error ? null : reply.data.session;
+  });
   if (!session?.user?.id || !session.access_token)
     throw createBackendError(401, 'SESSION_REQUIRED');
   return session;

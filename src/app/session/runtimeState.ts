@@ -15,6 +15,12 @@ import type { FlowRecords } from './flowRecords.ts';
 import type { OAuthFlow } from './oauthFlow.ts';
 import type { Presentation } from './presentation.ts';
 
+/**
+ * A sign-in form stands there, and no session is on its way back to the screen. Nothing may take the
+ * form from somebody who fetches a code from their mail.
+ */
+export const formPhases = new Set<SessionPhase>(['anonymous', 'recovery', 'oauth', 'error']);
+
 /** What the session knows for as long as the page lives, whoever shows it. */
 export interface RuntimeState {
   readonly client: SessionClient;
