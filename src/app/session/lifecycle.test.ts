@@ -223,6 +223,17 @@ describe('signing out', () => {
     expect([page.now().phase, other.now().phase]).toEqual(['ready', 'ready']);
   });
 
+  it('is not taken back by the session that the device could not forget', async () => {
+    const { backend, storage, ...page } = await openPage({ backend: signedIn() });
+    storage.setItem = () => Promise.reject(new Error('full'));
+    backend.client.auth.signOut = () => Promise.reject(new Error('SECURE_STORE_UNAVAILABLE'));
+    expect(await page.handle.logout()).toBe(false);
+    backend.become(sessionOf('anna', 'a', 1), 'TOKEN_REFRESHED');
+    await settle();
+    const message = 'Disconnessione non confermata. Riprova.';
+    expect(page.now()).toMatchObject({ phase: 'oauth', user: null, error: { message } });
+  });
+
   it('lets the next person in although the recovery record could not be removed', async () => {
     const page = await openPage({ backend: signedIn() });
     const { removeItem } = page.storage;
