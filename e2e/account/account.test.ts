@@ -3,7 +3,6 @@ import {
   failCall,
   holdCall,
   loseReply,
-  nextReply,
   openPhoneShell,
   type Page,
   press,
@@ -15,6 +14,12 @@ const password = 'una frase abbastanza lunga';
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name }).waitFor();
 const application = (page: Page) => page.locator('#quillorant-content').waitFor();
+const signOut = /\/auth\/v1\/logout/;
+
+async function signInWith(page: Page, secret: string) {
+  await page.getByLabel('Password', { exact: true }).fill(secret);
+  await press(page, 'Accedi');
+}
 
 async function fillPasswords(page: Page, first: string, second = first) {
   await page.getByLabel('Nuova password (').fill(first);
@@ -52,10 +57,11 @@ test.describe('a new person', () => {
     await type(page, 'Alias', 'annabassi');
     await page.reload();
     await expect(page.getByLabel('Alias')).toHaveValue('annabassi');
+    const release = await holdCall(page, signOut);
     await press(page, 'Esci dall’account');
     await type(page, 'Email', 'anna@example.com');
-    await page.getByLabel('Password', { exact: true }).fill(password);
-    await press(page, 'Accedi');
+    await signInWith(page, password);
+    release();
     await expect(page.getByLabel('Alias')).toHaveValue('annabassi');
     await press(page, 'Continua');
     await page.getByText('Profilo freelance · @annabassi · Lecce, Puglia').waitFor();
@@ -74,8 +80,7 @@ test.describe('a new person', () => {
   }) => {
     const page = await world.visit({ path: '/dev-access' });
     await type(page, 'Email', 'nuovo@example.com');
-    await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
-    await press(page, 'Accedi');
+    await signInWith(page, 'quillorant-demo');
     await describeSpace(page, 'Azienda', 'Officina Bassi', 'Udine, Friuli-Venezia Giulia');
     await press(page, 'Continua');
     await page.getByText('Spazio azienda · @nuovo').waitFor();
@@ -119,17 +124,16 @@ test('a forgotten password is replaced with a code that the phone receives itsel
   await page.getByText('La nuova password deve essere diversa').waitFor();
   await fillPasswords(page, password);
   await visitAnotherApp();
-  const signOut = /\/auth\/v1\/logout/;
   const release = await holdCall(page, signOut);
   await press(page, 'Salva password e torna all’accesso');
   await heading(page, 'Accedi');
-  // The end of the old session leaves the form as it is.
   await type(page, 'Email', 'sara@example.com');
-  const signedOut = nextReply(page, signOut);
+  await signInWith(page, 'quillorant-demo');
+  await page.getByText('Verifica in corso…').waitFor();
   release();
-  await signedOut;
-  await page.getByLabel('Password', { exact: true }).fill(password);
-  await press(page, 'Accedi');
+  // The end of the old session leaves the form as it is.
+  await page.getByText('Verifica le credenziali').waitFor();
+  await signInWith(page, password);
   await application(page);
   await expect(page).toHaveURL('/Home');
 });

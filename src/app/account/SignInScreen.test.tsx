@@ -7,7 +7,8 @@ import { AuthContext, type AuthState } from '#core/identity/auth.ts';
 import { SignInScreen } from './SignInScreen.tsx';
 
 function open(change: Partial<AuthState> = {}, commands: Partial<SessionRuntime> = {}) {
-  const runtime = { ...authState().sessionRuntime, ...commands } as SessionRuntime;
+  const untilIdle = async () => {};
+  const runtime = { ...authState().sessionRuntime, untilIdle, ...commands } as SessionRuntime;
   const draw = (next: Partial<AuthState>) => (
     <AuthContext value={authState({ ...signedOut, ...next })}>
       <SignInScreen runtime={runtime} />

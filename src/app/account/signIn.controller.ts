@@ -93,6 +93,9 @@ export function createSignInController(
       if (state.getSnapshot().busy) return;
       state.patch({ busy: true, error: '', message: '' });
       try {
+        // The form is already there while the last session ends.
+        await runtime.untilIdle();
+        if (disposed) return;
         await commands[name](email, secret);
         const mode = awaitsCode[name];
         if (!disposed) state.patch({ busy: false, ...(mode && { mode, message: codeSent }) });

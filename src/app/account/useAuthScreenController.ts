@@ -9,7 +9,9 @@ import {
 
 /** What the sign-in screen shows and does. Another session or recovery starts afresh. */
 export function useAuthScreenController(runtime: SessionRuntime, auth: AuthState<SessionRuntime>) {
-  const { authGeneration: generation, recoveryAccountId: accountId } = auth;
+  const { authGeneration: generation } = auth;
+  // Known until the recovered session has ended, when somebody may already be signing in.
+  const accountId = auth.isRecoveringPassword ? auth.recoveryAccountId : null;
   const [state, { command, changeMode }] = useController<SignInState, SignInController>(
     () => createSignInController(runtime, { accountId, generation }),
     JSON.stringify([generation, accountId]),

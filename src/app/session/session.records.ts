@@ -43,6 +43,8 @@ export interface SessionRuntime extends SessionViewRuntime {
   getLegacyAccountLink(command: LinkCommand): Promise<unknown>;
   cancelLegacyAccountLink(command: LinkCommand): Promise<unknown>;
   rollbackLegacyAccountLink(): Promise<never>;
+  /** Settles when no command runs and no session is ending: until then commands are refused. */
+  untilIdle(): Promise<void>;
   signInWithGoogle(): Promise<true>;
   cancelGoogle(): Promise<true>;
   register(email: string, password: string): Promise<true>;

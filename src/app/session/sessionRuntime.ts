@@ -9,7 +9,7 @@ import { createFlowRecords } from './flowRecords.ts';
 import { startLifecycle } from './lifecycle.ts';
 import type { OAuthFlow } from './oauthFlow.ts';
 import { createPresentation } from './presentation.ts';
-import type { RuntimeState } from './runtimeState.ts';
+import { type RuntimeState, untilIdle } from './runtimeState.ts';
 import type { SessionRuntime } from './session.records.ts';
 import { createViewTests } from './viewTests.ts';
 
@@ -69,6 +69,7 @@ export function createSessionRuntime(
     googleAvailable: oauthFlow !== null,
     legacyAccountLinkReady: false,
     legacyAccountReceiptReady: true,
+    untilIdle: () => untilIdle(runtime),
     ...commands,
     start: (listener) => startLifecycle(runtime, listener),
   });
