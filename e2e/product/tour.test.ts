@@ -119,19 +119,32 @@ for (const person of people) {
 test('every address answers somebody signed out', async ({ world }) => {
   const page = await world.visit({ path: '/Home', device: still });
   const landing = page.getByRole('heading', { name: 'Il lavoro comincia dalle persone' });
+  const signIn = page.getByLabel('Email');
+  const profiles = {
+    [`/ProfiloLavoratore?workerId=${world.as('chiara').workerId}`]: 'Chiara Lombardi',
+    [`/ProfiloAzienda?companyId=${world.companyOf('Ferrero Legno').context_id}`]: 'Ferrero Legno',
+    '/azienda/@fornovesuvio': 'Forno Vesuvio',
+    '/profile/@saraconti': 'Sara Conti',
+    '/@marco.bellandi': 'Marco Bellandi',
+  };
   const shapes = new Map([
     ['/Home', landing],
-    ['/dev-access', page.getByLabel('Email')],
-    ['/azienda/@fornovesuvio', page.getByRole('heading', { name: 'Forno Vesuvio' })],
-    ['/profile/@saraconti', page.getByRole('heading', { name: 'Sara Conti' })],
-    ['/@marco.bellandi', page.getByRole('heading', { name: 'Marco Bellandi' })],
+    ['/dev-access', signIn],
   ]);
+  for (const [address, name] of Object.entries(profiles)) {
+    shapes.set(address, page.getByRole('heading', { name, level: 1 }));
+  }
   const faults: string[] = [];
   for (const address of [...addresses, ...targets(world), unknown]) {
+    // Most look the same: without another page between them, the one before would answer.
+    await navigate(page, '/dev-access');
+    await expect(signIn).toBeVisible();
     await navigate(page, address);
     await expect(shapes.get(address) ?? landing, address).toBeVisible();
-    // The page cuts off what sticks out, so that only the boxes tell.
-    const text = page.locator('h1, h2, p, a, button, input').filter({ visible: true });
+    // The page cuts off what sticks out, so that only the boxes tell. Strips scroll by themselves.
+    const text = page
+      .locator(':is(h1, h2, p, a, button, input):not([data-swipe-ignore] *)')
+      .filter({ visible: true });
     const edges = await text.evaluateAll((all) => all.map((o) => o.getBoundingClientRect().right));
     if (Math.max(...edges) > page.viewportSize()!.width)
       faults.push(`${address} is wider than the screen`);
