@@ -1,5 +1,5 @@
 import { defineChannel } from '../core/channel.ts';
-import { contextsOf } from '../domain/contexts.ts';
+import { isOwnContext } from '../domain/contexts.ts';
 
 /** Each side of a conversation has its own topic, so that nobody hears their own typing. */
 export const typingKey = (conversationId: string, listenerId: string) =>
@@ -12,7 +12,7 @@ export default defineChannel({
   event: 'typing_changed',
   mayHear(db, account, key) {
     const [conversationId, listenerId] = key.split(':');
-    const isOwn = contextsOf(db, account.id).some(({ id }) => id === listenerId);
+    const isOwn = isOwnContext(db, account, listenerId!);
     return isOwn && db.get(sides, conversationId, listenerId) !== undefined;
   },
 });

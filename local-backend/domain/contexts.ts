@@ -39,6 +39,10 @@ export function contextsOf(db: Database, accountId: string): Context[] {
   );
 }
 
+/** Whether the account belongs to it today, in whatever role. */
+export const isOwnContext = (db: Database, account: { id: string }, contextId: string): boolean =>
+  contextsOf(db, account.id).some(({ id }) => id === contextId);
+
 /** The named context with today's rights, or a refusal: a payload's claim alone proves nothing. */
 export function actingContext(db: Database, accountId: string, type: unknown, id: unknown) {
   if (typeof type !== 'string' || typeof id !== 'string') refuse(400, 'context_required');

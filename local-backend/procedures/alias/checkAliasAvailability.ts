@@ -3,7 +3,7 @@ import { aliasTakenMessage, takenAlias } from '#core/identity/aliasRules.ts';
 import { either, exact, flag, optional, text } from '#core/data/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';
-import { contextsOf } from '../../domain/contexts.ts';
+import { isOwnContext } from '../../domain/contexts.ts';
 
 const asked = exact({
   alias: text(1),
@@ -18,9 +18,9 @@ export default defineProcedure({
   handler({ db, account, payload: { alias, exclude } }) {
     if (!isAlias(alias)) return { alias, available: false, valid: false };
     const owner = ownerOfAlias(db, alias);
-    const own = [exclude.workerProfileId, exclude.companyId].includes(owner?.context_id);
-    const keepsOwn = own && contextsOf(db, account.id).some(({ id }) => id === owner?.context_id);
-    if (!owner || keepsOwn) return { alias, available: true, valid: true };
+    const isKept = (id: string) =>
+      [exclude.workerProfileId, exclude.companyId].includes(id) && isOwnContext(db, account, id);
+    if (!owner || isKept(owner.context_id)) return { alias, available: true, valid: true };
     const error = aliasTakenMessage;
     return { alias, available: false, valid: true, errorType: 'taken', error } as const;
   },
