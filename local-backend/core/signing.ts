@@ -14,7 +14,7 @@ export function openSigner(db: Database): Signer {
   const name = 'signing_secret';
   let secret = db.get<{ value: string }>('SELECT value FROM core_setting WHERE name = ?', name);
   if (!secret) {
-    secret = { value: randomBytes(32).toString('base64url') };
+    secret = { value: newSecret() };
     db.insert('core_setting', { name, value: secret.value });
   }
   const key = secret.value;
@@ -39,6 +39,9 @@ export function sameText(one: string, other: string): boolean {
   const [a, b] = [Buffer.from(one), Buffer.from(other)];
   return a.length === b.length && timingSafeEqual(a, b);
 }
+
+/** Nobody guesses it, and it fits into an address. */
+export const newSecret = (): string => randomBytes(32).toString('base64url');
 
 export function digestOf(content: string | Uint8Array): string {
   return createHash('sha256').update(content).digest('hex');

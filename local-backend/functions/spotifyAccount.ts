@@ -5,10 +5,10 @@ import { day, minute } from '../core/clock.ts';
 import { defineFunction } from '../core/procedure.ts';
 import { localMusicClientId } from '../core/project.ts';
 import { refuse } from '../core/refusal.ts';
-import { digestOf } from '../core/signing.ts';
+import { digestOf, newSecret } from '../core/signing.ts';
 import { newId, type Tools } from '../core/tools.ts';
 import { actingMembers, named } from '../domain/contexts.ts';
-import { callbackPath, connectionOf, newSecret, versionsOf } from '../domain/music/link.ts';
+import { callbackPath, connectionOf, versionsOf } from '../domain/music/link.ts';
 import { share } from '../domain/music/player.ts';
 
 const asRead = {

@@ -1,8 +1,8 @@
 import { spotifyReturnPath } from '#features/music/return/return.records.ts';
 import { definePage, redirect } from '../core/plainPage.ts';
 import { refuse } from '../core/refusal.ts';
-import { digestOf } from '../core/signing.ts';
-import { type Attempt, attemptOf, callbackPath, newSecret } from '../domain/music/link.ts';
+import { digestOf, newSecret } from '../core/signing.ts';
+import { type Attempt, attemptOf, callbackPath } from '../domain/music/link.ts';
 import { playerCookie } from '../domain/music/player.ts';
 
 function resultOf(attempt: Attempt, query: URLSearchParams, now: string) {

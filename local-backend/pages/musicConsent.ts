@@ -1,8 +1,8 @@
 import { html, page } from '../core/page.ts';
 import { definePage, redirect } from '../core/plainPage.ts';
 import { refuse } from '../core/refusal.ts';
-import { digestOf } from '../core/signing.ts';
-import { attemptOf, callbackPath, newSecret } from '../domain/music/link.ts';
+import { digestOf, newSecret } from '../core/signing.ts';
+import { attemptOf, callbackPath } from '../domain/music/link.ts';
 
 /** Plays the music service, which asks whether Quillorant may see what one listens to. */
 export default definePage({

@@ -1,5 +1,4 @@
-import { digestOf } from '../core/signing.ts';
-import { newSecret } from '../domain/music/link.ts';
+import { digestOf, newSecret } from '../core/signing.ts';
 import { defineSeed } from './world.ts';
 
 /** Marco has linked his account and agreed; his playlist never ends. */

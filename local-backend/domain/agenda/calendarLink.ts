@@ -1,11 +1,10 @@
-import { randomBytes } from 'node:crypto';
 import { mostEvents } from '#features/agenda/adapter/agenda.records.ts';
 import type {
   CalendarView,
   ExternalCalendarEvent,
 } from '#features/agenda/google-calendar/calendar.records.ts';
 import type { Database } from '../../core/database.ts';
-import { digestOf } from '../../core/signing.ts';
+import { digestOf, newSecret } from '../../core/signing.ts';
 import { newId } from '../../core/tools.ts';
 import type { Context } from '../contexts.ts';
 import type { Moment } from '../jobs/announcements.ts';
@@ -68,7 +67,7 @@ const setAttempt =
 
 /** Gives the `state` by which the consent page knows the attempt. An earlier one ends. */
 export function beginAttempt({ db, now }: Moment, contextId: string): string {
-  const state = randomBytes(32).toString('base64url');
+  const state = newSecret();
   db.run(
     setAttempt,
     digestOf(state),

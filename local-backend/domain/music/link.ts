@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import {
   authorizationLifeMs,
   type SpotifyConnection,
@@ -9,8 +8,6 @@ import type { Account, Tools } from '../../core/tools.ts';
 import type { Context } from '../contexts.ts';
 
 export const callbackPath = '/functions/v1/spotify-oauth-callback';
-
-export const newSecret = () => randomBytes(32).toString('base64url');
 
 export const ownershipOf = (context: Context) =>
   digestOf(`${context.id} ${context.authorityVersion}`);
