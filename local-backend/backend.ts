@@ -136,13 +136,21 @@ export function openBackend({ database, files }: BackendOptions) {
     pages: parts.pages,
     realtime,
     onHint: (listener: (hint: Hint) => void) => void listeners.add(listener),
-    /** Timed work, and what nobody needs any more. */
+    /** Timed work, and what nobody needs any more. What fails must not hold up the rest for ever. */
     runTasks() {
-      for (const task of parts.tasks) command((tools) => task.run(tools));
+      const faults: unknown[] = [];
+      for (const task of parts.tasks) {
+        try {
+          command((tools) => task.run(tools));
+        } catch (error) {
+          faults.push(error);
+        }
+      }
       clearUnusedMedia(store);
       db.run('DELETE FROM core_reply WHERE created_at < ?', clock.after(-30 * day));
       // The file of recent writes still holds what has been deleted since.
       db.get('PRAGMA wal_checkpoint(TRUNCATE)');
+      if (faults.length > 0) throw new AggregateError(faults, 'timed work failed');
     },
     close: () => db.close(),
   };

@@ -50,7 +50,11 @@ describe('an upload', () => {
     backend.runTasks();
     expect(count()).toBe(1);
     backend.command(({ media }) => media.keep('post:1', []));
-    backend.runTasks();
+    // Also while other timed work fails, here on a search that cannot be read.
+    backend.db.run(
+      "UPDATE job_saved_search SET notify_in_app = 1, alerts_from = '', filters = '{'",
+    );
+    expect(backend.runTasks).toThrow('timed work failed');
     expect(count()).toBe(0);
     expect((await backend.fetch(addressOf(asset))).status).toBe(404);
   });
