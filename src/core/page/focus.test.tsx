@@ -1,4 +1,4 @@
-import { act, render, screen } from '@testing-library/react';
+import { act, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, it } from 'vitest';
@@ -51,6 +51,14 @@ it('goes on from what took the place of a removed row or button', async () => {
   expect(await press('Carla')).toHaveProperty('textContent', 'Anna');
   expect(await press('Anna')).toBe(screen.getByRole('list'));
   expect(await press('Svuota')).toBe(screen.getByRole('link', { name: 'Sicuro?' }));
+});
+
+it('goes on for a screen reader, which presses without a key', () => {
+  render(<Requests />);
+  const button = screen.getByRole('button', { name: 'Bruno' });
+  act(() => button.focus());
+  act(() => button.click());
+  return waitFor(() => expect(document.activeElement).toHaveProperty('textContent', 'Carla'));
 });
 
 it('leaves a finger or a mouse alone', async () => {

@@ -59,7 +59,8 @@ const passing = '[role=menu], [role=alertdialog]';
  */
 export function keepFocusInPlace(): () => void {
   let last: { element: Element; findHeir(): HTMLElement | null } | null = null;
-  let isByKeyboard = false;
+  // Also screen readers press without a key.
+  let isByPointer = false;
   const observer = new MutationObserver(() => {
     if (!last || last.element.isConnected) return;
     const { activeElement } = document;
@@ -68,18 +69,18 @@ export function keepFocusInPlace(): () => void {
     const isAtTop = activeElement?.matches('[role=dialog]') && activeElement.contains(heir);
     if (!isFocusLost() && !isAtTop) return;
     last = null;
-    if (heir && isByKeyboard) restFocusAt(heir);
+    if (heir && !isByPointer) restFocusAt(heir);
   });
   observer.observe(document.body, { childList: true, subtree: true });
 
   const abort = new AbortController();
   const onCapture = { capture: true, signal: abort.signal };
-  const follow = (isKey: boolean) => () => {
-    isByKeyboard = isKey;
+  const follow = ({ type }: Event) => {
+    isByPointer = type === 'pointerdown';
     stopgap = null;
   };
-  document.addEventListener('keydown', follow(true), onCapture);
-  document.addEventListener('pointerdown', follow(false), onCapture);
+  document.addEventListener('keydown', follow, onCapture);
+  document.addEventListener('pointerdown', follow, onCapture);
   const remember = ({ target }: Event) => {
     if (!(target instanceof Element) || target.matches('[role=dialog]')) return;
     if (!target.closest(passing)) last = { element: target, findHeir: placeOf(target) };

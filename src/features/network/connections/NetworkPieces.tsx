@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import { useRowFocus } from '#core/hooks/useRowFocus.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { NextIcon } from '#ui/icons.ts';
@@ -65,16 +64,9 @@ export function NetworkRow({ label, children }: { label?: string; children: Reac
   );
 }
 
-export function NetworkRows({ children }: { children: ReactNode }) {
-  return (
-    <ul
-      {...useRowFocus()}
-      className="divide-y divide-line rounded-lg border border-line bg-surface"
-    >
-      {children}
-    </ul>
-  );
-}
+export const NetworkRows = ({ children }: { children: ReactNode }) => (
+  <ul className="divide-y divide-line rounded-lg border border-line bg-surface">{children}</ul>
+);
 
 export function NetworkListSkeleton({ label = 'Caricamento Network' }: { label?: string }) {
   return (

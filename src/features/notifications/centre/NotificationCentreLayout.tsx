@@ -1,6 +1,5 @@
 import { type ReactNode, useDeferredValue, useState } from 'react';
 import { counted } from '#core/display/format.ts';
-import { useRowFocus } from '#core/hooks/useRowFocus.ts';
 import type { InboxItem } from '#core/routing/notificationLinks.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { CheckIcon, FilterIcon, NotificationsIcon } from '#ui/icons.ts';
@@ -98,20 +97,13 @@ export function NotificationCentreLayout(props: LayoutProps) {
       {groups.map((group) => (
         <section key={group.label} aria-label={group.label} className="flex flex-col gap-2">
           <h3 className="text-xs font-semibold text-muted">{group.label}</h3>
-          <Rows>
+          <ul className="flex flex-col gap-2">
             {group.items.map((item) => (
               <li key={item.id}>{renderItem(item)}</li>
             ))}
-          </Rows>
+          </ul>
         </section>
       ))}
     </Page>
   );
 }
-
-/** An archived notification hands the focus to the next one. */
-const Rows = ({ children }: { children: ReactNode }) => (
-  <ul className="flex flex-col gap-2" {...useRowFocus()}>
-    {children}
-  </ul>
-);
