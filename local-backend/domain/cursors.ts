@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { type Checked, exact, maybe, record, text, timestamp } from '#core/data/exact.ts';
+import { parseJson } from '#core/data/guards.ts';
 import type { Database, Value } from '../core/database.ts';
 import { refuse } from '../core/refusal.ts';
 
@@ -40,6 +41,22 @@ export function readPage<T extends Entry>(
   const next_cursor =
     has_more && last ? { scope: asked, created_date: last.created_at, id: last.id } : null;
   return { items, has_more, next_cursor };
+}
+
+/** The same for clients that expect a text as cursor. Adds order and limit to the query itself. */
+export function readTextPage<T extends Entry>(
+  db: Database,
+  sql: string,
+  values: readonly Value[],
+  asked: { cursor: string | null | undefined; limit: number; scope: object },
+) {
+  const cursor = asked.cursor ? parseJson(Buffer.from(asked.cursor, 'base64url').toString()) : null;
+  if (!pageCursor(cursor) || (asked.cursor && !cursor)) refuse(400, 'invalid_cursor');
+  const [time, id, most] = [1, 2, 3].map((place) => `?${values.length + place}`);
+  const paged = `SELECT * FROM (${sql}) WHERE (created_at, id) < (${time}, ${id})
+    ORDER BY created_at DESC, id DESC LIMIT ${most}`;
+  const { next_cursor: next, ...page } = readPage<T>(db, paged, values, { ...asked, cursor });
+  return { ...page, next_cursor: next && Buffer.from(JSON.stringify(next)).toString('base64url') };
 }
 
 const plain = (scope: object): object => JSON.parse(JSON.stringify(scope));

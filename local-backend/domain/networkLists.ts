@@ -1,4 +1,3 @@
-import { parseJson } from '#core/data/guards.ts';
 import type { NetworkIdentityCard } from '#features/network/connections/identityCard.records.ts';
 import type {
   ListQuestion,
@@ -7,10 +6,9 @@ import type {
 import { day } from '../core/clock.ts';
 import type { Database, Value } from '../core/database.ts';
 import { plain } from '../core/plain.ts';
-import { refuse } from '../core/refusal.ts';
 import type { Tools } from '../core/tools.ts';
 import { type Context, mayAct, type Party } from './contexts.ts';
-import { pageCursor, readPage } from './cursors.ts';
+import { readTextPage } from './cursors.ts';
 import { type IdentityCard, identityCards } from './identities.ts';
 import { conversationBetween } from './chat/ties.ts';
 import { openSignalCount } from './radar/signals.ts';
@@ -36,22 +34,16 @@ export const isNamed = (column: string, parameter: string) => `(${parameter} = '
 
 export const searchText = (search = '') => plain(search.trim());
 
-/** `readPage` for the lists of the network, whose cursors are texts. Adds order and limit itself. */
+/** How the lists of the network are paged. */
 export function readNetworkPage<T extends { id: string; created_at: string }>(
   db: Database,
   sql: string,
   values: readonly Value[],
   asked: { cursor?: string | null; limit?: number; scope: object },
 ) {
-  const { limit = 30, scope } = asked;
-  const cursor = asked.cursor ? parseJson(Buffer.from(asked.cursor, 'base64url').toString()) : null;
-  if (!pageCursor(cursor) || (asked.cursor && !cursor)) refuse(400, 'invalid_cursor');
-  const [time, id, most] = [1, 2, 3].map((place) => `?${values.length + place}`);
-  const paged = `SELECT * FROM (${sql}) WHERE (created_at, id) < (${time}, ${id})
-    ORDER BY created_at DESC, id DESC LIMIT ${most}`;
-  const { items, has_more, next_cursor } = readPage<T>(db, paged, values, { cursor, limit, scope });
-  const next = next_cursor && Buffer.from(JSON.stringify(next_cursor)).toString('base64url');
-  return { items, pagination: { has_more, next_cursor: next, limit } };
+  const { cursor, limit = 30, scope } = asked;
+  const { items, ...page } = readTextPage<T>(db, sql, values, { cursor, limit, scope });
+  return { items, pagination: { ...page, limit } };
 }
 
 interface Tie {

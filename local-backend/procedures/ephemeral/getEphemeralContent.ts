@@ -11,13 +11,12 @@ import {
   text,
   uuid,
 } from '#core/data/exact.ts';
-import { parseJson } from '#core/data/guards.ts';
 import { contentPage, detailReply } from '#features/ephemeral/adapter/ephemeralReplies.records.ts';
 import { day } from '../../core/clock.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
-import { pageCursor, readPage } from '../../domain/cursors.ts';
+import { readTextPage } from '../../domain/cursors.ts';
 import {
   type Call,
   isVisible,
@@ -47,24 +46,17 @@ const latest = `SELECT id, ifnull(published_at, updated_at) AS created_at FROM e
     AND state IN (SELECT value FROM json_each(?7))
     AND iif(?8, lifetime = 'highlight', lifetime <> 'highlight' OR ifnull(published_at, '9') > ?9)
     AND id NOT IN (SELECT content_id FROM ephemeral_mark
-      WHERE kind = 'not_interested' AND context_id = ?1 AND active)
-    AND (ifnull(published_at, updated_at), id) < (?10, ?11)
-  ORDER BY 2 DESC, id DESC LIMIT ?12`;
+      WHERE kind = 'not_interested' AND context_id = ?1 AND active)`;
 
 function readList(call: Call, asked: Checked<typeof question>) {
-  const { action, kind, target_context_id: id, limit = 40 } = asked;
+  const { action, kind, target_context_id: id, cursor, limit = 40 } = asked;
   const shown = asked.include_archived ? ['published', 'archived'] : ['published'];
   const scope = [kind, id, action === 'drafts' ? ['draft'] : shown, asked.highlights_only === true];
-  const cursor = asked.cursor ? parseJson(Buffer.from(asked.cursor, 'base64url').toString()) : null;
-  if (!pageCursor(cursor)) refuse(400, 'invalid_cursor');
   const values = [...viewerOf(call), ...scope, call.clock.after(-day)];
-  const page = readPage(call.db, latest, values, { cursor, limit, scope: { scope } });
-  const contents: StoredContent[] = page.items.map((item) => visibleContent(call, item.id));
-  return {
-    items: contentRecords(call, contents),
-    next_cursor:
-      page.next_cursor && Buffer.from(JSON.stringify(page.next_cursor)).toString('base64url'),
-  };
+  const paging = { cursor, limit, scope: { scope } };
+  const { items, next_cursor } = readTextPage(call.db, latest, values, paging);
+  const contents: StoredContent[] = items.map((item) => visibleContent(call, item.id));
+  return { items: contentRecords(call, contents), next_cursor };
 }
 
 export default defineProcedure({

@@ -49,6 +49,8 @@ it('keeps a highlight, and pages through what is visible', async () => {
   const first = await giulia.stories.getVisibleStories({ limit: 1 });
   const second = await giulia.stories.getVisibleStories({ limit: 1, cursor: first.next_cursor });
   expect(second).toMatchObject({ next_cursor: null, stories: [{ id }] });
+  const cut = giulia.stories.getVisibleStories({ cursor: first.next_cursor!.slice(1) });
+  await expect(cut).rejects.toMatchObject({ status: 400 });
   clock.advance(2 * day);
   const marco = await author('marco');
   expect([await marco.storyIds(), await marco.storyIds({ include_highlights: true })]).toEqual([
