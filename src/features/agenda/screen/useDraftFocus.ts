@@ -1,30 +1,25 @@
 import { useEffect, useRef } from 'react';
-import { isFocusLost, moveFocusTo } from '#core/page/focus.ts';
+import { isFocusLost, moveFocusTo, placeOf } from '#core/page/focus.ts';
 
 /**
  * When a draft closes, the keyboard goes on from the button that opened it, and the page shows that
  * place again. A deleted event took its button along: the one that follows has its place.
  */
 export function useDraftFocus(isOpen: boolean) {
-  const opener = useRef<HTMLElement>(null);
-  const place = useRef<{ list: Element; index: number }>(null);
+  const opener = useRef<{ button: HTMLElement; findHeir(): HTMLElement | null }>(null);
 
   useEffect(() => {
-    const button = opener.current;
-    if (isOpen || !button) return;
+    const left = opener.current;
+    if (isOpen || !left) return;
     opener.current = null;
     if (!isFocusLost()) return;
-    if (button.isConnected) return button.focus();
-    const { list, index } = place.current ?? {};
-    const next = list?.children[Math.min(index!, list.children.length - 1)];
-    if (next instanceof HTMLElement) moveFocusTo(next);
+    if (left.button.isConnected) return left.button.focus();
+    const heir = left.findHeir();
+    if (heir) moveFocusTo(heir);
   }, [isOpen]);
 
   return () => {
-    const { activeElement } = document;
-    opener.current = activeElement instanceof HTMLElement ? activeElement : null;
-    const row = activeElement?.closest('li');
-    const list = row?.parentElement;
-    place.current = row && list ? { list, index: [...list.children].indexOf(row) } : null;
+    const { activeElement: button } = document;
+    opener.current = button instanceof HTMLElement ? { button, findHeir: placeOf(button) } : null;
   };
 }
