@@ -16,7 +16,8 @@ beforeEach(() => {
 describe("the phone's app", () => {
   const feed = `${projectUrl}/rest/v1/rpc/get_post_feed`;
 
-  it('sleeps with its session and wakes without building anything anew', async () => {
+  /** A page whose session sleeps in the background. */
+  async function fallAsleep() {
     const phone = createAppDouble();
     const page = await openPage({ backend: signedIn(), phone });
     const before = page.now();
@@ -24,6 +25,11 @@ describe("the phone's app", () => {
     page.log();
     phone.back();
     await settle();
+    return { ...page, phone, before };
+  }
+
+  it('sleeps with its session and wakes without building anything anew', async () => {
+    const { phone, before, ...page } = await fallAsleep();
     let answered = false;
     const held = page.requestGate!.fetch(feed, { method: 'POST' }).then(() => (answered = true));
     await settle();
@@ -45,18 +51,14 @@ describe("the phone's app", () => {
     ['another sign-in', sessionOf('anna', 'c')],
     ['an expired token', sessionOf('anna', 'a', 0, -10)],
   ])('checks everything again when it wakes to %s', async (_, session) => {
-    const phone = createAppDouble();
-    const page = await openPage({ backend: signedIn(), phone });
-    const { generation } = page.now();
-    phone.back();
-    await settle();
+    const { phone, before, ...page } = await fallAsleep();
     const held = page.requestGate!.fetch(feed, { method: 'POST' });
     const refusal = held.catch((error: unknown) => error);
     page.backend.session = session;
     phone.front();
     await settle();
     expect(await refusal).toMatchObject({ code: 'NATIVE_RESUME_STALE' });
-    expect(page.now().generation).toBeGreaterThan(generation);
+    expect(page.now().generation).toBeGreaterThan(before.generation);
     expect(page.now().user?.id).toBe(session.user.id);
   });
 
@@ -64,17 +66,12 @@ describe("the phone's app", () => {
     ['fails', async () => ({ data: { session: null }, error: { message: 'offline', status: 0 } })],
     ['takes too long', () => new Promise<never>(() => {})],
   ])('stays as it is when renewing its token %s', async (_, getSession) => {
-    const phone = createAppDouble();
-    const page = await openPage({ backend: signedIn(), phone });
-    const { generation } = page.now();
-    phone.back();
-    await settle();
-    page.log();
+    const { phone, before, ...page } = await fallAsleep();
     page.backend.client.auth.getSession = getSession;
     phone.front();
     await vi.advanceTimersByTimeAsync(3000);
     expect(page.log()).toBe('ready');
-    expect(page.now().generation).toBe(generation);
+    expect(page.now().generation).toBe(before.generation);
     expect(page.requestGate!.isHibernating()).toBe(false);
   });
 
