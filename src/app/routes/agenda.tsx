@@ -8,11 +8,10 @@ const AgendaPreview = lazyView(() => import('#features/agenda/preview/AgendaPrev
 
 export const agenda: KeptScreen = {
   name: 'secondary-agendaCanPark',
-  render: ({ runtime, auth, services, isReady, location }, { active, canParkRef }) => (
+  render: ({ runtime, services, isReady, location }, { active, canParkRef }) => (
     <AgendaRoute
       runtime={{
         ...runtime,
-        authGeneration: auth.authGeneration,
         service: services.agendaService,
         googleCalendarService: services.googleCalendarService,
         foreground: active && isReady,

@@ -50,7 +50,6 @@ export const agreements: KeptScreen = {
   render: (shell, { active, canParkRef }) => (
     <AgreementsPage
       {...shell.runtime}
-      authGeneration={shell.auth.authGeneration}
       service={shell.services.agreementService!}
       foreground={shell.foreground}
       routeActive={active}

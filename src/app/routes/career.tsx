@@ -20,7 +20,6 @@ const toOwnProfile = (shell: Shell) => () => void shell.navigate('/ProfiloLavora
 
 const figuresRuntime = (shell: Shell) => ({
   ...shell.runtime,
-  authGeneration: shell.auth.authGeneration,
   onClose: toOwnProfile(shell),
 });
 

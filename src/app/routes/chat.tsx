@@ -16,7 +16,6 @@ function messagesRuntime(shell: Shell, slot: KeptSlot): MessagesPageRuntime {
   const { services } = shell;
   return {
     ...shell.runtime,
-    authGeneration: shell.auth.authGeneration,
     authorityKey: shell.rightsKey,
     chatService: services.chatService,
     chatSyncService: services.chatSyncService,

@@ -73,7 +73,6 @@ function ownerRuntime(shell: Shell, slot: KeptSlot): CompanyOwnerRuntime {
   const preview = profilePath({ context_type: 'company', context_id: scope.context_id! });
   return {
     ...shell.runtime,
-    authGeneration: shell.auth.authGeneration,
     active: slot.active && shell.isReady,
     routeActive: slot.active,
     isInteractive: shell.isInteractive,

@@ -107,7 +107,6 @@ function searchRuntime(shell: Shell, { active, canParkRef }: KeptSlot): JobSearc
   const { services, location } = shell;
   return {
     ...shell.runtime,
-    authGeneration: shell.auth.authGeneration,
     service: services.discoveryService,
     savedSearchesService: services.savedSearchesService,
     applicationService: services.applicationsService,

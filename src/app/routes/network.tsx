@@ -38,7 +38,6 @@ export function networkRuntime(shell: Shell): NetworkRuntime {
   return {
     ...shell.runtime,
     selfIdentities: shell.selfIdentities,
-    authGeneration: shell.auth.authGeneration,
     foreground: shell.foreground,
     isInteractive: shell.isInteractive,
     networkService,
@@ -77,7 +76,6 @@ function directoryRuntime(shell: Shell, { active, canParkRef }: KeptSlot): Direc
   return {
     ...shell.runtime,
     selfIdentities: shell.selfIdentities,
-    authGeneration: shell.auth.authGeneration,
     service: shell.services.networkService,
     foreground: shell.foreground,
     routeActive: active,

@@ -11,8 +11,6 @@ const OwnerActivitySection = lazyView(
   () => import('#features/worker-editor/activity/OwnerActivitySection.tsx'),
 );
 
-const scopeKeyOf = ({ auth, rightsKey }: Shell) => `${auth.authGeneration} ${rightsKey}`;
-
 export const hasOwnReviews = ({ services, scope }: Shell) =>
   services.profileReviewService !== null && scope.role === 'owner';
 
@@ -30,7 +28,7 @@ export function renderOwnReviews(
           {...{ active, onClose }}
           service={profileReviewService}
           publicationService={reviewPublicationService}
-          scopeKey={scopeKeyOf(shell)}
+          scopeKey={shell.rightsKey}
         />
       </Suspense>
     )
@@ -45,7 +43,7 @@ export function renderOwnActivity(shell: Shell, { active }: { active: boolean })
         {...shell.runtime}
         active={active}
         user={shell.user}
-        scopeKey={scopeKeyOf(shell)}
+        scopeKey={shell.rightsKey}
         services={shell.services}
         postCallbacks={shell.post}
         music={workerId && renderProfileMusic(shell, { workerId, isOwner: true, active })}

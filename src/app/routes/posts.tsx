@@ -54,7 +54,6 @@ function newsRuntime(shell: Shell, { active, canParkRef }: KeptSlot): NewsRuntim
   const categories = new URLSearchParams(shell.location.search).get('cats') ?? '';
   return {
     ...shell.runtime,
-    authGeneration: shell.auth.authGeneration,
     authorityKey: shell.rightsKey,
     service: shell.services.newsService,
     initialCategories: categories.split(','),

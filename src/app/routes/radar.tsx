@@ -55,7 +55,6 @@ export const signalCenter: PlainScreen = {
 
 export const keptRuntime = (shell: Shell, { active, canParkRef }: KeptSlot) => ({
   ...shell.runtime,
-  authGeneration: shell.auth.authGeneration,
   foreground: shell.foreground,
   isInteractive: shell.isInteractive,
   routeActive: active,

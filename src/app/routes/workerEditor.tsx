@@ -54,7 +54,6 @@ function ownerRuntime(shell: Shell): WorkerOwnerRuntime {
   return {
     ...shell.runtime,
     user: shell.user,
-    authGeneration: auth.authGeneration,
     ownedWorkerId,
     foreground: shell.isReady,
     service: services.workerEditorService,

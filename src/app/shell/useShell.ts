@@ -144,6 +144,7 @@ export function useShell(props: AppShellProps): Shell {
     pageServices: props.services,
     runtime: {
       accountId,
+      authGeneration,
       scope,
       onConfirmedProfilePolicy: contexts.onConfirmedProfilePolicy,
       manualRefreshRef,

@@ -107,6 +107,8 @@ export interface LocalImageCache {
 /** What the shell hands to every screen. */
 export interface ScreenRuntime {
   accountId: string;
+  /** Changes with the session: whoever comes back finds nothing that was kept before. */
+  authGeneration: number;
   scope: ActiveContext;
   onConfirmedProfilePolicy: UserContextValue['onConfirmedProfilePolicy'];
   manualRefreshRef: RefObject<ManualRefreshTarget | null>;

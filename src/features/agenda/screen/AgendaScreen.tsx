@@ -25,7 +25,6 @@ import { firstMonth, useAgendaDraft } from './useAgendaDraft.ts';
 import { WeeklyAvailabilitySection } from './WeeklyAvailabilitySection.tsx';
 
 export interface AgendaRuntime extends ScreenRuntime {
-  authGeneration: number;
   service: AgendaService;
   googleCalendarService: GoogleCalendarService | null;
   foreground: boolean;

@@ -10,7 +10,6 @@ import type { Owner } from '../figures/figures.records.ts';
 import { toSkillMatching, validateSkillMatching } from './skillMatching.records.ts';
 
 export interface SkillMatchingRuntime extends ScreenRuntime {
-  authGeneration: number;
   routeActive: boolean;
   foreground: boolean;
   isInteractive(): boolean;

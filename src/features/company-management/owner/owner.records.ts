@@ -44,7 +44,6 @@ export interface CompanyOwnerParts {
 type Action = (() => void) | undefined;
 
 export interface CompanyOwnerRuntime extends ScreenRuntime {
-  authGeneration: number;
   /** The page is on screen. */
   active: boolean;
   /** The address is this page's, also while the application is in the background. */

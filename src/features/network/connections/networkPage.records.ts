@@ -7,7 +7,6 @@ import type { NetworkService } from './networkStore.records.ts';
 export type NetworkTab = 'connections' | 'radar';
 
 export interface NetworkRuntime extends ScreenRuntime {
-  authGeneration: number;
   selfIdentities: readonly ProfileTarget[];
   foreground: boolean;
   isInteractive(): boolean;

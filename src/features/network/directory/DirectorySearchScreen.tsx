@@ -31,7 +31,6 @@ import {
 import { parsePublicIdentitySearch } from './publicSearch.records.ts';
 
 export interface DirectoryRuntime extends ScreenRuntime {
-  authGeneration: number;
   service: NetworkService;
   selfIdentities: readonly ProfileTarget[];
   foreground: boolean;

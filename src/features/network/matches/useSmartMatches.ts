@@ -18,7 +18,6 @@ import {
 import { matchesOf, type MatchService } from './matches.adapter.ts';
 
 export interface SmartMatchesRuntime extends ScreenRuntime {
-  authGeneration: number;
   service: MatchService;
   foreground: boolean;
   routeActive: boolean;

@@ -25,7 +25,6 @@ import type { NewsService } from './newsService.adapter.ts';
 import { NewsTopics } from './NewsTopics.tsx';
 
 export interface NewsRuntime extends ScreenRuntime {
-  authGeneration: number;
   authorityKey: string;
   service: NewsService | null;
   initialCategories: readonly string[];

@@ -51,7 +51,6 @@ type Action = (() => void) | undefined;
 
 export interface WorkerOwnerRuntime extends ScreenRuntime {
   user: AccountRecord;
-  authGeneration: number;
   ownedWorkerId: string;
   routeActive?: boolean;
   foreground: boolean;
