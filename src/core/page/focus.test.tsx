@@ -61,6 +61,22 @@ it('goes on for a screen reader, which presses without a key', () => {
   return waitFor(() => expect(document.activeElement).toHaveProperty('textContent', 'Carla'));
 });
 
+it('goes on after a question that a mouse answered, though the row goes only later', async () => {
+  render(
+    <>
+      <Requests />
+      <div role="alertdialog">
+        <button type="button">Rimuovi</button>
+      </div>
+    </>,
+  );
+  await userEvent.click(screen.getByRole('button', { name: 'Rimuovi' }));
+  const opener = screen.getByRole('button', { name: 'Bruno' });
+  act(() => opener.focus());
+  act(() => opener.click());
+  await waitFor(() => expect(document.activeElement).toHaveProperty('textContent', 'Carla'));
+});
+
 it('leaves a finger or a mouse alone', async () => {
   render(<Requests />);
   await userEvent.click(screen.getByRole('button', { name: 'Bruno' }));

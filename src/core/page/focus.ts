@@ -75,8 +75,9 @@ export function keepFocusInPlace(): () => void {
 
   const abort = new AbortController();
   const onCapture = { capture: true, signal: abort.signal };
-  const follow = ({ type }: Event) => {
-    isByPointer = type === 'pointerdown';
+  const follow = ({ type, target }: Event) => {
+    // A menu or a question gives the focus back, whatever pressed it. Its row may go only later.
+    isByPointer = type === 'pointerdown' && !(target as Element).closest(passing);
     stopgap = null;
   };
   document.addEventListener('keydown', follow, onCapture);
