@@ -212,7 +212,9 @@ test('an announcement that cannot be read, or is left for its form, leaves the o
 });
 
 test('the figures follow the period, and come back after a failure', async ({ world }) => {
-  const page = await manage(world, 'giulia');
+  // A page whose channel has just joined reads again by itself, and would take the button away.
+  const company = { company: 'Ferrero Legno', path: '/GestioneAzienda' };
+  const page = await world.visit({ as: 'giulia', ...company, blockSockets: true });
   await press(page, 'Analisi');
   const days = page.getByRole('table', { name: 'Visite profilo' }).getByRole('row');
   await expect(days).toHaveCount(30);
