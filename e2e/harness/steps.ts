@@ -31,7 +31,9 @@ export async function actAs(page: Page, name: string): Promise<void> {
 
 /** A step inside the application, as a link would make it. `page.goto` starts it anew. */
 export async function navigate(page: Page, path: string): Promise<void> {
-  await page.evaluate((to) => {
+  await page.evaluate(async (to) => {
+    // A page learns in the next frame that it was scrolled, which no person is too quick for.
+    await new Promise(requestAnimationFrame);
     history.pushState({}, '', to);
     dispatchEvent(new PopStateEvent('popstate'));
   }, path);
