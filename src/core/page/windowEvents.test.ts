@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { onNetworkBack } from './windowEvents.ts';
+import { onComeback, onNetworkBack } from './windowEvents.ts';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -7,6 +7,8 @@ afterEach(() => vi.useRealTimers());
 it('tries again when the network was announced before it carried anything', () => {
   const early = vi.fn();
   const stopEarly = onNetworkBack(early);
+  const screen = vi.fn();
+  const stopScreen = onComeback(screen);
   window.dispatchEvent(new Event('online'));
   expect(early).toHaveBeenCalledTimes(1);
 
@@ -15,6 +17,8 @@ it('tries again when the network was announced before it carried anything', () =
   const stopFailed = onNetworkBack(failedSince);
   vi.advanceTimersByTime(60_000);
   expect([early, failedSince].map(({ mock }) => mock.calls.length)).toEqual([2, 1]);
+  expect(screen.mock.calls).toEqual([['network'], ['network']]);
+  stopScreen();
 
   const failedLater = vi.fn();
   onNetworkBack(failedLater)();

@@ -87,12 +87,13 @@ export function onComeback(listener: (what: 'page' | 'network') => void): () => 
   };
   document.addEventListener('visibilitychange', () => tell('page'), { signal });
   window.addEventListener('focus', () => tell('page'), { signal });
-  window.addEventListener('online', () => tell('network'), { signal });
+  const stopAwaitingNetwork = onNetworkBack(() => tell('network'));
   const stopNative = onWindowEvent('vesk:native-app-state-change', ({ isActive }) => {
     if (isActive) tell('page');
   });
   return () => {
     listening.abort();
+    stopAwaitingNetwork();
     stopNative();
   };
 }

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { codeError } from '#core/data/errors.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
-import { isDocumentVisible, onWindowEvent } from '#core/page/windowEvents.ts';
+import { isDocumentVisible, onNetworkBack, onWindowEvent } from '#core/page/windowEvents.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { RetryPill } from '#ui/states/RetryPill.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
@@ -75,8 +75,8 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
   useEffect(() => {
     const onVisibility = () => follow(true);
     document.addEventListener('visibilitychange', onVisibility);
-    window.addEventListener('online', onVisibility);
     const leave = [
+      onNetworkBack(onVisibility),
       onWindowEvent('vesk:native-app-state-change', ({ isActive }) => follow(isActive)),
       feedEvents.subscribe((event) => {
         if (!isFeedPatchEvent(event) || event.postId !== postId) return;
@@ -90,7 +90,6 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
     ];
     return () => {
       document.removeEventListener('visibilitychange', onVisibility);
-      window.removeEventListener('online', onVisibility);
       for (const stop of leave) stop();
     };
   }, [scope, postId]);
