@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { useHeldNavigation } from '#core/routing/heldNavigation.ts';
 import { confirm, type Question } from '#ui/overlays/Confirm.tsx';
 
 const usual: Question = {
@@ -28,4 +29,14 @@ export function useUnsavedGuard(unsaved: boolean, question?: Partial<Question>) 
     if (!unsaved) leave();
     else void confirm({ ...usual, ...question }).then((yes) => yes && leave());
   };
+}
+
+/** The same for what fills a page: links and the browser's back are ways out too. */
+export function useUnsavedPage(unsaved: boolean, question?: Partial<Question>) {
+  const leave = useUnsavedGuard(unsaved, question);
+  useHeldNavigation(unsaved, (proceed) => {
+    leave(proceed);
+    return true;
+  });
+  return leave;
 }

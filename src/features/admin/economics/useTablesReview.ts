@@ -1,8 +1,7 @@
 import { useEffect, useState } from 'react';
 import { errorStatus } from '#core/data/errors.ts';
 import { useController } from '#core/hooks/useController.ts';
-import { useHeldNavigation } from '#core/routing/heldNavigation.ts';
-import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
+import { useUnsavedPage } from '#ui/forms/useUnsavedGuard.ts';
 import {
   type EconomicTableBatch,
   type PreparedCreatePayload,
@@ -111,11 +110,7 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
   // A held command carries what was typed.
   const isUnsaved = !pending && (hasLevels || form.notes.trim() !== '');
   /** For every way out, and for what fills the form with another table. */
-  const leave = useUnsavedGuard(isUnsaved);
-  useHeldNavigation(isUnsaved, (proceed) => {
-    leave(proceed);
-    return true;
-  });
+  const leave = useUnsavedPage(isUnsaved);
   const typedLevels = () => checkEconomicLevels(JSON.parse(form.levels));
   const asRead = () => ({ batch_key: selected!.batch_key, expected_revision: selected!.revision });
   const decision = () => ({ ...asRead(), review_notes: form.notes.trim() });

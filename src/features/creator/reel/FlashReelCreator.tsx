@@ -1,11 +1,10 @@
 import { Suspense, useState } from 'react';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
-import { useHeldNavigation } from '#core/routing/heldNavigation.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
-import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
+import { useUnsavedPage } from '#ui/forms/useUnsavedGuard.ts';
 import { CheckIcon, CloseIcon, ImageIcon, VideoIcon } from '#ui/icons.ts';
 import { useCreatorExit } from '../entry/useCreatorExit.ts';
 import { ReelCameraScreen } from './ReelCameraScreen.tsx';
@@ -39,13 +38,9 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   const hasTitle = fields.title.trim() !== '';
   // Nothing but this screen has the video that was filmed.
   const isUnpublished = video !== null && state !== 'success';
-  const leave = useUnsavedGuard(isUnpublished, {
+  useUnsavedPage(isUnpublished, {
     title: 'Il Reel non è ancora pubblicato. Vuoi uscire?',
     confirm: 'Esci',
-  });
-  useHeldNavigation(isUnpublished, (proceed) => {
-    leave(proceed);
-    return true;
   });
   const preview = video && reelPreviewRecord(video.previewUrl, fields, author);
   const Viewer = runtime.media?.FlashReelViewer;
