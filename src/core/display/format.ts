@@ -44,7 +44,8 @@ export function formatEuro(value: Numeric): string {
   return number === null ? missing : numberFormat('EUR').format(number);
 }
 
-const grouped = /^[+-]?\d{1,3}(?:\.\d{3})+(?:,\d*)?$/;
+const grouped = /^[+-]?\d{1,3}(?:\.\d{3})+(?:[.,]\d*)?$/;
+const groupingPoint = /\.(?=\d{3}(?:\D|$))/g;
 const plain = /^[+-]?(?:\d+[.,]?\d*|[.,]\d+)$/;
 
 /**
@@ -54,7 +55,7 @@ const plain = /^[+-]?(?:\d+[.,]?\d*|[.,]\d+)$/;
  */
 export function plainNumber(text: string): string | null {
   const written = text.replace(/[\s€]/gu, '');
-  if (grouped.test(written)) return written.replaceAll('.', '').replace(',', '.');
+  if (grouped.test(written)) return written.replace(groupingPoint, '').replace(',', '.');
   return plain.test(written) ? written.replace(',', '.') : null;
 }
 
