@@ -154,8 +154,11 @@ test('of two logos saved at once the second is refused, and a PDF is no picture'
   await expect(preview.getByRole('alert')).toBeVisible();
   expect(stored().logo_asset_id).toBeNull();
 
-  await save();
-  await expect(page.getByText('Immagine aggiornata')).toBeVisible();
+  // Refused once more while the other one's change is still being read.
+  await expect(async () => {
+    await save();
+    await expect(page.getByText('Immagine aggiornata')).toBeVisible({ timeout: 2000 });
+  }).toPass();
   await expect(sheet.getByRole('img', { name: 'Logo aziendale' })).toBeVisible();
 });
 

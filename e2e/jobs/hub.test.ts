@@ -29,6 +29,8 @@ test('a job is saved once although the reply was lost, and a conflict asks for a
   await cards(page, joiner).click();
   await expect(page.getByRole('button', { name: 'Riprova modifica' })).toBeInViewport();
   await press(page, 'Riprova modifica');
+  const paths = page.getByRole('region', { name: 'Opportunità' });
+  await expect(paths.getByRole('button', { name: 'Stage', exact: true })).toBeEnabled();
   await cards(page, joiner).first().click();
   await expect(page.getByRole('button', { name: 'Rimuovi dai salvati' })).toBeEnabled();
 

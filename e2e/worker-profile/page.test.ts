@@ -137,7 +137,8 @@ test('the owner’s preview is parked, stays live, and is kept on the device', a
   const reply = nextReply(page, read);
   await navigate(page, profileOf(world, 'giulia'));
   await reply;
-  await expect(nameOn(page, 'Giulia Ferrero')).toBeVisible();
+  // The copy on the device goes once the live profile stands.
+  await expect(nameOn(page, 'Giulia Ferrero')).toHaveCount(1);
   await expect(card(page, 'Collaborazioni')).toHaveCount(0);
   expect(reads.length).toBeGreaterThan(0);
 
