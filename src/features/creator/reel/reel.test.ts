@@ -72,6 +72,17 @@ describe('preparing a video', () => {
     expect(preparation.getSnapshot()).toEqual({ stage: null, video: null });
     expect(vi.mocked(toast.error).mock.calls).toEqual(toasts);
   });
+
+  test('a call in the middle does not cost what was filmed', async () => {
+    const { setForeground, ...preparation } = createReelPreparation(() => {});
+    neverRead();
+    void preparation.prepareReelVideo(video('filmed'));
+    setForeground(false);
+    lasting(5);
+    setForeground(true);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(preparation.getSnapshot().video?.file.name).toBe('filmed');
+  });
 });
 
 describe('the camera', () => {

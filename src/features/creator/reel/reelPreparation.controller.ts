@@ -17,7 +17,10 @@ export function createReelPreparation(assertCurrent: () => void) {
   let job: AbortController | null = null;
   let isAlive = true;
   let isForeground = true;
-  /** The phone's camera hands its video over before the page is back in the foreground. */
+  /**
+   * The phone's camera hands its video over before the page is back in the foreground, and a call may
+   * come while one is examined. What was filmed here could not be chosen again.
+   */
   let waiting: File | null = null;
 
   function assertShown(): void {
@@ -68,6 +71,7 @@ export function createReelPreparation(assertCurrent: () => void) {
     clear();
     const mine = new AbortController();
     job = mine;
+    waiting = file;
     const expire = () =>
       mine.abort(new Error('Preparazione video scaduta. Seleziona di nuovo il video.'));
     const timer = setTimeout(expire, reelLimits.preparationMs);
@@ -90,8 +94,11 @@ export function createReelPreparation(assertCurrent: () => void) {
     prepareReelVideo,
     setForeground(foreground: boolean) {
       isForeground = foreground;
-      if (!foreground) cancel();
-      else if (waiting) void prepareReelVideo(waiting);
+      const file = waiting;
+      if (!foreground) {
+        cancel();
+        waiting = file;
+      } else if (!job) void prepareReelVideo(file);
     },
     clear,
     dispose() {
