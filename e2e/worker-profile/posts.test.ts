@@ -179,7 +179,8 @@ test('a next page that fails leaves the posts where they are', async ({ world })
   await expect(page.getByText('Non è stato possibile caricare altri post.')).toBeVisible();
   await expect(cards(page)).toHaveCount(20);
   await repair();
-  await press(page, 'Riprova caricamento');
+  // A page whose channel has just joined reads again by itself, and offers the rest as before.
+  await page.getByRole('button', { name: /^(Riprova caricamento|Carica altri 20 post)$/ }).click();
   await expect(cards(page).nth(20)).toBeAttached();
 });
 
