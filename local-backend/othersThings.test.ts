@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { localPublishableKey } from './core/project.ts';
 import { demoAccountId } from './seed/people.ts';
 import { openTestBackend } from './testing.ts';
+import { said } from './wholeLife/actor.fixtures.ts';
 import { type Case, looking, once, openAsking } from './wholeLife/asking.fixtures.ts';
 import { commonCases } from './wholeLife/cases.fixtures.ts';
 import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
@@ -400,8 +401,9 @@ it('shows nobody a private section, wherever the profile appears', async () => {
   ];
   const replies = [await ask(asker('chiara', 'chiara_lombardi'), page), await ask(tommaso, page)];
   replies.push(await ask(tommaso, unsigned), await ask(tommaso, found));
+  const hidden = new RegExp(`Ritratti|Assistente|Accademia|${said('333')}`);
   for (const { status, text } of replies) {
     expect(status).toBe(200);
-    expect(text).not.toMatch(/Ritratti|Assistente|Accademia|333 000/);
+    expect(text).not.toMatch(hidden);
   }
 });
