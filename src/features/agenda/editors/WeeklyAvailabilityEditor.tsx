@@ -1,4 +1,3 @@
-import { moveFocusTo } from '#core/page/focus.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Check } from '#ui/forms/Check.tsx';
@@ -177,12 +176,7 @@ function SlotFields({ slot, position, isOnly, onChange, onRemove }: SlotFieldsPr
           icon={DeleteIcon}
           label={`Rimuovi fascia ${position}`}
           disabled={isOnly}
-          onClick={({ currentTarget }) => {
-            // The button goes with its slot: the keyboard goes on from what follows.
-            const next = currentTarget.closest('fieldset')?.nextElementSibling;
-            if (next instanceof HTMLElement) moveFocusTo(next);
-            onRemove();
-          }}
+          onClick={onRemove}
         />
       </div>
     </fieldset>
