@@ -94,11 +94,8 @@ export function createReelPreparation(assertCurrent: () => void) {
     prepareReelVideo,
     setForeground(foreground: boolean) {
       isForeground = foreground;
-      const file = waiting;
-      if (!foreground) {
-        cancel();
-        waiting = file;
-      } else if (!job) void prepareReelVideo(file);
+      // In the background this ends the examination and keeps the video for the return.
+      if (waiting && !(foreground && job)) void prepareReelVideo(waiting);
     },
     clear,
     dispose() {
