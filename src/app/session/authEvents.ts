@@ -49,7 +49,9 @@ export function handleAuthEvent(
 
   // Somebody came in, be it in another tab: what failed here before needs no giving up any more, and
   // a repeated sign-out would end their session. The session that could not be ended is nobody new.
-  const isKnown = sessionId !== null && sessionId === lifecycle.sessionId;
+  const isKnown =
+    accountId === lifecycle.recoveryAccountId ||
+    (sessionId !== null && sessionId === lifecycle.sessionId);
   if (accountId && !isKnown && !runtime.commandRunning && !runtime.signOut) {
     lifecycle.oauthError = null;
     runtime.cleanUpRequired = false;

@@ -317,6 +317,9 @@ describe('recovering a password', () => {
     const { signOut } = auth;
     auth.signOut = () => Promise.reject(new Error('SECURE_STORE_UNAVAILABLE'));
     expect(await page.handle.logout()).toBe(false);
+    // The tab comes to the front again.
+    page.backend.emit('SIGNED_IN');
+    await settle();
     auth.signOut = signOut;
     expect(await page.runtime.cancelGoogle()).toBe(true);
     await settle();
