@@ -112,6 +112,7 @@ test('levels are typed with the document in another window, and no way out drops
   }
   await page.getByRole('link', { name: 'Home' }).click();
   await press(page, 'Continua a modificare');
+  await expect(editor(page)).toHaveValue('[{');
 
   // A command that may have arrived carries them, until it is refused.
   await editor(page).fill(JSON.stringify(headCook(1765.4)));
