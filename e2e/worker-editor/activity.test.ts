@@ -1,4 +1,12 @@
-import { expect, failCall, loseReply, openPhoneShell, press, test } from '../harness/index.ts';
+import {
+  expect,
+  failCall,
+  loseReply,
+  openPhoneShell,
+  press,
+  setHidden,
+  test,
+} from '../harness/index.ts';
 import { publishedPost } from '../composer/steps.ts';
 import { ownProfile, sheet } from './ownProfile.ts';
 
@@ -22,15 +30,16 @@ test('a review is published by its author, and a lost reply asks for a new read'
 });
 
 test('the reviews being read are still there after a stay in the background', async ({ world }) => {
-  const shell = openPhoneShell('ios');
-  const page = await world.visit({ as: 'giulia', path: ownProfile, shell });
+  const page = await world.visit({ as: 'giulia', path: ownProfile });
   await page.getByRole('button', { name: /Recensioni/ }).click();
   const reviews = sheet(page).getByRole('article');
   await expect(reviews).toHaveCount(3);
   await failCall(page, 'get_profile_reviews', { status: 503 });
-  await shell.toBackground();
-  await shell.toForeground();
-  await expect(page.getByRole('tab', { name: 'Scritte da te' })).toBeEnabled();
+  const authored = page.getByRole('tab', { name: 'Scritte da te' });
+  await setHidden(page);
+  await expect(authored).toBeDisabled();
+  await setHidden(page, false);
+  await expect(authored).toBeEnabled();
   await expect(reviews).toHaveCount(3);
 });
 
