@@ -6,6 +6,7 @@ import {
   navigate,
   openPhoneShell,
   type Page,
+  press,
   setHidden,
   setOffline,
   signIn,
@@ -74,6 +75,8 @@ test('takes nothing off the screen when its token expires offline', async ({ wor
   const again = page.waitForResponse('**/rpc/get_context_agenda');
   await setHidden(page);
   await setHidden(page, false);
+  // By itself it reads only what it may have missed, and its channel may have outlived the trouble.
+  await press(page, 'Mese successivo');
   expect((await again).status()).toBe(200);
   await expect(events).toBeVisible();
 });
