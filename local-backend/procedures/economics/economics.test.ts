@@ -76,11 +76,23 @@ it('approves only what was read, and leaves one minimum for each day', async () 
   const raise = { ...cook, minimum_monthly_gross: 1750, valid_from: '2025-03-01' };
   await send(approval(await send(draft(raise))));
   expect(cooks()).toMatchObject([{ valid_to: '2025-02-28' }, { pay: 1750, valid_to: null }]);
-  await send(approval(await send(draft({ ...raise, valid_from: '2025-01-01' }))));
-  expect(cooks()).toMatchObject([{ valid_to: '2024-12-31' }, { valid_from: '2025-01-01' }]);
+  // An older table that comes late, with and without an end, leaves what holds today.
+  const late = { ...cook, minimum_monthly_gross: 1200 };
+  for (const period of [
+    { valid_from: '2018-01-01' },
+    { valid_from: '2025-01-01', valid_to: '2026-12-31' },
+  ]) {
+    await send(approval(await send(draft({ ...late, ...period }))));
+  }
+  expect(cooks()).toMatchObject([
+    { pay: 1200, valid_to: '2019-12-31' },
+    { pay: 1700, valid_to: '2024-12-31' },
+    { pay: 1200, valid_to: '2025-02-28' },
+    { pay: 1750, valid_to: null },
+  ]);
 
   expect(await send(approval(await send(draft())))).toBe(400);
-  const late = await send(draft(raise));
+  const outdated = await send(draft(raise));
   db.run('UPDATE ccnl_agreement SET record_version = record_version + 1');
-  expect(await send(approval(late))).toBe(409);
+  expect(await send(approval(outdated))).toBe(409);
 });
