@@ -1,3 +1,8 @@
+import {
+  getMultipartBoundary,
+  type MultipartPart,
+  MultipartParser,
+} from '@remix-run/multipart-parser';
 import { isRecord, parseJson, type PlainRecord } from '#core/data/guards.ts';
 import { refuse } from './refusal.ts';
 
@@ -15,22 +20,32 @@ export interface Body {
 }
 
 const maxTextBytes = 1024 * 1024;
+/** A file and all that says what it is. */
+const maxFormParts = 20;
+/** Rules and receipts walk through a payload level by level, and would run out of stack. */
+const maxNesting = 50;
 
-async function readBytes({ body, headers }: Request, limit: number) {
+/** What comes in, for as long as it is no more than `limit`. */
+async function* chunksOf({ body, headers }: Request, limit: number) {
   if (Number(headers.get('content-length')) > limit) refuse(413, 'body_too_large');
-  const chunks: Uint8Array[] = [];
   let size = 0;
   for await (const chunk of body?.values({ preventCancel: true }) ?? []) {
     size += chunk.length;
     if (size > limit) refuse(413, 'body_too_large');
-    chunks.push(chunk);
+    yield chunk;
   }
-  return Buffer.concat(chunks);
 }
 
 /** Parsing more than this would stall everybody else's requests. */
 export async function readText(request: Request): Promise<string> {
-  return (await readBytes(request, maxTextBytes)).toString();
+  const chunks: Uint8Array[] = [];
+  for await (const chunk of chunksOf(request, maxTextBytes)) chunks.push(chunk);
+  return Buffer.concat(chunks).toString();
+}
+
+function isNestedBelow(depth: number, value: unknown): boolean {
+  if (typeof value !== 'object' || value === null) return true;
+  return depth > 0 && Object.values(value).every((member) => isNestedBelow(depth - 1, member));
 }
 
 /** Reads a request whole before its transaction begins, since nothing may wait inside one. */
@@ -39,18 +54,33 @@ export async function readBody(request: Request, maxUploadBytes: number): Promis
     return { fields: Object.fromEntries(new URL(request.url).searchParams), files: {} };
   }
   const type = request.headers.get('content-type') ?? '';
-  if (!type.startsWith('multipart/form-data')) {
-    const fields = parseJson((await readText(request)) || '{}');
-    return isRecord(fields) ? { fields, files: {} } : refuse(400, 'invalid_body');
-  }
-  const bytes = await readBytes(request, maxUploadBytes + maxTextBytes);
-  const form = await new Response(bytes, { headers: { 'content-type': type } })
-    .formData()
-    .catch(() => refuse(400, 'invalid_body'));
+  if (type.startsWith('multipart/form-data')) return readForm(request, type, maxUploadBytes);
+  const fields = parseJson((await readText(request)) || '{}');
+  const isSound = isRecord(fields) && isNestedBelow(maxNesting, fields);
+  return isSound ? { fields, files: {} } : refuse(400, 'invalid_body');
+}
+
+/** Ends with the first part too many: hundreds of thousands would hold up everybody. */
+async function readForm(request: Request, type: string, maxUploadBytes: number): Promise<Body> {
+  const limit = maxUploadBytes + maxTextBytes;
   const body: Body = { fields: {}, files: {} };
-  for (const [name, value] of form) {
-    if (typeof value === 'string') body.fields[name] = value;
-    else body.files[name] = { name: value.name, bytes: new Uint8Array(await value.arrayBuffer()) };
+  try {
+    const boundary = getMultipartBoundary(type) ?? refuse(400, 'invalid_body');
+    const parser = new MultipartParser(boundary, { maxParts: maxFormParts, maxFileSize: limit });
+    for await (const chunk of chunksOf(request, limit)) {
+      for (const part of parser.write(chunk)) addPart(body, part);
+    }
+    parser.finish();
+  } catch (error) {
+    if (error instanceof Error && 'refusal' in error) throw error;
+    refuse(400, 'invalid_body');
   }
   return body;
+}
+
+function addPart({ fields, files }: Body, part: MultipartPart) {
+  const { name = refuse(400, 'invalid_body'), filename } = part;
+  if (!part.isFile) fields[name] = part.text;
+  else if (Object.keys(files).length > 0) refuse(400, 'too_many_files');
+  else files[name] = { name: filename ?? '', bytes: part.bytes };
 }

@@ -127,6 +127,8 @@ describe('a command', () => {
 });
 
 describe('over the wire', () => {
+  const part = (name: string) => `--x\r\ncontent-disposition: form-data; ${name}\r\n\r\n45\r\n`;
+
   it('refuses in the shape that clients read', async () => {
     const client = await backend.clientFor('sara');
     const payload = { context_type: 'company', context_id: companyId };
@@ -142,8 +144,11 @@ describe('over the wire', () => {
   it.each([
     ['application/json', '['],
     ['application/json', '[]'],
+    ['application/json', `{"a":${'['.repeat(60)}${']'.repeat(60)}}`],
     ['multipart/form-data; boundary=x', 'no form'],
-  ])('refuses a body that does not hold what it says: %s %s', async (type, body) => {
+    ['multipart/form-data; boundary=x', `${part('name="lat"').repeat(10_000)}--x--`],
+    ['multipart/form-data; boundary=x', `${part('name="a"; filename="a"').repeat(2)}--x--`],
+  ])('refuses a body that does not hold what it says: %s', async (type, body) => {
     const headers = { 'content-type': type };
     const url = 'http://127.0.0.1/functions/v1/geocoding/reverse';
     expect((await backend.fetch(url, { method: 'POST', headers, body })).status).toBe(400);
