@@ -147,6 +147,7 @@ export function openBackend({ database, files }: BackendOptions) {
         }
       }
       clearUnusedMedia(store);
+      auth.clearPassed();
       db.run('DELETE FROM core_reply WHERE created_at < ?', clock.after(-30 * day));
       // The file of recent writes still holds what has been deleted since.
       db.get('PRAGMA wal_checkpoint(TRUNCATE)');

@@ -19,7 +19,7 @@ export async function serve(openPages: OpenPages): Promise<void> {
     if (!/^\d{1,5}$/.test(port)) throw new Error(`PORT must be a number, not "${port}".`);
     const server = await startServer({ port: Number(port), dataDir, openPages });
     const giulia = server.backend.auth.byEmail('giulia@example.com');
-    const isCurrent = giulia && isPassword(password, giulia.password);
+    const isCurrent = giulia && (await isPassword(password, giulia.password));
     const accounts = Object.entries(demoAccounts).flatMap(([email, who]) => {
       const account = server.backend.auth.byEmail(email);
       return account ? `    ${email.padEnd(20)} ${account.id}  ${who}` : [];

@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { openTestBackend } from '../testing.ts';
-import { hour, minute } from './clock.ts';
+import { day, hour, minute } from './clock.ts';
 
 let backend: Awaited<ReturnType<typeof openTestBackend>>;
 let client: SupabaseClient;
@@ -64,20 +64,71 @@ describe('registering', () => {
     expect(error).toBeNull();
   });
 
-  it('lets a code expire, and stop after too many guesses', async () => {
+  it('lets in with the password of the code, and never with a stranger’s', async () => {
+    const stranger = await backend.clientFor();
+    const signIn = async (given: string) =>
+      (await client.auth.signInWithPassword({ email, password: given })).error?.code;
+    await client.auth.signUp({ email, password });
+    const own = lastCode();
+    await stranger.auth.signUp({ email, password: 'la chiave di un altro' });
+    const strangers = lastCode();
+    await client.auth.verifyOtp({ email, token: own, type: 'signup' });
+    expect(await signIn('la chiave di un altro')).toBe('invalid_credentials');
+    expect(await signIn(password)).toBeUndefined();
+    const late = await client.auth.verifyOtp({ email, token: strangers, type: 'signup' });
+    expect(late.error?.code).toBe('otp_expired');
+  });
+
+  it.each(['signup', 'recovery'] as const)(
+    'gives no password to whoever confirms with a letter that a stranger caused (%s)',
+    async (type) => {
+      const stranger = await backend.clientFor();
+      await client.auth.signUp({ email, password });
+      await stranger.auth.signUp({ email, password: 'la chiave di un altro' });
+      if (type === 'recovery') await stranger.auth.resetPasswordForEmail(email);
+      const { data } = await client.auth.verifyOtp({ email, token: lastCode(), type });
+      expect(data.session).not.toBeNull();
+      for (const given of [password, 'la chiave di un altro']) {
+        const { error } = await stranger.auth.signInWithPassword({ email, password: given });
+        expect(error?.code).toBe('invalid_credentials');
+      }
+      expect((await client.auth.updateUser({ password })).error).toBeNull();
+    },
+  );
+
+  it('takes no blanks for a password', async () => {
+    const made = await client.auth.signUp({ email, password: ' '.repeat(12) });
+    expect(made.error?.code).toBe('weak_password');
+  });
+
+  it('lets a code expire, and none be guessed, however many are asked for', async () => {
     await client.auth.signUp({ email, password });
     const first = lastCode();
     backend.clock.advance(2 * hour);
     const late = await client.auth.verifyOtp({ email, token: first, type: 'signup' });
     expect(late.error?.code).toBe('otp_expired');
     await client.auth.resend({ email, type: 'signup' });
-    for (let i = 0; i < 8; i += 1) {
+    for (let i = 0; i < 9; i += 1) {
+      if (i === 5) await client.auth.resend({ email, type: 'signup' });
       await client.auth.verifyOtp({ email, token: otherCode(), type: 'signup' });
     }
-    const guessed = await client.auth.verifyOtp({ email, token: lastCode(), type: 'signup' });
-    expect(guessed.error?.code).toBe('otp_expired');
+    const verify = () => client.auth.verifyOtp({ email, token: lastCode(), type: 'signup' });
+    expect((await verify()).error?.status).toBe(429);
+    backend.clock.advance(hour + minute);
+    await client.auth.resend({ email, type: 'signup' });
+    expect((await verify()).error).toBeNull();
   });
 });
+
+it.each(['sara@example.com', 'nessuno@example.com'])(
+  'stops guesses at the password of %s, whether or not there is such an account',
+  async (address) => {
+    const guess = (given: string) =>
+      client.auth.signInWithPassword({ email: address, password: given });
+    for (let i = 0; i < 30; i += 1) expect((await guess('sbagliata')).error?.status).toBe(400);
+    expect((await guess(password)).error?.status).toBe(429);
+  },
+);
 
 it('recovers a password and ends the other sessions', async () => {
   const thief = await backend.clientFor('sara');
@@ -112,6 +163,14 @@ describe('refreshing', () => {
     const third = (await refresh(second.refresh_token)).data.session!;
     expect((await refresh(old)).error?.status).toBe(400);
     expect((await refresh(third.refresh_token)).error?.code).toBe('refresh_token_not_found');
+  });
+
+  it('ends a session that no device has renewed for two months', async () => {
+    const { data } = await client.auth.signInWithPassword({ email: 'sara@example.com', password });
+    backend.clock.advance(59 * day);
+    const used = (await refresh(data.session!.refresh_token)).data.session!;
+    backend.clock.advance(61 * day);
+    expect((await refresh(used.refresh_token)).error?.code).toBe('refresh_token_not_found');
   });
 
   it('refuses an expired access token and a forged one', async () => {

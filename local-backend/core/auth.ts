@@ -1,20 +1,11 @@
 import { createHash, randomBytes, randomInt } from 'node:crypto';
-import { minute, type Clock } from './clock.ts';
+import { isStrongPassword } from '#core/identity/password.ts';
+import { AuthFault, noSession, openTries } from './authTries.ts';
+import { day, minute, type Clock } from './clock.ts';
 import type { Database } from './database.ts';
 import type { Outbox } from './outbox.ts';
 import { hashPassword, isPassword, sameText, type Signer } from './signing.ts';
 import type { Account } from './tools.ts';
-
-/** Answered with the code that the auth client turns into its own error. */
-export class AuthFault extends Error {
-  readonly status: number;
-  readonly code: string;
-  constructor(status: number, code: string, message: string) {
-    super(message);
-    this.status = status;
-    this.code = code;
-  }
-}
 
 interface AccountRow {
   id: string;
@@ -29,7 +20,8 @@ type CodeKind = 'signup' | 'recovery' | 'oauth';
 
 const emailForm = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const accessSeconds = 3600;
-const triesPerCode = 8;
+/** A session that no device has renewed for so long has been forgotten somewhere. */
+const unusedLife = 60 * day;
 
 export type Auth = ReturnType<typeof openAuth>;
 
@@ -42,6 +34,7 @@ interface AuthParts {
 
 /** Accounts, sessions and codes; every operation throws an `AuthFault` when it refuses. */
 export function openAuth({ db, clock, signer, outbox }: AuthParts) {
+  const tries = openTries({ db, clock, signer });
   const byEmail = (email: string) =>
     db.get<AccountRow>('SELECT * FROM auth_account WHERE email = ?', email.trim());
   const byId = (id: string) => db.get<AccountRow>('SELECT * FROM auth_account WHERE id = ?', id)!;
@@ -76,7 +69,8 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
 
   function startSession(account: AccountRow) {
     const id = crypto.randomUUID();
-    db.insert('auth_session', { id, account_id: account.id, created_at: clock.now() });
+    const now = clock.now();
+    db.insert('auth_session', { id, account_id: account.id, created_at: now, used_at: now });
     return sessionReply(account, id, 0);
   }
 
@@ -86,23 +80,39 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
   }
 
   function checkPassword(password: unknown): asserts password is string {
-    if (typeof password === 'string' && password.length >= 12 && password.length <= 128) return;
+    if (typeof password === 'string' && isStrongPassword(password)) return;
     throw new AuthFault(422, 'weak_password', 'Password should be 12 to 128 characters');
   }
 
-  function issueCode(account: AccountRow, kind: CodeKind, code: string, challenge?: string) {
-    db.run('DELETE FROM auth_code WHERE account_id = ? AND kind = ?', account.id, kind);
-    const hash = signer.mac('code', kind, kind === 'oauth' ? '' : account.id, code);
-    const life = kind === 'oauth' ? 5 * minute : 60 * minute;
-    const expires_at = clock.after(life);
-    db.insert('auth_code', { account_id: account.id, kind, hash, challenge, expires_at });
+  function issueCode(
+    { id: account_id, ...account }: AccountRow,
+    kind: CodeKind,
+    code: string,
+    challenge?: string,
+  ) {
+    // Codes of several registrations stand side by side: a stranger's must not undo the owner's.
+    if (kind !== 'signup') dropCodes(account_id, kind);
+    const hash = signer.mac('code', kind, kind === 'oauth' ? '' : account_id, code);
+    const password = kind === 'signup' ? account.password : null;
+    const expires_at = clock.after(kind === 'oauth' ? 5 * minute : 60 * minute);
+    db.run('DELETE FROM auth_code WHERE hash = ?', hash);
+    db.insert('auth_code', { hash, account_id, kind, challenge, password, expires_at });
   }
+
+  const dropCodes = (accountId: string, kind: CodeKind) =>
+    db.run('DELETE FROM auth_code WHERE account_id = ? AND kind = ?', accountId, kind);
 
   function mailCode(account: AccountRow, kind: 'signup' | 'recovery') {
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     issueCode(account, kind, code);
     const subject = kind === 'signup' ? 'Conferma la tua email' : 'Recupera la tua password';
     outbox.send({ to: account.email, subject, code, at: clock.now() });
+  }
+
+  /** Only now is it known whose address it is: no password counts but the one that is given here. */
+  function confirm(accountId: string, password: string | null) {
+    db.update('auth_account', accountId, { confirmed_at: clock.now(), password });
+    dropCodes(accountId, 'signup');
   }
 
   return {
@@ -136,27 +146,39 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
       );
     },
 
-    /** An address that is already registered is answered like a new one, and nothing changes. */
-    signUp(email: string, password: string) {
+    /**
+     * An address that is already registered is answered like a new one. Of two passwords for an
+     * address that nobody has confirmed, only the first one's code brings any: the second may be a
+     * stranger's, whose letter the owner takes for their own.
+     */
+    async signUp(email: string, password: string) {
       checkEmail(email);
       checkPassword(password);
-      const hash = hashPassword(password);
+      tries.count('letter', email);
+      const claimed = byEmail(email)?.password ?? null;
+      const isClaimed = await isPassword(password, claimed);
+      const hash = await hashPassword(password);
       const known = byEmail(email);
       if (known?.confirmed_at) {
         const created_at = clock.now();
         return userOf({ ...known, id: crypto.randomUUID(), confirmed_at: null, created_at });
       }
       const account = known ?? this.createAccount(email, hash, false);
-      if (known) db.update('auth_account', known.id, { password: hash });
-      mailCode(account, 'signup');
+      const isSame = !known || (isClaimed && known.password === claimed);
+      if (!isSame) db.update('auth_account', account.id, { password: null });
+      mailCode(byId(account.id), 'signup');
       return userOf(account);
     },
 
-    signIn(email: string, password: string) {
+    async signIn(email: string, password: string) {
+      tries.count('password', email);
+      const hash = byEmail(email)?.password ?? null;
+      const isRight = await isPassword(password, hash);
       const account = byEmail(email);
-      if (!account || !isPassword(password, account.password)) {
+      if (!isRight || account?.password !== hash) {
         throw new AuthFault(400, 'invalid_credentials', 'Invalid login credentials');
       }
+      tries.forget('password', email);
       if (!account.confirmed_at) {
         throw new AuthFault(400, 'email_not_confirmed', 'Email not confirmed');
       }
@@ -164,38 +186,36 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     },
 
     resend(email: string) {
+      tries.count('letter', email);
       const account = byEmail(email);
       if (account && !account.confirmed_at) mailCode(account, 'signup');
     },
 
     recover(email: string) {
+      tries.count('letter', email);
       const account = byEmail(email);
       if (account) mailCode(account, 'recovery');
     },
 
     verify(email: string, code: string, kind: string) {
-      const refused = () => new AuthFault(403, 'otp_expired', 'Token has expired or is invalid');
+      tries.count('code', email);
       const account = byEmail(email);
-      if (!account || (kind !== 'signup' && kind !== 'recovery')) throw refused();
-      const open = db.get<{ hash: string; attempts: number; expires_at: string }>(
-        'SELECT * FROM auth_code WHERE account_id = ? AND kind = ?',
-        account.id,
-        kind,
-      );
-      const live = open && open.attempts < triesPerCode && open.expires_at > clock.now();
-      if (!live || open.hash !== signer.mac('code', kind, account.id, code)) {
-        db.run(
-          'UPDATE auth_code SET attempts = attempts + 1 WHERE account_id = ? AND kind = ?',
-          account.id,
-          kind,
+      const isKnown = kind === 'signup' || kind === 'recovery';
+      const open =
+        account &&
+        isKnown &&
+        db.get<{ password: string | null }>(
+          'SELECT password FROM auth_code WHERE hash = ? AND expires_at > ?',
+          signer.mac('code', kind, account.id, code),
+          clock.now(),
         );
-        throw refused();
-      }
-      db.run('DELETE FROM auth_code WHERE account_id = ? AND kind = ?', account.id, kind);
-      if (!account.confirmed_at) {
-        db.update('auth_account', account.id, { confirmed_at: clock.now() });
-      }
-      return startSession(byId(account.id));
+      if (!open) throw new AuthFault(403, 'otp_expired', 'Token has expired or is invalid');
+      tries.forget('code', email);
+      return db.transaction(() => {
+        dropCodes(account.id, kind);
+        if (!account.confirmed_at) confirm(account.id, open.password);
+        return startSession(byId(account.id));
+      });
     },
 
     /**
@@ -206,8 +226,9 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
       const [session = '', turnText = '', mac = ''] = token.split('.');
       const turn = Number(turnText);
       const row = db.get<{ account_id: string; turn: number }>(
-        'SELECT * FROM auth_session WHERE id = ?',
+        'SELECT * FROM auth_session WHERE id = ? AND used_at > ?',
         session,
+        clock.after(-unusedLife),
       );
       if (!row || !sameText(mac, signer.mac('refresh', session, turn))) {
         throw new AuthFault(400, 'refresh_token_not_found', 'Invalid Refresh Token');
@@ -216,7 +237,7 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
         db.run('DELETE FROM auth_session WHERE id = ?', session);
         throw new AuthFault(400, 'refresh_token_already_used', 'Invalid Refresh Token');
       }
-      db.update('auth_session', session, { turn: turn + 1 });
+      db.update('auth_session', session, { turn: turn + 1, used_at: clock.now() });
       return sessionReply(byId(row.account_id), session, turn + 1);
     },
 
@@ -226,7 +247,7 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
       const known = byEmail(email);
       if (known && !known.confirmed_at) {
         // Whoever registered it first never proved that it was theirs: their password goes.
-        db.update('auth_account', known.id, { confirmed_at: clock.now(), password: null });
+        confirm(known.id, null);
       }
       return known ?? this.createAccount(email, null, true);
     },
@@ -258,15 +279,24 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
       return startSession(byId(open.account_id));
     },
 
-    changePassword(account: Account, password: unknown) {
+    async changePassword(account: Account, password: unknown) {
       checkPassword(password);
-      const row = byId(account.id);
-      if (isPassword(password, row.password)) {
+      if (await isPassword(password, byId(account.id).password)) {
         throw new AuthFault(422, 'same_password', 'New password should be different');
       }
-      db.update('auth_account', account.id, { password: hashPassword(password) });
+      const hash = await hashPassword(password);
+      // Another change may have ended this session meanwhile.
+      if (!db.get('SELECT 1 FROM auth_session WHERE id = ?', account.sessionId)) throw noSession();
+      db.update('auth_account', account.id, { password: hash });
       this.signOut(account, 'others');
-      return userOf(row);
+      return userOf(byId(account.id));
+    },
+
+    /** Codes, tries and sessions whose time has passed. */
+    clearPassed() {
+      db.run('DELETE FROM auth_code WHERE expires_at <= ?', clock.now());
+      db.run('DELETE FROM auth_tries WHERE until <= ?', clock.now());
+      db.run('DELETE FROM auth_session WHERE used_at <= ?', clock.after(-unusedLife));
     },
 
     signOut({ id, sessionId }: Account, scope: string) {

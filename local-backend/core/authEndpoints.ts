@@ -1,5 +1,6 @@
 import { isRecord, parseJson, type PlainRecord } from '#core/data/guards.ts';
-import { type Auth, AuthFault } from './auth.ts';
+import type { Auth } from './auth.ts';
+import { AuthFault, noSession } from './authTries.ts';
 import { readText } from './body.ts';
 import { googlePage, googleReturn } from './googlePage.ts';
 import { failureOf, json } from './refusal.ts';
@@ -16,7 +17,7 @@ export async function answerAuth(auth: Auth, request: Request, account: Account 
       return googleReturn(auth, url, new URLSearchParams(await readText(request)));
     }
     const fields = request.method === 'GET' ? {} : await fieldsOf(request);
-    const reply = answer(auth, route, url.searchParams, fields, account);
+    const reply = await answer(auth, route, url.searchParams, fields, account);
     return reply === null ? new Response(null, { status: 204 }) : json(200, reply, headers);
   } catch (error) {
     const { status, message } = error instanceof AuthFault ? error : failureOf(error);
@@ -31,7 +32,7 @@ function answer(
   query: URLSearchParams,
   fields: PlainRecord,
   account: Account | null,
-): object | null {
+): object | null | Promise<object> {
   const text = (name: string) => {
     const value = fields[name];
     if (typeof value === 'string') return value;
@@ -39,7 +40,7 @@ function answer(
   };
   const signedIn = () => {
     if (account) return account;
-    throw new AuthFault(403, 'session_not_found', 'Session from session_id claim does not exist');
+    throw noSession();
   };
   switch (route) {
     case 'POST token':

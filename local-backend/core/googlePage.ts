@@ -1,4 +1,5 @@
-import { type Auth, AuthFault } from './auth.ts';
+import type { Auth } from './auth.ts';
+import { AuthFault } from './authTries.ts';
 import { html, page } from './page.ts';
 
 /** Stands in for Google's own page, and says so. */

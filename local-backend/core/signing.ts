@@ -1,4 +1,5 @@
-import { createHash, createHmac, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { createHash, createHmac, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { promisify } from 'node:util';
 import type { Database } from './database.ts';
 
 /** Signs and checks with the secret of one data folder, made when the folder is first used. */
@@ -47,13 +48,23 @@ export function digestOf(content: string | Uint8Array): string {
   return createHash('sha256').update(content).digest('hex');
 }
 
-export function hashPassword(password: string): string {
-  const salt = randomBytes(16);
-  return `${salt.toString('base64url')}.${scryptSync(password, salt, 32).toString('base64url')}`;
+const derive = promisify<string, Buffer, number, Buffer>(scrypt);
+/** Only two at a time: they run on the four threads that also read the files of everybody. */
+const lanes: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
+
+async function digestPassword(password: string, salt: Buffer): Promise<string> {
+  const digest = lanes.shift()!.then(() => derive(password, salt, 32));
+  lanes.push(digest);
+  return (await digest).toString('base64url');
 }
 
-export function isPassword(password: string, hash: string | null): boolean {
+export async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16);
+  return `${salt.toString('base64url')}.${await digestPassword(password, salt)}`;
+}
+
+/** Takes as long where there is no hash, so that nobody learns from it who has an account. */
+export async function isPassword(password: string, hash: string | null): Promise<boolean> {
   const [salt, digest] = (hash ?? '.').split('.') as [string, string];
-  const made = scryptSync(password, Buffer.from(salt, 'base64url'), 32).toString('base64url');
-  return sameText(made, digest);
+  return sameText(await digestPassword(password, Buffer.from(salt, 'base64url')), digest);
 }

@@ -21,7 +21,7 @@ function addPicture({ media }: Tools, accountId: string, owner: string, name: st
 
 export default defineSeed(async ({ as, backend, daysAgo }) => {
   const { auth, command } = backend;
-  const password = hashPassword(process.env.DEMO_PASSWORD ?? 'quillorant-demo');
+  const password = await hashPassword(process.env.DEMO_PASSWORD ?? 'quillorant-demo');
 
   for (const [index, { login, name, alias, city, headline, mode }] of workers.entries()) {
     daysAgo(140 - index * 7, '09:20');

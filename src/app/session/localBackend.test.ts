@@ -85,6 +85,21 @@ it('sets a new password with the code from the outbox', async () => {
   await reaches({ phase: 'ready' });
 });
 
+it('keeps the chosen password for whoever confirms with the letter of a stranger’s registration', async () => {
+  const { backend, open } = await openBrowser();
+  const { runtime, handle, reaches } = await open();
+  await reaches({ phase: 'anonymous' });
+  await runtime.register('nina@example.com', 'una frase mia');
+  const stranger = await backend.clientFor();
+  await stranger.auth.signUp({ email: 'nina@example.com', password: 'la chiave di un altro' });
+  await runtime.verifyEmail('nina@example.com', backend.outbox.letters()[0]!.code, 'signup');
+  await reaches({ phase: 'ready' });
+  await handle.logout();
+  await reaches({ phase: 'anonymous' });
+  expect(await runtime.signInWithPassword('nina@example.com', 'una frase mia')).toBe(true);
+  await reaches({ phase: 'ready' });
+});
+
 it('comes back from Google with a proof that the backend checks', async () => {
   const { backend, visited, open } = await openBrowser();
   const leaving = await open();

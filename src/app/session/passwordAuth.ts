@@ -1,4 +1,5 @@
 import type { AuthClient, AuthError } from '#backend/client.records.ts';
+import { isStrongPassword } from '#core/identity/password.ts';
 
 interface PasswordAuth {
   register(email: string, password: string): Promise<true>;
@@ -18,6 +19,20 @@ interface PasswordAuth {
  * here who has an account.
  */
 export function createPasswordAuth(auth: AuthClient): PasswordAuth {
+  /** Of the registration that waits for its code on this page. */
+  let chosen: { email: string; password: string } | null = null;
+
+  /**
+   * The code only proves whose the address is. Somebody else may have registered it as well, and it
+   * would be their password that counts.
+   */
+  async function settlePassword(email: string) {
+    // One that counts already is refused: nothing is left to do then.
+    const own = chosen?.email === email ? chosen : null;
+    chosen = null;
+    if (own) await auth.updateUser({ password: own.password }).catch(() => null);
+  }
+
   return Object.freeze<PasswordAuth>({
     async register(email, password) {
       const credentials = { email: checkedEmail(email), password: checkedPassword(password) };
@@ -27,6 +42,7 @@ export function createPasswordAuth(auth: AuthClient): PasswordAuth {
         throw failure();
       }
       allow(error, ['user_already_exists', 'email_exists']);
+      chosen = credentials;
       return true;
     },
     async resendConfirmation(email) {
@@ -46,6 +62,7 @@ export function createPasswordAuth(auth: AuthClient): PasswordAuth {
       const { data, error } = await auth.verifyOtp({ email: address, token: code, type });
       const accountId = data?.session?.user?.id;
       if (error || !accountId) throw failure();
+      if (type === 'signup') await settlePassword(address);
       return Object.freeze({ accountId });
     },
     async updatePassword(password, accountId, isCurrent) {
@@ -70,8 +87,7 @@ function checkedEmail(value: string): string {
 }
 
 function checkedPassword(value: string): string {
-  const fits = typeof value === 'string' && value.length >= 12 && value.length <= 128;
-  if (!fits) throw failure('AUTH_PASSWORD_WEAK');
+  if (typeof value !== 'string' || !isStrongPassword(value)) throw failure('AUTH_PASSWORD_WEAK');
   return value;
 }
 

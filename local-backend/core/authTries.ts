@@ -1,0 +1,52 @@
+import { hour, type Clock } from './clock.ts';
+import type { Database } from './database.ts';
+import type { Signer } from './signing.ts';
+
+/** Answered with the code that the auth client turns into its own error. */
+export class AuthFault extends Error {
+  readonly status: number;
+  readonly code: string;
+  constructor(status: number, code: string, message: string) {
+    super(message);
+    this.status = status;
+    this.code = code;
+  }
+}
+
+export const noSession = () =>
+  new AuthFault(403, 'session_not_found', 'Session from session_id claim does not exist');
+
+/** For one address within an hour. */
+const limits = { code: 10, letter: 10, password: 30 } as const;
+type Tried = keyof typeof limits;
+
+interface TriesParts {
+  db: Database;
+  clock: Clock;
+  signer: Signer;
+}
+
+/** Counts also for addresses without an account: a limit that they lack would tell them apart. */
+export function openTries({ db, clock, signer }: TriesParts) {
+  const subjectOf = (what: Tried, email: string) =>
+    signer.mac('tries', what, email.trim().toLowerCase());
+  return {
+    /** Before the try itself: many at once would otherwise all begin uncounted. */
+    count(what: Tried, email: string): void {
+      const { count } = db.get<{ count: number }>(
+        `INSERT INTO auth_tries VALUES (?, 1, ?) ON CONFLICT DO UPDATE SET
+           count = iif(until > ?, count + 1, 1), until = iif(until > ?, until, excluded.until)
+         RETURNING count`,
+        subjectOf(what, email),
+        clock.after(hour),
+        clock.now(),
+        clock.now(),
+      )!;
+      if (count <= limits[what]) return;
+      throw new AuthFault(429, 'over_request_rate_limit', 'Request rate limit reached');
+    },
+    forget(what: Tried, email: string): void {
+      db.run('DELETE FROM auth_tries WHERE subject = ?', subjectOf(what, email));
+    },
+  };
+}
