@@ -1,5 +1,5 @@
 import { expect, loseReply, navigate, type Page, press, test } from '../harness/index.ts';
-import { applyAsSara, stand } from './applicationSteps.ts';
+import { acceptAs, applyAsSara, stand } from './applicationSteps.ts';
 
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Scheda d’incarico', exact: true });
 const openRow = (page: Page, other: string) =>
@@ -60,4 +60,42 @@ test('Giulia records the agreement, and both take it to its end and print it', a
   await expect(sara.getByText('306,25 €')).toBeVisible();
   await expect(sara.getByText('Riferimento dichiarato: Saldo fiera · Bonifico')).toBeVisible();
   await expect(sara.locator('button:visible, h1:visible')).toHaveCount(0);
+});
+
+test('Sara refuses wrong terms, and Giulia sets them right', async ({ world }) => {
+  await acceptAs(world, 'giulia', await applyAsSara(world));
+  const giulia = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Accordi' });
+  await press(giulia, 'Crea da candidatura accettata');
+  await openRow(giulia, 'Sara Conti');
+  const hours = giulia.getByLabel('Ore totali concordate');
+  const amount = giulia.getByLabel('Importo per l’unità');
+  const create = giulia.getByRole('button', { name: 'Crea scheda condivisa' });
+  await hours.fill('2');
+  await giulia.getByRole('checkbox').check();
+  await amount.fill('1,25');
+  await expect(giulia.getByText('Meno del minimo dell’annuncio, 12,50 €')).toBeVisible();
+  await expect(create).toBeDisabled();
+  await amount.fill('12,50');
+  await create.click();
+  await expect(sheet(giulia).getByText('25,00 €', { exact: true })).toBeVisible();
+  await press(giulia, 'Chiudi');
+
+  const sara = await world.visit({ as: 'sara', path: '/Accordi' });
+  await openRow(sara, 'Ferrero Legno');
+  await press(sara, 'Segnala una contestazione');
+  await press(sara, 'Conferma dichiarazione');
+  await expect(sheet(sara).getByText('Hai contestato i termini.')).toBeVisible();
+  await press(sara, 'Chiudi');
+
+  await openRow(giulia, 'Sara Conti');
+  await press(giulia, 'Correggi i termini');
+  await expect(hours).toHaveValue('2');
+  await hours.fill('24');
+  await giulia.getByRole('checkbox').check();
+  await sendTwice(giulia, 'Crea scheda condivisa', 'Conferma del lavoratore');
+
+  await openRow(sara, 'Ferrero Legno');
+  await expect(sheet(sara).getByText('300,00 €')).toBeVisible();
+  await press(sara, 'Conferma i termini');
+  await sendTwice(sara, 'Conferma dichiarazione', 'Attivo');
 });

@@ -61,8 +61,8 @@ export async function offerWork({ backend, luca, sara, ferrero }: Life) {
   const { conversation_id } = await luca.act('start_application_conversation', { application_id });
   const message = { conversation_id, client_id: newId(), content: said('Benvenuta') };
   await luca.act('manage_chat_messages', { action: 'send', ...message });
-  const { date, time_start, time_end, location } = job;
-  const terms = { date, time_start, time_end, location, unit_amount: 100, total_hours: 8 };
+  const { date, time_start, time_end, location, compensation_min: unit_amount } = job;
+  const terms = { date, time_start, time_end, location, unit_amount, total_hours: 8 };
   const { agreement } = await luca.act('manage_work_agreements', {
     ...{ action: 'create', application_id, terms, notes: said('Portare il treppiede') },
     ...{ mutation_id: newId(), expected_revision: 2 },

@@ -1,7 +1,7 @@
 import type { AgendaEvent, Period } from '#features/agenda/adapter/agenda.records.ts';
 import { romeWallTimeToIso } from '#features/agenda/adapter/clock.records.ts';
 import { day } from '../../core/clock.ts';
-import { agreementsOf } from '../agreements/agreements.ts';
+import { agreementsOf, isConfirmed } from '../agreements/agreements.ts';
 import { applicationsOf } from '../applications/applications.ts';
 import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
 
@@ -72,9 +72,7 @@ function jobEvents(
  */
 export function automaticEventsOf(moment: Moment, contextId: string) {
   const { db } = moment;
-  const agreements = agreementsOf(db, contextId).filter(
-    ({ status }) => status !== 'pending_worker',
-  );
+  const agreements = agreementsOf(db, contextId).filter(isConfirmed);
   const agreed = agreements.flatMap(({ id, title, revision, terms, ...row }) =>
     eventsOf(
       {

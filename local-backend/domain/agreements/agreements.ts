@@ -22,7 +22,7 @@ export interface AgreementRow {
   revision: number;
   opportunity_scope: AgreementSummary['opportunity_scope'];
   title: string;
-  /** Read through `documentOf`. */
+  /** Read through `documentOf`. Only terms that the worker refused are replaced, with a new digest. */
   document: string;
   payment_method: string | null;
   payment_reference: string | null;
@@ -53,7 +53,11 @@ export const agreementsOf = (db: Database, contextId: string) =>
     )
     .map((row) => ({ ...row, terms: documentOf(row).terms }));
 
-/** Whose turn it is. A block changes nothing here: it must not keep anybody from being paid. */
+/** Until both sides have confirmed the terms, nobody works under them. */
+export const isConfirmed = ({ status }: Pick<AgreementRow, 'status'>) =>
+  status !== 'pending_worker' && status !== 'pending_employer';
+
+/** Whose turn it is. After a refusal the employer drafts it again. A block changes nothing here: it must not keep anybody from being paid. */
 export function actionsFor(db: Database, row: AgreementRow, context: Context): AgreementAction[] {
   if (!mayAct(context)) return [];
   const role = roleIn(row, context);
@@ -61,7 +65,7 @@ export function actionsFor(db: Database, row: AgreementRow, context: Context): A
     isOwnTurn ? [action, 'dispute'] : ['dispute'];
   switch (row.status) {
     case 'pending_worker':
-      return role === 'worker' ? ['confirm_terms'] : [];
+      return role === 'worker' ? ['confirm_terms', 'dispute'] : [];
     case 'accepted':
       return step('request_completion', true);
     case 'completion_requested': {

@@ -26,10 +26,10 @@ import {
 } from './agreements.ts';
 import { draftDocument, type proposedTerms } from './document.ts';
 
-type Step = AgreementAction | 'create';
+type Outcome = readonly [status: AgreementStatus, title: string, did: string];
 
 /** Where each step leads, and what the other party is told. */
-const steps: Record<Step, [status: AgreementStatus, title: string, did: string]> = {
+const steps: Record<AgreementAction | 'create', Outcome> = {
   create: ['pending_worker', 'Accordo da confermare', 'ha preparato la scheda d’incarico per'],
   confirm_terms: ['accepted', 'Termini confermati', 'ha confermato i termini di'],
   request_completion: ['completion_requested', 'Conclusione da confermare', 'dichiara concluso'],
@@ -38,8 +38,20 @@ const steps: Record<Step, [status: AgreementStatus, title: string, did: string]>
   confirm_payment: ['completed', 'Accordo concluso', 'ha ricevuto la somma per'],
   dispute: ['disputed', 'Accordo contestato', 'ha segnalato una contestazione su'],
 };
+/** A dispute about terms that nobody has confirmed yet asks for better ones. */
+const refusal: Outcome = [
+  'pending_employer',
+  'Termini da correggere',
+  'ha contestato i termini di',
+];
 
-function recordStep(tools: Tools, by: Party, id: string, action: Step): AgreementRow {
+function recordStep(
+  tools: Tools,
+  by: Party,
+  id: string,
+  action: keyof typeof steps,
+  [status, title, did]: Outcome = steps[action],
+): AgreementRow {
   const { db, now } = tools;
   const row = requireAgreement(db, by, id);
   const role = roleIn(row, by);
@@ -48,7 +60,6 @@ function recordStep(tools: Tools, by: Party, id: string, action: Step): Agreemen
   announceInAgendas(tools, row.worker_id, row.employer_id);
   // What was asked of them has left their inbox.
   tools.hint(notifications, by.id);
-  const [status, title, did] = steps[action];
   const employer = { type: row.employer_type, id: row.employer_id };
   notify(tools, {
     to: role === 'worker' ? employer : { type: 'worker', id: row.worker_id },
@@ -80,22 +91,32 @@ export function createAgreement(tools: Tools, employer: Party, asked: Creation):
     applicationRevision(application) === asked.expected_revision &&
     areInContact(db, employer.id, worker_id);
   if (!isEligible) refuse(409, 'application_changed');
-  if (db.get('SELECT 1 FROM work_agreement WHERE application_id = ?', application.id))
-    refuse(409, 'agreement_exists');
+  const earlier = db.get<AgreementRow>(
+    'SELECT * FROM work_agreement WHERE application_id = ?',
+    application.id,
+  );
+  if (earlier && earlier.status !== 'pending_employer') refuse(409, 'agreement_exists');
 
   const job = publicJobRecord(tools, findJob(db, job_id)!);
   const { name } = identityCard(db, 'worker', worker_id)!;
-  const id = newId();
-  db.insert('work_agreement', {
-    ...{ id, job_id, worker_id, application_id: application.id },
-    employer_type: employer.type,
-    employer_id: employer.id,
-    opportunity_scope: job.opportunity_scope,
+  const id = earlier?.id ?? newId();
+  const draft = {
     title: job.title,
     document: draftDocument(job, name, asked.terms, asked.notes ?? ''),
-    created_at: now,
     updated_at: now,
-  });
+  };
+  if (earlier) {
+    const [status] = steps.create;
+    db.update('work_agreement', id, { ...draft, status, revision: earlier.revision + 1 });
+  } else {
+    db.insert('work_agreement', {
+      ...{ ...draft, id, job_id, worker_id, application_id: application.id },
+      employer_type: employer.type,
+      employer_id: employer.id,
+      opportunity_scope: job.opportunity_scope,
+      created_at: now,
+    });
+  }
   return recordStep(tools, employer, id, 'create');
 }
 
@@ -116,9 +137,11 @@ export function advanceAgreement(tools: Tools, context: Context, asked: Advance)
   const methods = paymentMethodsFor(documentOf(row).terms.legal_path);
   if (action === 'report_payment' && !methods.includes(payment_method ?? ''))
     refuse(400, 'payment_method_not_allowed');
-  const [status] = steps[action];
+  const isRefusal = action === 'dispute' && row.status === 'pending_worker';
+  const outcome = isRefusal ? refusal : steps[action];
+  const [status] = outcome;
   const revision = row.revision + 1;
   const change = { status, revision, payment_method, payment_reference, updated_at: now };
   db.update('work_agreement', id, change);
-  return recordStep(tools, context, id, action);
+  return recordStep(tools, context, id, action, outcome);
 }

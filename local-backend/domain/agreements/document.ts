@@ -27,10 +27,15 @@ const notice =
 
 const toCents = (amount: number) => Math.round(amount * 100) / 100;
 
-/** Only a Flash job is worked on every one of its days. Other sums are those of one unit. */
-function unitCount(job: JobRequest, { date, total_hours }: Proposed): number {
-  if (job.compensation_period === 'hourly') return total_hours || refuse(400, 'hours_required');
-  if (job.compensation_period !== 'daily' || job.opportunity_scope !== 'flash') return 1;
+/**
+ * Null where it is not known: only a Flash job is worked on every one of its days, and nobody says
+ * how many months of pay a lasting one will bring.
+ */
+function unitCount(job: JobRequest, { date, total_hours }: Proposed): number | null {
+  const { compensation_period: period, opportunity_scope: scope } = job;
+  if (period === 'hourly') return total_hours || refuse(400, 'hours_required');
+  if (period === 'project' || period === 'total') return 1;
+  if (period !== 'daily' || scope !== 'flash') return null;
   return (Date.parse(job.date_end ?? date) - Date.parse(date)) / day + 1;
 }
 
@@ -41,12 +46,13 @@ function termsOf(job: JobRequest, proposed: Proposed): AgreementDocument['terms'
   const { date, time_start, time_end, location } = proposed;
   const { end_date, arrangement } = (job.conditions ?? {}) as Record<string, string | undefined>;
   const unit_amount = toCents(proposed.unit_amount);
+  if (unit_amount < (job.compensation_min ?? 0)) refuse(400, 'less_than_announced');
   const unit_count = unitCount(job, proposed);
   return {
     ...{ date, time_start, time_end, location, unit_amount, unit_count },
     date_end: job.date_end ?? end_date ?? null,
     compensation_period: job.compensation_period,
-    total_amount: toCents(unit_amount * unit_count),
+    total_amount: unit_count && toCents(unit_amount * unit_count),
     legal_path: job.opportunity_scope === 'flash' ? arrangement : 'career',
     work_description: job.description,
   };

@@ -114,16 +114,57 @@ it('pages through one direction and path', async () => {
   expect(items.map((item) => item.application_type)).toEqual(['collaboration_offer']);
 });
 
-it('takes an agreement turn by turn to its end, and leaves only a receipt after an erasure', async () => {
-  const { db, sara, marco } = await openStand();
+/** Sara has taken the job, and Ferrero Legno can write down the terms. */
+async function openAcceptedOffer() {
+  const stand = await openStand();
+  const { sara, marco } = stand;
   const { id: application_id } = await marco.offer(sara.party.id);
   await sara.accept(application_id);
-  const { items } = await marco.page('eligible');
-  const { job } = items.filter(isCandidate).find(({ id }) => id === application_id)!;
-  const { date, time_start, time_end, location } = job;
+  const findCandidate = async () =>
+    (await marco.page('eligible')).items
+      .filter(isCandidate)
+      .find((one) => one.id === application_id);
+  const { date, time_start, time_end, location } = (await findCandidate())!.job;
   const terms = { date, time_start, time_end, location, unit_amount: 12.5, total_hours: 20.5 };
   const create = { action: 'create', application_id, expected_revision: 2, terms, notes: '' };
   const creation = (change = {}) => ({ ...create, ...change }) as AgreementChange;
+  return { ...stand, application_id, terms, creation, findCandidate };
+}
+
+it('has wrong terms drafted anew after the worker refused them', async () => {
+  const { db, sara, marco, terms, creation, findCandidate } = await openAcceptedOffer();
+  await refused(marco.write(creation({ terms: { ...terms, unit_amount: 1.25 } })), 400);
+  const wrong = creation({ terms: { ...terms, total_hours: 2 } });
+  const { id, document_sha256 } = (await marco.write(wrong)) as WorkAgreement;
+  const step = (action: 'dispute' | 'confirm_terms', expected_revision: number) =>
+    ({ action, agreement_id: id, expected_revision }) as const;
+  expect(await findCandidate()).toBeUndefined();
+  await refused(marco.write(step('dispute', 1)), 409);
+  expect(await sara.write(step('dispute', 1))).toMatchObject({
+    status: 'pending_employer',
+    actions: [],
+  });
+  await refused(sara.write(step('confirm_terms', 2)), 409);
+  expect(await findCandidate()).toBeDefined();
+
+  const right = (await marco.write(creation())) as WorkAgreement;
+  expect(right).toMatchObject({ id, revision: 3, terms: { total_amount: 256.25 } });
+  expect(right.document_sha256).not.toBe(document_sha256);
+  // Nobody confirms terms that they have not seen.
+  await refused(sara.write(step('confirm_terms', 1)), 409);
+  expect(await sara.write(step('confirm_terms', 3))).toMatchObject({ status: 'accepted' });
+  expect(
+    db.all('SELECT title FROM notification WHERE entity_id = ? ORDER BY created_at, rowid', id),
+  ).toEqual([
+    { title: 'Accordo da confermare' },
+    { title: 'Termini da correggere' },
+    { title: 'Accordo da confermare' },
+    { title: 'Termini confermati' },
+  ]);
+});
+
+it('takes an agreement turn by turn to its end, and leaves only a receipt after an erasure', async () => {
+  const { db, sara, marco, application_id, terms, creation } = await openAcceptedOffer();
   await refused(sara.write(creation()), 403);
   await refused(marco.write(creation({ terms: { ...terms, location: 'Altrove' } })), 409);
   const first = newId();

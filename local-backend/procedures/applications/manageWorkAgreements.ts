@@ -89,7 +89,7 @@ const agreements = `SELECT * FROM work_agreement WHERE (worker_id = ?1 OR employ
 const candidates = `SELECT a.*, w.full_name FROM job_application a
     JOIN worker w ON w.id = a.applicant_id AND w.account_id IS NOT NULL
   WHERE a.job_author_id = ?1 AND a.status = 'accettata'
-    AND a.id NOT IN (SELECT application_id FROM work_agreement)
+    AND a.id NOT IN (SELECT application_id FROM work_agreement WHERE status <> 'pending_employer')
     AND w.id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
     AND (a.created_at, a.id) < (?2, ?3)
   ORDER BY a.created_at DESC, a.id DESC LIMIT ?4`;

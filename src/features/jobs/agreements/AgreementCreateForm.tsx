@@ -1,4 +1,5 @@
 import { useId, useState } from 'react';
+import { formatEuro } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Check } from '#ui/forms/Check.tsx';
@@ -7,38 +8,51 @@ import { TextArea } from '#ui/forms/TextArea.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import type { AgreementCandidate } from './agreement.records.ts';
+import type { AgreementCandidate, WorkAgreement } from './agreement.records.ts';
 import type { AgreementCreation } from './agreementCalls.records.ts';
 import { labelOf, periodPhraseLabels, scopeLabel } from './labels.records.ts';
 
 interface AgreementCreateFormProps {
   candidate: AgreementCandidate;
+  /** Its terms are where the correction starts from. */
+  refused?: WorkAgreement;
   visible: boolean;
   disabled: boolean;
   onClose(): void;
   onCreate(creation: AgreementCreation): void;
 }
 
+function findAmountError(typed: string, announced: number): string | false {
+  if (!(Number(typed) >= 0)) return 'Scrivi un importo, per esempio 12,50';
+  return (
+    typed !== '' &&
+    Number(typed) < announced &&
+    `Meno del minimo dell’annuncio, ${formatEuro(announced)}`
+  );
+}
+
 export function AgreementCreateForm(props: AgreementCreateFormProps) {
-  const { candidate, visible, disabled, onClose, onCreate } = props;
+  const { candidate, refused, visible, disabled, onClose, onCreate } = props;
   const { job, worker } = candidate;
   const { compensation_min: least, compensation_max: most, compensation_period: period } = job;
   const formId = useId();
   const [isChecked, setChecked] = useState(false);
+  const isHourly = period === 'hourly';
+  const earlier = refused?.terms;
+  const key = `agreement ${job.author_context_id} ${candidate.id} ${refused?.revision ?? ''}`;
   // Kept for whoever closes the form by accident, and after a refusal.
-  const form = useKeptForm(`agreement ${job.author_context_id} ${candidate.id}`, {
-    date: job.date ?? '',
-    time_start: job.time_start ?? '',
-    time_end: job.time_end ?? '',
-    location: job.location ?? '',
-    unit_amount: String(least ?? ''),
-    total_hours: '',
-    notes: '',
+  const form = useKeptForm(key, {
+    date: job.date || earlier?.date || '',
+    time_start: job.time_start || earlier?.time_start || '',
+    time_end: job.time_end || earlier?.time_end || '',
+    location: job.location || earlier?.location || '',
+    unit_amount: String(earlier?.unit_amount ?? least ?? ''),
+    total_hours: String((isHourly && earlier?.unit_count) || ''),
+    notes: refused?.notes ?? '',
   });
   const { values } = form;
   const field = (name: keyof typeof values) => ({ ...form.field(name), disabled });
-  const isHourly = period === 'hourly';
-  const hasAmount = Number(values.unit_amount) >= 0;
+  const amountError = findAmountError(values.unit_amount, least ?? 0);
   const hasHours = !isHourly || !values.total_hours || Number(values.total_hours) > 0;
   /** What the announcement says is not up for agreement. */
   const term = (name: 'date' | 'time_start' | 'time_end' | 'location') => ({
@@ -47,7 +61,7 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
     required: name !== 'time_end',
   });
 
-  const canSubmit = !disabled && isChecked && hasAmount && hasHours;
+  const canSubmit = !disabled && isChecked && !amountError && hasHours;
 
   function submit(): void {
     const { notes, ...typed } = values;
@@ -102,7 +116,7 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
         <AmountField
           required
           label="Importo per l’unità indicata nell’annuncio (€)"
-          error={!hasAmount && 'Scrivi un importo, per esempio 12,50'}
+          error={amountError}
           {...field('unit_amount')}
         />
         {isHourly && (

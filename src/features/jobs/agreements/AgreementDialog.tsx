@@ -4,6 +4,7 @@ import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import {
   type AgreementAction,
   agreementActionLabels,
@@ -29,6 +30,8 @@ interface AgreementDialogProps<Agreement> {
   notice: ReactNode;
   onClose(): void;
   onAction(action: AgreementAction, payment?: PaymentDeclaration): void;
+  /** For whoever may draft the terms again that the worker refused. */
+  onCorrect?(refused: WorkAgreement): void;
 }
 
 export function AgreementDialog({ agreement, ...props }: AgreementDialogProps<AgreementDetail>) {
@@ -44,8 +47,8 @@ export function AgreementDialog({ agreement, ...props }: AgreementDialogProps<Ag
 }
 
 function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
-  const { agreement, open, busy, blocked, notice, onClose, onAction } = props;
-  const { actions, revision } = agreement;
+  const { agreement, open, busy, blocked, notice, onClose, onAction, onCorrect } = props;
+  const { actions, revision, role, status } = agreement;
   const methods = paymentMethodsFor(agreement.terms.legal_path);
   // Held above the sheet, which goes while somebody looks the reference up in another application.
   const [choice, setChoice] = useState<{ action: AgreementAction; revision: number } | null>(null);
@@ -109,6 +112,22 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
     </Button>
   ));
 
+  const isRefused = status === 'pending_employer' && agreement.events.at(-1)?.action === 'dispute';
+  const correction = isRefused && (
+    <>
+      <Note role="status" tone="amber">
+        {role === 'worker'
+          ? 'Hai contestato i termini. Il committente può correggerli, poi potrai confermarli.'
+          : 'Il lavoratore ha contestato i termini. Dopo la correzione dovrà confermarli.'}
+      </Note>
+      {role === 'employer' && onCorrect && (
+        <Button variant="filled" disabled={blocked} onClick={() => onCorrect(agreement)}>
+          Correggi i termini
+        </Button>
+      )}
+    </>
+  );
+
   return (
     <Sheet
       editor
@@ -125,9 +144,10 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
         </>
       }
       footer={
-        actions.length > 0 && (
+        (actions.length > 0 || isRefused) && (
           <div className="flex w-full flex-col gap-2">
             {notice}
+            {correction}
             {confirmation ?? steps}
           </div>
         )

@@ -8,12 +8,22 @@ import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { actingParty } from '../applications/jobApplication.records.ts';
 import { JobCheckStatus } from '../discovery/JobCheckStatus.tsx';
-import { type AgreementCandidate, checkAgreementPage } from './agreement.records.ts';
+import {
+  type AgreementCandidate,
+  checkAgreementPage,
+  type WorkAgreement,
+} from './agreement.records.ts';
 import { AgreementCreateForm } from './AgreementCreateForm.tsx';
 import { AgreementDialog } from './AgreementDialog.tsx';
 import { AgreementResults } from './AgreementResults.tsx';
 import { type AgreementFilter, agreementFilters } from './labels.records.ts';
 import { type Agreements, type AgreementsRuntime, useAgreements } from './useAgreements.ts';
+
+interface Draft {
+  candidate: AgreementCandidate;
+  /** The agreement whose terms it sets right. */
+  refused?: WorkAgreement;
+}
 
 const modes = [
   { value: 'list', label: 'Accordi' },
@@ -25,7 +35,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
   const agreements = useAgreements(runtime);
   const { controller, phase, mode, data, selected, interactive, blocked, uncertain } = agreements;
   const [filter, setFilter] = useState<AgreementFilter>('all');
-  const [candidate, setCandidate] = useState<AgreementCandidate | null>(null);
+  const [draft, setDraft] = useState<Draft | null>(null);
   const isList = mode === 'list';
   const mayBeSaved = isList && !agreements.redactedObserved;
   const copy = useSecondaryPresentation({
@@ -42,6 +52,13 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
   const saved = mayBeSaved && agreements.items.length === 0 ? copy : null;
   const isReady = phase !== 'loading' || data !== null || saved !== null;
   const trouble = <Trouble {...agreements} />;
+
+  async function correct(refused: WorkAgreement): Promise<void> {
+    const candidate = await controller.findCandidate(refused.application_id ?? '');
+    if (!candidate) return;
+    await controller.choose(null);
+    setDraft({ candidate, refused });
+  }
 
   return (
     <Page isReady={isReady}>
@@ -84,18 +101,22 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
       {saved ? (
         <PreviousResultsPanel value={saved} busy={phase === 'loading'} />
       ) : (
-        <AgreementResults agreements={agreements} filter={filter} onCandidate={setCandidate} />
+        <AgreementResults
+          agreements={agreements}
+          filter={filter}
+          onCandidate={(candidate) => setDraft({ candidate })}
+        />
       )}
 
-      {candidate && (
+      {draft && (
         <AgreementCreateForm
-          key={candidate.id}
-          candidate={candidate}
+          key={draft.candidate.id}
+          {...draft}
           visible={interactive}
           disabled={blocked}
-          onClose={() => setCandidate(null)}
+          onClose={() => setDraft(null)}
           onCreate={(creation) => {
-            setCandidate(null);
+            setDraft(null);
             void controller.create(creation);
           }}
         />
@@ -106,10 +127,11 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
           agreement={selected}
           open={interactive}
           busy={agreements.busy}
-          blocked={blocked}
+          blocked={blocked || agreements.detailLoading}
           notice={trouble}
           onClose={() => void controller.choose(null)}
           onAction={(action, payment) => void controller.send(action, payment)}
+          onCorrect={data?.can_create ? correct : undefined}
         />
       )}
     </Page>

@@ -9,11 +9,13 @@ import { watchOwnJobChanges } from '../announcement/ownJobChanges.controller.ts'
 import { actingParty, isSameParty } from '../applications/jobApplication.records.ts';
 import {
   type AgreementAction,
+  type AgreementCandidate,
   type AgreementItem,
   type AgreementPage,
   agreementPageSize,
   type AgreementsMode,
   isArchived,
+  isCandidate,
 } from './agreement.records.ts';
 import type {
   AgreementAttempt,
@@ -51,6 +53,8 @@ interface Options extends ScopeBinding<ScopeRef> {
 const emptied = { items: [], data: null, selected: null, detailLoading: false };
 const firstPage = { mode: 'list', cursors: [null] } as const;
 const settled = { busy: false, uncertain: false };
+const changedData =
+  'Operazione non eseguita o dati cambiati. Rileggi gli accordi prima di proseguire.';
 
 export function createAgreementsController(options: Options) {
   const { service, scope, isInteractive = () => true } = options;
@@ -155,7 +159,7 @@ export function createAgreementsController(options: Options) {
         state.patch({ ...emptied, ...firstPage, ...settled, phase: 'loading', selected });
         reload();
       } else if (outcome.end === 'refused') {
-        fail('Operazione non eseguita o dati cambiati. Rileggi gli accordi prima di proseguire.');
+        fail(changedData);
       } else {
         const error =
           'Esito da verificare. Usa Verifica lo stesso invio: i dati e il codice restano gli stessi.';
@@ -206,6 +210,26 @@ export function createAgreementsController(options: Options) {
       );
       // A read would take the reason of a failure away before anybody saw it.
       if (!now().error) readIfDue();
+    },
+    /** The accepted application of an agreement that has to be drafted again. */
+    async findCandidate(application_id: string): Promise<AgreementCandidate | null> {
+      if (!isFree() || now().phase !== 'ready') return null;
+      state.patch({ detailLoading: true, error: null });
+      let candidate: AgreementCandidate | undefined;
+      const asked = { ...acting, action: 'eligible', limit: agreementPageSize } as const;
+      await readInto(
+        async (guard) => {
+          let cursor: AgreementPage['next_cursor'] = null;
+          do {
+            const page: AgreementPage = await service.manageAgreements({ ...asked, cursor }, guard);
+            candidate = page.items.filter(isCandidate).find(({ id }) => id === application_id);
+            cursor = page.next_cursor;
+          } while (!candidate && cursor);
+        },
+        () => ({ detailLoading: false, error: candidate ? null : changedData }),
+        'Accordi non disponibili. Riprova con il profilo attivo.',
+      );
+      return now().error ? null : (candidate ?? null);
     },
     create: (creation: AgreementCreation) => give({ ...creation, action: 'create' }),
     /** Takes a step that the open agreement offers. */

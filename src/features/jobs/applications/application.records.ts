@@ -45,8 +45,10 @@ export function applicationRoleLabel({
   if (isOwner) {
     return type === 'job_offer' ? 'Destinatario della proposta' : 'Profilo candidato';
   }
-  return type === 'job_offer' || type === 'collaboration_offer'
-    ? 'Soggetto proponente'
+  if (type === 'job_offer') return 'Soggetto proponente';
+  // A company proposes itself to whoever published the job.
+  return type === 'collaboration_offer'
+    ? 'Destinatario della proposta'
     : 'Destinatario della candidatura';
 }
 

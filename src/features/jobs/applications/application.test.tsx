@@ -14,7 +14,7 @@ it.each([
   ['application', true, 'Candidatura', 'Profilo candidato'],
   ['application', false, 'Candidatura', 'Destinatario della candidatura'],
   ['collaboration_offer', true, 'Collaborazione', 'Profilo candidato'],
-  ['collaboration_offer', false, 'Collaborazione', 'Soggetto proponente'],
+  ['collaboration_offer', false, 'Collaborazione', 'Destinatario della proposta'],
   ['job_offer', true, 'Proposta di lavoro', 'Destinatario della proposta'],
   ['job_offer', false, 'Proposta di lavoro', 'Soggetto proponente'],
 ])('%s, owner of the job: %s', (application_type, actor_is_job_owner, type, role) => {
