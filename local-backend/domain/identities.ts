@@ -50,23 +50,3 @@ export function identityCards(db: Database, ids: readonly string[]): Map<string,
   );
   return new Map(found.map((card) => [card.id, card]));
 }
-
-/**
- * Whom a search may find, in the order of its results. Names that begin with the first word come
- * first, then whom one is not connected with yet: without words, whom to get to know.
- */
-const search = `SELECT * FROM (${cards}) WHERE type = ?2 AND alias IS NOT NULL
-    AND id NOT IN company_resting
-    AND id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
-    AND (?3 IS NULL OR id IN (SELECT value FROM json_each(?3)))
-  ORDER BY instr(plain(name), plain(?4)) <> 1,
-    id IN (SELECT other_id FROM network_circle WHERE context_id = ?1), name`;
-
-export function searchCards(
-  db: Database,
-  searcherId: string,
-  wanted: { type: ContextType; ids?: readonly string[]; firstWord?: string },
-): IdentityCard[] {
-  const { type, ids, firstWord = '' } = wanted;
-  return db.all<IdentityCard>(search, searcherId, type, ids, firstWord);
-}

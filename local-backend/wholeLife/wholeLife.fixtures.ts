@@ -28,5 +28,7 @@ export async function liveWholeLife(backend: Backend) {
     ...(await administrate(life)),
     ...(await keepAccount(life)),
   };
+  // By which he is found is written with the first search.
+  await life.sara.act('search_public_identities', { opportunity_scope: 'career', query: 'luca' });
   return { ...life, things };
 }

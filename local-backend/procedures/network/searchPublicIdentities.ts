@@ -1,6 +1,5 @@
 import { exact, integer, list, opportunityScope, optional, text } from '#core/data/exact.ts';
 import type { ContextType } from '#core/identity/scope.ts';
-import { directoryCategories } from '#features/network/directory/directory.records.ts';
 import { isSafeHttpUrl } from '#features/network/directory/directoryRow.records.ts';
 import {
   type OpportunityScope,
@@ -8,14 +7,21 @@ import {
   publicIdentitySearch,
   type PublicWorkerIdentity,
 } from '#features/network/directory/publicSearch.records.ts';
-import { industryLabel } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../../core/database.ts';
 import { plain } from '../../core/plain.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
 import { companySightOf } from '../../domain/companies/sight.ts';
 import { actingMembers, type Party } from '../../domain/contexts.ts';
-import { type IdentityCard, searchCards } from '../../domain/identities.ts';
+import {
+  companyTraits,
+  findCandidates,
+  isInSector,
+  type Traits,
+  wordsOf,
+  workerTraits,
+} from '../../domain/findable.ts';
+import type { IdentityCard } from '../../domain/identities.ts';
 import { profileDetails } from '../../domain/workers/profiles.ts';
 import { sightOf } from '../../domain/workers/sight.ts';
 
@@ -35,20 +41,11 @@ const asked = exact({
 /** A result, and what it is found by beside its card. Only what the searcher may see counts. */
 interface Entry<Row> {
   row: Row;
-  sectors: readonly string[];
-  texts: readonly (string | number | null | undefined)[];
+  traits: Traits;
 }
 
 const cut = (words: string | null, most: number) =>
   words ? Array.from(words).slice(0, most).join('') : null;
-
-/** Profiles name their sectors freely, so "altro" is whoever names none of those to choose from. */
-function isInSector(sectors: readonly string[], chosen: string): boolean {
-  const said = plain(sectors.join(' '));
-  if (chosen === 'all' || said.includes(chosen)) return true;
-  const others = Object.keys(directoryCategories).filter((one) => one !== 'all');
-  return chosen === 'altro' && !others.some((one) => said.includes(one));
-}
 
 function workerEntry(
   db: Database,
@@ -62,12 +59,9 @@ function workerEntry(
   const { sections, portrait } = sight;
   const isFlash = opportunity_scope === 'flash';
   if (isFlash && !(sections.flash_profile && details.available_for_flash)) return null;
-  // Whoever looks for short jobs also finds what somebody does at short notice, and where.
   const { categories = [], location } = isFlash ? details.flash_profile : {};
-  const skills = sections.technical_skills ? details.technical_skills.map(({ name }) => name) : [];
   return {
-    sectors: [...details.categories, ...categories],
-    texts: [details.bio, location, ...skills],
+    traits: workerTraits(details, { flash: isFlash, skills: sections.technical_skills }),
     row: {
       context_type: 'worker',
       context_id: card.id,
@@ -97,12 +91,10 @@ function companyEntry(
 ): Entry<PublicCompanyIdentity> | null {
   const sight = companySightOf(db, searcher, card.id);
   if (!sight?.isOperating) return null;
-  const { description, industry, employee_count, website, verification_badge_status } =
-    sight.company;
-  const sector = industry ? industryLabel(industry) : '';
+  const { description, employee_count, website, verification_badge_status } = sight.company;
+  const traits = companyTraits(sight.company);
   return {
-    sectors: [sector],
-    texts: [description],
+    traits,
     row: {
       context_type: 'company',
       context_id: card.id,
@@ -111,7 +103,7 @@ function companyEntry(
       name: card.name,
       description: cut(description || card.headline, 700),
       city: card.city,
-      industry: cut(sector, 120),
+      industry: cut(traits.sectors[0]!, 120),
       employee_count: cut(employee_count, 120),
       logo_url: null,
       logo_asset_id: card.avatarAssetId,
@@ -137,16 +129,13 @@ export default defineProcedure({
       which: { type: ContextType; ids?: string[]; sector?: string },
       entryOf: (card: IdentityCard) => Entry<Row> | null,
     ) {
-      const sector = which.sector || 'all';
       const rows: Row[] = [];
-      for (const card of searchCards(db, context.id, { ...which, firstWord: wanted[0] })) {
+      const sought = { ...which, scope: opportunity_scope, words: wanted };
+      for (const card of findCandidates(db, context.id, sought)) {
         const entry = entryOf(card);
-        if (!entry || !isInSector(entry.sectors, sector)) continue;
-        const { name, alias, headline, city, label } = card;
-        const said = plain(
-          [name, alias, headline, city, label, ...entry.sectors, ...entry.texts].join(' '),
-        );
-        if (!wanted.every((word) => said.includes(word))) continue;
+        if (!entry || !isInSector(entry.traits.sectors, which.sector || 'all')) continue;
+        const words = wordsOf(card, entry.traits);
+        if (!wanted.every((word) => words.includes(word))) continue;
         if (rows.length === limit) return { rows, hasMore: true };
         rows.push(entry.row);
       }
