@@ -20,6 +20,7 @@ import {
 
 const path = '/AdminCnelImport';
 const editor = (page: Page) => page.getByLabel('Livelli JSON');
+const corrections = (page: Page) => page.getByLabel('Correzioni ai livelli');
 const preview = (page: Page) => page.getByRole('region', { name: 'Anteprima' });
 const openTables = (page: Page) => page.getByRole('tab', { name: 'Tabelle economiche' }).click();
 const documentOf = (page: Page) => new URL('/ccnl-documents/DM07.pdf', page.url()).href;
@@ -47,13 +48,26 @@ test('a pay table is drafted, corrected, approved and used for a job', async ({ 
     await page.getByLabel('Ho letto il documento').check();
     await page.getByLabel('Scrivi APPROVA').fill('APPROVA');
   }
+  await expect(editor(page)).toHaveValue('[]');
   await review();
-  await editor(page).fill(JSON.stringify(headCook(1765.4)));
+  await corrections(page).fill(JSON.stringify(headCook(1765.4)));
   await expect(page.getByRole('button', { name: 'Approva livelli verificati' })).toBeDisabled();
-  for (const away of ['demo:DM06 · pending_review', 'Torna al catalogo']) {
-    await press(page, away);
-    await press(page, 'Continua a modificare');
-  }
+  await press(page, 'Torna al catalogo');
+  await press(page, 'Continua a modificare');
+
+  // Another table has corrections of its own, also when those of the first one come back.
+  await dropCall(page, 'cnel-economics', { only: '"save"', times: 1 });
+  await press(page, 'Salva correzioni');
+  await expect(page.getByText('Il comando originale è conservato.')).toBeVisible();
+  await press(page, 'demo:DM06 · pending_review');
+  await expect(corrections(page)).not.toHaveValue(/Capo cuoco/);
+  await failCall(page, 'cnel-economics', { only: '"save"', times: 1, status: 400 });
+  await press(page, 'Riprova lo stesso comando');
+  await expect(page.getByRole('alert')).toContainText('Operazione rifiutata.');
+  await expect(corrections(page)).not.toHaveValue(/Capo cuoco/);
+  await press(page, 'Aggiorna elenco');
+  await page.getByRole('button', { name: 'demo:DM07 · pending_review' }).first().click();
+  await expect(corrections(page)).toHaveValue(/1765.4/);
   await press(page, 'Salva correzioni');
   await expect(preview(page).getByRole('cell', { name: '1765.4' })).toBeVisible();
   await expect(page.getByLabel('Note di revisione')).toHaveValue('Confrontata con il documento');

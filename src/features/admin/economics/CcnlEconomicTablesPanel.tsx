@@ -141,7 +141,7 @@ function Outcomes({ review }: { review: TablesReview }) {
         </Note>
       )}
       {error && error !== unknownOutcome && <ErrorBox unasked>{error}</ErrorBox>}
-      {status && status.kind !== 'table' && status.text !== error && (
+      {status && (status.kind === 'done' || status.kind === 'failed') && status.text !== error && (
         <Note role="status" tone={status.kind === 'done' ? 'green' : 'grey'}>
           {status.text}
         </Note>
@@ -154,7 +154,8 @@ const levelExample =
   'Per ogni livello: level_code, level_name, valid_from (AAAA-MM-GG) e almeno uno tra minimum_monthly_gross, minimum_annual_gross e minimum_hourly_gross.';
 
 function ManualDraft({ review }: { review: TablesReview }) {
-  const { form, change } = review;
+  const { form, change, status } = review;
+  const ref = useInSight<HTMLDivElement>(status?.kind === 'draft');
   return (
     <Card>
       <fieldset
@@ -163,6 +164,13 @@ function ManualDraft({ review }: { review: TablesReview }) {
         className="flex min-w-0 flex-col gap-4"
       >
         <SectionHeading id="manual-draft">Nuova bozza manuale</SectionHeading>
+        <div ref={ref} className="scroll-my-24 empty:hidden">
+          {status?.kind === 'draft' && (
+            <Note role="status" tone="green">
+              {status.text}
+            </Note>
+          )}
+        </div>
         <div className="grid gap-4 sm:grid-cols-2">
           <Field
             label="Chiave del contratto"

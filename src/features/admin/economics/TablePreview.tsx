@@ -5,13 +5,14 @@ import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
-import { ExternalIcon } from '#ui/icons.ts';
+import { CopyIcon, ExternalIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type { EconomicTableBatch } from './batch.records.ts';
 import type { EconomicLevel } from './levels.records.ts';
+import type { TableReview } from './useTableReviews.ts';
 import type { TablesReview } from './useTablesReview.ts';
 
 const tones = {
@@ -70,11 +71,23 @@ export function TablePreview({ table, review }: Props) {
       <p className="text-xs text-muted wrap-anywhere">
         SHA-256 del documento: <span className="font-mono">{table.source_sha256}</span>
       </p>
-      <Button size="sm" icon={ExternalIcon} className="self-start" href={table.source_url}>
-        Apri documento ufficiale
-      </Button>
+      <div className="flex flex-wrap gap-2">
+        <Button size="sm" icon={ExternalIcon} href={table.source_url}>
+          Apri documento ufficiale
+        </Button>
+        <Button
+          size="sm"
+          icon={CopyIcon}
+          disabled={review.isLocked}
+          onClick={() => review.reuse(table)}
+        >
+          Copia in una nuova bozza
+        </Button>
+      </div>
       <LevelsTable levels={table.levels} />
-      {table.status === 'pending_review' && <Decision table={table} review={review} />}
+      {table.status === 'pending_review' && review.review && (
+        <Decision table={table} review={review} typed={review.review} />
+      )}
     </Card>
   );
 }
@@ -114,14 +127,23 @@ function LevelsTable({ levels }: Pick<EconomicTableBatch, 'levels'>) {
   );
 }
 
-function Decision({ table, review }: Props) {
-  const { form, change } = review;
-  const hasNotes = form.notes.trim() !== '';
+function Decision({ table, review, typed }: Props & { typed: TableReview }) {
+  const change = review.changeReview;
+  const hasNotes = typed.notes.trim() !== '';
   // What gets approved is the saved table, so the editor must not show another.
-  const isSaved = JSON.stringify(parseJson(form.levels)) === JSON.stringify(table.levels);
-  const isConfirmed = form.acknowledged && form.confirmation === 'APPROVA';
+  const isSaved = JSON.stringify(parseJson(typed.levels)) === JSON.stringify(table.levels);
+  const isConfirmed = typed.acknowledged && typed.confirmation === 'APPROVA';
   return (
     <fieldset disabled={review.isLocked} className="flex min-w-0 flex-col gap-3">
+      <TextArea
+        label="Correzioni ai livelli (JSON)"
+        className="[&_textarea]:font-mono"
+        rows={5}
+        spellCheck={false}
+        autoCapitalize="none"
+        value={typed.levels}
+        onChange={({ target }) => change({ levels: target.value })}
+      />
       <Note
         tone={isSaved ? 'grey' : 'amber'}
         actions={
@@ -136,19 +158,19 @@ function Decision({ table, review }: Props) {
         label="Note di revisione"
         hint="Servono per ogni decisione."
         maxLength={2000}
-        value={form.notes}
+        value={typed.notes}
         onChange={({ target }) => change({ notes: target.value })}
       />
       <Check
         label="Ho letto il documento e confrontato tutti i livelli della bozza salvata."
-        checked={form.acknowledged}
+        checked={typed.acknowledged}
         onCheckedChange={(acknowledged) => change({ acknowledged })}
       />
       <Field
         label="Scrivi APPROVA"
         autoComplete="off"
         autoCapitalize="characters"
-        value={form.confirmation}
+        value={typed.confirmation}
         onChange={({ target }) => change({ confirmation: target.value })}
       />
       <div className="grid grid-cols-2 gap-2 sm:flex">

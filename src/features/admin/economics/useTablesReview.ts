@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import { errorStatus } from '#core/data/errors.ts';
 import { useController } from '#core/hooks/useController.ts';
-import { useUnsavedPage } from '#ui/forms/useUnsavedGuard.ts';
+import { useUnsavedGuard, useUnsavedPage } from '#ui/forms/useUnsavedGuard.ts';
 import {
+  type EconomicIntent,
   type EconomicTableBatch,
   type PreparedCreatePayload,
   readPreparedCreatePayload,
@@ -17,6 +18,7 @@ import {
   preparedConflict,
   type ReviewOutcome,
 } from './review.controller.ts';
+import { type TableReview, useTableReviews } from './useTableReviews.ts';
 
 export interface ReviewBinding {
   service: CnelEconomicsService;
@@ -26,21 +28,17 @@ export interface ReviewBinding {
 }
 
 export interface ReviewStatus {
-  /** `table`: the action brought the table that is shown now. */
-  kind: 'failed' | 'done' | 'table';
+  /** `table`: the action brought the table that is shown now. `draft`: it filled the new draft. */
+  kind: 'failed' | 'done' | 'table' | 'draft';
   text: string;
 }
 
-const blankReview = { notes: '', confirmation: '', acknowledged: false };
 const blankForm = {
   agreementKey: '',
   address: '',
   levels: '[]',
-  /** The editor's text as the backend last gave it. */
-  savedLevels: '[]',
   pasted: '',
   verified: null as PreparedCreatePayload | null,
-  ...blankReview,
 };
 
 /** The panel's form and its actions. Whoever uses it is keyed by `lifetimeKey`. */
@@ -56,6 +54,7 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
   }, [controller, foreground]);
 
   const [form, setForm] = useState(blankForm);
+  const reviews = useTableReviews();
   const [status, setStatus] = useState<ReviewStatus | null>(null);
   const change = (some: Partial<typeof form>) => setForm((all) => ({ ...all, ...some }));
   const { pending, selected } = state;
@@ -74,18 +73,18 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
 
   /** The form may hold something else by now. Refused, what the command carries would be lost. */
   function takeBack({ payload }: PendingEconomicCommand): void {
-    if ('levels' in payload) change({ levels: levelsText(payload.levels) });
-    if (payload.action !== 'create') return;
-    change({ agreementKey: payload.agreement_catalog_key, address: payload.source_url });
+    if (payload.action === 'create') fillDraft(payload);
+    else if (payload.action === 'save') {
+      reviews.change(payload.batch_key, { levels: levelsText(payload.levels) });
+    } else reviews.change(payload.batch_key, { notes: payload.review_notes });
   }
 
-  /** Notes on a draft outlive its corrections, but what was ticked held for the levels before them. */
-  function fillWith({ batch_key, status: stage, levels }: EconomicTableBatch): void {
-    const isSameDraft = stage === 'pending_review' && batch_key === selected?.batch_key;
-    const text = levelsText(levels);
-    const notes = isSameDraft ? form.notes : '';
-    change({ levels: text, savedLevels: text, ...blankReview, notes });
-  }
+  const fillDraft = ({ agreement_catalog_key, source_url, levels }: Draft) =>
+    change({
+      agreementKey: agreement_catalog_key,
+      address: source_url,
+      levels: levelsText(levels),
+    });
 
   /** Tells whether it was confirmed. */
   async function run(action: () => Promise<ReviewOutcome>): Promise<boolean> {
@@ -97,7 +96,7 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
       if (outcome.end === 'dropped' || outcome.end === 'unknown') return false;
       if (outcome.end !== 'done') throw outcome.error;
       const table = outcome.reply;
-      if (table) fillWith(table);
+      if (table) reviews.recheck(table.batch_key);
       setStatus({ kind: table ? 'table' : 'done', text: 'Operazione confermata.' });
       return true;
     } catch (error) {
@@ -106,20 +105,36 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
     }
   }
 
-  const hasLevels = ![form.savedLevels, ''].includes(form.levels.trim());
+  const hasDraft = ![blankForm.levels, ''].includes(form.levels.trim());
   // A held command carries what was typed.
-  const isUnsaved = !pending && (hasLevels || form.notes.trim() !== '');
-  /** For every way out, and for what fills the form with another table. */
-  const leave = useUnsavedPage(isUnsaved);
-  const typedLevels = () => checkEconomicLevels(JSON.parse(form.levels));
+  const leave = useUnsavedPage(!pending && (hasDraft || reviews.areUnsaved));
+  const askForDraft = useUnsavedGuard(hasDraft);
+  const askForCorrections = useUnsavedGuard(!pending && reviews.hasCorrections(selected));
+  const review = selected && reviews.of(selected);
   const asRead = () => ({ batch_key: selected!.batch_key, expected_revision: selected!.revision });
-  const decision = () => ({ ...asRead(), review_notes: form.notes.trim() });
+  const decision = () => ({ ...asRead(), review_notes: review!.notes.trim() });
   const forgetPayload = () => change({ verified: null, pasted: '' });
+
+  /** What a confirmed command carried is no longer waiting to be sent. */
+  function forget(intent: EconomicIntent): void {
+    if (intent.action === 'create') change({ levels: blankForm.levels });
+    else if (intent.action === 'save') reviews.change(intent.batch_key, { levels: undefined });
+    else reviews.forget(intent.batch_key);
+  }
+
+  async function send(makeIntent: () => EconomicIntent): Promise<void> {
+    let intent: EconomicIntent | undefined;
+    const isDone = await run(() => controller.execute((intent = makeIntent())));
+    if (isDone && intent) forget(intent);
+  }
 
   return {
     ...state,
     form,
     change,
+    /** What was typed about the open table. */
+    review,
+    changeReview: (some: Partial<TableReview>) => reviews.change(selected!.batch_key, some),
     status,
     leave,
     isWaiting,
@@ -128,31 +143,41 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
     list: (cursor?: string) => run(() => controller.list(cursor)),
     open(batchKey: string) {
       const read = () => void run(() => controller.preview(batchKey));
-      if (hasLevels || batchKey !== selected?.batch_key) leave(read);
-      else read();
+      if (batchKey !== selected?.batch_key) return read();
+      // To read the open table again is the way to drop one's own corrections.
+      askForCorrections(() => {
+        if (!pending) reviews.change(batchKey, { levels: undefined });
+        read();
+      });
     },
+    reuse: (table: EconomicTableBatch) =>
+      askForDraft(() => {
+        fillDraft(table);
+        setStatus({
+          kind: 'draft',
+          text: 'Livelli copiati. Controllali prima di creare la bozza.',
+        });
+      }),
     async retry() {
-      if (pending && !pending.prepared) takeBack(pending);
-      if ((await run(controller.retry)) && pending?.prepared) forgetPayload();
+      if (!pending) return;
+      if (!pending.prepared) takeBack(pending);
+      if (!(await run(controller.retry))) return;
+      if (pending.prepared) forgetPayload();
+      else forget(pending.payload);
     },
     create: () =>
-      run(() =>
-        controller.execute({
-          action: 'create',
-          agreement_catalog_key: form.agreementKey.trim(),
-          source_url: form.address.trim(),
-          levels: typedLevels(),
-        }),
-      ),
-    save: () =>
-      run(() => controller.execute({ action: 'save', ...asRead(), levels: typedLevels() })),
-    decline: (action: 'reject' | 'discard') =>
-      run(() => controller.execute({ action, ...decision() })),
-    approve: () =>
-      run(() => controller.execute({ action: 'approve', ...decision(), confirmation: 'APPROVA' })),
+      send(() => ({
+        action: 'create',
+        agreement_catalog_key: form.agreementKey.trim(),
+        source_url: form.address.trim(),
+        levels: parseLevels(form.levels),
+      })),
+    save: () => send(() => ({ action: 'save', ...asRead(), levels: parseLevels(review!.levels) })),
+    decline: (action: 'reject' | 'discard') => send(() => ({ action, ...decision() })),
+    approve: () => send(() => ({ action: 'approve', ...decision(), confirmation: 'APPROVA' })),
     verifyPayload() {
       const verified = readPreparedCreatePayload(form.pasted);
-      change({ verified, ...(verified && blankReview) });
+      change({ verified });
       setStatus(
         verified
           ? { kind: 'done', text: 'Payload verificato localmente. Nessuna bozza è stata inviata.' }
@@ -162,12 +187,14 @@ export function useTablesReview({ foreground, ...binding }: ReviewBinding) {
             },
       );
     },
-    revisePayload: () => change({ verified: null, ...blankReview }),
-    createFromPayload: () =>
-      leave(async () => {
-        if (await run(() => controller.executePreparedCreate(form.verified))) forgetPayload();
-      }),
+    revisePayload: () => change({ verified: null }),
+    async createFromPayload() {
+      if (await run(() => controller.executePreparedCreate(form.verified))) forgetPayload();
+    },
   };
 }
+
+const parseLevels = (typed: string) => checkEconomicLevels(JSON.parse(typed));
+type Draft = Pick<EconomicTableBatch, 'agreement_catalog_key' | 'source_url' | 'levels'>;
 
 export type TablesReview = ReturnType<typeof useTablesReview>;
