@@ -1,4 +1,5 @@
 import type { ContextType } from '#core/identity/scope.ts';
+import { withoutTurns } from '#core/data/visible.ts';
 import type { Database } from '../core/database.ts';
 
 /** What everybody may know of a worker or company, for authors, lists and search results. */
@@ -30,8 +31,12 @@ const cards = `
     WHERE lifecycle_state <> 'active'
   ) p LEFT JOIN alias ON context_type = p.type AND context_id = p.id`;
 
+/** Stored names may hold marks for which clients refuse the whole list. */
+const named = (card: IdentityCard) => ({ ...card, name: withoutTurns(card.name).trim() });
+
 export function identityCard(db: Database, type: ContextType, id: string): IdentityCard | null {
-  return db.get<IdentityCard>(`${cards} WHERE p.type = ? AND p.id = ?`, type, id) ?? null;
+  const found = db.get<IdentityCard>(`${cards} WHERE p.type = ? AND p.id = ?`, type, id);
+  return found ? named(found) : null;
 }
 
 /** Neither erased nor closed. */
@@ -48,5 +53,5 @@ export function identityCards(db: Database, ids: readonly string[]): Map<string,
     `${cards} WHERE p.id IN (SELECT value FROM json_each(?))`,
     ids,
   );
-  return new Map(found.map((card) => [card.id, card]));
+  return new Map(found.map((card) => [card.id, named(card)]));
 }

@@ -1,8 +1,10 @@
 import { also, type Rule, text } from '#core/data/exact.ts';
+import { visibleLength, withoutTurns } from '#core/data/visible.ts';
 
-/** White space, controls, lone accents, and the signs that are drawn as nothing. */
-const unseen = /[\s\p{Cc}\p{Cf}\p{M}\p{Default_Ignorable_Code_Point}\u2800]/gu;
+/** At least `min` of the signs can be seen. */
+export const visibleProse = (min: number, max: number): Rule<string> =>
+  also(text(min, max), (value) => visibleLength(value) >= min);
 
-/** For names and titles: at least `min` of the signs can be seen. */
+/** For names and titles, which also stand in the sentences and lists of others. */
 export const visibleText = (min: number, max: number): Rule<string> =>
-  also(text(min, max), (value) => value.replace(unseen, '').length >= min);
+  also(visibleProse(min, max), (value) => value === withoutTurns(value));

@@ -1,3 +1,4 @@
+import { isBlank } from '#core/data/visible.ts';
 import { attachmentKind } from '#features/chat/sync/attachment.records.ts';
 import type { Database } from '../../core/database.ts';
 import type { Asset } from '../../core/media.ts';
@@ -45,7 +46,7 @@ export function postMessage(tools: Tools, author: Party, draft: Draft): MessageR
   }
 
   const side = writableSide(db, author, conversation_id);
-  if (!content.trim() && !media_asset_id && !shared_post_id) refuse(400, 'message_empty');
+  if (isBlank(content) && !media_asset_id && !shared_post_id) refuse(400, 'message_empty');
   if (reply_to_id) seenMessage(db, side, reply_to_id);
   if (shared_post_id) readablePost(db, author, shared_post_id.toLowerCase());
   const asset = media_asset_id

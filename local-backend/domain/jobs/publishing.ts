@@ -36,7 +36,7 @@ import {
 import { workPathOfJob } from '#features/jobs/discovery/workPaths.records.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Party } from '../contexts.ts';
-import { visibleText } from '../texts.ts';
+import { visibleProse, visibleText } from '../texts.ts';
 import { activeUntil } from './activity.ts';
 import type { Moment } from './announcements.ts';
 import { ccnlDetails, requireCcnlBinding } from './ccnlBinding.ts';
@@ -54,7 +54,7 @@ const skill = exact({
 /** What an author says of a job. The limits of texts are generous, since the form names none. */
 export const jobFields = {
   title: visibleText(1, 500),
-  description: visibleText(1, 50_000),
+  description: visibleProse(1, 50_000),
   category: oneOf(...jobCategoryIds),
   location: visibleText(1, 500),
   date,

@@ -9,6 +9,7 @@ import {
   text,
   uuid,
 } from '#core/data/exact.ts';
+import { isBlank } from '#core/data/visible.ts';
 import { normalizePostPatch } from '#features/posts/adapter/commands.records.ts';
 import { isPollDefinition } from '#features/worker-profile/posts/profilePost.records.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -92,7 +93,7 @@ export function patchPost(call: Call, before: Written, given: PostPatch): Writte
 
   const hasMore = after.media !== '[]' || after.poll !== null;
   if (after.original_id && hasMore) refuse(400, 'repost_takes_text_only');
-  if (!after.original_id && !hasMore && !after.content.trim()) refuse(400, 'post_empty');
+  if (!after.original_id && !hasMore && isBlank(after.content)) refuse(400, 'post_empty');
   return after;
 }
 

@@ -10,6 +10,7 @@ import {
   optional,
   uuid,
 } from '#core/data/exact.ts';
+import { isBlank } from '#core/data/visible.ts';
 import type { CommentRow } from '#features/ephemeral/adapter/content.records.ts';
 import {
   commentPage,
@@ -35,7 +36,7 @@ const creation = exact({
   action: oneOf('create'),
   command_id: uuid,
   request_id: uuid,
-  text: also(characters(1, 500), (words) => words === words.trim()),
+  text: also(characters(1, 500), (words) => words === words.trim() && !isBlank(words)),
   parent_id: maybe(uuid),
 });
 const deletion = exact({

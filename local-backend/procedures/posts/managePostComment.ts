@@ -13,6 +13,7 @@ import {
   uuid,
 } from '#core/data/exact.ts';
 import { characterCount } from '#core/data/guards.ts';
+import { isBlank } from '#core/data/visible.ts';
 import { commentWritten } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -64,7 +65,7 @@ function createComment(call: Call, comment: Checked<typeof create>): string {
   const { db, context, media, now } = call;
   const { post_id, parent_id, image_asset_id: image } = comment;
   const post = readablePost(db, context, post_id);
-  if (!comment.content && !image) refuse(400, 'comment_empty');
+  if (isBlank(comment.content) && !image) refuse(400, 'comment_empty');
   if (image) requireImages(call, [image]);
   const parent = parent_id ? readableComment(call, context, parent_id) : undefined;
   if (parent && parent.post_id !== post_id) refuse(404, 'comment_not_found');

@@ -1,4 +1,5 @@
-import { type ComponentProps, type ReactNode, useState } from 'react';
+import { type ChangeEvent, type ComponentProps, type ReactNode, useState } from 'react';
+import { withoutTurns } from '#core/data/visible.ts';
 import { cx } from '#ui/cx.ts';
 import { controlLook, FieldFrame, type FieldText, useFieldParts } from './FieldFrame.tsx';
 import { HideIcon, type Icon, ShowIcon } from '#ui/icons.ts';
@@ -15,6 +16,14 @@ export function Field({ icon: Icon, end, type, ...props }: FieldProps) {
   const { frame, control } = useFieldParts(props);
   const [shown, setShown] = useState(false);
   const secret = type === 'password';
+
+  function onChange(event: ChangeEvent<HTMLInputElement>) {
+    const input = event.currentTarget;
+    const plain = secret ? input.value : withoutTurns(input.value);
+    if (plain !== input.value) input.value = plain;
+    control.onChange?.(event);
+  }
+
   const tail = secret ? (
     <IconButton
       icon={shown ? HideIcon : ShowIcon}
@@ -30,6 +39,7 @@ export function Field({ icon: Icon, end, type, ...props }: FieldProps) {
         {Icon && <Icon className="pointer-events-none absolute left-3 text-muted" />}
         <input
           {...control}
+          onChange={control.onChange && onChange}
           type={secret && shown ? 'text' : type}
           className={cx(
             controlLook,

@@ -6,6 +6,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { isBlank } from '#core/data/visible.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useStable } from '#core/hooks/useStable.ts';
@@ -57,7 +58,7 @@ export function ChatComposer(props: ChatComposerProps) {
 
   const file = held.draft?.file ?? null;
   const isBusy = held.status === 'preparing' || held.status === 'uploading' || isSending;
-  const hasContent = Boolean(text.trim() || file || props.hasReference);
+  const hasContent = !isBlank(text) || Boolean(file || props.hasReference);
   const canSubmit = !disabled && !locked && !isBusy && hasContent && (mediaAllowed || !held.draft);
 
   function focusField(): void {

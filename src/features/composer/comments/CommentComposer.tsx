@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { isBlank } from '#core/data/visible.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { postScopeKey } from '#core/identity/actingScope.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
@@ -48,7 +49,7 @@ function OpenComposer(props: CommentComposerProps) {
   const service = usePostServices()?.mentionService;
   const mentions = useCommentMentions(writing, { service, workflow, scope });
   const [sending, setSending] = useState(false);
-  const isEmpty = !text.trim() && !image;
+  const isEmpty = isBlank(text) && !image;
   const isInline = presentation === 'inline';
 
   const field = useRef<HTMLTextAreaElement>(null);

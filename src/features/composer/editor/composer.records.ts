@@ -1,3 +1,4 @@
+import { isBlank } from '#core/data/visible.ts';
 import { webAddress } from '#core/routing/address.ts';
 import { filterValidMentions, mentionsFromPost } from '#features/posts/adapter/mentions.records.ts';
 import type { PostPollQuestion, PostRecord } from '#features/posts/adapter/post.records.ts';
@@ -82,7 +83,7 @@ export function postFieldsOf(
   const { images, settings } = draft;
   const content = draft.content.trim();
   const poll = confirmedPoll(settings, edited);
-  if (!content && !images.length && !poll) return null;
+  if (isBlank(content) && !images.length && !poll) return null;
   const mentions = filterValidMentions(settings.mentions, content);
   return {
     ...scope,

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, use, useEffect, useRef } from 'react';
+import { isBlank } from '#core/data/visible.ts';
 import { formatDate, parseInstant } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
@@ -98,7 +99,7 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
         onChange: ({ target }) => thread.type(target.value),
         onKeyDown: sendOnEnter,
       }}
-      actions={<CommentSendButton disabled={!sending && !text.trim()} busy={sending} />}
+      actions={<CommentSendButton disabled={!sending && isBlank(text)} busy={sending} />}
     />
   ) : (
     <Note className="w-full">Accesso in sola lettura.</Note>

@@ -1,4 +1,5 @@
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { isBlank } from '#core/data/visible.ts';
 import {
   type CommentRow,
   type FlashReelComment,
@@ -83,7 +84,7 @@ export function createCommentThread(options: ThreadOptions) {
   async function send(): Promise<void> {
     const { text, sending } = state.getSnapshot();
     const content = text.trim();
-    if (!content || sending) return;
+    if (isBlank(content) || sending) return;
     if (content.length > longestComment) {
       return tell('error', 'Commento troppo lungo. Massimo 500 caratteri.');
     }

@@ -1,0 +1,17 @@
+import { render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { useState } from 'react';
+import { expect, it } from 'vitest';
+import { Field } from './Field.tsx';
+
+function Name() {
+  const [name, setName] = useState('Sara');
+  return <Field label="Nome" value={name} onChange={({ target }) => setName(target.value)} />;
+}
+
+it('drops the marks that a copied name brings, which would turn the direction of writing', async () => {
+  render(<Name />);
+  await userEvent.click(screen.getByLabelText('Nome'));
+  await userEvent.paste(' \u202aConti\u202c');
+  expect(screen.getByLabelText('Nome')).toHaveValue('Sara Conti');
+});
