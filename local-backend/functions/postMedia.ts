@@ -81,6 +81,9 @@ function manageDraft(call: Call, sent: Checked<typeof drafts>) {
 }
 
 const inPost = 'SELECT 1 FROM post, json_each(media) WHERE post.id = ? AND value = ?';
+/** Moderators examine a shared post as part of the post that shares it. */
+const inShared = `SELECT 1 FROM post AS shown JOIN post ON post.id = shown.original_id,
+  json_each(post.media) WHERE shown.id = ? AND value = ?`;
 const inComment = 'SELECT 1 FROM post_comment WHERE post_id = ? AND image_id = ? AND id = ?';
 
 /** An image shows itself to whoever may read the post, and to moderators. */
@@ -96,7 +99,7 @@ function showImage(call: Call, sent: Checked<typeof ofPost> | Checked<typeof ofC
   const isThere =
     'comment_id' in sent
       ? db.get(inComment, post_id, id, sent.comment_id)
-      : db.get(inPost, post_id, id);
+      : (db.get(inPost, post_id, id) ?? (moderation && db.get(inShared, post_id, id)));
   return addressOf(call, isThere && media.find(id));
 }
 

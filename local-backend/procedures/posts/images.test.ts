@@ -86,6 +86,14 @@ it('shows moderators what nobody else sees any more', async () => {
   const ask = { action: 'get_post_url', id, post_id: post.id, moderation: true };
   expect(await send(admin, ask)).toMatchObject({ success: true });
   expect(await send(marco, ask)).toBe(403);
+
+  const shared = await upload(marco, newId(), new Uint8Array([...png, 2]));
+  const original = await marco.publish({ media_ids: [shared] });
+  const share = { action: 'set', reposted: true, post_id: original.id };
+  const { repost } = await sara.act('manage_post_repost', share);
+  const asked = { ...ask, id: shared, post_id: repost.id };
+  expect(await send(admin, asked)).toMatchObject({ success: true });
+  expect(await addressFor(sara, shared, repost.id)).toBe(404);
 });
 
 it('clears away what no post uses: a discarded picture, and those of a deleted post', async () => {

@@ -45,6 +45,8 @@ function AccountResetView(props: { runtime: AdminRuntime; service: AdminAccountR
     ['preview', 'blocked', 'pending', 'expired'].includes(phase) ||
     (data?.phase === 'job' && hasEnded(data));
   const step = { reset, phase, usable };
+  // Before anything was sent, only the typed id can be wrong.
+  const isMistyped = phase === 'idle' && message !== null;
   // With its buttons: the message alone leaves them below the edge of a phone.
   const outcome = useInSight<HTMLDivElement>(message !== null);
 
@@ -75,6 +77,7 @@ function AccountResetView(props: { runtime: AdminRuntime; service: AdminAccountR
             {...exactTyping}
             label="ID dell’account"
             hint="Inserisci il codice completo dell’account da azzerare. Non inserire un nome o un indirizzo email."
+            error={isMistyped && message}
             disabled={!mayPrepare}
             value={targetId}
             onChange={({ target }) => setTargetId(target.value)}
@@ -95,7 +98,7 @@ function AccountResetView(props: { runtime: AdminRuntime; service: AdminAccountR
       {data?.phase === 'job' && <JobStep job={data} {...step} />}
       {phase === 'working' && <Note role="status">Verifica in corso…</Note>}
       <div ref={outcome} className="flex flex-col gap-3">
-        {message && <ErrorBox>{message}</ErrorBox>}
+        {message && !isMistyped && <ErrorBox>{message}</ErrorBox>}
         <div className="flex flex-col gap-2 empty:hidden sm:flex-row">
           {phase === 'uncertain' && (
             <Button variant="filled" disabled={!usable} onClick={reset.retry}>
