@@ -1,4 +1,5 @@
 import type { CallOptions } from '#core/data/currency.ts';
+import { readingReplyOf } from '#core/data/refusedReply.ts';
 import { isPlainDataObject, type PlainRecord } from '#core/data/guards.ts';
 import type { CallGuard, Operations, Row } from './call.records.ts';
 import {
@@ -53,10 +54,17 @@ export function bindOperations<T extends Readonly<Record<string, Row>>>(send: Se
     // What is no record must reach the request as it is, to be refused there.
     const whole = isPlainDataObject(command) ? { ...command, ...row.fixed } : command;
     const { data } = await send(row.request, whole, guard);
-    return row.read(data, whole as never);
+    return readingReplyOf(nameOf(row.request, whole), () => row.read(data, whole as never));
   };
   const bound = Object.entries(table).map(([name, row]) => [name, bind(row)]);
   return Object.freeze(Object.fromEntries(bound)) as Operations<T>;
+}
+
+/** Such as "manage_post create". */
+function nameOf(request: OperationChoice, command: object): string {
+  const { action } = command as { action?: unknown };
+  const { name } = chooseOperation(request, command);
+  return typeof action === 'string' ? `${name} ${action}` : name;
 }
 
 /** A file travels in a form, after everything that says what it is. */

@@ -1,5 +1,5 @@
 import { errorCode, errorStatus } from '#core/data/errors.ts';
-import type { Rule } from '#core/data/exact.ts';
+import { readReply, type Rule } from '#core/data/exact.ts';
 import { isUuidString, parseJson } from '#core/data/guards.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { SessionStorage } from '../client.records.ts';
@@ -98,8 +98,9 @@ export function createAccountErasureSession(
 
   async function manage<T>(accountId: string, command: ErasureCommand, rule: Rule<T>): Promise<T> {
     const { data } = await adapter.manageAccountErasure(command, { expectedAccountId: accountId });
-    if (!rule(data)) throw erasureError('ERASURE_UNAVAILABLE', 503);
-    return data;
+    const value = readReply(rule, data);
+    if (!value) throw erasureError('ERASURE_UNAVAILABLE', 503);
+    return value;
   }
 
   /** Tells the backend what the person decided here, until it has acknowledged it once. */

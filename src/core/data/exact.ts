@@ -1,4 +1,3 @@
-import { createBackendError } from './errors.ts';
 import {
   characterCount,
   isContextIdText,
@@ -10,27 +9,35 @@ import {
   isUuidString,
 } from './guards.ts';
 import { contextRoles } from '#core/identity/scope.ts';
-import { isStrictTimestamp } from './time.ts';
+import {
+  distinctReader,
+  eitherReader,
+  entriesReader,
+  fieldsReader,
+  type Member,
+  type MemberKind,
+  readDecimal,
+  rowsReader,
+  testedReader,
+} from './readers.ts';
+import { type Checked, misfit, readerOf, readingRule, type Rule } from './rule.ts';
+import { isStrictTimestamp, readTimestamp } from './time.ts';
 
-/**
- * A rule says whether a value is a `T`. Rules are plain functions, so a reply of twenty posts is
- * checked in well under a millisecond. With `fault` a rule also notes the path of what was wrong.
+export { checkReply, readReply } from './refusedReply.ts';
+export { type Checked, faultOf, type Rule } from './rule.ts';
+
+/*
+ * What a reply may get wrong without being refused: `optional` and `maybe` members that do not fit
+ * count as missing, while `ifGiven` members must fit; a `list` loses its odd rows, a `wholeList` none;
+ * nothing is left out of what is `whole`.
  */
-export interface Rule<T> {
-  (value: unknown, fault?: Fault): value is T;
-}
-export type Checked<R> = R extends Rule<infer T> ? T : never;
-
-interface Fault {
-  path: string[];
-}
 
 const optionalMark = Symbol('optional');
-type OptionalRule<T> = Rule<T> & { [optionalMark]: true };
+type OptionalRule<T> = Rule<T> & { [optionalMark]: MemberKind };
 
 type Fields = Record<string, Rule<unknown>>;
 type OptionalKeys<F extends Fields> = {
-  [K in keyof F]: F[K] extends { [optionalMark]: true } ? K : never;
+  [K in keyof F]: F[K] extends { [optionalMark]: MemberKind } ? K : never;
 }[keyof F];
 type Shape<F extends Fields> = { [K in Exclude<keyof F, OptionalKeys<F>>]: Checked<F[K]> } & {
   [K in OptionalKeys<F>]?: Checked<F[K]>;
@@ -39,82 +46,69 @@ type Shape<F extends Fields> = { [K in Exclude<keyof F, OptionalKeys<F>>]: Check
   : never;
 
 /** A record with exactly these members: one more or one less refuses it. */
-export function exact<F extends Fields>(fields: F): Rule<Shape<F>> {
-  return fieldsRule(fields, false);
-}
+export const exact = <F extends Fields>(fields: F): Rule<Shape<F>> =>
+  readingRule(fieldsReader(membersOf(fields), false));
 
 /** A record that holds these members and may hold others, for replies that are allowed to grow. */
-export function having<F extends Fields>(fields: F): Rule<Shape<F>> {
-  return fieldsRule(fields, true);
-}
+export const having = <F extends Fields>(fields: F): Rule<Shape<F>> =>
+  readingRule(fieldsReader(membersOf(fields), true));
 
-function fieldsRule<F extends Fields>(fields: F, open: boolean): Rule<Shape<F>> {
-  const names = Object.keys(fields);
-  const rules = names.map((name) => fields[name]!);
-  return ((value: unknown, fault?: Fault) => {
-    if (!isRecord(value)) return false;
-    let present = 0;
-    for (let i = 0; i < names.length; i += 1) {
-      const name = names[i]!;
-      const rule = rules[i]!;
-      const held = Object.hasOwn(value, name);
-      if (held) present += 1;
-      else if (optionalMark in rule) continue;
-      if (!held || !rule(value[name], fault)) {
-        fault?.path.unshift(held ? name : `${name} (missing)`);
-        return false;
-      }
-    }
-    if (open || Object.keys(value).length === present) return true;
-    fault?.path.unshift(`${Object.keys(value).find((name) => !(name in fields))} (unexpected)`);
-    return false;
-  }) as Rule<Shape<F>>;
-}
+const membersOf = (fields: Fields): Member[] =>
+  Object.entries(fields).map(([name, rule]) => ({
+    name,
+    read: readerOf(rule),
+    kind: (rule as Partial<OptionalRule<unknown>>)[optionalMark] ?? 'needed',
+  }));
 
-/** The member may be absent; when it is there, even as `undefined`, it must fit. */
-export function optional<T>(rule: Rule<T>): OptionalRule<T> {
-  const same = (value: unknown, fault?: Fault) => rule(value, fault);
-  return Object.assign(same, { [optionalMark]: true as const }) as OptionalRule<T>;
-}
+const optionalRule = <T>(rule: Rule<T>, kind: MemberKind) =>
+  Object.assign(readingRule<T>(readerOf(rule)), { [optionalMark]: kind }) as OptionalRule<T>;
+
+/**
+ * The member may be absent; when it is there, even as `undefined`, it must fit. In a reply one that
+ * does not fit counts as absent.
+ */
+export const optional = <T>(rule: Rule<T>) => optionalRule(rule, 'optional');
+
+/** The member may be absent; one that is there and does not fit refuses a reply too. */
+export const ifGiven = <T>(rule: Rule<T>) => optionalRule(rule, 'ifGiven');
 
 export function nullable<T>(rule: Rule<T>): Rule<T | null> {
-  return ((value: unknown, fault?: Fault) =>
-    value === null || rule(value, fault)) as Rule<T | null>;
+  const read = readerOf(rule);
+  return readingRule((value, reading) => (value === null ? null : read(value, reading)));
 }
 
 /** The member may be absent or null: the backend writes either for "nothing". */
 export const maybe = <T>(rule: Rule<T>) => optional(nullable(rule));
 
-export function list<T>(rule: Rule<T>, max = Number.POSITIVE_INFINITY, min = 0): Rule<T[]> {
-  return ((value: unknown, fault?: Fault) => {
-    if (!Array.isArray(value) || value.length > max || value.length < min) return false;
-    for (let i = 0; i < value.length; i += 1) {
-      if (!rule(value[i], fault)) {
-        fault?.path.unshift(String(i));
-        return false;
-      }
-    }
-    return true;
-  }) as Rule<T[]>;
+/**
+ * Nothing inside is left out of a reply: for what a form saves again, and for reports whose figures
+ * must agree. One odd member or row refuses it all.
+ */
+export function whole<T>(rule: Rule<T>): Rule<T> {
+  const read = readerOf(rule);
+  return readingRule((value, reading) => read(value, { ...reading, isWhole: true }));
 }
 
-/** No two items may have the same key. */
-export const distinct = <T>(rule: Rule<T[]>, keyOf: (item: T) => unknown = (item) => item) =>
-  also(rule, (items) => new Set(items.map(keyOf)).size === items.length);
+/** In a reply, rows that do not fit are left out. */
+export const list = <T>(rule: Rule<T>, max = Number.POSITIVE_INFINITY, min = 0): Rule<T[]> =>
+  readingRule(rowsReader(readerOf(rule), { max, min, isWhole: false }));
+
+/**
+ * A row that does not fit refuses a reply too: for lists in which the place of a row counts, or
+ * without which a total or a page would be wrong.
+ */
+export const wholeList = <T>(rule: Rule<T>, max = Number.POSITIVE_INFINITY, min = 0): Rule<T[]> =>
+  readingRule(rowsReader(readerOf(rule), { max, min, isWhole: true }));
+
+/** No two items may have the same key. A `list` in a reply keeps the first, a `wholeList` refuses. */
+export const distinct = <T>(
+  rule: Rule<T[]>,
+  keyOf: (item: T) => unknown = (item) => item,
+): Rule<T[]> => readingRule(distinctReader(readerOf(rule), keyOf as (item: unknown) => unknown));
 
 /** A record used as a map: every value fits, and every key when a pattern is given. */
-export function mapOf<T>(rule: Rule<T>, key?: RegExp): Rule<Record<string, T>> {
-  return ((value: unknown, fault?: Fault) => {
-    if (!isRecord(value)) return false;
-    for (const name of Object.keys(value)) {
-      if ((key && !key.test(name)) || !rule(value[name], fault)) {
-        fault?.path.unshift(name);
-        return false;
-      }
-    }
-    return true;
-  }) as Rule<Record<string, T>>;
-}
+export const mapOf = <T>(rule: Rule<T>, key?: RegExp): Rule<Record<string, T>> =>
+  readingRule(entriesReader(readerOf(rule), key));
 
 export function oneOf<const V extends readonly (string | number | boolean | null)[]>(
   ...values: V
@@ -123,8 +117,16 @@ export function oneOf<const V extends readonly (string | number | boolean | null
   return ((value: unknown) => known.has(value)) as Rule<V[number]>;
 }
 
-export function either<A, B>(first: Rule<A>, second: Rule<B>): Rule<A | B> {
-  return ((value: unknown, fault?: Fault) => first(value) || second(value, fault)) as Rule<A | B>;
+export const either = <A, B>(first: Rule<A>, second: Rule<B>): Rule<A | B> =>
+  readingRule(eitherReader(readerOf(first), readerOf(second)));
+
+/** A value that fits both. */
+export function both<A, B>(first: Rule<A>, second: Rule<B>): Rule<A & B> {
+  const [readFirst, readSecond] = [readerOf(first), readerOf(second)];
+  return readingRule((value, reading) => {
+    const result = readFirst(value, reading);
+    return result === misfit ? misfit : readSecond(result, reading);
+  });
 }
 
 /** Lengths count UTF-16 units, as the backend does. */
@@ -154,13 +156,16 @@ export function integer(min: number, max = Number.MAX_SAFE_INTEGER): Rule<number
 export const between = (min: number, max: number): Rule<number> =>
   also(finite, (value) => value >= min && value <= max);
 
-/** Adds a condition that spans several members. */
-export function also<T>(rule: Rule<T>, test: (value: T) => boolean): Rule<T> {
-  return ((value: unknown, fault?: Fault) => rule(value, fault) && test(value)) as Rule<T>;
-}
+/** Adds a condition that spans several members. In a reply it sees what is left of it. */
+export const also = <T>(rule: Rule<T>, test: (value: T) => boolean): Rule<T> =>
+  readingRule(testedReader(readerOf(rule), test as (value: unknown) => boolean));
 
 export const flag = ((value: unknown) => typeof value === 'boolean') as Rule<boolean>;
 export const finite = ((value: unknown) => Number.isFinite(value)) as Rule<number>;
+/** A number that a reply may write as text, as the database does with exact ones. */
+export const decimal: Rule<number> = readingRule((value, { isReply }) =>
+  Number.isFinite(value) ? value : ((isReply ? readDecimal(value) : null) ?? misfit),
+);
 export const count = isCount as Rule<number>;
 export const uuid = isUuid as Rule<string>;
 /** In either letter case. */
@@ -170,22 +175,14 @@ export const contextIdText = isContextIdText as Rule<string>;
 export const hash = isHex64 as Rule<string>;
 /** By which the backend knows a command that is sent again, where it takes more than UUIDs. */
 export const attemptId = text(16, 160, /^[A-Za-z0-9_-]+$/);
-export const timestamp = isStrictTimestamp as Rule<string>;
+/** Date, time and zone. In a reply a missing zone means UTC, and a missing time midnight. */
+export const timestamp: Rule<string> = readingRule((value, { isReply }) =>
+  isStrictTimestamp(value) ? value : (isReply && readTimestamp(value)) || misfit,
+);
+/** For a reply that must name the zone itself. */
+export const zonedTimestamp = isStrictTimestamp as Rule<string>;
 export const anything = ((_value: unknown) => true) as Rule<unknown>;
 export const contextType = oneOf('worker', 'company');
 export const contextRole = oneOf(...contextRoles);
 export const opportunityScope = oneOf('career', 'flash');
 export const record = isRecord as Rule<Record<string, unknown>>;
-
-/** The value as its type, or the error of a reply that cannot be trusted. */
-export function checkReply<T>(rule: Rule<T>, value: unknown, code: string, status = 503): T {
-  if (rule(value)) return value;
-  if (!import.meta.env?.PROD) console.warn(`${code}: ${faultOf(rule, value)}`);
-  throw createBackendError(status, code);
-}
-
-/** Names the place where a value breaks its rule; empty when it fits. */
-export function faultOf(rule: Rule<unknown>, value: unknown): string {
-  const fault: Fault = { path: [] };
-  return rule(value, fault) ? '' : fault.path.join('.') || '(the value itself)';
-}

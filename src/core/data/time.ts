@@ -30,7 +30,21 @@ export function isStrictTimestamp(value: unknown): value is string {
   );
 }
 
-/** The same, and written in UTC, as the backend writes it. */
+const looseForm =
+  /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d)(:\d\d)?(\.\d+)?\s?(?:z|([+-]\d\d):?(\d\d)?)?)?$/i;
+
+/** The strict form of a time as databases write it: without a zone it is UTC. Null for what is none. */
+export function readTimestamp(value: unknown): string | null {
+  const parts = typeof value === 'string' ? looseForm.exec(value.trim()) : null;
+  if (!parts) return null;
+  const [, day, time = '00:00', seconds = ':00', fraction = '', zoneHour, zoneMinute = '00'] =
+    parts;
+  const zone = zoneHour ? `${zoneHour}:${zoneMinute}` : 'Z';
+  const strict = `${day}T${time}${seconds}${fraction.slice(0, 7)}${zone}`;
+  return isStrictTimestamp(strict) ? strict : null;
+}
+
+/** A strict timestamp that is written in UTC, as the backend writes it. */
 export function isUtcTimestamp(value: unknown): value is string {
   return isStrictTimestamp(value) && /(?:Z|\+00:00)$/.test(value);
 }

@@ -10,9 +10,11 @@ import {
   nullable,
   oneOf,
   optional,
+  readReply,
   type Rule,
   text,
   trimmed,
+  whole,
 } from '#core/data/exact.ts';
 import { byteCount, parseJson } from '#core/data/guards.ts';
 import { isLocalBackendAddress, isSecureAddress } from '#core/routing/address.ts';
@@ -56,7 +58,8 @@ export function economicReplies(address: Rule<string>) {
 }
 
 export function checkCnelEconomicsReply<T>(rule: Rule<T>, reply: unknown): T {
-  if (rule(reply)) return reply;
+  const value = readReply(whole(rule), reply);
+  if (value) return value;
   throw Object.assign(new Error('Risposta della revisione non confermata.'), { status: 503 });
 }
 

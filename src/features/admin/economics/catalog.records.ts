@@ -7,11 +7,11 @@ import {
   count,
   distinct,
   exact,
-  list,
   nullable,
   oneOf,
   text,
   trimmed,
+  wholeList,
 } from '#core/data/exact.ts';
 
 /** The data sets of the labour council's archive. */
@@ -111,7 +111,7 @@ export const cnelCatalogStatus = also(
       (all) => isWithinTotal(all) && all.primary_effective <= all.primary_selectable,
     ),
     levels: also(levels, (all) => isWithinTotal(all) && all.usable <= all.verified),
-    source_datasets: distinct(list(dataset, 12), (entry) => entry.dataset),
+    source_datasets: distinct(wholeList(dataset, 12), (entry) => entry.dataset),
     source: exact({ latest_source_updated_at: nullable(moment) }),
   }),
   (status) =>

@@ -5,11 +5,11 @@ import {
   distinct,
   exact,
   integer,
-  list,
   maybe,
   type Rule,
   text,
   trimmed,
+  wholeList,
 } from '#core/data/exact.ts';
 import { isStrictTimestamp } from '#core/data/time.ts';
 
@@ -39,7 +39,7 @@ const level = also(
 export type EconomicLevel = Checked<typeof level>;
 
 export const economicLevels: Rule<EconomicLevel[]> = distinct(
-  list(level, 100),
+  wholeList(level, 100),
   ({ level_code, valid_from }) => `${level_code}:${valid_from}`.toLowerCase(),
 );
 

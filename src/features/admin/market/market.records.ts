@@ -13,6 +13,7 @@ import {
   opportunityScope,
   text,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { AdminContext } from '../area/adminScope.records.ts';
 import { marketDecisionReasons, marketRequests, sourceKey } from './marketRequests.records.ts';
@@ -78,7 +79,7 @@ export const marketDashboard = also(
     ok: oneOf(true),
     generated_at: moment,
     mode: oneOf('advisory_only'),
-    signals: distinct(list(signal, 2), (row) => row.opportunity_scope),
+    signals: distinct(wholeList(signal, 2), (row) => row.opportunity_scope),
     memories: list(memory, marketLimits.rows),
     simulations: list(simulation, marketLimits.rows),
     stats: exact({ signals: count, memories: count, drafts: count, approved: count }),

@@ -7,12 +7,12 @@ import {
   distinct,
   exact,
   flag,
-  list,
   mapOf,
   nullable,
   oneOf,
   text,
   trimmed,
+  wholeList,
 } from '#core/data/exact.ts';
 
 export const monitorQueues = {
@@ -46,7 +46,7 @@ export const adminMonitorOverview = exact({
   mode: oneOf('admin_read_only'),
   schema_version: oneOf(1),
   generated_at: moment,
-  queues: distinct(list(queue, 4, 4), ({ key }) => key),
+  queues: distinct(wholeList(queue, 4, 4), ({ key }) => key),
   automation: exact({
     flash: exact({ enabled: flag, digest_enabled: flag, expiring_enabled: flag }),
     cnel: exact({

@@ -1,4 +1,13 @@
-import { type Checked, flag, having, integer, list, maybe, text } from '#core/data/exact.ts';
+import {
+  type Checked,
+  flag,
+  having,
+  integer,
+  list,
+  maybe,
+  text,
+  wholeList,
+} from '#core/data/exact.ts';
 import type { PlainRecord } from '#core/data/guards.ts';
 import type { ModerationDecision } from '#features/posts/adapter/commandTypes.records.ts';
 import type { decisionReasons } from '#features/posts/adapter/moderation.records.ts';
@@ -52,8 +61,8 @@ const report = having({
   content_revision: maybe(revision),
 });
 
-export const waitingPostsPage = having({ items: list(waitingPost), has_more: flag });
-export const reportsPage = having({ items: list(report), has_more: flag });
+export const waitingPostsPage = having({ items: wholeList(waitingPost), has_more: flag });
+export const reportsPage = having({ items: wholeList(report), has_more: flag });
 
 /** A report, or a waiting post, which is its own content. */
 export type QueueEntry = Checked<typeof report>;

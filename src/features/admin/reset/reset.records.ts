@@ -10,6 +10,7 @@ import {
   hash,
   oneOf,
   optional,
+  readReply,
   text,
   uuidString,
 } from '#core/data/exact.ts';
@@ -83,7 +84,8 @@ export type ResetJob = Checked<typeof job>;
 export function checkAdminResetReply(reply: unknown): AdminResetReply {
   // The server function names no phase.
   if (bareProgress(reply)) return { ...reply, phase: 'job' };
-  if (adminResetReply(reply)) return reply;
+  const value = readReply(adminResetReply, reply);
+  if (value) return value;
   throw codeError('RESET_RECEIPT_INVALID', { status: 503 });
 }
 

@@ -18,6 +18,7 @@ import {
   type Rule,
   text,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { AdminContext } from '#features/admin/area/adminScope.records.ts';
 import { reviewModerationReasons, reviewModerationRequests } from './reviewRequests.records.ts';
@@ -74,7 +75,7 @@ const packetOf = <Item>(action: Rule<string>, items: Rule<Item[]>, has_more: Rul
     has_more,
     next_cursor: nullable(reviewCursor),
   });
-const rows = distinct(list(row, reviewPageSize), ({ id }) => id);
+const rows = distinct(wholeList(row, reviewPageSize), ({ id }) => id);
 export const reviewListPacket = packetOf(oneOf('list'), rows, flag);
 export const reviewDetailPacket = also(
   packetOf(oneOf('detail', 'decide'), list(detail, 1, 1), oneOf(false)),

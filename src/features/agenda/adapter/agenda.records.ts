@@ -13,6 +13,7 @@ import {
   oneOf,
   text,
   timestamp,
+  wholeList,
 } from '#core/data/exact.ts';
 import { dayMs } from '#core/data/time.ts';
 
@@ -118,7 +119,7 @@ export type AvailabilitySlot = Checked<typeof slot>;
 
 const scheduleFields = {
   timezone: words(80),
-  weekly_slots: distinct(list(slot, mostSlots, 1), (one) =>
+  weekly_slots: distinct(wholeList(slot, mostSlots, 1), (one) =>
     [one.day_of_week, one.start_time, one.end_time].join(),
   ),
   booking_notice_hours: integer(0, 8760),
@@ -161,7 +162,7 @@ const snapshotShape = exact({
       revision: integer(1),
     }),
   ),
-  events: distinct(list(agendaEvent, mostEvents), ({ id }) => id),
+  events: distinct(wholeList(agendaEvent, mostEvents), ({ id }) => id),
   has_more: flag,
   summary: exact({
     active_days: list(integer(0, 6), 7),

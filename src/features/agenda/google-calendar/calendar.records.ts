@@ -10,11 +10,11 @@ import {
   flag,
   hash,
   integer,
-  list,
   oneOf,
   optional,
   type Rule,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { isStrictTimestamp, isUtcTimestamp } from '#core/data/time.ts';
 import { isLocalBackendAddress } from '#core/routing/address.ts';
@@ -110,7 +110,7 @@ export const viewFields = {
     share_busy: flag,
   }),
   events: distinct(
-    list(also<ExternalCalendarEvent>(externalShape, hasRealDates), mostEvents),
+    wholeList(also<ExternalCalendarEvent>(externalShape, hasRealDates), mostEvents),
     ({ id }) => id,
   ),
 };

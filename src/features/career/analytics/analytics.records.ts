@@ -12,8 +12,11 @@ import {
   nullable,
   oneOf,
   opportunityScope,
+  readReply,
   text,
   timestamp,
+  whole,
+  wholeList,
 } from '#core/data/exact.ts';
 import { dayMs } from '#core/data/time.ts';
 import { formatDate } from '#core/display/format.ts';
@@ -126,7 +129,7 @@ const shape = exact({
       positive_outcomes: count,
     }),
     timeline: distinct(
-      list(event, timelineLimit),
+      wholeList(event, timelineLimit),
       ({ type, occurred_at }) => `${type} ${Date.parse(occurred_at)}`,
     ),
     truncated: flag,
@@ -212,13 +215,13 @@ function fitsPath(data: WorkerAnalytics): boolean {
 
 /** Every total is recomputed: figures that disagree are refused whole, never shown in part. */
 export const workerAnalytics = also(
-  shape,
+  whole(shape),
   (data) => addsUp(data) && fitsPeriod(data) && fitsPath(data),
 );
 
 export function validateWorkerAnalytics(reply: unknown, contextId: string, path: AnalyticsPath) {
-  if (workerAnalytics(reply) && reply.context_id === contextId && reply.opportunity_scope === path)
-    return reply;
+  const analytics = readReply(workerAnalytics, reply);
+  if (analytics?.context_id === contextId && analytics.opportunity_scope === path) return analytics;
   throw codeError('INVALID_WORKER_ANALYTICS');
 }
 

@@ -9,6 +9,7 @@ import {
   oneOf,
   text,
   timestamp,
+  wholeList,
 } from '#core/data/exact.ts';
 import { no, percentOf, yes } from '../figures/figures.records.ts';
 
@@ -22,7 +23,7 @@ export const evidenceSourceTypes = [
 export const pendingSourceTypes = ['review', 'professional_reference', 'endorsement'] as const;
 
 const allOf = <const V extends readonly string[]>(values: V) =>
-  distinct(list(oneOf(...values), values.length, values.length));
+  distinct(wholeList(oneOf(...values), values.length, values.length));
 const explanation = text(0, 1000);
 
 const skill = also(
@@ -72,7 +73,7 @@ export const evidenceAnalytics = also(
       evidence_coverage_percent: count,
       verified_coverage_percent: count,
     }),
-    skills: distinct(list(skill), (row) => row.skill_key),
+    skills: distinct(wholeList(skill), (row) => row.skill_key),
     coverage: exact({
       complete: no,
       included_source_types: allOf(evidenceSourceTypes),

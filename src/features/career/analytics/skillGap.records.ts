@@ -9,6 +9,7 @@ import {
   nullable,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { emptyList, no, none, percentOf } from '../figures/figures.records.ts';
 
@@ -50,7 +51,7 @@ const shape = exact({
     ranking_effect: oneOf('none'),
   }),
   current_skills: distinct(
-    list(
+    wholeList(
       exact({
         key: text(0, 180),
         name,

@@ -10,8 +10,10 @@ import {
   list,
   maybe,
   oneOf,
+  readReply,
   text,
   timestamp,
+  whole,
 } from '#core/data/exact.ts';
 import {
   emptyList,
@@ -146,7 +148,8 @@ export type Milestone = Checked<typeof milestone>;
 export type FocusItem = Checked<typeof focusItem>;
 
 export function validateWorkerProgress(reply: unknown, workerId: string): WorkerProgress {
-  if (workerProgress(reply) && reply.context_id === workerId) return reply;
+  const progress = readReply(whole(workerProgress), reply);
+  if (progress?.context_id === workerId) return progress;
   throw codeError('INVALID_WORKER_PROGRESS');
 }
 

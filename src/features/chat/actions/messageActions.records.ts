@@ -24,6 +24,7 @@ import {
   oneOf,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import {
   actorEcho,
@@ -54,7 +55,7 @@ export const messageActionRequests = {
   getCapabilities: request('capabilities'),
   listMessageActions: request(
     'list',
-    needed('message_ids', distinct(list(contextIdText, 100, 1)), 'INVALID_MESSAGE_IDS'),
+    needed('message_ids', distinct(wholeList(contextIdText, 100, 1)), 'INVALID_MESSAGE_IDS'),
   ),
   listPinnedMessages: request(
     'list_pinned',

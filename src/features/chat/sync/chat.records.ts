@@ -10,6 +10,7 @@ import {
   maybe,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 
@@ -126,7 +127,7 @@ const messageWindow = {
   success: oneOf(true),
   ...actorEcho,
   /** Oldest first. */
-  messages: distinct(list(chatMessage), (message) => message.id),
+  messages: distinct(wholeList(chatMessage), (message) => message.id),
   hasMore: flag,
   nextCursor: words,
 };

@@ -10,6 +10,7 @@ import {
   nullable,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { dayMs } from '#core/data/time.ts';
 
@@ -92,7 +93,7 @@ export const companyAnalytics = also(
       10,
     ),
     event_breakdown: distinct(
-      list(having({ event_type: oneOf('profile_view', 'inbound_request_created'), count }), 2),
+      wholeList(having({ event_type: oneOf('profile_view', 'inbound_request_created'), count }), 2),
       ({ event_type }) => event_type,
     ),
   }),

@@ -7,11 +7,11 @@ import {
   exact,
   flag,
   having,
-  list,
   nullable,
   oneOf,
   text,
   trimmed,
+  wholeList,
 } from '#core/data/exact.ts';
 import { requireFitting } from '../adapter/companyFields.records.ts';
 import { analyticsPeriod, anyTime, periodMembers, sumOf } from './analytics.records.ts';
@@ -89,7 +89,7 @@ const report = having({
   signal_metrics: nullable(signals),
   sector_trends: none,
   jobs_has_more: flag,
-  job_performance: distinct(list(job, mostReportedJobs), ({ id }) => id),
+  job_performance: distinct(wholeList(job, mostReportedJobs), ({ id }) => id),
 });
 export type CompanyIntelligenceReport = Checked<typeof report>;
 

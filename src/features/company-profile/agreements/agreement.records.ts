@@ -11,6 +11,7 @@ import {
   oneOf,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { formatDate, formatEuro, parseInstant } from '#core/display/format.ts';
 import { isVerifiedLevelStatus } from '#features/jobs/announcement/ccnl.records.ts';
@@ -70,7 +71,7 @@ export type PublicCollectiveAgreement = Checked<typeof agreement>;
 
 /** The collective agreements that a company says it applies. */
 export const publicAgreements = also(
-  distinct(list(agreement, 200), (row) => row.collective_agreement_id),
+  distinct(wholeList(agreement, 200), (row) => row.collective_agreement_id),
   (rows) =>
     rows.filter((row) => row.is_primary).length <= 1 &&
     rows.reduce((sum, row) => sum + row.levels.length, 0) <= 1000,

@@ -19,6 +19,7 @@ import {
   record,
   type Rule,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import type { ContextType } from '#core/identity/scope.ts';
@@ -67,7 +68,7 @@ export const contentEnvelope = having({
   context_type: oneOf('company'),
   context_id: text(1),
   scope: contentScope,
-  items: distinct(list(record, contentPageSize), ({ id }) => id),
+  items: distinct(wholeList(record, contentPageSize), ({ id }) => id),
   summary: having({ count, average: optional(anything) }),
   has_more: flag,
   next_cursor: optional(anything),

@@ -6,10 +6,10 @@ import {
   ephemeralId,
   exact,
   flag,
-  list,
   maybe,
   oneOf,
   optional,
+  wholeList,
 } from '#core/data/exact.ts';
 import { type EphemeralKind, validateEphemeralPresentation } from './presentation.records.ts';
 
@@ -21,7 +21,7 @@ const common = {
   audience_workers: optional(flag),
   audience_companies: optional(flag),
   presentation: optional(anything),
-  media_ids: optional(distinct(list(ephemeralId, 2, 1))),
+  media_ids: optional(distinct(wholeList(ephemeralId, 2, 1))),
 };
 const patches = {
   story: exact({

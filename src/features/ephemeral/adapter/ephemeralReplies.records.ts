@@ -15,6 +15,7 @@ import {
   oneOf,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
@@ -25,8 +26,8 @@ export const anyReceipt = having({});
 export const doneReply = having({ success });
 
 const paging = { success: optional(flag), next_cursor: maybe(text()), server_time: maybe(text()) };
-export const contentPage = having({ ...paging, items: list(contentRow) });
-export const commentPage = having({ ...paging, items: list(commentRow) });
+export const contentPage = having({ ...paging, items: wholeList(contentRow) });
+export const commentPage = having({ ...paging, items: wholeList(commentRow) });
 export const detailReply = having({ item: contentRow });
 
 export const writtenRow = having({ id: ephemeralId, revision: integer(1) });
@@ -120,10 +121,13 @@ export const statusReply = having({
 export const discardReply = having({ discarded: oneOf(true) });
 
 /** Until its files are gone too, a deletion has to be repeated. */
-export const deletionReply = having({
-  success,
-  id: text(),
-  revision: integer(1),
-  media_deleted: oneOf(true),
-  pending: maybe(oneOf(false)),
-});
+export const deletionReply = also(
+  having({
+    success,
+    id: text(),
+    revision: integer(1),
+    media_deleted: oneOf(true),
+    pending: optional(anything),
+  }),
+  ({ pending }) => pending !== true,
+);

@@ -16,9 +16,9 @@ import {
   ephemeralId,
   exact,
   flag,
-  list,
   nullable,
   oneOf,
+  wholeList,
 } from '#core/data/exact.ts';
 import { deleteContent, mediaRequests } from './ephemeralMedia.records.ts';
 import {
@@ -71,7 +71,7 @@ export const storyRequests = {
 } satisfies Record<string, OperationChoice>;
 
 const authors = distinct(
-  list(exact({ context_type: contextType, context_id: contextIdText }), 30, 1),
+  wholeList(exact({ context_type: contextType, context_id: contextIdText }), 30, 1),
   ({ context_type, context_id }) => `${context_type}:${context_id}`,
 );
 const comment = (action: string, ...parts: readonly Part[]) =>

@@ -12,6 +12,7 @@ import {
   oneOf,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { byteCount, characterCount } from '#core/data/guards.ts';
 
@@ -82,7 +83,7 @@ export const storyAudio = {
 };
 
 export const storyMembers = {
-  overlays: optional(distinct(list(storyOverlay, mostStoryOverlays), ({ id }) => id)),
+  overlays: optional(distinct(wholeList(storyOverlay, mostStoryOverlays), ({ id }) => id)),
   audio: optional(exact(storyAudio)),
   media_transform: optional(exact({ x: part, y: part, scale, rotation: turn })),
   filter_id: optional(

@@ -1,4 +1,4 @@
-import { type Checked, flag, having, integer, maybe, oneOf } from '#core/data/exact.ts';
+import { type Checked, flag, having, integer, maybe, oneOf, readReply } from '#core/data/exact.ts';
 import { isAuthoredBy, jobRequest } from '#features/jobs/announcement/job.records.ts';
 import type { JobScope } from './attempt.records.ts';
 
@@ -14,7 +14,8 @@ export type PublicationReceipt = Checked<typeof publicationReceipt>;
 /* These errors have no status on purpose: the outcome is unknown, so the attempt is kept. */
 
 export function validatePublicationReceipt(reply: unknown, scope: JobScope): PublicationReceipt {
-  if (publicationReceipt(reply) && isAuthoredBy(reply.job, scope)) return reply;
+  const receipt = readReply(publicationReceipt, reply);
+  if (receipt && isAuthoredBy(receipt.job, scope)) return receipt;
   throw new Error(
     'La pubblicazione non è stata confermata. Riprova lo stesso invio per verificarne l’esito.',
   );

@@ -5,10 +5,10 @@ import {
   distinct,
   flag,
   having,
-  list,
   nullable,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { JobScope } from '#features/job-publication/rules/attempt.records.ts';
 import { validateEditReceipt } from '#features/job-publication/rules/receipts.records.ts';
@@ -28,7 +28,7 @@ const owner = {
 
 export const ownedJobsPage = having({
   ...owner,
-  jobs: distinct(list(jobRequest, ownedJobsPageSize), ({ id }) => id),
+  jobs: distinct(wholeList(jobRequest, ownedJobsPageSize), ({ id }) => id),
   has_more: flag,
   next_cursor: nullable(having({ context_type: contextType, context_id: text(1), id: text(1) })),
 });

@@ -20,6 +20,7 @@ import {
   optional,
   text,
   timestamp,
+  wholeList,
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import {
@@ -173,7 +174,7 @@ export function checkAgreementResponse(reply: unknown, scope: ActingParty) {
 
 const idOf = (item: unknown) => (isRecord(item) ? item.id : undefined);
 const page = having({
-  items: distinct(list(anything, agreementPageSize), idOf),
+  items: distinct(wholeList(anything, agreementPageSize), idOf),
   has_more: flag,
   can_create: flag,
   next_cursor: nullable(having({ ...partyMembers, action: text(), id: text(1) })),

@@ -15,6 +15,7 @@ import {
   oneOf,
   opportunityScope,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { ContextType, ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
 import { jobRequest } from '../announcement/job.records.ts';
@@ -152,7 +153,10 @@ export function checkJobApplication(
 }
 
 const page = having({
-  items: distinct(list(anything, applicationPageSize), (item) => (item as { id?: unknown })?.id),
+  items: distinct(
+    wholeList(anything, applicationPageSize),
+    (item) => (item as { id?: unknown })?.id,
+  ),
   has_more: flag,
   next_cursor: nullable(having({ ...partyMembers, id: text(1) })),
 });

@@ -7,13 +7,13 @@ import {
   distinct,
   flag,
   having,
-  list,
   maybe,
   nullable,
   oneOf,
   opportunityScope,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { ContextType, ScopeRef } from '#core/identity/scope.ts';
 import { discoveryRequests } from '../adapter/discovery.records.ts';
@@ -120,7 +120,7 @@ export const openJobsMembers = {
   context_id: text(1),
   opportunity_scope: opportunityScope,
   work_path: maybe(text()),
-  jobs: distinct(list(publicJob, discoveryPageSize), ({ id }) => id),
+  jobs: distinct(wholeList(publicJob, discoveryPageSize), ({ id }) => id),
   has_more: flag,
   next_cursor: nullable(jobCursor),
 };

@@ -10,13 +10,13 @@ import {
   hash,
   having,
   integer,
-  list,
   mapOf,
   nullable,
   oneOf,
   type Rule,
   text,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import { activityRequests } from '../adapter/activity.records.ts';
 import { type JobRequest, jobRequest } from '../announcement/job.records.ts';
@@ -38,7 +38,7 @@ const savedJob = also(jobRequest, savedMark) as Rule<JobRequest & Checked<typeof
 
 export const savedJobsPage = exact({
   ...answer,
-  jobs: distinct(list(savedJob, 50), ({ id }) => id),
+  jobs: distinct(wholeList(savedJob, 50), ({ id }) => id),
   has_more: flag,
   next_cursor: nullable(text(1)),
 });

@@ -9,7 +9,6 @@ import {
   exact,
   flag,
   integer,
-  list,
   maybe,
   oneOf,
   optional,
@@ -17,6 +16,7 @@ import {
   timestamp,
   trimmed,
   uuid,
+  wholeList,
 } from '#core/data/exact.ts';
 import {
   isValidSavedSearchFilters,
@@ -69,7 +69,7 @@ export const savedSearchInventory = also(
     function_version: oneOf('supabase-saved-searches-v3'),
     inventory_revision: count,
     write_access: jobWriteAccess,
-    searches: distinct(list(savedSearch, mostSavedSearches), ({ id }) => id),
+    searches: distinct(wholeList(savedSearch, mostSavedSearches), ({ id }) => id),
   }),
   (inventory) =>
     inventory.searches.every(

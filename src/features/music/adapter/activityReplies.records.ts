@@ -6,11 +6,11 @@ import {
   exact,
   hash,
   integer,
-  list,
   nullable,
   oneOf,
   type Rule,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { dayMs } from '#core/data/time.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
@@ -66,7 +66,7 @@ export const authorActivityReceipt = also(
   exact({
     ...receipt,
     server_time: activityTimestamp,
-    authors: distinct(list(author), ({ context_id }) => context_id),
+    authors: distinct(wholeList(author), ({ context_id }) => context_id),
   }),
   ({ authors, server_time: now }) =>
     authors.every(

@@ -16,9 +16,9 @@ import {
   exact,
   flag,
   hash,
-  list,
   oneOf,
   uuid,
+  wholeList,
 } from '#core/data/exact.ts';
 
 const accountFault = 'INVALID_SPOTIFY_OAUTH_COMMAND';
@@ -64,7 +64,7 @@ const viewer = actor(activityFault);
 /** Only workers listen. */
 const listener = [...viewer, check(({ context_type }) => context_type === 'worker', activityFault)];
 const targets = distinct(
-  list(exact({ context_type: oneOf('worker'), context_id: contextIdText }), 30, 1),
+  wholeList(exact({ context_type: oneOf('worker'), context_id: contextIdText }), 30, 1),
   ({ context_id }) => context_id,
 );
 

@@ -21,6 +21,7 @@ import {
   optional,
   type Rule,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { type Acting, writeAccess } from './connection.records.ts';
@@ -41,7 +42,7 @@ const connection = exact({
   /** Incoming: the other party asked. */
   direction: oneOf('incoming', 'outgoing'),
   revision: count,
-  allowed_actions: distinct(list(oneOf('request', 'accept', 'reject', 'cancel', 'remove'))),
+  allowed_actions: distinct(wholeList(oneOf('request', 'accept', 'reject', 'cancel', 'remove'))),
   other_context_type: contextType,
   other_context_id: contextIdText,
   other: nullable(networkIdentityCard),
@@ -80,7 +81,7 @@ export const networkCommandsPage = exact({
   ok: oneOf(true),
   context_type: contextType,
   context_id: contextIdText,
-  items: distinct(list(connection, 50), ({ id }) => id),
+  items: distinct(wholeList(connection, 50), ({ id }) => id),
   counts: nullable(forEachCount(count)),
   counts_exact: nullable(forEachCount(flag)),
   insights: nullable(insights),

@@ -7,13 +7,14 @@ import {
   distinct,
   flag,
   having,
+  ifGiven,
   integer,
-  list,
   nullable,
   oneOf,
   opportunityScope,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
@@ -68,7 +69,7 @@ export const matchRow = also(
     job: having({ id: text(1), opportunity_scope: opportunityScope, title: text() }),
     worker: party('worker'),
     company: party('company'),
-    ai_reasoning: optional(text()),
+    ai_reasoning: ifGiven(text()),
   }),
   (one) =>
     (!one.can_interest || (!one.own_interest && one.status !== 'matched')) &&
@@ -110,7 +111,7 @@ export function validateMatchRow(row: unknown, viewer: ProfileTarget, detailId?:
 
 export function validateMatchPage(data: unknown, viewer: ProfileTarget) {
   const { ok, context_type, context_id } = validateMatchResponse(data, viewer);
-  const rows = distinct(list(having({ id: anything }), radarPageSize), ({ id }) => id);
+  const rows = distinct(wholeList(having({ id: anything }), radarPageSize), ({ id }) => id);
   const rule = also(
     having({ matches: rows, generation_available: oneOf(false), ...pageEnd }),
     (one) => leadsOn(one, { context_type, context_id, id: one.matches.at(-1)?.id }),

@@ -8,13 +8,13 @@ import {
   flag,
   having,
   integer,
-  list,
   maybe,
   oneOf,
   opportunityScope,
   optional,
   text,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
 import {
@@ -124,8 +124,8 @@ export function parsePipelineReceipt(data: unknown, sent: Asked) {
     ...answering(sent),
     can_manage: flag,
     participation,
-    pipeline: distinct(list(rawPipelineItem, talent ? 1 : radarPageSize), ({ id }) => id),
-    notes: distinct(list(pipelineNote, talent ? maxShownNotes : 0), ({ id }) => id),
+    pipeline: distinct(wholeList(rawPipelineItem, talent ? 1 : radarPageSize), ({ id }) => id),
+    notes: distinct(wholeList(pipelineNote, talent ? maxShownNotes : 0), ({ id }) => id),
     notes_has_more: flag,
     talent_context_id: optional(anything),
     worker: optional(anything),

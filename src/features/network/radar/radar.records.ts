@@ -10,7 +10,6 @@ import {
   distinct,
   flag,
   having,
-  list,
   nullable,
   oneOf,
   opportunityScope,
@@ -18,6 +17,7 @@ import {
   record,
   type Rule,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { PlainRecord } from '#core/data/guards.ts';
 import type { ContextType } from '#core/identity/scope.ts';
@@ -111,7 +111,7 @@ export function checkRadarPage(data: unknown, sent: OnPath & { focus: FocusIdent
   const reply = checkRadarResponse(data, sent);
   const focus = reply.focus ? checkRadarFocus(reply.focus, path) : null;
   const rule = also(
-    having({ workers: distinct(list(withId, radarPageSize), ({ id }) => id), ...pageEnd }),
+    having({ workers: distinct(wholeList(withId, radarPageSize), ({ id }) => id), ...pageEnd }),
     (page) =>
       (reply.participation === 'active' || page.workers.length === 0) &&
       leadsOn(page, { context_id, id: page.workers.at(-1)?.id }),
@@ -136,7 +136,7 @@ function checkRadarTalent(data: unknown, sent: DetailCommand): RadarTalentDetail
 
 export function checkRadarFocusPage(data: unknown, sent: OnPath) {
   const keyOf = (focus: object | undefined) => focus && focusKey(focus as RadarFocus);
-  const focuses = distinct(list(withId, radarPageSize), keyOf);
+  const focuses = distinct(wholeList(withId, radarPageSize), keyOf);
   const rule = also(having({ ...answering(sent), focuses, ...pageEnd }), (page) =>
     leadsOn(page, { context_id: sent.context_id, id: keyOf(page.focuses.at(-1)) }),
   );

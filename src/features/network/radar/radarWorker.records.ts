@@ -12,6 +12,7 @@ import {
   opportunityScope,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
@@ -73,7 +74,7 @@ const evidencedSkill = also(
 );
 const radarEvidence = exact({
   state: oneOf('available', 'unavailable'),
-  skills: distinct(list(evidencedSkill, 50), ({ name }) => name),
+  skills: distinct(wholeList(evidencedSkill, 50), ({ name }) => name),
 });
 export type RadarEvidence = Checked<typeof radarEvidence>;
 

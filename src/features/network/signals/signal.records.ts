@@ -9,7 +9,6 @@ import {
   flag,
   having,
   integer,
-  list,
   maybe,
   oneOf,
   opportunityScope,
@@ -17,6 +16,7 @@ import {
   type Rule,
   text,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import {
   answering,
@@ -158,7 +158,7 @@ function readSignal(raw: RawSignal, sent: OnPath & SignalFilters): OpportunitySi
 
 export function parseSignalPage(data: unknown, sent: OnPath & SignalFilters): SignalPage {
   const { context_type, context_id, opportunity_scope, expected_account_id: account_id } = sent;
-  const signals = distinct(list(rawSignal, radarPageSize), ({ id }) => id);
+  const signals = distinct(wholeList(rawSignal, radarPageSize), ({ id }) => id);
   const rule = also(
     having({ ...answering(sent), can_manage: flag, signals, ...pageEnd }),
     (page) => {

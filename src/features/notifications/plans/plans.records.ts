@@ -15,6 +15,7 @@ import {
   oneOf,
   text,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { Acting } from '../inbox/inbox.records.ts';
 
@@ -60,7 +61,7 @@ const planData = exact({
     source: oneOf('native_beta'),
     verified: oneOf(true),
   }),
-  entitlements: distinct(list(text(1))),
+  entitlements: distinct(wholeList(text(1))),
   plans: list(plan, 3, 3),
   billing: exact({
     enabled: oneOf(false),

@@ -1,6 +1,6 @@
 import type { CallOptions } from '#core/data/currency.ts';
 import { createBackendError, errorCode, errorStatus } from '#core/data/errors.ts';
-import { having, list, maybe, text } from '#core/data/exact.ts';
+import { checkReply, having, list, maybe, text } from '#core/data/exact.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import type { ContextType } from '#core/identity/scope.ts';
@@ -62,9 +62,9 @@ export async function searchMentionProfiles(
   const isAsked = typeof query === 'string' && query.trim() !== '' && query.length <= 120;
   if (!isAsked || !service?.searchPublicProfiles) return [];
   const command = { query, limit: 8, ...actingAs(scope), opportunity_scope: 'career' };
-  const reply = unwrapDataOrEmpty(await service.searchPublicProfiles(command, { assertCurrent }));
+  const answer = unwrapDataOrEmpty(await service.searchPublicProfiles(command, { assertCurrent }));
   assertCurrent();
-  if (!searchReply(reply)) throw createBackendError(503, 'INVALID_MENTION_SEARCH');
+  const reply = checkReply(searchReply, answer, 'INVALID_MENTION_SEARCH');
   const people = [
     ...reply.workers.map((worker) => ['worker', worker, worker.full_name || 'Lavoratore'] as const),
     ...reply.companies.map((company) => ['company', company, company.name || 'Azienda'] as const),

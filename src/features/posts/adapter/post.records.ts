@@ -17,6 +17,7 @@ import {
   text,
   timestamp,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import { characterCount, isRecord, isUuidString } from '#core/data/guards.ts';
 import type { ContextType } from '#core/identity/scope.ts';
@@ -46,7 +47,7 @@ export type PostAuthor = Checked<typeof author>;
 export const media = having({ id: uuidString, url: maybe(text()) });
 export type PostMedia = Checked<typeof media>;
 
-export const poll = having({ question: text(1), options: list(text(1), 6, 2) });
+export const poll = having({ question: text(1), options: wholeList(text(1), 6, 2) });
 export type PostPollQuestion = Checked<typeof poll>;
 
 /** One that names nobody is drawn as plain text. */

@@ -1,6 +1,6 @@
 import { call, echoes } from '#backend/call.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import { checkReply } from '#core/data/exact.ts';
+import { checkReply, readReply } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { commands } from './commands.records.ts';
 import type {
@@ -28,10 +28,10 @@ import * as replies from './replies.records.ts';
 
 /** The post of a reply that is about this very post, with the right to edit it. */
 export function validatePostDetailReceipt(reply: unknown, postId: string | undefined): PostRecord {
-  if (!postDetail(reply) || reply.post.id !== postId) {
+  const detail = readReply(postDetail, reply);
+  if (!detail || detail.post.id !== postId)
     throw createBackendError(503, 'POST_DETAIL_UNAVAILABLE');
-  }
-  const { post, can_edit, activity_snapshot } = reply;
+  const { post, can_edit, activity_snapshot } = detail;
   return { ...post, can_edit, activity_snapshot: activity_snapshot ?? post.activity_snapshot };
 }
 

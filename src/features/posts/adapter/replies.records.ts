@@ -8,7 +8,6 @@ import {
   flag,
   having,
   integer,
-  list,
   mapOf,
   maybe,
   nullable,
@@ -17,6 +16,7 @@ import {
   type Rule,
   text,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import {
   continues,
@@ -81,7 +81,7 @@ export const pollState = also(
     success: done,
     poll_key: uuidString,
     poll,
-    counts: list(count),
+    counts: wholeList(count),
     total: count,
     viewer_option: nullable(count),
   }),
@@ -188,7 +188,7 @@ export type NewsArticle = Checked<typeof article>;
 const newsScope = { success: done, context_type: contextType, context_id: text(1) };
 export const newsPage = having({
   ...newsScope,
-  items: list(article, 100),
+  items: wholeList(article, 100),
   can_publish: flag,
   has_more: flag,
   next_offset: count,

@@ -1,5 +1,5 @@
-import { expect, it } from 'vitest';
-import type { Rule } from '#core/data/exact.ts';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { readReply, type Rule, whole } from '#core/data/exact.ts';
 import { activityPreview, feedPage, post, postDetail } from './post.records.ts';
 import {
   idOf,
@@ -26,19 +26,27 @@ const rules: [string, Rule<unknown>, unknown][] = [
   ]),
 ];
 
-/** What screens only hand on. */
-const opaque = /(?:^|\.)(?:tags\.\d+|next_cursor)(?:$|\.)/;
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+});
 
-it.each(rules)(
-  '%s: a good reply fits, and none with a value of another type',
-  (_name, rule, sample) => {
-    expect(rule(sample)).toBe(true);
-    const wrong = [...mutationsOf(sample)].filter(
-      ({ kind, path }) => kind === 'type' && !opaque.test(path),
-    );
-    expect(wrong.filter(({ value }) => rule(value)).map(({ path }) => path)).toEqual([]);
-  },
-);
+/** What screens only hand on. */
+const opaque = /(?:^|\.)(?:tags|next_cursor)(?:$|\.)/;
+
+it.each(rules)('%s: a value of another type counts as missing', (_name, rule, sample) => {
+  expect(rule(sample)).toBe(true);
+  expect(readReply(rule, sample)).toBe(sample);
+  const mutations = [...mutationsOf(sample)].filter(({ path }) => !opaque.test(path));
+  const without = new Map(
+    mutations.filter(({ kind }) => kind === 'less').map(({ path, value }) => [path, value]),
+  );
+  const wrong = mutations.filter(({ kind, path }) => kind === 'type' && without.has(path));
+  const read = (values: unknown[]) => values.map((value) => readReply(rule, value));
+  expect(wrong.filter(({ value }) => rule(value))).toEqual([]);
+  expect(read(wrong.map(({ value }) => value))).toEqual(
+    read(wrong.map(({ path }) => without.get(path))),
+  );
+});
 
 it.each<[string, Rule<unknown>, unknown, string]>([
   [
@@ -57,7 +65,7 @@ it.each<[string, Rule<unknown>, unknown, string]>([
   ['like', replies.likeReply, sampleReplies.likeReply, 'liked'],
 ])('%s: says what cannot be missing', (_name, rule, sample, members) => {
   const less = [...mutationsOf(sample)].filter(({ kind }) => kind === 'less');
-  expect(less.filter(({ value }) => !rule(value)).map(({ path }) => path)).toEqual(
+  expect(less.filter(({ value }) => !readReply(rule, value)).map(({ path }) => path)).toEqual(
     members.split(' '),
   );
 });
@@ -84,21 +92,25 @@ it.each<[string, Rule<unknown>, unknown]>([
     postDetail,
     { ...samplePostDetail, post: { ...samplePost, revision: null } },
   ],
-  ['a like with words', activityPreview, shown({ ...like, text: '' })],
-  ['a comment called a like', activityPreview, shown({ ...like, kind: 'comment', text: 'Ciao' })],
-  ['the same event twice', activityPreview, shown(like, like)],
+  ['a like with words', whole(activityPreview), shown({ ...like, text: '' })],
+  [
+    'a comment called a like',
+    whole(activityPreview),
+    shown({ ...like, kind: 'comment', text: 'Ciao' }),
+  ],
+  ['the same event twice', whole(activityPreview), shown(like, like)],
   [
     'words that turn the sentence round',
-    activityPreview,
+    whole(activityPreview),
     shown({ ...sampleActivity, text: 'Ciao\u202e' }),
   ],
   [
     'seven events',
-    activityPreview,
+    whole(activityPreview),
     shown(...[1, 2, 3, 4, 5, 6, 7].map((n) => ({ ...like, id: `like:${idOf(n)}` }))),
   ],
 ])('refuses %s', (_name, rule, reply) => {
-  expect(rule(reply)).toBe(false);
+  expect(readReply(rule, reply)).toBeUndefined();
 });
 
 it.each([

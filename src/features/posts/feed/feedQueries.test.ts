@@ -68,16 +68,17 @@ describe('a page of the feed', () => {
     expect((await read(answer(last), { id: 'here' })).has_more).toBe(false);
   });
 
-  it('is taken whole or not at all', async () => {
+  it('is refused for what makes it a page, never for a post', async () => {
     vi.spyOn(console, 'warn').mockImplementation(() => {});
-    const results = await Promise.allSettled(
-      [...mutationsOf(sampleFeedPage)].map(({ value }) => read(answer(value))),
-    );
-    const refused = results.filter(({ status }) => status === 'rejected');
-    expect(refused.length).toBeGreaterThan(50);
-    for (const { reason } of refused as PromiseRejectedResult[]) {
-      expect(reason.code).toMatch(/^INVALID_POST_/);
+    const refused = new Set<string>();
+    for (const { path, value } of mutationsOf(sampleFeedPage)) {
+      await read(answer(value)).catch(({ code }) => refused.add(`${path}: ${code}`));
     }
+    expect([...refused]).toEqual([
+      'items: INVALID_POST_FEED_PAGE',
+      'has_more: INVALID_POST_FEED_PAGE',
+      'next_cursor: INVALID_POST_COLLECTION_PAGE',
+    ]);
   });
 
   it('does not come when nobody waits for it any more', async () => {

@@ -6,12 +6,12 @@ import {
   flag,
   having,
   integer,
-  list,
   maybe,
   nullable,
   oneOf,
   type Rule,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { type ContextRef, isSameContext } from '../workflow/workflow.records.ts';
 
@@ -84,8 +84,8 @@ export const endorsementList = having({
   context: having({ context_type: contextType, context_id: text(1) }),
   worker_profile_id: nullable(text(1)),
   mode: endorsementMode,
-  skills: distinct(list(declaredSkill, 80), ({ skill_key }) => skill_key),
-  endorsements: distinct(list(isSkillEndorsement, 1000), ({ id }) => id),
+  skills: distinct(wholeList(declaredSkill, 80), ({ skill_key }) => skill_key),
+  endorsements: distinct(wholeList(isSkillEndorsement, 1000), ({ id }) => id),
   coverage: having({
     connections: oneOf(true),
     agreements: oneOf(false),

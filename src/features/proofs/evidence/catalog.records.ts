@@ -16,6 +16,7 @@ import {
   oneOf,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { type EvidenceVisibility, evidenceVisibility } from '../workflow/workflow.records.ts';
 
@@ -103,9 +104,9 @@ export const evidenceCatalog = also(
     worker_profile_id: text(1),
     source_scope: sourceScope,
     catalog_revision: hash,
-    skills: distinct(list(having({ key: text(1), name: text(1) })), ({ key }) => key),
-    sources: distinct(list(evidenceSource), sourceKey),
-    links: distinct(list(storedLink, 1000), ({ id }) => id),
+    skills: distinct(wholeList(having({ key: text(1), name: text(1) })), ({ key }) => key),
+    sources: distinct(wholeList(evidenceSource), sourceKey),
+    links: distinct(wholeList(storedLink, 1000), ({ id }) => id),
   }),
   ({ source_scope, sources, links }) =>
     sources.every(({ type }) => scopeOfType(type) === source_scope) &&

@@ -7,10 +7,10 @@ import {
   contextType,
   distinct,
   exact,
-  list,
   nullable,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import {
   filledText,
@@ -36,7 +36,7 @@ const evidencedSkill = also(
     skill_key: filledText(160),
     skill_name: filledText(160),
     evidence_status: oneOf('verified', 'supported'),
-    evidence: distinct(list(evidenceItem, 1000, 1), ({ source_ref }) => source_ref),
+    evidence: distinct(wholeList(evidenceItem, 1000, 1), ({ source_ref }) => source_ref),
   }),
   ({ evidence_status, evidence }) =>
     (evidence_status === 'verified') ===
@@ -53,7 +53,7 @@ export const publicSkillEvidence = exact({
   privacy_model: oneOf(privacyModel),
   viewer_context: exact({ context_type: contextType, context_id: text(1) }),
   skills: also(
-    distinct(list(evidencedSkill, 80), ({ skill_key }) => skill_key),
+    distinct(wholeList(evidencedSkill, 80), ({ skill_key }) => skill_key),
     (skills) => skills.reduce((sum, { evidence }) => sum + evidence.length, 0) <= 1000,
   ),
 });

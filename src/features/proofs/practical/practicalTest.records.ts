@@ -7,12 +7,12 @@ import {
   flag,
   having,
   integer,
-  list,
   maybe,
   oneOf,
   opportunityScope,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import {
   opportunityTarget,
@@ -161,7 +161,7 @@ export function checkPracticalTestList(data: unknown, asked: TestQuestion) {
     !asked.practical_test_id ||
     (id === asked.practical_test_id &&
       (opportunity_scope ?? null) === (asked.opportunity_scope ?? null));
-  const tests = distinct(list(also(rawPracticalTest, isAskedFor), limit), ({ id }) => id);
+  const tests = distinct(wholeList(also(rawPracticalTest, isAskedFor), limit), ({ id }) => id);
   const reply = having({ success: oneOf(true), items: tests });
   const { items } = checkReply(reply, data, invalidPracticalReceipt);
   return {

@@ -11,6 +11,7 @@ import {
   oneOf,
   type Rule,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { Tone } from '#core/display/tone.ts';
 import { type ContextRef, filledText, isSameContext } from '../workflow/workflow.records.ts';
@@ -107,7 +108,7 @@ export const authorKey = (author: ContextRef) => `${author.context_type}:${autho
 export const mayBeAsked = ({ reference_status: last }: Pick<EligibleAuthor, 'reference_status'>) =>
   !last || last === 'rejected' || last === 'withdrawn';
 
-const references = distinct(list(professionalReference, 1000), ({ id }) => id);
+const references = distinct(wholeList(professionalReference, 1000), ({ id }) => id);
 
 export const referencesData = having({
   ok: oneOf(true),
@@ -116,7 +117,7 @@ export const referencesData = having({
   is_owner: flag,
   received: references,
   to_write: references,
-  eligible_authors: distinct(list(eligibleAuthor, 1000), authorKey),
+  eligible_authors: distinct(wholeList(eligibleAuthor, 1000), authorKey),
   coverage: having({ connections: oneOf(true), agreements: oneOf(false) }),
 });
 export type ReferencesData = Checked<typeof referencesData>;

@@ -17,6 +17,7 @@ import {
   type Rule,
   text,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import {
@@ -68,7 +69,7 @@ export const reviewPublicationPacket = packetOf(authoredReview);
 export type ReviewPublicationPacket = Checked<typeof reviewPublicationPacket>;
 
 const envelope = packetOf(anything);
-const rows = distinct(list(authoredReview), ({ id }) => id);
+const rows = distinct(wholeList(authoredReview), ({ id }) => id);
 
 export interface ReviewAuthor {
   context_type: ContextType;

@@ -6,12 +6,12 @@ import {
   distinct,
   exact,
   flag,
-  list,
   nullable,
   oneOf,
   type Rule,
-  timestamp,
   uuidString,
+  wholeList,
+  zonedTimestamp,
 } from '#core/data/exact.ts';
 import {
   type CommentScope,
@@ -25,7 +25,7 @@ import {
   profilePost,
 } from './profilePost.records.ts';
 
-const cursor = exact({ scope: anything, created_date: timestamp, id: uuidString });
+const cursor = exact({ scope: anything, created_date: zonedTimestamp, id: uuidString });
 export type PageCursor = Checked<typeof cursor>;
 
 export interface Page<Item extends Entry> {
@@ -37,7 +37,7 @@ export interface Page<Item extends Entry> {
 const pageMembers = <Item extends Entry>(item: Rule<Item>, max: number) => ({
   success: oneOf(true),
   profile_scope: anything,
-  items: distinct(list(item, max), ({ id }) => id),
+  items: distinct(wholeList(item, max), ({ id }) => id),
   has_more: flag,
   next_cursor: nullable(cursor),
 });

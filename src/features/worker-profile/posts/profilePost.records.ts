@@ -1,6 +1,7 @@
 import {
   also,
   anything,
+  both,
   type Checked,
   characters,
   contextIdText,
@@ -18,8 +19,10 @@ import {
   optional,
   type Rule,
   text,
-  timestamp,
   uuidString,
+  whole,
+  zonedTimestamp,
+  wholeList,
 } from '#core/data/exact.ts';
 import { isPlainDataObject } from '#core/data/guards.ts';
 import type { ContextType } from '#core/identity/scope.ts';
@@ -93,8 +96,8 @@ export const imageMembers = (minBytes: number) => ({
   id: uuidString,
   mime_type: imageType,
   content_bytes: integer(minBytes, 10 * 1024 * 1024),
-  created_date: timestamp,
-  updated_date: timestamp,
+  created_date: zonedTimestamp,
+  updated_date: zonedTimestamp,
 });
 
 const mediaItem = also(
@@ -107,14 +110,14 @@ const mediaItem = also(
   ({ id, asset_id }) => id === asset_id,
 );
 export const isProfilePostMediaList = distinct(
-  distinct(list(mediaItem, 8), ({ id }) => id),
+  distinct(wholeList(mediaItem, 8), ({ id }) => id),
   ({ order }) => order,
 );
 
 const words = (max: number) => also(characters(1, max), (value) => value === value.trim());
 export const isPollDefinition = exact({
   question: words(180),
-  options: distinct(list(words(300), 6, 2), (option) => option.toLowerCase()),
+  options: distinct(wholeList(words(300), 6, 2), (option) => option.toLowerCase()),
 });
 
 export const isSamePollDefinition = (one: unknown, other: unknown) =>
@@ -145,8 +148,8 @@ const anyPost = also(
     status: oneOf('approved'),
     privacy: oneOf('public', 'followers'),
     revision: integer(1),
-    created_date: timestamp,
-    updated_date: timestamp,
+    created_date: zonedTimestamp,
+    updated_date: zonedTimestamp,
     content: text(),
     media: isProfilePostMediaList,
     poll: nullable(isPollDefinition),
@@ -173,13 +176,10 @@ const carriesOriginal = also(
     id === original_post_id && type !== 'repost',
 );
 
-const postRules: readonly Rule<unknown>[] = [
-  anyPost,
-  visitorsState,
+export const profilePost = both(
+  whole(both(anyPost, visitorsState)),
   also(cardPost, (post) => isJsonValue(post) && (post.type !== 'repost' || carriesOriginal(post))),
-];
-export const profilePost = ((value, fault) =>
-  postRules.every((rule) => rule(value, fault))) as Rule<ProfilePost>;
+) as Rule<unknown> as Rule<ProfilePost>;
 
 /** A repost shows the poll of the post that it carries. */
 export const pollHolderOf = (post: ProfilePost) => post.original_post ?? post;
@@ -204,27 +204,29 @@ const commentAuthor = also(
 );
 
 export const profileComment = also(
-  exact({
-    id: uuidString,
-    post_id: uuidString,
-    content: characters(0, maxCommentLength),
-    parent_id: nullable(uuidString),
-    client_id: oneOf(null),
-    created_date: timestamp,
-    author_context_type: contextType,
-    author_context_id: contextIdText,
-    _author: commentAuthor,
-    mentions: list(anything as Rule<never>, 0),
-    image_url: oneOf(null),
-    image: nullable(exact(imageMembers(12))),
-    reactions: exact({
-      counts: also(mapOf(integer(1)), (all) =>
-        Object.keys(all).every((key) => commentReaction(key)),
-      ),
-      viewer_reaction: nullable(commentReaction),
+  whole(
+    exact({
+      id: uuidString,
+      post_id: uuidString,
+      content: characters(0, maxCommentLength),
+      parent_id: nullable(uuidString),
+      client_id: oneOf(null),
+      created_date: zonedTimestamp,
+      author_context_type: contextType,
+      author_context_id: contextIdText,
+      _author: commentAuthor,
+      mentions: list(anything as Rule<never>, 0),
+      image_url: oneOf(null),
+      image: nullable(exact(imageMembers(12))),
+      reactions: exact({
+        counts: also(mapOf(integer(1)), (all) =>
+          Object.keys(all).every((key) => commentReaction(key)),
+        ),
+        viewer_reaction: nullable(commentReaction),
+      }),
+      can_delete: flag,
     }),
-    can_delete: flag,
-  }),
+  ),
   ({ id, parent_id, _author, author_context_type, author_context_id }) =>
     parent_id !== id &&
     _author.context_type === author_context_type &&

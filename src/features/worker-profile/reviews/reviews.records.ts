@@ -15,12 +15,12 @@ import {
   hash,
   having,
   integer,
-  list,
   nullable,
   oneOf,
   record,
   text,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 
@@ -73,7 +73,7 @@ export const profileReviewsPacket = also(
       grant_version: hash,
       selection_version: hash,
     }),
-    items: distinct(list(profileReview, reviewsPageSize), ({ id }) => id),
+    items: distinct(wholeList(profileReview, reviewsPageSize), ({ id }) => id),
     summary: reviewsSummary,
     has_more: flag,
     next_cursor: nullable(having({ scope: anything })),

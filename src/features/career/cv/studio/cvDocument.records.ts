@@ -7,11 +7,11 @@ import {
   exact,
   flag,
   having,
-  list,
   oneOf,
   text,
   timestamp,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
 import { workerContext } from '#features/worker-editor/adapter/workerFields.records.ts';
@@ -29,7 +29,7 @@ export const validateCvDocument = exact({
   id: uuidString,
   title: text(1),
   template: cvTemplate,
-  included_sections: list(text(), 20),
+  included_sections: wholeList(text(), 20),
   contact_options: cvContact,
   status: oneOf('active', 'archived'),
   created_date: timestamp,
@@ -75,7 +75,7 @@ const change = (action: string) =>
 export const cvCalls = {
   listCvDocuments: call<ActingWorker & { include_archived?: boolean }>(request('list', archivedToo))
     .replies(
-      having({ success, items: distinct(list(validateCvDocument), ({ id }) => id) }),
+      having({ success, items: distinct(wholeList(validateCvDocument), ({ id }) => id) }),
       'INVALID_CV_LIST',
     )
     .gives(({ items }) => items),
