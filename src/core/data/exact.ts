@@ -179,6 +179,11 @@ export const attemptId = text(16, 160, /^[A-Za-z0-9_-]+$/);
 export const timestamp: Rule<string> = readingRule((value, { isReply }) =>
   isStrictTimestamp(value) ? value : (isReply && readTimestamp(value)) || misfit,
 );
+/** Any text that says a date. In a reply it gets the form of a `timestamp` where it can. */
+export const dateTime: Rule<string> = readingRule((value, { isReply }) => {
+  const isDate = typeof value === 'string' && !Number.isNaN(Date.parse(value));
+  return (isReply && readTimestamp(value)) || (isDate ? value : misfit);
+});
 /** For a reply that must name the zone itself. */
 export const zonedTimestamp = isStrictTimestamp as Rule<string>;
 export const anything = ((_value: unknown) => true) as Rule<unknown>;

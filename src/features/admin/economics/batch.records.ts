@@ -15,6 +15,7 @@ import {
   text,
   trimmed,
   whole,
+  dateTime,
 } from '#core/data/exact.ts';
 import { byteCount, parseJson } from '#core/data/guards.ts';
 import { isLocalBackendAddress, isSecureAddress } from '#core/routing/address.ts';
@@ -28,8 +29,6 @@ export const documentAddress = also(
   (address) => address.startsWith('https://') || isLocalBackendAddress(address),
 );
 
-const moment = also(text(), (value) => !Number.isNaN(Date.parse(value)));
-
 const batchAt = (source_url: Rule<string>) =>
   exact({
     batch_key: ephemeralId,
@@ -41,8 +40,8 @@ const batchAt = (source_url: Rule<string>) =>
     levels: economicLevels,
     notes: text(),
     review_notes: text(),
-    created_at: moment,
-    updated_at: moment,
+    created_at: dateTime,
+    updated_at: dateTime,
   });
 /** One drafted or reviewed pay table of an agreement. */
 export type EconomicTableBatch = Checked<ReturnType<typeof batchAt>>;

@@ -11,9 +11,9 @@ import {
   nullable,
   oneOf,
   opportunityScope,
-  text,
   uuidString,
   wholeList,
+  dateTime,
 } from '#core/data/exact.ts';
 import type { AdminContext } from '../area/adminScope.records.ts';
 import { marketDecisionReasons, marketRequests, sourceKey } from './marketRequests.records.ts';
@@ -29,7 +29,6 @@ export const marketLimits = {
 export type MarketReason = keyof typeof marketDecisionReasons;
 export const marketReason = oneOf(...(Object.keys(marketDecisionReasons) as MarketReason[]));
 
-const moment = also(text(), (value) => !Number.isNaN(Date.parse(value)));
 const group = {
   opportunity_scope: opportunityScope,
   opportunities: integer(marketLimits.minimum_opportunities),
@@ -49,7 +48,7 @@ export type MarketSignal = Checked<typeof signal>;
 const memoryMembers = exact({
   ...observed,
   id: uuidString,
-  observed_at: moment,
+  observed_at: dateTime,
   revision: oneOf(1),
 });
 const memory = also(memoryMembers, isPossible);
@@ -65,8 +64,8 @@ const simulation = also(
     status: oneOf(...statuses),
     revision: integer(1),
     reason: nullable(marketReason),
-    created_at: moment,
-    reviewed_at: nullable(moment),
+    created_at: dateTime,
+    reviewed_at: nullable(dateTime),
   }),
   (row) =>
     row.planned_count <= row.opportunities &&
@@ -77,7 +76,7 @@ export type MarketSimulation = Checked<typeof simulation>;
 export const marketDashboard = also(
   exact({
     ok: oneOf(true),
-    generated_at: moment,
+    generated_at: dateTime,
     mode: oneOf('advisory_only'),
     signals: distinct(wholeList(signal, 2), (row) => row.opportunity_scope),
     memories: list(memory, marketLimits.rows),

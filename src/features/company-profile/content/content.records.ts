@@ -20,11 +20,12 @@ import {
   type Rule,
   text,
   wholeList,
+  dateTime,
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { type JobRequest, jobRequest } from '#features/jobs/announcement/job.records.ts';
-import { dateText, post, type PostRecord } from '#features/posts/adapter/post.records.ts';
+import { post, type PostRecord } from '#features/posts/adapter/post.records.ts';
 
 export const contentPageSize = 20;
 export const contentVersion = 'supabase-company-public-content-v1';
@@ -45,7 +46,12 @@ const contentScope = exact({
   selection_version: hash,
 });
 
-export const contentCursor = exact({ scope: contentScope, id: text(1), date: dateText });
+/** It goes back as it came, so its date keeps its form. */
+export const contentCursor = exact({
+  scope: contentScope,
+  id: text(1),
+  date: also(text(), dateTime),
+});
 export type ContentCursor = Checked<typeof contentCursor>;
 
 export interface ContentRequest {
@@ -78,7 +84,7 @@ const review = exact({
   id: text(1),
   rating: integer(1, 5),
   review_text: text(0, 2400),
-  reviewed_at: dateText,
+  reviewed_at: dateTime,
   provenance: oneOf('native_receipt'),
   author: exact({ context_type: contextType, context_id: text(), name: text() }),
 });

@@ -11,8 +11,8 @@ import {
   oneOf,
   optional,
   text,
+  dateTime,
 } from '#core/data/exact.ts';
-import { dateText } from '#features/posts/adapter/post.records.ts';
 
 /* The Ririzud Izad: a company's own, attested statement of how work happens there. */
 
@@ -66,7 +66,7 @@ const members = {
 export type CompanyRealityCard = Checked<ReturnType<typeof exact<typeof members>>>;
 
 const isAttested = (card: CompanyRealityCard) =>
-  card.record_version >= 1 && dateText(card.attested_at) && dateText(card.published_at);
+  card.record_version >= 1 && dateTime(card.attested_at) && dateTime(card.published_at);
 
 export const ownRealityCard = also(
   exact({ ...members, company_id: unchecked, paused_at: unchecked, updated_date: unchecked }),

@@ -15,11 +15,11 @@ import {
   optional,
   text,
   wholeList,
+  dateTime,
 } from '#core/data/exact.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
 import { leadsOn, pageEnd, radarPageSize } from '../radar/radar.records.ts';
-import { dateTime } from '../signals/signal.records.ts';
 
 export const matchStatusLabels = {
   suggested: 'Suggerimento',

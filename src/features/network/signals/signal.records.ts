@@ -13,10 +13,10 @@ import {
   oneOf,
   opportunityScope,
   optional,
-  type Rule,
   text,
   uuidString,
   wholeList,
+  dateTime,
 } from '#core/data/exact.ts';
 import {
   answering,
@@ -68,8 +68,6 @@ export function opportunityTargetRef(value: unknown): OpportunityTarget | null {
   const { type, id, revision } = checkReply(opportunityTarget, value, code);
   return { type, id, revision };
 }
-
-export const dateTime: Rule<string> = also(text(), (value) => !Number.isNaN(Date.parse(value)));
 
 export const signalSource = exact({
   ...targetMembers,

@@ -18,6 +18,7 @@ import {
   timestamp,
   uuidString,
   wholeList,
+  dateTime,
 } from '#core/data/exact.ts';
 import { characterCount, isRecord, isUuidString } from '#core/data/guards.ts';
 import type { ContextType } from '#core/identity/scope.ts';
@@ -164,7 +165,6 @@ const cleanText = (max: number) =>
     text(1),
     (value) => value === value.trim() && characterCount(value) <= max && !misleading.test(value),
   );
-export const dateText = also(text(), (date) => !Number.isNaN(Date.parse(date)));
 
 const activityItem = also(
   having({
@@ -177,7 +177,7 @@ const activityItem = also(
       avatar: maybe(text()),
     }),
     text: nullable(cleanText(160)),
-    created_date: dateText,
+    created_date: dateTime,
   }),
   ({ id, kind, text }) =>
     id.startsWith(`${kind}:`) &&

@@ -17,17 +17,9 @@ import {
   text,
   uuidString,
   wholeList,
+  dateTime,
 } from '#core/data/exact.ts';
-import {
-  continues,
-  dateText,
-  identity,
-  isSigned,
-  media,
-  paged,
-  poll,
-  written,
-} from './post.records.ts';
+import { continues, identity, isSigned, media, paged, poll, written } from './post.records.ts';
 
 const done = oneOf(true);
 
@@ -179,7 +171,7 @@ const article = having({
   source: text(),
   summary: text(),
   category: oneOf(...newsCategories),
-  published_date: dateText,
+  published_date: dateTime,
   url: isNewsSourceLink as Rule<string>,
   revision: optional(count),
 });
