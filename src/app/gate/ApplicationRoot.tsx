@@ -9,6 +9,7 @@ import { AuthProviderSwitch } from '#app/session/AuthProvider.tsx';
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { Services } from '#backend/services.records.ts';
 import { codeError } from '#core/data/errors.ts';
+import { guardFinalCommands } from '#core/page/finalCommands.ts';
 import { watchFirstPage } from '#core/page/firstPage.ts';
 import { keepFocusInPlace } from '#core/page/focus.ts';
 import { queryClient } from '#core/data/queryClient.ts';
@@ -39,6 +40,7 @@ export function ApplicationRoot({ services }: { services: ApplicationServices })
   if (services.runtime?.kind !== 'supabase') throw codeError('APPLICATION_RUNTIME_REQUIRED');
   useEffect(watchFirstPage, []);
   useEffect(keepFocusInPlace, []);
+  useEffect(guardFinalCommands, []);
   return (
     <AppErrorBoundary>
       <AuthProviderSwitch sessionRuntime={services.runtime}>

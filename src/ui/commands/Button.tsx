@@ -12,13 +12,18 @@ export function Button({
   tone,
   size,
   icon: Icon,
+  final = tone === 'red',
   className,
   children,
   ...props
 }: ButtonProps) {
   const Sign = props.busy ? BusyIcon : Icon;
   return (
-    <Pressable {...props} className={cx(buttonLook({ variant, tone, size }), className)}>
+    <Pressable
+      {...props}
+      final={final}
+      className={cx(buttonLook({ variant, tone, size }), className)}
+    >
       {Sign && <Sign className={cx('size-4.5 shrink-0', props.busy && 'animate-spin')} />}
       {children}
     </Pressable>

@@ -26,6 +26,7 @@ export function IconButton({
   variant = 'plain',
   tone = 'sky',
   badge,
+  final = tone === 'red',
   className,
   children,
   ...props
@@ -36,6 +37,7 @@ export function IconButton({
       aria-label={label}
       title={label}
       {...props}
+      final={final}
       className={cx(
         'ql-press relative inline-flex size-11 shrink-0 items-center justify-center rounded-full',
         looks[variant][tone],

@@ -11,6 +11,8 @@ export interface PressableProps extends ComponentProps<'button'> {
   download?: string;
   /** Keeps the focus and the size while it works, and takes no second press. */
   busy?: boolean;
+  /** Cannot be undone, so it ignores a press that was meant for what stood there a moment ago. */
+  final?: boolean;
 }
 
 function ignorePress(event: MouseEvent): void {
@@ -19,22 +21,23 @@ function ignorePress(event: MouseEvent): void {
 }
 
 /** What can be pressed: a button, or a link when it leads somewhere. It brings no looks. */
-export function Pressable({ to, replace, href, download, busy, ...props }: PressableProps) {
+export function Pressable(props: PressableProps) {
+  const { to, replace, href, download, busy, final, ...native } = props;
   // A saved page is drawn before there is any router.
   const isRouted = useInRouterContext();
   const isOwn = isRouted && href !== undefined && download === undefined;
   const path = to ?? (isOwn ? ownPagePath(href) : null);
-  if (path !== null && !props.disabled) {
-    return <Link to={path} replace={replace} {...(props as object)} />;
+  if (path !== null && !native.disabled) {
+    return <Link to={path} replace={replace} {...(native as object)} />;
   }
-  if (href !== undefined && !props.disabled) {
+  if (href !== undefined && !native.disabled) {
     const beside = download === undefined ? { target: '_blank', rel: 'noreferrer' } : { download };
     return (
-      <a href={href} {...beside} {...(props as object)}>
-        {props.children}
+      <a href={href} {...beside} {...(native as object)}>
+        {native.children}
       </a>
     );
   }
   const working = busy ? { 'aria-busy': true, 'aria-disabled': true, onClick: ignorePress } : {};
-  return <button type="button" {...props} {...working} />;
+  return <button type="button" data-final={final || undefined} {...native} {...working} />;
 }

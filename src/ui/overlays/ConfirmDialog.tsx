@@ -56,6 +56,7 @@ export default function ConfirmDialog(props: ConfirmProps) {
             <Button
               className="grow"
               variant="filled"
+              final
               tone={tone}
               busy={busy}
               disabled={phrase !== undefined && typed.trim() !== phrase}

@@ -73,6 +73,7 @@ interface MenuItemProps extends ComponentProps<typeof DropdownMenu.Item> {
 export function MenuItem({ icon: Icon, tone, className, children, ...props }: MenuItemProps) {
   return (
     <DropdownMenu.Item
+      data-final={tone === 'red' || undefined}
       {...props}
       className={cx(
         'flex min-h-11 cursor-pointer items-center gap-3 rounded-md px-3 text-sm outline-none select-none data-disabled:cursor-default data-disabled:opacity-50 data-highlighted:bg-sunken',

@@ -106,6 +106,7 @@ function NextStep(props: ApplicationDetailDialogProps & { app: JobApplication })
           Annulla
         </Button>
         <Button
+          final
           variant="filled"
           tone={pending === 'rifiutata' ? 'red' : 'sky'}
           busy={busy}

@@ -1,0 +1,104 @@
+import { chooseFlashConditions, describeJob, openJob } from '../job-publication/steps.ts';
+import { applyAsSara, stand } from '../jobs/applicationSteps.ts';
+import { desktop, expect, type Page, phone, press, test, type World } from '../harness/index.ts';
+
+interface Place {
+  x: number;
+  y: number;
+}
+
+async function tapTwice(page: Page, { x, y }: Place): Promise<void> {
+  const isPhone = page.viewportSize()!.width < 700;
+  for (let taps = 0; taps < 2; taps += 1) {
+    await (isPhone ? page.touchscreen.tap(x, y) : page.mouse.click(x, y));
+    await page.waitForTimeout(150);
+  }
+}
+
+/** Its middle, once nothing moves any more. */
+async function placeOf(page: Page, name: string): Promise<Place> {
+  const button = page.getByRole('button', { name, exact: true });
+  await button.click({ trial: true });
+  const { x, y, width, height } = (await button.boundingBox())!;
+  return { x: x + width / 2, y: y + height / 2 };
+}
+
+const ferrero = { as: 'giulia', company: 'Ferrero Legno' };
+
+const openAgreement = (as: string, title: string) => async (world: World) => {
+  const page = await world.visit({ as, path: '/Accordi' });
+  await page.getByRole('button', { name: title }).click();
+  return page;
+};
+
+/** What would answer itself: the way to the first button, and the one that comes under the finger. */
+const questions: [button: string, answer: string, open: (world: World) => Promise<Page>][] = [
+  [
+    'Accetta',
+    'Conferma',
+    async (world) =>
+      world.visit({ ...ferrero, path: `/Candidature?application_id=${await applyAsSara(world)}` }),
+  ],
+  [
+    'Conferma i termini',
+    'Conferma dichiarazione',
+    openAgreement('luca', 'Fotografo per il nuovo catalogo'),
+  ],
+  [
+    'Segnala una contestazione',
+    'Conferma dichiarazione',
+    openAgreement('irina', 'Sviluppatore web per negozio e prenotazioni'),
+  ],
+  [
+    'Chiudi annuncio',
+    'Conferma chiusura',
+    async (world) => {
+      const page = await world.visit({ ...ferrero, path: '/Annunci' });
+      await openJob(page, stand);
+      return page;
+    },
+  ],
+  [
+    'Continua',
+    'Pubblica annuncio',
+    async (world) => {
+      const page = await world.visit({ as: 'sara', path: '/NuovaRichiesta' });
+      await describeJob(page, 'Aiuto per il trasloco');
+      await press(page, 'Continua');
+      await chooseFlashConditions(page);
+      // The buttons keep their place above the keyboard.
+      await page.setViewportSize({ ...phone, height: phone.height - 330 });
+      return page;
+    },
+  ],
+];
+
+for (const [button, answer, open] of questions) {
+  test(`two quick taps on “${button}” leave the answer to the person`, async ({ world }) => {
+    const page = await open(world);
+    await tapTwice(page, await placeOf(page, button));
+    await press(page, answer);
+    await expect(page.getByRole('button', { name: answer, exact: true })).toHaveCount(0);
+  });
+}
+
+test('a double click on an announcement sends no application', async ({ world }) => {
+  const path = `/ProfiloAzienda?companyId=${world.companyOf('Ferrero Legno').context_id}`;
+  const page = await world.visit({ as: 'sara', path, size: desktop });
+  await page.getByRole('tab', { name: 'Annunci' }).click();
+  const card = page.getByRole('article', { name: stand }).getByRole('button').first();
+  await card.click();
+  // Beside the tab bar, which covers the page at its middle.
+  const place = { ...(await placeOf(page, 'Invia candidatura')), x: 400 };
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  const { y, height } = (await card.boundingBox())!;
+  await page.mouse.wheel(0, y + height / 2 - place.y);
+  await expect
+    .poll(async () => Math.abs((await card.boundingBox())!.y + height / 2 - place.y))
+    .toBeLessThan(5);
+
+  await tapTwice(page, place);
+  await press(page, 'Invia candidatura');
+  await expect(page.getByText('La proposta è registrata.')).toBeVisible();
+});
