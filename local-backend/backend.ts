@@ -6,6 +6,7 @@ import { createClock, day } from './core/clock.ts';
 import { openDatabase } from './core/database.ts';
 import type { Files } from './core/files.ts';
 import { clearUnusedMedia, openMedia, sendMedia, signedPath } from './core/media.ts';
+import { clearNextShelf, prepareStoredFiles } from './core/mediaUpkeep.ts';
 import { createOutbox, outboxPage, outboxPath } from './core/outbox.ts';
 import { answerPage, isPageOf } from './core/plainPage.ts';
 import type { Procedure } from './core/procedure.ts';
@@ -136,6 +137,8 @@ export function openBackend({ database, files }: BackendOptions) {
     pages: parts.pages,
     realtime,
     onHint: (listener: (hint: Hint) => void) => void listeners.add(listener),
+    /** To be awaited before the first request. */
+    prepareFiles: () => prepareStoredFiles(store),
     /** Timed work, and what nobody needs any more. What fails must not hold up the rest for ever. */
     runTasks() {
       const faults: unknown[] = [];
@@ -147,12 +150,16 @@ export function openBackend({ database, files }: BackendOptions) {
         }
       }
       clearUnusedMedia(store);
+      clearNextShelf(store);
       auth.clearPassed();
       db.run('DELETE FROM core_reply WHERE created_at < ?', clock.after(-30 * day));
       // The file of recent writes still holds what has been deleted since.
       db.get('PRAGMA wal_checkpoint(TRUNCATE)');
       if (faults.length > 0) throw new AggregateError(faults, 'timed work failed');
     },
-    close: () => db.close(),
+    close() {
+      realtime.stop();
+      db.close();
+    },
   };
 }

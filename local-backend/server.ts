@@ -33,6 +33,7 @@ async function openFolderBackend(dataDir: string) {
   await sowMissing(backend, (name, error) =>
     console.warn(`The demo data of ${name} were left out: ${String(error)}`),
   );
+  await backend.prepareFiles();
   return backend;
 }
 

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { positionIn, samples } from '#core/files/samples.fixtures.ts';
 import { openTestBackend } from '../testing.ts';
 import { day } from './clock.ts';
 import { failureOf } from './refusal.ts';
@@ -11,7 +12,7 @@ beforeEach(async () => {
   backend = await openTestBackend();
 });
 
-function store(bytes = png, types = ['image/png'], maxBytes = 1000) {
+function store(bytes: Uint8Array = png, types = ['image/png'], maxBytes = 1000) {
   const accountId = backend.auth.byEmail('sara@example.com')!.id;
   const upload = { accountId, purpose: 'post', requestId, bytes, types, maxBytes };
   return backend.command(({ media }) => media.store(upload));
@@ -41,6 +42,16 @@ describe('an upload', () => {
     expect(refusalOf(() => store(png, ['image/png'], 4))).toMatchObject({ status: 413 });
   });
 
+  it('is stored without the place where it was taken', async () => {
+    const sent = samples.jpeg(6);
+    const asset = store(sent, ['image/jpeg'], 10_000);
+    const kept = new Uint8Array(await (await backend.fetch(addressOf(asset))).arrayBuffer());
+    expect([positionIn(sent), positionIn(kept)]).toEqual(['WGS-84', null]);
+    expect(asset.size).toBe(kept.length);
+    // Sent again, it is still the same file.
+    expect(store(sent, ['image/jpeg'], 10_000)).toEqual(asset);
+  });
+
   it('goes after a day unless something uses it', async () => {
     const asset = store();
     const count = () =>
@@ -57,6 +68,34 @@ describe('an upload', () => {
     expect(backend.runTasks).toThrow('timed work failed');
     expect(count()).toBe(0);
     expect((await backend.fetch(addressOf(asset))).status).toBe(404);
+  });
+});
+
+describe('the files that the server finds at its start', () => {
+  it('lose the places where they were taken', async () => {
+    const asset = store();
+    const old = samples.jpeg(6);
+    backend.stored.set('ab', old);
+    backend.db.run('DELETE FROM core_setting WHERE name LIKE ?', 'media%');
+    backend.db.update('media_asset', asset.id, { digest: 'ab', size: old.length });
+    await backend.prepareFiles();
+    const { digest, size } = backend.command(({ media }) => media.find(asset.id))!;
+    const kept = backend.stored.get(digest)!;
+    expect([positionIn(kept), kept.length]).toEqual([null, size]);
+    expect(backend.stored.has('ab')).toBe(false);
+  });
+
+  it('go when no row names them, also while it runs', async () => {
+    const { stored, clock } = backend;
+    const { digest } = store();
+    stored.set('00ab', png);
+    await backend.prepareFiles();
+    expect([stored.has('00ab'), stored.has(digest)]).toEqual([false, true]);
+    stored.set('00ab', png);
+    const round = 256 * 30_000;
+    clock.fix(Math.ceil(clock.ms() / round) * round);
+    backend.runTasks();
+    expect(stored.has('00ab')).toBe(false);
   });
 });
 

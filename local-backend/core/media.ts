@@ -1,3 +1,4 @@
+import { withoutMetadata } from '#core/files/withoutMetadata.ts';
 import type { Clock } from './clock.ts';
 import type { Database } from './database.ts';
 import type { Files } from './files.ts';
@@ -62,7 +63,9 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
   const find = (id: string) => db.get<Asset>('SELECT * FROM media_asset WHERE id = ?', id) ?? null;
   return {
     find,
-    store({ accountId, purpose, requestId, bytes, types, provenType, maxBytes, name }) {
+    store({ accountId, purpose, requestId, bytes: sent, types, provenType, maxBytes, name }) {
+      // Where a photo was taken is nobody's business, however it gets here.
+      const bytes = withoutMetadata(sent);
       const digest = digestOf(bytes);
       const earlier = db.get<Asset>(
         'SELECT * FROM media_asset WHERE account_id = ? AND purpose = ? AND request_id = ?',
@@ -71,7 +74,7 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
         requestId,
       );
       if (earlier) return earlier.digest === digest ? earlier : refuse(409, 'request_id_reused');
-      if (bytes.length > maxBytes) refuse(413, 'file_too_large');
+      if (sent.length > maxBytes) refuse(413, 'file_too_large');
       const type = provenType ?? fileType(bytes);
       if (!type || !types.includes(type)) refuse(400, 'file_type_unsupported');
       files.write(digest, bytes);

@@ -130,9 +130,9 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
       ),
     edge: (name, body, { signal, ...options } = {}) =>
       authorised(
-        (authorization) =>
+        async (authorization) =>
           client.functions.invoke(name, {
-            body,
+            body: await withCleanFile(body),
             headers: { Authorization: authorization },
             ...(signal && { signal }),
           }),
@@ -142,6 +142,15 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
     publicRpc: (procedure, command) => open(() => client.rpc(procedure, { payload: command })),
     publicEdge: (name, body) => open(() => client.functions.invoke(name, { body })),
   });
+}
+
+/** Whatever sends a file: where it was made does not leave the device. */
+async function withCleanFile(body: Body): Promise<Body> {
+  const file = body instanceof FormData && body.get('file');
+  if (!(file instanceof File)) return body;
+  const { cleanFile } = await import('#core/files/withoutMetadata.ts');
+  (body as FormData).set('file', await cleanFile(file));
+  return body;
 }
 
 async function readSession(client: CallableClient): Promise<Session> {

@@ -42,6 +42,7 @@ it.each([
   ['a.jpg', 'image/jpeg', { encodedSize: 2000, width: 4000 }, 'a.webp image/webp'],
   ['a.gif', 'image/gif', { encodedSize: 2000 }, 'a.webp image/webp'],
   ['a.heic', 'image/heic', { writesWebp: false }, 'a.jpg image/jpeg'],
+  ['a.png', 'image/png', { writesWebp: false }, 'a.png image/png'],
   ['voice', 'audio/aac', {}, 'voice.m4a audio/mp4'],
   ['note.m4a', 'application/octet-stream', {}, 'note.m4a audio/mp4'],
   ['song.mp3', 'audio/mp3', {}, 'song.mp3 audio/mpeg'],

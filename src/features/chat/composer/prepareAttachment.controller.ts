@@ -47,7 +47,10 @@ export function normalizeAudioFile(file: File): File {
   return new File([file], name, { type: audioTypeOf(name), lastModified: file.lastModified });
 }
 
-async function encode(image: HTMLImageElement, scale: number): Promise<Blob> {
+/** A drawing may need its transparency; a photo that came as PNG would stay far too large. */
+const largestPng = 1024 ** 2;
+
+async function encode(image: HTMLImageElement, scale: number, type: string): Promise<Blob> {
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.round(image.naturalWidth * scale));
   canvas.height = Math.max(1, Math.round(image.naturalHeight * scale));
@@ -60,7 +63,8 @@ async function encode(image: HTMLImageElement, scale: number): Promise<Blob> {
 
   let blob = await write('image/webp');
   // A web view that cannot write WebP answers with PNG. In a JPEG, transparency would turn black.
-  if (blob && blob.type !== 'image/webp') {
+  const isDrawing = type === 'image/png' && blob?.type === type && blob.size <= largestPng;
+  if (blob && blob.type !== 'image/webp' && !isDrawing) {
     surface.globalCompositeOperation = 'destination-over';
     surface.fillStyle = 'white';
     surface.fillRect(0, 0, canvas.width, canvas.height);
@@ -72,7 +76,10 @@ async function encode(image: HTMLImageElement, scale: number): Promise<Blob> {
 }
 
 /** Scaled down and encoded anew, unless that gains nothing. Of a GIF the first frame remains. */
-export async function prepareChatImage(file: File): Promise<File> {
+export async function prepareChatImage(
+  file: File,
+  longestSide: number = chatAttachmentLimits.imageMaxDimension,
+): Promise<File> {
   if (!readableImage.test(typeOf(file))) {
     throw new Error('Formato immagine non supportato. Usa JPG, PNG, WebP, GIF o HEIC.');
   }
@@ -83,12 +90,12 @@ export async function prepareChatImage(file: File): Promise<File> {
     });
     const { naturalWidth: width, naturalHeight: height } = image;
     if (!width || !height) throw new Error('Dimensioni immagine non valide');
-    const scale = Math.min(1, chatAttachmentLimits.imageMaxDimension / Math.max(width, height));
-    const blob = await encode(image, scale);
+    const scale = Math.min(1, longestSide / Math.max(width, height));
+    const blob = await encode(image, scale, file.type);
     const isSendable = chatImageTypes.includes(file.type) && file.size <= chatImageMaxBytes;
     if (scale === 1 && isSendable && blob.size >= 0.96 * file.size) return file;
     const stem = file.name.trim().replace(/\.[^.]*$/, '') || 'immagine';
-    const name = `${stem}.${blob.type === 'image/webp' ? 'webp' : 'jpg'}`;
+    const name = `${stem}.${blob.type.replace('image/', '').replace('jpeg', 'jpg')}`;
     return new File([blob], name, { type: blob.type, lastModified: file.lastModified });
   });
 }

@@ -1,6 +1,7 @@
 import type { IsCurrent } from '#core/data/currency.ts';
 import { errorStatus, isBackendOutage } from '#core/data/errors.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
+import { prepareChatImage } from '#features/chat/composer/prepareAttachment.controller.ts';
 import { editorScopeChangedError } from '../owner/ownerEditor.controller.ts';
 import {
   fileFault,
@@ -31,6 +32,8 @@ interface Selection {
   /** Sent with every attempt, so that an upload sent again is the same upload. */
   requestId: string;
   attempted: boolean;
+  /** What is sent for it. */
+  prepared?: Promise<File>;
   reference: MediaReference | null;
   /** The saved record uses it, or it was discarded. */
   kept: boolean;
@@ -45,6 +48,14 @@ interface MediaPreview {
 
 /** Trying again would not help, and the backend clears by itself what no profile uses. */
 const isBeyondReach = (error: unknown) => isBackendOutage(error) || isRefusedRead(error);
+
+/** Portraits and logos are read by everybody, mostly to be shown as small as a button. */
+const longestSides: Readonly<Record<string, number>> = { avatar: 1024, logo: 1024 };
+const smallBytes = 256 * 1024;
+
+/** A camera's photo made as small as its place allows. The backend judges what cannot be read here. */
+const prepareImage = async (file: File, purpose: string) =>
+  file.size <= smallBytes ? file : prepareChatImage(file, longestSides[purpose]).catch(() => file);
 
 /** The files chosen in one editor: shown from the device, and uploaded only when it saves. */
 export function createProfileMediaSession(options: MediaSessionOptions) {
@@ -84,11 +95,15 @@ export function createProfileMediaSession(options: MediaSessionOptions) {
     return url;
   }
 
-  async function upload({ file, purpose, requestId: request_id }: Selection) {
+  async function upload(selection: Selection) {
+    const { file, purpose, requestId: request_id } = selection;
+    if (isImagePurpose(purpose, imageFields)) selection.prepared ??= prepareImage(file, purpose);
+    const prepared = (await selection.prepared) ?? file;
+    assertCurrent();
     try {
       const { id, url } = await service.uploadProfileMedia({
         ...context,
-        file,
+        file: prepared,
         purpose,
         request_id,
       });

@@ -1,3 +1,4 @@
+import { cleanFile } from '#core/files/withoutMetadata.ts';
 import { also, checkReply, type Rule } from '#core/data/exact.ts';
 import { uploadPostMediaOnce } from '#features/composer/workflow/uploadOnce.adapter.ts';
 import type { PostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
@@ -97,7 +98,14 @@ export function createVisitorPosts(service: ProfilePostService, visitor: Profile
         'INVALID_PROFILE_COMMENT_IMAGE_RECEIPT',
       ),
     /** Gives the image's id. It asks first, so that a retry uploads nothing twice. */
-    stageImage({ post_id, grant_epoch }: CommentCommand, image: PostMediaDraft, guard: () => void) {
+    async stageImage(
+      { post_id, grant_epoch }: CommentCommand,
+      chosen: PostMediaDraft,
+      guard: () => void,
+    ) {
+      // As it will be sent: its size is compared with the stored one.
+      const image = { ...chosen, file: await cleanFile(chosen.file) };
+      guard();
       const code = 'INVALID_PROFILE_COMMENT_IMAGE_STAGE';
       const rule = (isProbe: boolean) =>
         commentImageStageFor({ grant_epoch, ...image }, commentScope(post_id), isProbe);

@@ -1,0 +1,171 @@
+import { type Bytes, bytesOf, isAt, mostParts, nameAt, viewOf } from './bytes.ts';
+
+/*
+ * Nothing may move here: the parts of a recording name each other by their place. Whatever says more
+ * than the recording itself is overwritten, in a copy.
+ */
+
+interface Box {
+  name: string;
+  start: number;
+  /** Of its content. */
+  from: number;
+  end: number;
+}
+
+/** Inside of a box there are few: films of tiny ones would keep everybody waiting. */
+function boxesIn(bytes: Bytes, { from, end }: Pick<Box, 'from' | 'end'>, most = 100): Box[] {
+  const view = viewOf(bytes);
+  const found: Box[] = [];
+  for (let start = from; start + 8 <= end && found.length < most; ) {
+    let size = view.getUint32(start);
+    const isLong = size === 1 && start + 16 <= end;
+    if (isLong) size = Number(view.getBigUint64(start + 8));
+    const head = isLong ? 16 : 8;
+    // The last one may leave its size open, or have been cut off.
+    if (size < head || start + size > end) size = end - start;
+    found.push({ name: nameAt(bytes, start + 4), start, from: start + head, end: start + size });
+    start += size;
+  }
+  return found;
+}
+
+const boxAt = (bytes: Bytes, within: Box, ...path: string[]) =>
+  path.reduce<Box | undefined>(
+    (box, name) => box && boxesIn(bytes, box).find((inner) => inner.name === name),
+    within,
+  );
+
+/** What a table holds after its version. */
+function numbersOf(bytes: Bytes, table: Box | undefined): number[] {
+  const numbers: number[] = [];
+  if (!table) return numbers;
+  const view = viewOf(bytes);
+  for (let at = table.from + 4; at + 4 <= table.end; at += 4) numbers.push(view.getUint32(at));
+  return numbers;
+}
+
+/** Where the samples of a track lie, and how long each stretch of them is. */
+function stretchesOf(bytes: Bytes, track: Box): [number, number][] {
+  const numbers = (name: string) =>
+    numbersOf(bytes, boxAt(bytes, track, 'mdia', 'minf', 'stbl', name));
+  const [sameSize = 0, , ...sizes] = numbers('stsz');
+  const [, ...runs] = numbers('stsc');
+  const [, ...near] = numbers('stco');
+  const [, ...far] = numbers('co64');
+  const places = near.length > 0 ? near : far.filter((_, index) => index % 2 === 1);
+  let run = 0;
+  let sample = 0;
+  return places.map((place, index) => {
+    if (runs[run + 3] === index + 1) run += 3;
+    const count = runs[run + 1] ?? 0;
+    const own = sameSize ? [] : sizes.slice(sample, sample + count);
+    sample += count;
+    return [place, own.reduce((sum, size) => sum + size, sameSize * count)];
+  });
+}
+
+const filmParts = /^(?:ftyp|styp|moov|mdat|moof|mfra|sidx|ssix|wide|mvhd|iods|trak|mvex)$/;
+const trackNotes = /^(?:udta|meta|uuid|free|skip)$/;
+
+/** MP4 and QuickTime, also with sound alone. */
+export function cleanFilm(given: Bytes): Bytes {
+  // In a phone's pictures the same parts hold the picture itself.
+  if (/^(?:avi[fs]|hei[cx]|mif1)$/.test(nameAt(given, 8))) return given;
+  const bytes = given.slice();
+  const blank = ({ start, from, end }: Box) => {
+    bytes.set(bytesOf('free'), start + 4);
+    bytes.fill(0, from, end);
+  };
+  // Tables that name the same place over and over would keep everybody waiting.
+  let blankable = bytes.length;
+  const blankTrack = (track: Box) => {
+    for (const [place, size] of stretchesOf(bytes, track)) {
+      blankable -= size;
+      if (blankable < 0) return;
+      bytes.fill(0, place, place + size);
+    }
+  };
+
+  for (const part of boxesIn(bytes, { from: 0, end: bytes.length }, mostParts)) {
+    if (!filmParts.test(part.name)) blank(part);
+    if (part.name !== 'moov') continue;
+    for (const inner of boxesIn(bytes, part)) {
+      if (!filmParts.test(inner.name)) blank(inner);
+      if (inner.name !== 'trak') continue;
+      for (const note of boxesIn(bytes, inner)) if (trackNotes.test(note.name)) blank(note);
+      // Drones and action cameras write into a track of its own where they are.
+      const handler = boxAt(bytes, inner, 'mdia', 'hdlr');
+      const kind = handler ? nameAt(bytes, handler.from + 8) : '';
+      if (kind !== 'vide' && kind !== 'soun') blankTrack(inner);
+    }
+  }
+  return bytes;
+}
+
+function placesOf(bytes: Bytes, mark: string): number[] {
+  const places: number[] = [];
+  const [first, second] = bytesOf(mark);
+  for (let at = 0; at < bytes.length && places.length < mostParts; at += 1) {
+    // Most of the time goes by here.
+    if (bytes[at] !== first || bytes[at + 1] !== second) continue;
+    if (isAt(bytes, at, mark)) places.push(at);
+  }
+  return places;
+}
+
+const webmTags = '\x12\x54\xc3\x67';
+
+/** The list of tags becomes a gap, which every player skips. */
+export function cleanWebm(given: Bytes): Bytes {
+  const bytes = given.slice();
+  for (const at of placesOf(given, webmTags)) {
+    // The length tells by its first bit how many bytes it takes itself.
+    const width = Math.clz32(bytes[at + 4] ?? 0) - 23;
+    const from = at + 4 + width;
+    if (width > 8 || !isAt(bytes, from, '\x73\x73')) continue;
+    let size = bytes[at + 4]! & (0x7f >> (width - 1));
+    for (let next = at + 5; next < from; next += 1) size = size * 256 + bytes[next]!;
+    const end = Math.min(from + size, bytes.length);
+    if (end - at < 9) continue;
+    bytes.fill(0, at, end);
+    bytes.set([0xec, 0x01], at);
+    viewOf(bytes).setUint32(at + 5, end - at - 9);
+  }
+  return bytes;
+}
+
+/** MP3: the notes before the sound become its padding. */
+export function cleanMp3(given: Bytes): Bytes {
+  const bytes = given.slice();
+  const size = [6, 7, 8, 9].reduce((sum, at) => sum * 128 + (bytes[at] ?? 0), 0);
+  bytes[5] = 0;
+  return bytes.fill(0, 10, 10 + size);
+}
+
+const waveParts = /^(?:fmt |data|fact|JUNK)$/;
+
+export function cleanWave(given: Bytes): Bytes {
+  const bytes = given.slice();
+  const view = viewOf(bytes);
+  for (let at = 12, count = 0; at + 8 <= bytes.length && count < mostParts; count += 1) {
+    const size = view.getUint32(at + 4, true);
+    if (!waveParts.test(nameAt(bytes, at))) {
+      bytes.set(bytesOf('JUNK'), at);
+      bytes.fill(0, at + 8, at + 8 + size);
+    }
+    at += 8 + size + (size % 2);
+  }
+  return bytes;
+}
+
+/** Photos lie in a document as the camera wrote them. One that is signed must stay as it is. */
+export function cleanPdf(given: Bytes): Bytes {
+  if (placesOf(given, '/ByteRange').length > 0) return given;
+  const bytes = given.slice();
+  for (const at of placesOf(given, 'Exif\0\0')) {
+    if (bytes[at - 4] !== 0xff || bytes[at - 3] !== 0xe1) continue;
+    bytes.fill(0, at + 6, at - 2 + viewOf(bytes).getUint16(at - 2));
+  }
+  return bytes;
+}
