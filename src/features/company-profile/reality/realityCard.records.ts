@@ -12,6 +12,7 @@ import {
   optional,
   text,
   dateTime,
+  whole,
 } from '#core/data/exact.ts';
 
 /* The Ririzud Izad: a company's own, attested statement of how work happens there. */
@@ -68,8 +69,11 @@ export type CompanyRealityCard = Checked<ReturnType<typeof exact<typeof members>
 const isAttested = (card: CompanyRealityCard) =>
   card.record_version >= 1 && dateTime(card.attested_at) && dateTime(card.published_at);
 
+/** The form saves it again with everything that it says. */
 export const ownRealityCard = also(
-  exact({ ...members, company_id: unchecked, paused_at: unchecked, updated_date: unchecked }),
+  whole(
+    exact({ ...members, company_id: unchecked, paused_at: unchecked, updated_date: unchecked }),
+  ),
   (card) => card.publication_status !== 'published' || isAttested(card),
 );
 
