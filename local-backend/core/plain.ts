@@ -1,2 +1,16 @@
 /** What searches compare: "Niccolò" is found by "niccolo". SQL has it too, as `plain(text)`. */
 export const plain = (words: string) => words.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+/** What a plain word keeps in all its forms: that of "cuoco", "cuoca" and "cuochi". */
+export const stemOf = (word: string) => word.replace(/(?<=\p{L}{4})(?:h[ei]|i?[aeio])$/u, '');
+
+/** One mark for all forms of a word. Not part of any text, it is found only as a whole. */
+export const formOf = (word: string) => (stemOf(word) === word ? word : `=${stemOf(word)}=`);
+
+/** The marks of a plain text's words, to be searched together with it. Names have no forms. */
+export const formsIn = (text: string) =>
+  [...new Set(text.match(/\p{L}+/gu)?.map(formOf))].filter((form) => form.startsWith('=')).join('');
+
+/** Whether a plain text holds a part of a word, or the word in any form. */
+export const holds = (text: string, word: string) =>
+  text.includes(word) || text.includes(formOf(word));

@@ -1,16 +1,18 @@
 import type { ContextType } from '#core/identity/scope.ts';
-import { directoryCategories } from '#features/network/directory/directory.records.ts';
 import type { OpportunityScope } from '#features/network/directory/publicSearch.records.ts';
 import { industryLabel } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../core/database.ts';
-import { plain } from '../core/plain.ts';
+import { formsIn, plain, stemOf } from '../core/plain.ts';
 import { type Company, findCompany } from './companies/profiles.ts';
 import type { Party } from './contexts.ts';
 import { type IdentityCard, identityCards } from './identities.ts';
+import { regionOf } from './places.ts';
+import { sectorsOfCompany, sectorsOfWorker } from './sectors.ts';
 import { type ProfileDetails, profileDetails } from './workers/profiles.ts';
 
 /** What somebody is found by, beside the card. */
 export interface Traits {
+  /** Among those that a search can choose. */
   sectors: readonly string[];
   texts: readonly (string | null | undefined)[];
 }
@@ -22,28 +24,21 @@ export function workerTraits(
 ): Traits {
   const { categories = [], location } = seen.flash ? details.flash_profile : {};
   const skills = seen.skills ? details.technical_skills.map(({ name }) => name) : [];
-  return {
-    sectors: [...details.categories, ...categories],
-    texts: [details.bio, location, ...skills],
-  };
+  const named = [...details.categories, ...categories];
+  return { sectors: sectorsOfWorker(named), texts: [...named, details.bio, location, ...skills] };
 }
 
-export const companyTraits = ({ industry, description }: Company): Traits => ({
-  sectors: [industry ? industryLabel(industry) : ''],
-  texts: [description],
+export const companyTraits = ({ name, industry, description }: Company): Traits => ({
+  sectors: sectorsOfCompany(name, industry),
+  texts: [industry && industryLabel(industry), description],
 });
 
-export const wordsOf = (
+export function wordsOf(
   { name, alias, headline, city, label }: IdentityCard,
   { sectors, texts }: Traits,
-) => plain([name, alias, headline, city, label, ...sectors, ...texts].join(' '));
-
-/** Profiles name their sectors freely, so "altro" is whoever names none of those to choose from. */
-export function isInSector(sectors: readonly string[], chosen: string): boolean {
-  const said = plain(sectors.join(' '));
-  if (chosen === 'all' || said.includes(chosen)) return true;
-  const others = Object.keys(directoryCategories).filter((one) => one !== 'all');
-  return chosen === 'altro' && !others.some((one) => said.includes(one));
+): string {
+  const said = plain([headline, label, ...sectors, ...texts].join(' '));
+  return `${plain([name, alias, city, city && regionOf(city)].join(' '))} ${said} ${formsIn(said)}`;
 }
 
 /** For each kind of work all that anybody may find them by: what one may not see is left out later. */
@@ -70,14 +65,13 @@ function noteChanges(db: Database): void {
     const card = cards.get(id)!;
     db.run('DELETE FROM findable WHERE id = ?', id);
     for (const [opportunity_scope, traits] of Object.entries(traitsOf(db, { id, type }))) {
-      const said = plain(traits.sectors.join(' '));
       db.insert('findable', {
         id,
         type,
         opportunity_scope,
         name: card.name,
         words: wordsOf(card, traits),
-        sectors: isInSector(traits.sectors, 'altro') ? `${said} altro` : said,
+        sectors: traits.sectors.join(' '),
         is_open: !isPrivate,
       });
     }
@@ -116,7 +110,7 @@ export function* findCandidates(db: Database, searcherId: string, wanted: Wanted
   noteChanges(db);
   const { type, scope = 'career', ids, words = [], sector = 'all' } = wanted;
   const [longest = '', second = '', third = ''] = words.toSorted((a, b) => b.length - a.length);
-  const rare = [longest, second, third, sector === 'all' ? '' : sector];
+  const rare = [...[longest, second, third].map(stemOf), sector === 'all' ? '' : sector];
   for (let from = 0; ; from += atOnce) {
     const asked = [searcherId, type, scope, ids, words[0] ?? '', ...rare, atOnce, from];
     const found = db.all<Party>(candidates, ...asked).map(({ id }) => id);

@@ -32,7 +32,7 @@ const provinces: Record<string, string> = {
   Sicilia: 'TP PA ME AG CL EN CT RG SR',
   Sardegna: 'SS NU CA OR SU',
 };
-const regionOf = new Map(
+const regionOfProvince = new Map(
   Object.entries(provinces).flatMap(([region, codes]) =>
     codes.split(' ').map((code) => [code, region] as const),
   ),
@@ -49,9 +49,18 @@ const places: readonly Place[] = readFileSync(new URL('places.csv', import.meta.
       string,
       string,
     ];
-    const region = regionOf.get(province)!;
+    const region = regionOfProvince.get(province)!;
     return { name, province, region, latitude: Number(latitude), longitude: Number(longitude) };
   });
+
+const regions = new Map(places.toReversed().map(({ name, region }) => [plain(name), region]));
+
+/** That of the first town which an address names, so that a region finds what lies in it. */
+export const regionOf = (address: string) =>
+  plain(address)
+    .split(/[,(]/)
+    .map((part) => regions.get(part.trim()))
+    .find((region) => region !== undefined) ?? '';
 
 export function searchPlaces(query: string, limit: number): Place[] {
   const wanted = plain(query.trim());

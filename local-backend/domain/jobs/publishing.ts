@@ -34,8 +34,10 @@ import {
   validateSpecificRequirements,
 } from '#features/jobs/announcement/requirements.records.ts';
 import { workPathOfJob } from '#features/jobs/discovery/workPaths.records.ts';
+import { formsIn } from '../../core/plain.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Party } from '../contexts.ts';
+import { regionOf } from '../places.ts';
 import { visibleProse, visibleText } from '../texts.ts';
 import { activeUntil } from './activity.ts';
 import type { Moment } from './announcements.ts';
@@ -169,6 +171,8 @@ export function lawfulJobColumns(moment: Moment, author: Party, job: JobFields) 
   const { opportunity_scope, contract_type, category, title, description, location } = job;
   const skills = job.required_skills?.map(({ skill_name }) => skill_name) ?? [];
   const sector = findJobCategory(category)?.fullLabel;
+  const place = plainText(`${location} ${regionOf(location)}`);
+  const said = plainText([title, description, sector, ...skills, ...kindOf(job)].join(' '));
   return {
     opportunity_scope,
     contract_type,
@@ -179,10 +183,8 @@ export function lawfulJobColumns(moment: Moment, author: Party, job: JobFields) 
     latitude: isPlaced ? job.latitude : null,
     longitude: isPlaced ? job.longitude : null,
     details: detailsOf(moment, author, job),
-    search_text: plainText(
-      [title, description, location, sector, ...skills, ...kindOf(job)].join(' '),
-    ),
-    search_place: plainText(location),
+    search_text: `${said} ${place} ${formsIn(said)}`,
+    search_place: place,
     active_until: activeUntil(job, moment.now),
   };
 }

@@ -1,4 +1,5 @@
 import { plainText } from '#features/job-publication/rules/values.records.ts';
+import { formOf } from '../../core/plain.ts';
 import { readPage } from '../cursors.ts';
 import type { JobRow, Moment } from './announcements.ts';
 
@@ -10,7 +11,7 @@ export interface JobFilters {
   scope?: string | null;
   contractType?: string | null;
   category?: string | null;
-  /** Every word must stand in `search_text`; for others it may also begin a word of the company's name. */
+  /** Every word must stand in `search_text`, in any form; for others it may also begin a word of the company's name. */
   search?: string | null;
   location?: string | null;
   /** "junior", "career_switcher", or "accessible" for whatever can be begun without experience. */
@@ -31,8 +32,8 @@ const page = (condition: string) => `SELECT * FROM job_request WHERE ${condition
     AND opportunity_scope = ifnull(?3 ->> 'scope', opportunity_scope)
     AND contract_type = ifnull(?3 ->> 'contractType', contract_type)
     AND category = ifnull(?3 ->> 'category', category)
-    AND NOT EXISTS (SELECT 1 FROM json_each(?3, '$.words') WHERE instr(search_text, value) = 0
-      AND concat(value, ' ', author_id) NOT IN (SELECT value FROM json_each(?3, '$.named')))
+    AND NOT EXISTS (SELECT 1 FROM json_each(?3, '$.words') WHERE instr(search_text, key) = 0
+      AND instr(search_text, value) = 0 AND concat(key, ' ', author_id) NOT IN (SELECT value FROM json_each(?3, '$.named')))
     AND NOT EXISTS (SELECT 1 FROM json_each(?3, '$.places') WHERE instr(search_place, value) = 0)
     AND CASE ?3 ->> 'careerAccess'
       WHEN 'junior' THEN details ->> 'open_to_junior'
@@ -74,14 +75,15 @@ function candidatesFor(
   words: readonly string[],
   named: readonly NamedCompany[],
 ): string[] | null {
+  const quote = (word: string) => `"${word.replaceAll('"', '""')}"`;
   const phrases = words
     .filter((word) => /^\P{Cc}{3,}$/u.test(word))
-    .map((word) => `"${word.replaceAll('"', '""')}"`);
+    .map((word) => `(${quote(word)} OR ${quote(formOf(word))})`);
   if (!phrases.length) return null;
   const found = db.all<{ job_id: string }>(
     `SELECT job_id FROM job_search WHERE job_search MATCH ?1 UNION ALL
      SELECT id FROM job_request WHERE author_id IN (SELECT value FROM json_each(?2)) LIMIT ?3`,
-    phrases.join(' '),
+    phrases.join(' AND '),
     named.map(({ id }) => id),
     mostCandidates,
   );
@@ -96,15 +98,16 @@ function readJobs(
   paging: Paging,
 ) {
   const chosen = Object.entries(choices).filter(([, value]) => value && value !== 'all');
+  const words = wordsOf(search);
   const filters = {
     ...Object.fromEntries(chosen),
-    words: wordsOf(search),
+    words: Object.fromEntries(words.map((word) => [word, formOf(word)])),
     places: wordsOf(location),
   };
   // Among one's own jobs the name would match them all.
-  const companies = condition === isOpen ? companiesNamed(db, filters.words) : [];
+  const companies = condition === isOpen ? companiesNamed(db, words) : [];
   const named = companies.map(({ id, word }) => `${word} ${id}`);
-  const candidates = candidatesFor(db, filters.words, companies);
+  const candidates = candidatesFor(db, words, companies);
   const query = page(candidates ? `${condition} AND ${isCandidate}` : condition);
   return readPage<JobRow>(db, query, [contextId, now, { ...filters, named, candidates }], {
     ...paging,

@@ -33,6 +33,10 @@ it('finds parts of words without accents, kinds and companies, reads no operator
     'Stage in comunicazione e social media',
   ]);
   expect(await titles('ferrero falegname')).toEqual([joiner.title]);
+  expect(await titles('falegnami')).toEqual([joiner.title]);
+  const near = async (location: string) =>
+    (await sara.find({ location, search: 'falegname' })).jobs.map(({ title }) => title);
+  expect([await near('Piemonte'), await near('Puglia')]).toEqual([[joiner.title], []]);
   for (const odd of ['"falegname OR', 'fale* NOT(x)', 'abc\0def'])
     expect(await titles(odd)).toEqual([]);
   db.update('job_request', joiner.id, { search_text: 'ebanista' });

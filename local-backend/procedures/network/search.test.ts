@@ -18,6 +18,16 @@ it('finds profiles by any of their words, those to get to know first', async () 
   expect(await names('@marco.bell')).toEqual(['Marco Bellandi']);
   expect(await names('torino LEGNO')).toEqual(['Giulia Ferrero', 'Ferrero Legno']);
   expect(await names('%')).toEqual([]);
+  // Any form of a word, a region for its towns, but no other word that begins alike.
+  expect(await names('cuoco')).toContain('Sara Conti');
+  expect(await names('campania ristorazione')).toContain('Forno Vesuvio');
+  expect(await names('marco')).toEqual(['Marco Bellandi']);
+
+  const inSector = async (industry: string) =>
+    (await search('', { industry })).companies.map((row: { name: string }) => row.name);
+  expect(await inSector('ristorazione')).toEqual(['Forno Vesuvio']);
+  expect(await inSector('edilizia')).toEqual(['Sole di Ponente']);
+  expect(await inSector('altro')).toContain('Casa Adige');
 
   world.befriend(sara, chiara);
   const { workers, counts, has_more } = await search('', { limit: 12, category: 'all' });

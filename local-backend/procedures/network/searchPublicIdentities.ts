@@ -7,8 +7,9 @@ import {
   publicIdentitySearch,
   type PublicWorkerIdentity,
 } from '#features/network/directory/publicSearch.records.ts';
+import { industryLabel } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../../core/database.ts';
-import { plain } from '../../core/plain.ts';
+import { holds, plain } from '../../core/plain.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
 import { companySightOf } from '../../domain/companies/sight.ts';
@@ -16,7 +17,6 @@ import { actingMembers, type Party } from '../../domain/contexts.ts';
 import {
   companyTraits,
   findCandidates,
-  isInSector,
   type Traits,
   wordsOf,
   workerTraits,
@@ -91,7 +91,8 @@ function companyEntry(
 ): Entry<PublicCompanyIdentity> | null {
   const sight = companySightOf(db, searcher, card.id);
   if (!sight?.isOperating) return null;
-  const { description, employee_count, website, verification_badge_status } = sight.company;
+  const { description, employee_count, industry, website, verification_badge_status } =
+    sight.company;
   const traits = companyTraits(sight.company);
   return {
     traits,
@@ -103,7 +104,7 @@ function companyEntry(
       name: card.name,
       description: cut(description || card.headline, 700),
       city: card.city,
-      industry: cut(traits.sectors[0]!, 120),
+      industry: cut(industry && industryLabel(industry), 120),
       employee_count: cut(employee_count, 120),
       logo_url: null,
       logo_asset_id: card.avatarAssetId,
@@ -113,6 +114,9 @@ function companyEntry(
     },
   };
 }
+
+const isIn = (sectors: readonly string[], chosen = 'all') =>
+  chosen === 'all' || chosen === '' || sectors.includes(chosen);
 
 export default defineProcedure({
   name: 'search_public_identities',
@@ -133,9 +137,9 @@ export default defineProcedure({
       const sought = { ...which, scope: opportunity_scope, words: wanted };
       for (const card of findCandidates(db, context.id, sought)) {
         const entry = entryOf(card);
-        if (!entry || !isInSector(entry.traits.sectors, which.sector || 'all')) continue;
+        if (!entry || !isIn(entry.traits.sectors, which.sector)) continue;
         const words = wordsOf(card, entry.traits);
-        if (!wanted.every((word) => words.includes(word))) continue;
+        if (!wanted.every((word) => holds(words, word))) continue;
         if (rows.length === limit) return { rows, hasMore: true };
         rows.push(entry.row);
       }
