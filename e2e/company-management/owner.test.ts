@@ -42,9 +42,9 @@ test('the quick edit keeps what is typed through news, a taken alias and a lost 
   await setOffline(page, false);
   await loseReply(page, 'update_company_profile');
   await button('Salva e chiudi').click();
-  // Behind the sheet: the hint of the save itself ends the doubt.
-  await expect(page.locator('article').getByText('@ferreroarredi')).toBeAttached();
-  await expect(sheet.getByLabel('Nome Azienda')).toHaveValue('Ferrero Arredi');
+  // The profile itself tells that the save stands.
+  await expect(sheet).toBeHidden();
+  await expect(page.locator('article').getByText('@ferreroarredi')).toBeVisible();
 });
 
 test('a company’s new name stands at once on its posts at Home', async ({ world }) => {

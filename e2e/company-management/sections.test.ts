@@ -56,7 +56,9 @@ test('no letter of the Ririzud Izad is lost while requests arrive, and it is pub
   await expect(note).toHaveValue('Ad agosto la bottega è chiusa.');
 });
 
-test('a project’s form survives a lost reply and being offline', async ({ world }) => {
+test('a project whose reply was lost is there once, and its form survives being offline', async ({
+  world,
+}) => {
   const page = await manage(world, 'marco');
   const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');
   await button('Aggiungi progetto').click();
@@ -68,10 +70,8 @@ test('a project’s form survives a lost reply and being offline', async ({ worl
   await sheet.getByLabel('Budget max').fill('');
   await loseReply(page, 'manage_company_projects');
   await button('Salva progetto').click();
-  await expect(sheet.getByText('Operazione non confermata.')).toBeVisible();
-  await expect(button('Salva progetto')).toBeDisabled();
-  await expect(sheet.getByLabel('Nome progetto')).toHaveValue('Banco da lavoro');
-  await button('Aggiorna elenco').click();
+  await expect(page.getByText('Progetto salvato')).toBeVisible();
+  await expect(sheet.getByLabel('Nome progetto')).toBeHidden();
   const card = sheet.getByRole('article', { name: 'Banco da lavoro' });
   await expect(card).toContainText('Budget: 1.500–—');
 
@@ -80,6 +80,8 @@ test('a project’s form survives a lost reply and being offline', async ({ worl
   await page.getByRole('button', { name: 'Elimina', exact: true }).click();
   await expect(card).toBeHidden();
 
+  await button('Aggiungi progetto').click();
+  await sheet.getByLabel('Nome progetto').fill('Banco da lavoro');
   await setOffline(page);
   await sheet.getByLabel('Nome progetto').press('Enter');
   await expect(sheet.getByText('Sei offline.').first()).toBeVisible();

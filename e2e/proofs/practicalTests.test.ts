@@ -1,7 +1,7 @@
 import notifications from '#local/channels/notifications.ts';
 import {
+  dropCall,
   expect,
-  loseReply,
   navigate,
   nextReply,
   press,
@@ -13,7 +13,7 @@ import { button, disturb } from './steps.ts';
 const procedure = 'manage_practical_test_result';
 const title = 'Sfoglia per cento';
 
-test('a proposal whose reply was lost makes one test, which ends as a verified skill', async ({
+test('a proposal without an answer waits while the dialog is closed, and makes one test, which ends as a verified skill', async ({
   world,
 }) => {
   test.slow();
@@ -25,9 +25,9 @@ test('a proposal whose reply was lost makes one test, which ends as a verified s
   await marco.getByLabel('Istruzioni della prova').fill('Indica dosi e tempi.');
   await marco.getByLabel('Uso commerciale della prova').selectOption('Proposto con compenso');
   await marco.getByLabel('Compenso proposto in euro').fill('80,5');
-  await loseReply(marco, procedure, { only: '"propose"' });
+  await dropCall(marco, procedure, { only: '"propose"', times: 1 });
   await press(marco, 'Proponi prova');
-  await expect(marco.getByText(/Risultato non confermato|attende conferma/)).toBeVisible();
+  await expect(marco.getByText('attende conferma')).toBeVisible();
   await press(marco, 'Chiudi prove pratiche');
   await press(marco, 'Proponi una prova');
   await press(marco, 'Verifica invio della proposta');

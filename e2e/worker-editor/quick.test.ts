@@ -38,7 +38,7 @@ test('a long presentation outlives hints, an outage and a lost reply', async ({ 
   const sent = recordCalls(page, saveCall);
   await sheetButton(page, 'Salva').click();
   await expect.poll(() => sent.length).toBe(1);
-  // The hint of the save reads it back, so that nothing is left to save.
+  // The profile itself tells that the save stands, so nothing is left to save.
   await expect(sheetButton(page, 'Annulla')).toBeEnabled();
   await expect(sheet(page)).not.toContainText('non è confermato');
   await sheetButton(page, 'Annulla').click();

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from './errors.ts';
 import { createHeldCommand } from './heldCommand.ts';
+import { forgetKeptForms } from './keptForms.ts';
 import { withWriteTimeout } from './writeTimeout.ts';
 
 interface Command {
@@ -62,6 +63,30 @@ it('hears no answer that it stopped waiting for', async () => {
   expect(await next).toMatchObject({ end: 'done' });
   await answer('tardi');
   expect(await released).toEqual({ end: 'dropped' });
+});
+
+it('is found again by the next screen, on its way or unknown, until its end is sure', async () => {
+  const open = (send: () => Promise<string>) =>
+    createHeldCommand<Command, string>({ send, keptAs: 'sara post' });
+  const reply = Promise.withResolvers<string>();
+  const first = open(() => reply.promise);
+  const carriedOut = first.carryOut({ id: 'a' });
+  first.dispose();
+
+  const send = vi.fn(async () => 'fatto');
+  const second = open(send);
+  expect(second.getSnapshot()).toMatchObject({ status: 'sending', held: { id: 'a' } });
+  // The screen that was left checks whether it still stands: its refusal says nothing.
+  reply.reject(createBackendError(409));
+  await vi.waitFor(() => expect(second.getSnapshot().status).toBe('unknown'));
+  expect(await second.repeat()).toEqual({ end: 'done', reply: 'fatto' });
+  expect(await carriedOut).toEqual({ end: 'done', reply: 'fatto' });
+  expect(open(send).held).toBeNull();
+
+  send.mockRejectedValue(createBackendError(503));
+  await second.give({ id: 'b' });
+  forgetKeptForms();
+  expect(open(send).held).toBeNull();
 });
 
 it('gives a write up after 25 seconds, and a failure at once is no exception', async () => {

@@ -1,6 +1,7 @@
 import { createLatest, type IsCurrent } from './currency.ts';
 import { type ErrorTest, isRefusedWrite } from './refusals.ts';
 import { createSnapshot } from './snapshot.ts';
+import { unsettledCommands } from './unsettledCommands.ts';
 import { withWriteTimeout } from './writeTimeout.ts';
 
 export type Outcome<R> =
@@ -30,7 +31,14 @@ export interface HeldCommandOptions<C, R> {
   onSettled?(outcome: Outcome<R>, command: Readonly<C>): void;
   /** A command that the device stored before a reload. Its outcome counts as unknown. */
   restored?: C | null;
+  /**
+   * Account, context and what is changed. Under this name a command without a sure answer outlives its
+   * screen: whoever comes back finds it still on its way, or unknown, and hears how it ends.
+   */
+  keptAs?: string | undefined;
 }
+
+type SureOutcome<R> = Extract<Outcome<R>, { end: 'done' | 'refused' }>;
 
 export interface HeldCommand<C, R> {
   readonly held: Readonly<C> | null;
@@ -39,8 +47,15 @@ export interface HeldCommand<C, R> {
   getSnapshot(): CommandState<C>;
   /** Sends a new command; dropped while another is held. */
   give(command: C): Promise<Outcome<R>>;
+  /**
+   * The same for a form that closes once it is saved: it resolves when the outcome is sure, and never
+   * with `unknown`, however often the command is repeated until then, and by whichever screen.
+   */
+  carryOut(command: C): Promise<Outcome<R>>;
   /** Sends the held command again, unchanged, so that the backend knows it by its id. */
   repeat(): Promise<Outcome<R>>;
+  /** Ends the held command by an outcome that was found out in another way than by its reply. */
+  settle(outcome: SureOutcome<R>): void;
   /** The answer on its way no longer counts, but the command stays. */
   lose(): void;
   /** Forgets a refusal. A held command stays. */
@@ -52,6 +67,18 @@ export interface HeldCommand<C, R> {
 
 export const dropped = Object.freeze({ end: 'dropped' });
 const idle = { status: 'idle', held: null, error: null } as const;
+const isSure = <R>(outcome: Outcome<R>): outcome is SureOutcome<R> =>
+  outcome.end === 'done' || outcome.end === 'refused';
+
+/** Waits for the sure end of a command, which a later attempt or another screen may bring. */
+export async function untilSure<R>(
+  command: object,
+  sent: Promise<Outcome<R>>,
+): Promise<Outcome<R>> {
+  const outcome = await sent;
+  const isOpen = outcome.end === 'unknown' || unsettledCommands.has(command);
+  return isOpen ? (unsettledCommands.whenSettled(command) as Promise<Outcome<R>>) : outcome;
+}
 
 /**
  * One command at a time, for a change that must happen once: whoever makes it puts its id into the
@@ -60,7 +87,7 @@ const idle = { status: 'idle', held: null, error: null } as const;
 export function createHeldCommand<C extends object, R>(
   options: HeldCommandOptions<C, R>,
 ): HeldCommand<C, R> {
-  const { send, isCurrent = () => true, isRefusal = isRefusedWrite, restored } = options;
+  const { send, isCurrent = () => true, isRefusal = isRefusedWrite, restored, keptAs } = options;
   const latest = createLatest(isCurrent);
   const state = createSnapshot<CommandState<C>>(
     restored ? { status: 'unknown', held: restored, error: null } : idle,
@@ -71,33 +98,59 @@ export function createHeldCommand<C extends object, R>(
     try {
       return { end: 'done', reply: await withWriteTimeout(() => send(command, isLatest)) };
     } catch (error) {
-      return { end: isRefusal(error) ? 'refused' : 'unknown', error };
+      // Once the screen has gone, its own checks fail too, and they say nothing about the command.
+      return { end: isRefusal(error) && isLatest() ? 'refused' : 'unknown', error };
     }
   }
 
-  async function run(held: Readonly<C> | null): Promise<Outcome<R>> {
-    if (!held || flight || !isCurrent()) return dropped;
+  function conclude(held: Readonly<C>, outcome: Outcome<R>): void {
+    const error = 'error' in outcome ? outcome.error : null;
+    flight = null;
+    if (outcome.end === 'done') state.publish(idle);
+    else if (outcome.end === 'refused') state.publish({ status: 'refused', held: null, error });
+    else state.publish({ status: 'unknown', held, error });
+    if (isSure(outcome)) unsettledCommands.settle(held, outcome);
+  }
+
+  async function follow(
+    held: Readonly<C>,
+    start: (isLatest: IsCurrent) => Promise<Outcome<R>>,
+  ): Promise<Outcome<R>> {
     const isLatest = latest.begin();
     const mine = {};
     flight = mine;
     state.publish({ status: 'sending', held, error: null });
-    const answer = await attempt(held, isLatest);
+    const answer = await start(isLatest);
     if (flight !== mine) return dropped;
-    flight = null;
     const outcome = isLatest() ? answer : dropped;
-    const error = 'error' in outcome ? outcome.error : null;
-    if (outcome.end === 'done') state.publish(idle);
-    else if (outcome.end === 'refused') state.publish({ status: 'refused', held: null, error });
-    else state.publish({ status: 'unknown', held, error });
+    conclude(held, outcome);
     if (outcome.end !== 'dropped') options.onSettled?.(outcome, held);
     return outcome;
   }
 
+  async function run(held: Readonly<C> | null): Promise<Outcome<R>> {
+    if (!held || flight || !isCurrent()) return dropped;
+    return follow(held, (isLatest) => {
+      const answer = attempt(held, isLatest);
+      unsettledCommands.keep(keptAs, held, answer);
+      return answer;
+    });
+  }
+
+  async function give(command: C): Promise<Outcome<R>> {
+    return state.getSnapshot().held ? dropped : run(Object.freeze(command));
+  }
+
   function release(): void {
+    const { held } = state.getSnapshot();
     latest.retire();
     flight = null;
     state.publish(idle);
+    if (held) unsettledCommands.settle(held, dropped);
   }
+
+  const left = restored ? undefined : unsettledCommands.find(keptAs);
+  if (left) void follow(left.command as C, () => left.answer as Promise<Outcome<R>>);
 
   return Object.freeze({
     get held() {
@@ -108,8 +161,13 @@ export function createHeldCommand<C extends object, R>(
     },
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
-    give: async (command: C) => (state.getSnapshot().held ? dropped : run(Object.freeze(command))),
+    give,
+    carryOut: (command: C) => untilSure(command, give(command)),
     repeat: () => run(state.getSnapshot().held),
+    settle(outcome: SureOutcome<R>) {
+      const { held } = state.getSnapshot();
+      if (held) conclude(held, outcome);
+    },
     lose: latest.retire,
     dismiss() {
       if (state.getSnapshot().status === 'refused') state.publish(idle);
@@ -117,7 +175,9 @@ export function createHeldCommand<C extends object, R>(
     release,
     dispose() {
       state.clear();
-      release();
+      if (keptAs === undefined) return release();
+      latest.retire();
+      flight = null;
     },
   });
 }

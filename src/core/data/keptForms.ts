@@ -1,4 +1,5 @@
 import { createListeners } from './listeners.ts';
+import { unsettledCommands } from './unsettledCommands.ts';
 
 /** What was typed into one field, and what the backend had there when the typing began. */
 export interface Edit {
@@ -9,6 +10,8 @@ export interface Edit {
 type Edits = Readonly<Record<string, Edit>>;
 
 const forms = new Map<string, Edits>();
+/** Forms whose every edit equals what is stored by now, as after a save from another tab. */
+const saved = new Set<string>();
 const changes = createListeners<void>('form');
 
 /**
@@ -19,11 +22,19 @@ export const keptForms = Object.freeze({
   subscribe: changes.subscribe,
   /** Undefined while the form is closed. */
   get: (key: string) => forms.get(key),
+  isDirty: (key: string) => Object.keys(forms.get(key) ?? {}).length > 0 && !saved.has(key),
+  markSaved(key: string, isSaved: boolean) {
+    if (saved.has(key) === isSaved) return;
+    if (isSaved) saved.add(key);
+    else saved.delete(key);
+    changes.tell();
+  },
   set(key: string, edits: Edits) {
     forms.set(key, edits);
     changes.tell();
   },
   close(key: string) {
+    saved.delete(key);
     if (forms.delete(key)) changes.tell();
   },
 });
@@ -31,6 +42,8 @@ export const keptForms = Object.freeze({
 /** Called at sign-out. */
 export function forgetKeptForms(): void {
   forms.clear();
+  saved.clear();
+  unsettledCommands.forget();
   changes.tell();
 }
 

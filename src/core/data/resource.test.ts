@@ -80,7 +80,9 @@ it('uses no answer that comes after it was emptied or its screen has gone', asyn
   expect(other.state()).toEqual(['loading', null, false]);
 });
 
-function openLive(options: { isRepeatable?: boolean } = {}) {
+type LiveOptions = Parameters<typeof createResource<string, { id: string }, string>>[0];
+
+function openLive(options: Partial<LiveOptions> = {}) {
   const joined = Promise.withResolvers<void>();
   const leave = vi.fn();
   const hints = vi.fn<Hints>(() => Object.assign(leave, { ready: joined.promise }));
@@ -149,21 +151,62 @@ it('takes one command at a time, lets hints wait for it and reads it back once',
   expect([read.mock.calls.length, getSnapshot().saving]).toEqual([2, false]);
 });
 
+/** The record lists what was carried out. */
+const findReply = (value: string, { id }: { id: string }) => (value.includes(id) ? 'found' : null);
+
 it.each([
-  [true, 'unknown', 2],
-  [false, 'idle', 1],
-])(
-  'after a read, an unknown command (repeatable: %s) is %s',
-  async (isRepeatable, status, sent) => {
-    const { answer, hint, send, give, repeat, getSnapshot } = openLive({ isRepeatable });
+  // After a lost reply: what the next read shows, what is seen then, and what one press makes of it.
+  ['done', findReply, 'a', 'idle', [], 1],
+  ['not done', findReply, '-', 'unknown', ['refused'], 1],
+  ['known by its id', undefined, 'a', 'unknown', ['done'], 2],
+] as const)(
+  'a command whose reply was lost, %s',
+  async (_case, find, shown, status, afterPress, sent) => {
+    const { answer, hint, send, give, repeat, onSettled, getSnapshot } = openLive({
+      ...(find && { findReply: find }),
+    });
+    const ends = () => onSettled.mock.calls.map(([{ end }]) => end);
     await answer(0, 'before');
-    send.mockRejectedValue(passing);
-    await give({ id: 'a' });
-    expect(getSnapshot()).toMatchObject({ value: 'before', command: { status: 'unknown' } });
-    hint();
-    await answer(1, 'after');
+    send.mockRejectedValueOnce(passing).mockResolvedValue('reply');
+    const given = give({ id: 'a' });
+    if (!find) {
+      await given;
+      hint();
+    }
+    await answer(1, shown);
+    await vi.waitFor(() => expect(getSnapshot().saving).toBe(false));
     expect(getSnapshot().command.status).toBe(status);
-    await repeat();
+    const first = status === 'idle' ? 'done' : 'unknown';
+    expect([(await given).end, ends()]).toEqual([find ? first : 'unknown', [first]]);
+
+    // No other read and no other command ends the doubt.
+    if (status === 'unknown') expect(await give({ id: 'b' })).toEqual({ end: 'dropped' });
+    const pressed = repeat();
+    if (status === 'unknown') await answer(2, 'other');
+    await pressed;
+    expect(ends()).toEqual([first, ...afterPress]);
     expect(send.mock.calls.map(([{ id }]) => id)).toEqual(Array(sent).fill('a'));
+    expect(getSnapshot().command.held).toBeNull();
   },
 );
+
+it('closes the form of a command that a later read finds, also on the screen that comes next', async () => {
+  const left = openLive({ findReply, keptAs: 'sara notes' });
+  await left.answer(0, 'before');
+  left.send.mockRejectedValue(passing);
+  const saved = left.carryOut({ id: 'a' });
+  await left.answer(1, 'still before');
+  await vi.waitFor(() => expect(left.getSnapshot().command.status).toBe('unknown'));
+  left.dispose();
+
+  const next = openLive({ findReply, keptAs: 'sara notes' });
+  expect(await next.give({ id: 'b' })).toEqual({ end: 'dropped' });
+  await next.answer(2, 'still nothing');
+  expect(next.getSnapshot().command.status).toBe('unknown');
+  next.hint();
+  await next.answer(3, 'a');
+  expect(await saved).toEqual({ end: 'done', reply: 'found' });
+  await vi.waitFor(() => expect(next.onSettled.mock.lastCall![0].end).toBe('done'));
+  expect(next.getSnapshot().command.status).toBe('idle');
+  expect(next.send).not.toHaveBeenCalled();
+});

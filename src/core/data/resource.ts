@@ -6,9 +6,11 @@ import {
   dropped,
   type HeldCommandOptions,
   type Outcome,
+  untilSure,
 } from './heldCommand.ts';
+import { codeError, errorCode } from './errors.ts';
 import { createHintSubscription, type Hints } from './hintSubscription.ts';
-import { type ErrorTest, isRefusedRead } from './refusals.ts';
+import { type ErrorTest, isRefusedRead, isRefusedWrite } from './refusals.ts';
 import { createSnapshot } from './snapshot.ts';
 import { withWriteTimeout } from './writeTimeout.ts';
 
@@ -30,9 +32,28 @@ export interface ResourceOptions<T, C, R> extends Partial<HeldCommandOptions<C, 
   /** Whether what was read before may stay on screen after this failure; by default unless refused. */
   isPassing?: ErrorTest;
   hints?: Hints;
-  /** False for commands without an id: an unknown one is never sent again, the next read ends it. */
-  isRepeatable?: boolean;
+  /**
+   * For commands without an id, which could be carried out twice and are therefore never sent again:
+   * the reply that `value` gives in place of a lost one, or null while the command does not show in it.
+   * `before` is what was on screen when it was given.
+   */
+  findReply?(value: T, command: Readonly<C>, before: T | null): R | null;
+  /** Which commands do carry an id beside those for `findReply`: they are sent again. */
+  hasId?(command: Readonly<C>): boolean;
+  /** What the reply of a command shows, where that is all and need not be read back. */
+  valueIn?(reply: R): T;
 }
+
+const notArrived = (message: string) => codeError('COMMAND_NOT_ARRIVED', { message });
+
+/**
+ * It never left an offline device, or does not show in the record that was read after it. Its message
+ * can be shown.
+ */
+export const isNotArrived: ErrorTest = (error) => errorCode(error) === 'COMMAND_NOT_ARRIVED';
+
+/** What was on screen when a command was given, also for the screen that hears how it ended. */
+const seenBefore = new WeakMap<object, unknown>();
 
 const empty = { status: 'idle', value: null, refreshing: false, error: null } as const;
 
@@ -44,11 +65,25 @@ const empty = { status: 'idle', value: null, refreshing: false, error: null } as
 export function createResource<T, C extends object = never, R = unknown>(
   options: ResourceOptions<T, C, R>,
 ) {
-  const { read, send, isRefusal, restored, isRepeatable = true } = options;
+  const { read, restored, keptAs, findReply, valueIn } = options;
+  const { isRefusal = isRefusedWrite } = options;
   const { isPassing = (error) => !isRefusedRead(error) } = options;
   const isCurrent = () => !isDisposed && (options.isCurrent?.() ?? true);
   const latest = createLatest(isCurrent);
-  const command = createHeldCommand<C, R>({ send: send!, isCurrent, isRefusal, restored });
+  const command = createHeldCommand<C, R>({
+    ...{ isCurrent, restored, keptAs },
+    isRefusal: (error) => isNotArrived(error) || isRefusal(error),
+    async send(given, isLatest) {
+      if (findReply && !navigator.onLine) {
+        throw notArrived('Sei offline. Riprova quando torni online.');
+      }
+      return options.send!(given, isLatest);
+    },
+    onSettled(outcome, held) {
+      // `save` hears of its own. This one was given before the screen was left.
+      if (!state.getSnapshot().saving) void save(held, async () => outcome);
+    },
+  });
   const state = createSnapshot<ResourceState<T, C>>({
     ...empty,
     command: command.getSnapshot(),
@@ -58,14 +93,23 @@ export function createResource<T, C extends object = never, R = unknown>(
     if (isActive) void load();
     else isDue = true;
   });
-  command.subscribe(() => state.patch({ command: command.getSnapshot() }));
+  command.subscribe(() => state.patch({ command: shownCommand() }));
 
   let flight: Promise<boolean> | null = null;
   let sending: Promise<unknown> | null = null;
+  let resting: Promise<unknown> = Promise.resolve();
+  const learned = new WeakMap<object, Outcome<R>>();
   let again = false;
   let isDue = true;
   let isActive = true;
   let isDisposed = false;
+  let isLooking = false;
+
+  /** Nobody is told of a doubt that the read after it may end in the next moment. */
+  function shownCommand(): CommandState<C> {
+    const now = command.getSnapshot();
+    return isLooking && now.status === 'unknown' ? { ...now, status: 'sending' } : now;
+  }
 
   async function run(isMine: IsCurrent): Promise<boolean> {
     do {
@@ -78,7 +122,7 @@ export function createResource<T, C extends object = never, R = unknown>(
         if (!isMine()) return false;
         const value = replaceEqualDeep(state.getSnapshot().value, fresh);
         state.patch({ status: 'ready', value, refreshing: again, error: null });
-        if (!isRepeatable && unknown && unknown === command.held) command.release();
+        if (unknown && unknown === command.held) learn(unknown, value);
       } catch (error) {
         if (!isMine()) return false;
         const isKept = state.getSnapshot().value !== null && isPassing(error);
@@ -117,20 +161,93 @@ export function createResource<T, C extends object = never, R = unknown>(
     return flight ? flight.then(whenRead) : state.getSnapshot();
   }
 
+  /** A lost reply is found in what was read: the command ends like any that was confirmed. */
+  function learn(held: Readonly<C>, value: T): void {
+    const before = (seenBefore.get(held) ?? null) as T | null;
+    const reply = findReply?.(value, held, before) ?? null;
+    if (reply === null) return;
+    const outcome = { end: 'done', reply } as const;
+    learned.set(held, outcome);
+    command.settle(outcome);
+    if (!state.getSnapshot().saving) options.onSettled?.(outcome, held);
+  }
+
+  /** Reads what an outcome calls for, which can bring a surer one. */
+  async function readAfter(
+    outcome: Outcome<R>,
+    given: Readonly<C>,
+    isVerified: boolean,
+  ): Promise<Outcome<R>> {
+    if (outcome.end === 'refused') void load();
+    if (outcome.end === 'done') {
+      if (valueIn && state.getSnapshot().value !== null) update(() => valueIn(outcome.reply));
+      else await load();
+    }
+    if (outcome.end !== 'unknown' || !findReply) return outcome;
+    const isRead = await load();
+    const found = learned.get(given);
+    if (found || !isRead || !isVerified || given !== command.held) return found ?? outcome;
+    const refusal = {
+      end: 'refused',
+      error: notArrived('La modifica non è stata salvata. Puoi riprovare.'),
+    } as const;
+    command.settle(refusal);
+    return refusal;
+  }
+
   /** After `done` the value is the one read back, unless `error` says that this read failed. */
-  async function save(start: () => Promise<Outcome<R>>): Promise<Outcome<R>> {
-    if (state.getSnapshot().saving) return dropped;
-    const sent = start();
-    const { held } = command;
-    sending = sent;
+  async function save(
+    given: Readonly<C> | null,
+    start: () => Promise<Outcome<R>>,
+    isVerified = false,
+  ): Promise<Outcome<R>> {
+    const { saving, value } = state.getSnapshot();
+    if (saving || !given) return dropped;
+    if (!seenBefore.has(given)) seenBefore.set(given, value);
+    isLooking = findReply !== undefined && !isVerified;
+    const rest = Promise.withResolvers<void>();
+    resting = rest.promise;
+    const sent = Promise.withResolvers<void>();
+    sending = sent.promise;
     state.patch({ saving: true });
-    const outcome = await sent;
+    const answer = await start();
     sending = null;
-    if (outcome.end === 'done') await load();
-    else if (outcome.end === 'refused') void load();
-    state.patch({ saving: false });
-    if (held && outcome.end !== 'dropped') options.onSettled?.(outcome, held);
+    sent.resolve();
+    const outcome = await readAfter(answer, given, isVerified);
+    isLooking = false;
+    state.patch({ saving: false, command: shownCommand() });
+    if (outcome.end !== 'dropped') options.onSettled?.(outcome, given);
+    rest.resolve();
     return outcome;
+  }
+
+  const give = (next: C) => save(next, () => command.give(next));
+
+  /** Like `give`, but it resolves only once the outcome is sure and what it changed was read back. */
+  async function carryOut(next: C): Promise<Outcome<R>> {
+    const outcome = await untilSure(next, give(next));
+    await resting;
+    return outcome;
+  }
+
+  /**
+   * For the button beside an unknown outcome. What has an id is sent again; for the rest the record is
+   * read, and what does not show in it counts as refused.
+   */
+  async function repeat(): Promise<Outcome<R>> {
+    const { status, held, error } = command.getSnapshot();
+    if (status !== 'unknown' || !held) return dropped;
+    if (!findReply || options.hasId?.(held)) return save(held, command.repeat);
+    return save(held, async () => ({ end: 'unknown', error }), true);
+  }
+
+  /** Changes what is shown without a read, as when a further page is added to a list. */
+  function update(change: (value: T) => T): void {
+    const { value } = state.getSnapshot();
+    if (value === null) return;
+    // A read that is under way began before this change, and must not have the last word.
+    again = flight !== null;
+    state.patch({ value: change(value) });
   }
 
   /** Empties it, and drops what is still being read. A held command stays. */
@@ -146,18 +263,12 @@ export function createResource<T, C extends object = never, R = unknown>(
     refresh,
     reset,
     whenRead,
-    give: (next: C) => save(() => command.give(next)),
-    repeat: () => save(async () => (isRepeatable ? command.repeat() : dropped)),
+    give,
+    carryOut,
+    repeat,
     dismiss: command.dismiss,
     release: command.release,
-    /** Changes what is shown without a read, as when a further page is added to a list. */
-    update(change: (value: T) => T) {
-      const { value } = state.getSnapshot();
-      if (value === null) return;
-      // A read that is under way began before this change, and must not have the last word.
-      again = flight !== null;
-      state.patch({ value: change(value) });
-    },
+    update,
     /** While inactive, hints are only noted. Active, it reads if it may have missed something. */
     setActive(next: boolean) {
       isActive = next;

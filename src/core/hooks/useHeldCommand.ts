@@ -15,7 +15,7 @@ interface Options<C, R> extends Omit<HeldCommandOptions<C, R>, 'isCurrent'> {
 /** One command at a time, with its state for the screen. `send` and `onSettled` may be inline. */
 export function useHeldCommand<C extends object, R>({ key = '', ...options }: Options<C, R>) {
   const calls = useStable({ send: options.send, onSettled: options.onSettled ?? (() => {}) });
-  const [state, { give, repeat, dismiss, release }] = useController<
+  const [state, { give, carryOut, repeat, dismiss, release }] = useController<
     CommandState<C>,
     HeldCommand<C, R>
   >(() => createHeldCommand({ ...options, ...calls }), key);
@@ -24,6 +24,7 @@ export function useHeldCommand<C extends object, R>({ key = '', ...options }: Op
     /** A command is on its way or may have arrived: no other can be given. */
     isLocked: state.held !== null,
     give,
+    carryOut,
     repeat,
     dismiss,
     release,

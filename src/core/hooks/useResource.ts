@@ -38,7 +38,7 @@ export function useResource<T, C extends object = never, R = unknown>({
     if (active) return onComeback(() => resource.setActive(true));
   }, [resource, active]);
 
-  const { refresh, whenRead, give, repeat, dismiss, release, update } = resource;
+  const { refresh, whenRead, give, carryOut, repeat, dismiss, release, update } = resource;
   const isBusy = state.saving || state.command.held !== null;
   return {
     ...state,
@@ -49,6 +49,7 @@ export function useResource<T, C extends object = never, R = unknown>({
     refresh,
     whenRead,
     give,
+    carryOut,
     repeat,
     dismiss,
     release,

@@ -38,6 +38,9 @@ function Page({ owner = 'sara' }) {
       <Field label="Nome" {...form.field('name')} />
       <Field label="Città" {...form.field('town')} />
       <button type="submit">Salva</button>
+      <button type="button" onClick={() => editor.leave()}>
+        Annulla
+      </button>
     </KeptForm>
   );
 }
@@ -91,6 +94,14 @@ it.each([
   await press(choice);
   await press('Salva');
   expect(send.mock.lastCall![0].name).toBe(sent);
+});
+
+it('has nothing unsaved once the same was saved elsewhere', async () => {
+  await startTyping();
+  read.mockResolvedValue({ name: 'Sara Neri', town: 'Roma' });
+  await reread();
+  await press('Annulla');
+  expect(await screen.findByRole('button', { name: 'Modifica' })).toBeVisible();
 });
 
 it('shows typed text to no other owner, and to nobody after the session', async () => {

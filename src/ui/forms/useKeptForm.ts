@@ -1,5 +1,5 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
-import { useSyncExternalStore } from 'react';
+import { useEffect, useSyncExternalStore } from 'react';
 import { type Edit, keptForms } from '#core/data/keptForms.ts';
 import type { Question } from '#ui/overlays/Confirm.tsx';
 import { useUnsavedGuard } from './useUnsavedGuard.ts';
@@ -14,10 +14,7 @@ const isEqual = (one: unknown, other: unknown) => replaceEqualDeep(one, other) =
  */
 export function useOpenForm(key: string, question?: Partial<Question>) {
   const isOpen = useSyncExternalStore(keptForms.subscribe, () => keptForms.get(key) !== undefined);
-  const isDirty = useSyncExternalStore(
-    keptForms.subscribe,
-    () => Object.keys(keptForms.get(key) ?? {}).length > 0,
-  );
+  const isDirty = useSyncExternalStore(keptForms.subscribe, () => keptForms.isDirty(key));
   const guard = useUnsavedGuard(isDirty, question);
   const close = () => keptForms.close(key);
   return {
@@ -46,6 +43,8 @@ export function useKeptForm<V extends object>(key: string, base: V) {
   const unsaved = Object.entries(edits ?? {}).filter(
     ([name, { typed }]) => !isEqual(typed, saved(name)),
   );
+  const isSaved = edits !== undefined && Object.keys(edits).length > 0 && unsaved.length === 0;
+  useEffect(() => keptForms.markSaved(key, isSaved), [key, isSaved]);
   const changes = Object.fromEntries(unsaved.map(([name, { typed }]) => [name, typed]));
   const values: V = { ...base, ...changes };
   const isOvertaken = ([name, { over }]: [string, Edit]) => !isEqual(over, saved(name));

@@ -6,11 +6,12 @@ import {
   flag,
   having,
   integer,
-  list,
   maybe,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
+import { reflects } from '#core/data/reflects.ts';
 import { allOfCompany, conditionPermissions, lacking } from '../section/section.records.ts';
 
 export const maxAgreementLinks = 200;
@@ -69,7 +70,7 @@ export const ccnlProjection = having({
     (rights) => verifying(rights) && (rights.can_edit || !rights.can_verify),
   ),
   agreements: also(
-    distinct(list(link, maxAgreementLinks), ({ id }) => id),
+    distinct(wholeList(link, maxAgreementLinks), ({ id }) => id),
     (links) => links.filter((one) => one.is_primary).length <= 1,
   ),
   /** The link that a command changed. */
@@ -131,6 +132,18 @@ export function buildCcnlCommand(
     ? { id: principal.id, record_version: principal.record_version }
     : null;
   return { ...command, ...declaration, ...(isPrincipal && { expected_primary }) };
+}
+
+/** Whether the links show that a command was carried out. */
+export function showsCcnlCommand(
+  { agreements }: CompanyCcnlProjection,
+  { action, link_id, collective_agreement_id, ...declaration }: CcnlInput,
+): boolean {
+  const found = agreements.find((one) =>
+    action === 'add' ? one.collective_agreement_id === collective_agreement_id : one.id === link_id,
+  );
+  const isApplied = found !== undefined && isAppliedLink(found);
+  return action === 'remove' ? !isApplied : isApplied && reflects(found, declaration);
 }
 
 /** A command's reply leaves removed links out, but adding one again needs its revision. */

@@ -10,6 +10,7 @@ import {
   type CompanyCcnlProjection,
   invalidCcnl,
   keepRemovedLinks,
+  showsCcnlCommand,
 } from './ccnl.records.ts';
 
 type Service = Pick<
@@ -31,6 +32,7 @@ export function useCollectiveAgreements({ service, ...host }: SectionHost & { se
     roleOf: ({ permissions }) => permissions.role,
     read: (who, guard) =>
       service.manageCollectiveAgreements({ ...who, action: 'list', include_removed: true }, guard),
+    shows: showsCcnlCommand,
     prepare(input, { permissions, agreements }) {
       if (!permissions.can_edit) throw new Error(readOnlyText);
       const command = buildCcnlCommand(input, agreements);

@@ -13,6 +13,7 @@ import {
   type Rule,
   text,
 } from '#core/data/exact.ts';
+import { reflects } from '#core/data/reflects.ts';
 import { allOfCompany, sectionRole } from '../section/section.records.ts';
 
 export const maxCollectionItems = 100;
@@ -132,6 +133,36 @@ export const workModeLabels = {
 };
 export const urgencyLabels = { low: 'Bassa', medium: 'Media', high: 'Alta', urgent: 'Urgente' };
 export const pathLabels = { career: 'Carriera', flash: 'Lavori Flash' };
+
+const statusAfter: Partial<Record<CollectionAction, string>> = {
+  archive: 'archived',
+  complete: 'completed',
+  pause: 'paused',
+  activate: 'active',
+  urgent: 'urgent',
+  close: 'closed',
+};
+
+/** Whether the list shows that a command was carried out. */
+export function showsCommand(
+  kind: CollectionKind,
+  list: CompanyCollection,
+  command: CollectionCommand,
+  before: CompanyCollection | null,
+): boolean {
+  const { item: itemKey, idKey } = companyCollectionKinds[kind];
+  const { action, [itemKey]: fields = {} } = command;
+  const items = list[kind] ?? [];
+  if (action === 'create') {
+    const known = new Set(before?.[kind]?.map(({ id }) => id));
+    return items.some((item) => !known.has(item.id) && reflects(item, fields));
+  }
+  const item = items.find(({ id }) => id === command[idKey]);
+  if (action === 'delete' || !item) return !item;
+  if (action === 'update') return reflects(item, fields);
+  const status = kind === 'needs' && action === 'archive' ? 'closed' : statusAfter[action];
+  return statusOf(item) === status;
+}
 
 export const statusOf = (item: CollectionItem) => (item.status || 'active').toLowerCase();
 export const visibilityOf = (item: CollectionItem) => (item.visibility || 'public').toLowerCase();

@@ -7,6 +7,7 @@ import {
   type CompanyCollection,
   companyCollectionKinds,
   maxCollectionItems,
+  showsCommand,
 } from './collection.records.ts';
 import { collectionTexts } from './collectionTexts.records.ts';
 import { budgetProblemOf } from './itemForms.records.ts';
@@ -35,6 +36,7 @@ export function useCompanyCollection({ kind, service, ...host }: Options) {
     },
     roleOf: ({ role }) => role,
     read: (who, guard) => service[operation]({ ...who, action: 'list' }, guard),
+    shows: (list, command, before) => showsCommand(kind, list, command, before),
     prepare(command, data) {
       if (!data.can_manage) throw new Error(readOnlyText);
       const isListed =

@@ -6,11 +6,11 @@ import {
   flag,
   having,
   integer,
-  list,
   maybe,
   nullable,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { inboundRequestStatusCodes } from '../adapter/inboundRequests.records.ts';
 import { allOfCompany, sectionRole } from '../section/section.records.ts';
@@ -64,7 +64,7 @@ export const inboundInventory = also(
       has_more: flag,
       next_cursor: nullable(text(1)),
     }),
-    requests: distinct(list(request), ({ id }) => id),
+    requests: distinct(wholeList(request), ({ id }) => id),
   }),
   ({ role, can_manage, page, requests }) =>
     can_manage === (role !== 'viewer') &&
@@ -84,6 +84,15 @@ export type InventoryCommand = PageRequest &
     | { action: 'list' }
     | { action: InboundAction; requestId: string; expected_updated_date: string }
   );
+
+/** Whether the page shows that a request was moved on. An archived one may have left it. */
+export function showsInboundAction(
+  { requests }: InboundInventory,
+  { action, requestId }: { action: InboundAction; requestId: string },
+): boolean {
+  const status = requests.find(({ id }) => id === requestId)?.status;
+  return action === 'archive' ? !status || status === 'archived' : status === action;
+}
 
 const echoed = ['limit', 'before', 'include_archived'] as const;
 

@@ -2,7 +2,12 @@ import { useState } from 'react';
 import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import { readOnlyText } from '../section/section.records.ts';
 import { type SectionHost, useCompanySection } from '../section/useCompanySection.ts';
-import { INBOUND_PAGE_SIZE, type InboundAction, type InboundInventory } from './inbound.records.ts';
+import {
+  INBOUND_PAGE_SIZE,
+  type InboundAction,
+  type InboundInventory,
+  showsInboundAction,
+} from './inbound.records.ts';
 
 export interface InboundOptions extends SectionHost {
   service: Pick<CompanyOperations, 'manageInboundRequests'>;
@@ -32,6 +37,7 @@ export function useInboundRequests({ service, ...host }: InboundOptions) {
     hasConflicts: true,
     roleOf: ({ role }) => role,
     read: (who, guard) => service.manageInboundRequests({ ...who, ...page, action: 'list' }, guard),
+    shows: showsInboundAction,
     prepare(command, { can_manage, requests }) {
       if (!can_manage) throw new Error(readOnlyText);
       const request = requests.find(({ id }) => id === command.requestId);

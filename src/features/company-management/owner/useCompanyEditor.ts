@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { NotificationEvents } from '#backend/services/wiring.ts';
+import { reflects } from '#core/data/reflects.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { useOwnerEditorResource } from '#features/worker-editor/owner/useOwnerEditorResource.ts';
 import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
@@ -47,6 +48,7 @@ export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
     },
     prepare: prepareCompanyPatch,
     write: (command) => service.updateProfile({ ...command, ...pinned }),
+    shows: ({ company }, { patch }) => reflects(company, patch),
     onConfirmedSave(data, { patch }) {
       const visibilityKeys = Object.keys(patch.visibility ?? {});
       runtime.onConfirmedProfilePolicy(data, { visibilityKeys, isPublic: false });

@@ -24,7 +24,7 @@ export function useCompanySections(
     expectedRole: permissions.role,
     readRevision: editor.readRevision,
     onAccessChanged: editor.checkAccess,
-    onAccessUncertain: editor.invalidate,
+    onAccessUncertain: editor.checkAccess,
   };
   const reality = useRealityCard({
     ...host,

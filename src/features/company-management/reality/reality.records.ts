@@ -1,4 +1,5 @@
 import { also, type Checked, checkReply, flag, having, oneOf } from '#core/data/exact.ts';
+import { reflects } from '#core/data/reflects.ts';
 import {
   ownRealityCard,
   type RealityStatement,
@@ -30,6 +31,11 @@ export const realityStatusAfter = {
   pause: 'paused',
   unpublish: 'draft',
 } as const;
+
+/** Whether the card shows that a command was carried out. */
+export const showsRealityCommand = ({ card }: CompanyRealityProjection, sent: RealityCardCommand) =>
+  card.publication_status === realityStatusAfter[sent.action] &&
+  (!('card' in sent) || reflects(card, sent.card));
 
 export const emptyRealityStatement = {
   visibility: 'public',

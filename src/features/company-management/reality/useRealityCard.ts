@@ -1,7 +1,11 @@
 import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import { type InCompany, readOnlyText } from '../section/section.records.ts';
 import { type SectionHost, useCompanySection } from '../section/useCompanySection.ts';
-import type { CompanyRealityProjection, RealityCardCommand } from './reality.records.ts';
+import {
+  type CompanyRealityProjection,
+  type RealityCardCommand,
+  showsRealityCommand,
+} from './reality.records.ts';
 
 const notices = {
   publish: 'Ririzud Izad pubblicata.',
@@ -30,6 +34,7 @@ export function useRealityCard({
       hasConflicts: true,
       roleOf: ({ permissions }) => permissions.role,
       read: (who, guard) => service!.manageReality({ ...inContext(who), action: 'get' }, guard),
+      shows: showsRealityCommand,
       prepare(command, { permissions, card }) {
         if (!permissions.can_edit) throw new Error(readOnlyText);
         const sent = { ...command, expected_revision: card.record_version };

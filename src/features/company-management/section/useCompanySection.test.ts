@@ -34,6 +34,7 @@ async function open(options: { hasConflicts?: boolean; reportsUncertain?: boolea
           scopeChanged: { code: 'GONE', text: 'Cambiato' },
           roleOf: ({ role }) => role,
           read,
+          shows: ({ text }, sent) => text === sent,
           prepare: () => send,
           ...options,
         },
@@ -55,24 +56,34 @@ it.each([
   async (status, options, phase, changed, uncertain) => {
     const { result, send, onAccessChanged, onAccessUncertain } = await open(options);
     send.mockRejectedValue(createBackendError(status));
-    expect(await act(() => result.current.mutate('save'))).toBe(false);
+    await act(async () => void result.current.mutate('save'));
+    await waitFor(() => expect(result.current.phase).toBe(phase));
     expect(result.current).toMatchObject({ phase, saving: false, data: { text: 'one' } });
     expect(onAccessChanged).toHaveBeenCalledTimes(changed);
     expect(onAccessUncertain).toHaveBeenCalledTimes(uncertain);
   },
 );
 
-it('sends nothing after an unknown outcome until the person has read again', async () => {
+it.each([
+  ['saved', true],
+  ['other', false],
+])('after an unknown outcome it waits for the person, who finds %j', async (text, isDone) => {
   const { result, send, read, rerender } = await open();
   send.mockRejectedValue(createBackendError(503));
-  await act(() => result.current.mutate('save'));
-  read.mockResolvedValue({ role: 'admin', text: 'saved' });
+  let saved: Promise<boolean> | undefined;
+  await act(async () => {
+    saved = result.current.mutate('saved');
+  });
+  await waitFor(() => expect(result.current.phase).toBe('uncertain'));
   rerender({ readRevision: 2 });
-  await waitFor(() => expect(result.current.data?.text).toBe('saved'));
-  await act(() => result.current.mutate('save'));
-  expect(send).toHaveBeenCalledOnce();
+  await waitFor(() => expect(result.current.refreshing).toBe(false));
+  expect(await act(() => result.current.mutate('another'))).toBe(false);
+  read.mockResolvedValue({ role: 'admin', text });
   await act(() => result.current.refresh());
-  expect(result.current.phase).toBe('ready');
+  expect(await saved).toBe(isDone);
+  const error = isDone ? null : expect.stringContaining('non è stata salvata');
+  expect(result.current).toMatchObject({ phase: 'ready', error, data: { text } });
+  expect(send).toHaveBeenCalledOnce();
 });
 
 it('takes one command at a time, and drops a reply for a company that was left', async () => {

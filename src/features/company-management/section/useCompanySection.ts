@@ -3,6 +3,7 @@ import type { CallGuard } from '#backend/call.records.ts';
 import { assertWhile } from '#core/data/currency.ts';
 import { errorStatus } from '#core/data/errors.ts';
 import { isAccessLost, isConflict } from '#core/data/refusals.ts';
+import { isNotArrived } from '#core/data/resource.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { useStable } from '#core/hooks/useStable.ts';
@@ -45,24 +46,28 @@ interface Section<Data, Command> {
   noticeOf?(command: Command): string;
   /** What a 400 shows in place of its own message, which never says what was wrong. */
   refusedText?(command: Command, data: Data): string | null;
+  /**
+   * Whether the section shows that a command was carried out, which its lost reply cannot tell any more.
+   * `before` is what it showed when the command was given.
+   */
+  shows(data: Data, command: Command, before: Data | null): boolean;
   /** Whether a 409 is told apart from an unknown outcome. */
   hasConflicts?: boolean;
   /** Its commands change rights or the badge, so the page must hear of an unknown outcome. */
   reportsUncertain?: boolean;
 }
 
-interface Writing {
-  key: string | null;
-  saving?: boolean;
-  /** Only `refresh` leads on, so that nobody repeats a command without having seen the list. */
-  halted?: 'error' | 'conflict' | 'uncertain';
-  /** Why the last command was refused. */
-  error?: string;
+/** The section can be used on, and `error` says what was wrong. */
+const isExplained = (failure: unknown) => errorStatus(failure) === 400 || isNotArrived(failure);
+
+interface Sent<Data, Command> {
+  choice: Command;
+  call(who: InCompany, guard: CallGuard): Promise<Data>;
 }
 
 /**
  * One section of a company's management: a record, and one command at a time whose reply replaces
- * it. Commands carry no id, so none is ever sent again by itself.
+ * it. Commands carry no id, so none is sent again: what became of one is found in the section.
  */
 export function useCompanySection<Data, Command>(
   host: SectionHost,
@@ -75,11 +80,9 @@ export function useCompanySection<Data, Command>(
   const key = isEnabled ? JSON.stringify([binding, section.name, ...rights]) : null;
   const who = { companyId: scope.context_id ?? '', expected_account_id: accountId ?? '' };
 
-  const [written, setWriting] = useState<Writing>({ key });
-  if (written.key !== key) setWriting({ key });
-  const { saving = false, halted, error = null } = written;
+  /** Why the last command changed nothing. */
+  const [advice, setAdvice] = useState<{ key: string | null; text: string } | null>(null);
   const shown = useRef<string | null>(null);
-  const sending = useRef<string | null>(null);
   useEffect(() => {
     shown.current = key;
     return () => {
@@ -87,7 +90,6 @@ export function useCompanySection<Data, Command>(
     };
   }, [key]);
   const isCurrent = () => key !== null && shown.current === key;
-  const isSending = () => sending.current === key;
 
   /** Any call of the section: the page hears when the rights turn out to be others. */
   async function ask<Reply>(
@@ -106,8 +108,25 @@ export function useCompanySection<Data, Command>(
     }
   }
 
-  const resource = useResource({ key, read: () => ask(section.read, section.roleOf) });
-  const { value: data, refresh: read } = resource;
+  const resource = useResource<Data, Sent<Data, Command>, Data>({
+    key,
+    keptAs: `company section ${binding} ${section.name}`,
+    read: () => ask(section.read, section.roleOf),
+    send: ({ call }) => ask(call, section.roleOf),
+    valueIn: (reply) => reply,
+    findReply: (found, { choice }, before) => (section.shows(found, choice, before) ? found : null),
+    onSettled(outcome, { choice }) {
+      if (outcome.end === 'done' && section.noticeOf)
+        toast.success(section.noticeOf(choice), { id: 'company-section' });
+      if (!('error' in outcome)) return;
+      const { error } = outcome;
+      const said = errorStatus(error) === 400 && section.refusedText?.(choice, data!);
+      if (isExplained(error)) setAdvice({ key, text: said || (error as Error).message });
+      else if (section.reportsUncertain && haltedBy(error) === 'uncertain')
+        host.onAccessUncertain?.();
+    },
+  });
+  const { value: data, refresh: read, command, saving } = resource;
   const lastRevision = useRef(readRevision);
   useEffect(() => {
     if (lastRevision.current !== readRevision) void read();
@@ -116,56 +135,47 @@ export function useCompanySection<Data, Command>(
 
   function phaseNow(): SectionPhase {
     if (!key) return binding ? 'forbidden' : 'waiting';
-    if (halted) return halted;
+    const isHalted = command.status === 'unknown' || command.status === 'refused';
+    if (isHalted && !isExplained(command.error)) return haltedBy(command.error);
     if (resource.error) return 'error';
     return data ? 'ready' : 'loading';
   }
   const phase = phaseNow();
 
-  function afterFailure(failure: unknown, command: Command): Omit<Writing, 'key'> {
-    if (errorStatus(failure) === 400)
-      return { error: section.refusedText?.(command, data!) ?? (failure as Error).message };
-    if (isAccessLost(failure)) return { halted: 'error' };
-    if (section.hasConflicts && isConflict(failure)) return { halted: 'conflict' };
-    if (section.reportsUncertain) host.onAccessUncertain?.();
-    return { halted: 'uncertain' };
+  function haltedBy(failure: unknown): SectionPhase {
+    if (isAccessLost(failure)) return 'error';
+    return section.hasConflicts && isConflict(failure) ? 'conflict' : 'uncertain';
   }
 
-  /** Tells whether the command was confirmed. Why not is in `error` or `phase`. */
-  async function mutate(command: Command): Promise<boolean> {
-    if (isSending() || phase !== 'ready' || !data) return false;
-    let send;
+  /**
+   * Tells whether the command was carried out, as soon as that is sure. Why not is in `error` or
+   * `phase`.
+   */
+  async function mutate(choice: Command): Promise<boolean> {
+    if (saving || phase !== 'ready' || !data) return false;
+    setAdvice(null);
+    resource.dismiss();
     try {
       if (host.isInteractive?.() === false) throw new Error(section.scopeChanged.text);
       if (!navigator.onLine) throw new Error(offlineText);
-      send = section.prepare(command, data);
+      const call = section.prepare(choice, data);
+      return (await resource.carryOut({ choice, call })).end === 'done';
     } catch (refusal) {
-      setWriting({ key, error: (refusal as Error).message });
+      setAdvice({ key, text: (refusal as Error).message });
       return false;
-    }
-    sending.current = key;
-    setWriting({ key, saving: true });
-    try {
-      const reply = await ask(send, section.roleOf);
-      resource.update(() => reply);
-      setWriting({ key });
-      if (section.noticeOf) toast.success(section.noticeOf(command), { id: 'company-section' });
-      return true;
-    } catch (failure) {
-      if (isCurrent()) setWriting({ key, ...afterFailure(failure, command) });
-      return false;
-    } finally {
-      if (isSending()) sending.current = null;
     }
   }
 
+  /** Also tells what became of a command in doubt. */
   async function refresh(): Promise<void> {
-    if (isSending()) return;
-    if ((await read()) && isCurrent() && !isSending()) setWriting({ key });
+    if (saving) return;
+    if (command.status === 'unknown') await resource.repeat();
+    else if (await read()) dismissError();
   }
 
   function dismissError(): void {
-    if (error) setWriting({ ...written, error: undefined });
+    setAdvice(null);
+    resource.dismiss();
   }
 
   return {
@@ -174,7 +184,7 @@ export function useCompanySection<Data, Command>(
     data,
     saving,
     refreshing: resource.refreshing,
-    error,
+    error: advice?.key === key ? advice.text : null,
     /** Buttons that send are disabled; fields only while `saving`. */
     isLocked: saving || phase !== 'ready',
     scopeKey: key,

@@ -7,10 +7,10 @@ import {
   exact,
   flag,
   having,
-  list,
   oneOf,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import {
   allOfCompany,
@@ -53,7 +53,7 @@ export const teamProjection = having({
   ok: oneOf(true),
   requester_role: sectionRole,
   can_manage: flag,
-  members: distinct(list(member, maxTeamMembers), ({ id }) => id),
+  members: distinct(wholeList(member, maxTeamMembers), ({ id }) => id),
 });
 export type TeamProjection = Checked<typeof teamProjection>;
 
@@ -64,7 +64,7 @@ export const teamUserSearch = having({
   ok: oneOf(true),
   can_manage: oneOf(true),
   requester_role: also(sectionRole, isManagerRole),
-  users: distinct(list(user, maxTeamUsers), ({ userId }) => userId),
+  users: distinct(wholeList(user, maxTeamUsers), ({ userId }) => userId),
 });
 
 const invalid = 'INVALID_COMPANY_TEAM_PROJECTION';
@@ -101,6 +101,24 @@ export function teamRefusalOf(command: TeamCommand, team: TeamProjection): strin
   const isActive = found?.status === 'active';
   const fits = { update_role: isActive, reactivate: !isActive, remove: true }[command.action];
   return found && !found.is_owner && fits ? null : 'Aggiorna il team prima di questa operazione.';
+}
+
+/** Whether the team shows that a command was carried out. */
+export function showsTeamCommand(
+  team: TeamProjection,
+  command: TeamCommand,
+  before: TeamProjection | null,
+): boolean {
+  if (command.action === 'add') {
+    // Members are not named by their account, so the new one is known by not having been there.
+    const isKnown = ({ id, status }: TeamMember) =>
+      before?.members.some((one) => one.id === id && one.status === status);
+    return team.members.some((one) => one.role === command.role && !isKnown(one));
+  }
+  const found = team.members.find(({ id }) => id === command.memberId);
+  if (command.action === 'update_role') return found?.role === command.role;
+  const isOut = !found || found.status === 'suspended';
+  return isOut === (command.action === 'remove');
 }
 
 export function teamSummaryText(members: readonly TeamMember[]): string {

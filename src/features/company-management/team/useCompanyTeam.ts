@@ -2,6 +2,7 @@ import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import { type SectionHost, useCompanySection } from '../section/useCompanySection.ts';
 import {
   hasLeftTeam,
+  showsTeamCommand,
   type TeamCommand,
   type TeamProjection,
   teamRefusalOf,
@@ -22,6 +23,7 @@ export function useCompanyTeam({ service, ...host }: TeamOptions) {
     reportsUncertain: true,
     roleOf: (team) => (hasLeftTeam(team) ? null : team.requester_role),
     read: (who, guard) => service.manageMembers({ ...who, action: 'list' }, guard),
+    shows: showsTeamCommand,
     prepare(command, team) {
       const refusal = teamRefusalOf(command, team);
       if (refusal) throw new Error(refusal);

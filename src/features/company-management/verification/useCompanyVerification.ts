@@ -2,6 +2,7 @@ import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import { type SectionHost, useCompanySection } from '../section/useCompanySection.ts';
 import { validateCompanyLegalData } from './legalData.records.ts';
 import {
+  showsVerificationCommand,
   type VerificationCommand,
   type VerificationProjection,
   verificationRequestActions,
@@ -23,6 +24,7 @@ export function useCompanyVerification({ service, ...host }: VerificationOptions
     reportsUncertain: true,
     roleOf: ({ role }) => role,
     read: (who, guard) => service.manageVerification({ ...who, action: 'latest' }, guard),
+    shows: showsVerificationCommand,
     prepare(command, data) {
       const { canSubmit, canCancel } = verificationRequestActions(data);
       const isSubmit = command.action === 'submit';

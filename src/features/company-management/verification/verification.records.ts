@@ -7,11 +7,12 @@ import {
   exact,
   flag,
   having,
-  list,
   nullable,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
+import { reflects } from '#core/data/reflects.ts';
 import { allOfCompany, isManagerRole, sectionRole } from '../section/section.records.ts';
 import { type CompanyLegalData, legalDataMembers } from './legalData.records.ts';
 
@@ -41,7 +42,7 @@ export const verificationProjection = also(
     company_verified: flag,
     badge_status: oneOf('none', 'active', 'suspended'),
     already_open: flag,
-    requests: distinct(list(request, maxVerificationRequests), ({ id }) => id),
+    requests: distinct(wholeList(request, maxVerificationRequests), ({ id }) => id),
     latest: nullable(request),
   }),
   ({ role, can_manage, company_verified, badge_status, already_open, requests, latest }) =>
@@ -62,6 +63,20 @@ export const validateVerificationProjection = (data: unknown, companyId: string)
 
 export type VerificationCommand =
   { action: 'submit'; verification: CompanyLegalData } | { action: 'cancel'; requestId: string };
+
+/** Whether the requests show that a command was carried out. */
+export function showsVerificationCommand(
+  { requests, latest }: VerificationProjection,
+  command: VerificationCommand,
+  before: VerificationProjection | null,
+): boolean {
+  if (command.action === 'submit') {
+    const isNew = latest?.updated_date !== before?.latest?.updated_date;
+    return isNew && reflects(latest, command.verification);
+  }
+  const request = requests.find(({ id }) => id === command.requestId);
+  return request?.status !== 'submitted' && request?.status !== 'needs_changes';
+}
 
 export const verificationRequestActions = ({ can_manage, latest }: VerificationProjection) => ({
   canSubmit: can_manage && latest?.status !== 'in_review',

@@ -5,6 +5,7 @@ import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { RetryIcon } from '#ui/icons.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
@@ -110,34 +111,39 @@ function EndorsementForm({ list, proofs }: ListProps) {
   const form = useProofForm(`${proofs.key} new`, { skill: '', comment: '' });
   const taken = new Set(list.endorsements.filter(isStanding).map(({ skill_key }) => skill_key));
   const skills = list.skills.filter(({ skill_key }) => !taken.has(skill_key));
-  const chosen = skills.find(({ skill_key }) => skill_key === form.values.skill) ?? skills[0];
+  const { skill, comment } = form.values;
+  // What was written about one skill is never sent for the next one of the list.
+  const chosen = skill ? skills.find(({ skill_key }) => skill_key === skill) : skills[0];
 
   async function send(skill_key: string): Promise<void> {
-    const comment = form.values.comment.trim();
-    if (await proofs.mutate({ action: 'create', skill_key, comment })) form.close();
+    const choice = { action: 'create', skill_key, comment: comment.trim() } as const;
+    if (!(await proofs.mutate(choice))) return;
+    form.close();
+    toast.success('Conferma inviata');
   }
 
   return (
     <Card className="flex flex-col gap-3">
       <SectionHeading
         level={3}
-        text={!chosen && 'Nessuna nuova competenza disponibile da confermare.'}
+        text={skills.length === 0 && 'Nessuna nuova competenza disponibile da confermare.'}
       >
         Invia una conferma privata
       </SectionHeading>
-      {chosen && (
+      {skills.length > 0 && (
         <KeptForm
           form={form}
           busy={proofs.saving}
           locked={proofs.isLocked}
-          onSubmit={() => void send(chosen.skill_key)}
+          onSubmit={() => chosen && void send(chosen.skill_key)}
         >
           <Select
             label="Competenza"
             aria-label="Competenza da confermare"
             {...form.field('skill')}
-            value={chosen.skill_key}
+            value={chosen?.skill_key ?? ''}
           >
+            {!chosen && <option value="">Scegli una competenza</option>}
             {skills.map(({ skill_key, skill_name }) => (
               <option key={skill_key} value={skill_key}>
                 {skill_name}
@@ -149,9 +155,12 @@ function EndorsementForm({ list, proofs }: ListProps) {
             aria-label="Osservazione sulla competenza"
             hint="Scrivi solo fatti professionali pertinenti, senza dati sensibili."
             maxLength={1000}
-            {...form.field('comment')}
+            value={comment}
+            onChange={({ target }) =>
+              form.change({ comment: target.value, skill: chosen?.skill_key ?? skill })
+            }
           />
-          <Button type="submit" variant="filled" disabled={proofs.isLocked}>
+          <Button type="submit" variant="filled" disabled={proofs.isLocked || !chosen}>
             Invia conferma
           </Button>
         </KeptForm>

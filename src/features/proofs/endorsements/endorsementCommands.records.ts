@@ -94,6 +94,16 @@ function confirms({ endorsement: row }: Checked<typeof endorsementReceipt>, sent
   );
 }
 
+/** Whether the list shows that a command was carried out. */
+function showsEndorsement(list: EndorsementList, sent: EndorsementCommand, acting: ContextRef) {
+  return list.endorsements.some((endorsement) =>
+    sent.action === 'create'
+      ? // It may have been decided on since.
+        endorsement.skill_key === sent.skill_key && endorsement.revision > sent.expected_revision
+      : confirms({ ok: true, ...scoped, endorsement }, { ...sent, ...acting }),
+  );
+}
+
 const listed = (data: unknown, asked: EndorsementQuestion) =>
   checkReply(endorsementListFor(asked), data, code);
 const confirmed = (data: unknown, sent: Sent) =>
@@ -151,6 +161,7 @@ export const endorsementDescriptor: Descriptor = {
   },
   operation: buildEndorsementCommand,
   write: (service, command, acting) => service.manage({ ...acting, ...scoped, ...command }),
+  shows: showsEndorsement,
 };
 
 export const authoredEndorsementDescriptor: Descriptor = {

@@ -86,7 +86,8 @@ export function NewLink({ catalog, proofs }: CatalogProps) {
             key={`${skill.key} ${sourceKey(source)}`}
             {...{ proofs, source }}
             withNotes
-            subject="new"
+            // A note stays with the source that it was written for.
+            subject={`new ${skill.key} ${sourceKey(source)}`}
             label="nuovo collegamento"
             read={newLinkValues}
             choiceOf={(values) => ({

@@ -2,6 +2,7 @@ import { call, type Operations } from '#backend/call.records.ts';
 import { passed } from '#backend/commandParts.records.ts';
 import { needed, part, rpc } from '#backend/operation.records.ts';
 import { also, checkReply, having, oneOf } from '#core/data/exact.ts';
+import { reflects } from '#core/data/reflects.ts';
 import type { RadarPreferences } from '#features/network/consent/radarConsent.records.ts';
 import {
   buildParticipationUpdate,
@@ -17,6 +18,7 @@ import {
 } from '../workflow/workflow.records.ts';
 import {
   type EvidenceConsent,
+  type EvidenceLink,
   type EvidenceType,
   invalidOwnerEvidenceReceipt as code,
   isActiveLink,
@@ -103,6 +105,35 @@ export function buildEvidenceCommand(
   };
 }
 
+/** Whether the evidence shows that a command was carried out. */
+function showsEvidence(
+  { catalog, radar }: SkillEvidenceSnapshot,
+  { method, payload }: EvidenceCommand,
+): boolean {
+  if (method === 'manageRadarPreferences') {
+    const { participation, matching_permissions } = payload;
+    return reflects(radar.preference, { participation, matching_permissions });
+  }
+  if (method === 'managePracticalTest') {
+    const test = catalog.sources
+      .filter(isTestSource)
+      .find(({ id }) => id === payload.practical_test_id);
+    return test !== undefined && test.practical_revision > payload.expected_revision;
+  }
+  const links = catalog.links.filter(isActiveLink);
+  if (payload.action === 'link') {
+    const isIt = (link: EvidenceLink) =>
+      link.skill_key === payload.skill_key && linkedSourceKey(link) === linkedSourceKey(payload);
+    return links.some(isIt);
+  }
+  const link = links.find(({ id }) => id === payload.link_id);
+  if (payload.action === 'unlink') return !link;
+  const { public_note, owner_note, visibility, use_for_matching } = payload;
+  // A test's own consent can allow less than was chosen.
+  const consent = link?.evidence_type !== 'practical_test' && { visibility, use_for_matching };
+  return reflects(link, { public_note, owner_note, ...consent });
+}
+
 export const linkReceipt = having({ ok: oneOf(true), source_scope: sourceScope, link: storedLink });
 
 function checkEvidenceAck(data: unknown, sent: LinkCommand) {
@@ -171,6 +202,7 @@ export const skillEvidenceDescriptor = (
     return { catalog, radar };
   },
   operation: buildEvidenceCommand,
+  shows: showsEvidence,
   write(service, { method, payload }, acting) {
     if (method === 'manageEvidence') return service.manageEvidence({ ...acting, ...payload });
     if (method === 'managePracticalTest') {

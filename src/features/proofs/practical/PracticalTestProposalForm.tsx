@@ -35,7 +35,9 @@ export function PracticalTestProposalForm({
 
   async function propose(values: ProposalInput): Promise<void> {
     const isSent = await tests.mutate({ ...values, action: 'propose', link_source: isLinked });
-    if (isSent) toast.success('Prova proposta');
+    if (!isSent) return;
+    form.close();
+    toast.success('Prova proposta');
   }
 
   return (

@@ -43,7 +43,7 @@ export default function PracticalTestsSheet(props: PracticalTestsSheetProps) {
     >
       <div className="flex flex-col gap-4">
         {tests.phase === 'waiting' && <Note>Seleziona un profilo professionale.</Note>}
-        <ProofNotice proofs={tests} texts={texts} />
+        {!(tests.pendingProposal && tests.data) && <ProofNotice proofs={tests} texts={texts} />}
         {tests.data && <Tests {...props} tests={tests} list={tests.data} />}
       </div>
     </Sheet>
@@ -56,21 +56,20 @@ function Tests(
   const { tests, list, workerId, workerName, skills, source, initialTestId } = props;
   const side = props.scope.context_type!;
   const mayPropose = side === 'company' && Boolean(workerId) && list.canManage;
-  const isUnconfirmed = tests.pendingProposal && !tests.saving;
   return (
     <>
       {!list.canManage && <ReadOnlyNote />}
-      {isUnconfirmed && tests.phase === 'ready' && (
+      {tests.pendingProposal && (
         <CommandNotice
           retryLabel="Verifica invio della proposta"
-          busy={tests.isLocked}
-          {...(list.canManage && { onRetry: () => void tests.recoverProposal() })}
+          busy={tests.saving}
+          {...(list.canManage && { onRetry: tests.refresh })}
         >
           Una proposta inviata attende conferma. Questo controllo usa lo stesso invio e non crea una
           seconda proposta.
         </CommandNotice>
       )}
-      {mayPropose && !isUnconfirmed && (
+      {mayPropose && !tests.pendingProposal && (
         <PracticalTestProposalForm {...{ tests, workerName, skills, source }} />
       )}
       {list.items.length === 0 && (

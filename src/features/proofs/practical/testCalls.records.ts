@@ -91,6 +91,18 @@ function checkPracticalTestAck(data: unknown, sent: Sent): PracticalTest {
   return test;
 }
 
+/** Whether the list shows that a command was carried out. */
+const showsTestCommand = (
+  { items }: PracticalTestList,
+  sent: PracticalTestCommand,
+  before: PracticalTestList | undefined,
+): boolean =>
+  items.some((test) =>
+    sent.action === 'propose'
+      ? confirmsProposal(test, sent, true) && !before?.items.some(({ id }) => id === test.id)
+      : confirmsStep(test, sent),
+  );
+
 const request = rpc(
   'manage_practical_test_result',
   'INVALID_CONTEXT',
@@ -170,5 +182,7 @@ export function practicalTestDescriptor(
     },
     operation: (list, choice, acting) => buildPracticalTestCommand(list, choice, acting, selection),
     write: (service, command, acting) => service.managePracticalTest({ ...acting, ...command }),
+    shows: (list, command, _acting, before) => showsTestCommand(list, command, before),
+    hasId: ({ action }) => action === 'propose',
   };
 }

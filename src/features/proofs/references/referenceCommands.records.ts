@@ -106,6 +106,22 @@ function checkReferenceWrite(
   );
 }
 
+/** Whether the references show that a command was carried out. */
+function showsReference(
+  { received, to_write, eligible_authors }: ReferencesData,
+  sent: ReferenceCommand,
+  acting: ContextRef,
+): boolean {
+  if (sent.action === 'request') {
+    // It may have been answered since.
+    const author = eligible_authors.find((one) => isSameContext(one, askedAuthor(sent)));
+    return author !== undefined && author.reference_revision > sent.expected_revision;
+  }
+  return [...received, ...to_write].some((reference) =>
+    checkReferenceWrite({ ok: true, ...scoped, reference }, { ...sent, ...acting }),
+  );
+}
+
 const request = (name: string, members: readonly string[]) =>
   rpc(
     name,
@@ -166,6 +182,7 @@ export const referenceDescriptor: ProofKindDescriptor<
   },
   operation: buildReferenceCommand,
   write: (service, command, acting) => service.manage({ ...acting, ...command }),
+  shows: showsReference,
 };
 
 export const publicReferenceDescriptor: ProofKindDescriptor<ReferenceService, ReferencesData> = {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { dropped, type Outcome } from '#core/data/heldCommand.ts';
+import { isNotArrived } from '#core/data/resource.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import {
@@ -22,6 +22,7 @@ export interface ProofStatus {
   refreshing: boolean;
   /** Why the last choice was not sent. */
   error: string | null;
+  /** Reads again. After an unknown outcome it finds out how that command has ended. */
   refresh(): void;
 }
 
@@ -32,18 +33,18 @@ export interface ProofWorkflowState<Data, Choice, Command = unknown> extends Pro
   failures: number;
   /** Account, context, kind and target: what the key of a kept form begins with. */
   key: string;
-  /** Null when nothing can be sent now, or `error` says why this choice cannot. */
-  build(choice: Choice): Promise<Command | null>;
-  send(command: Command): Promise<Outcome<unknown>>;
-  /** Builds and sends; true when the backend confirmed it. */
+  /** What may or may not have been carried out. */
+  doubted: Readonly<Command> | null;
+  /** True once the command was carried out, which may take until the person has read again. */
   mutate(choice: Choice): Promise<boolean>;
 }
 
+const messageOf = (error: unknown) => (error as Error).message;
 const changedMeanwhile = 'Non inviato: i dati sono appena cambiati. Controllali e riprova.';
 
 /**
- * Reads one kind of proof, keeps it current, and sends one command at a time. No command is sent
- * again by itself: after an unknown outcome the next read shows what happened.
+ * Reads one kind of proof, keeps it current, and sends one command at a time. Most commands carry no
+ * id and are never sent again: the proofs themselves tell what became of one.
  */
 export function useProofWorkflow<Service extends LiveService, Data, Choice, Command extends object>(
   binding: ProofBinding<Service>,
@@ -68,7 +69,10 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   const resource = useResource<{ data: Data; failures: number }, Command>({
     key: isEnabled ? key : null,
     active,
-    isRepeatable: false,
+    keptAs: `proofs ${key}`,
+    findReply: ({ data }, sent, before) =>
+      kind.shows?.(data, sent, acting, before?.data) ? true : null,
+    hasId: (sent) => kind.hasId?.(sent) === true,
     isRefusal: kind.isRefusal ?? isRefusedProof,
     async read(assertCurrent) {
       const { command, data: before, isHinted } = sinceRead.current;
@@ -113,7 +117,9 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   const saving = resource.saving || isWaiting;
   // Not by a failed re-read: the reason would stand above, out of sight. A press reads again first.
   const isLocked = resource.isBusy || isWaiting || !active || !value;
-  const isRefused = command.status === 'refused' || (isUnsent && resource.error !== null);
+  const hasNotArrived = command.status === 'refused' && isNotArrived(command.error);
+  const isRefused =
+    (command.status === 'refused' && !hasNotArrived) || (isUnsent && resource.error !== null);
 
   function phaseOf(): ProofStatus['phase'] {
     if (!isEnabled) return 'waiting';
@@ -136,6 +142,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     return read.error === null && !read.refreshing ? (read.value?.data ?? null) : null;
   }
 
+  /** Null when nothing can be sent now, or `error` says why this choice cannot. */
   async function build(choice: Choice): Promise<Command | null> {
     const data = await freshData();
     if (data === null || !kind.operation) return null;
@@ -151,30 +158,28 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     }
   }
 
-  const send = async (built: Command) =>
-    (await freshData()) === null ? dropped : resource.give(built);
+  async function mutate(choice: Choice): Promise<boolean> {
+    const built = await build(choice);
+    return built !== null && (await resource.carryOut(built)).end === 'done';
+  }
 
   return {
     key,
     phase: phaseOf(),
     data: value?.data ?? null,
     failures: value?.failures ?? 0,
-    error: advice?.key === key ? advice.text : null,
+    error: advice?.key === key ? advice.text : hasNotArrived ? messageOf(command.error) : null,
+    doubted: command.status === 'unknown' ? command.held : null,
     refreshing: resource.refreshing,
     isRefused,
     isLocked,
     saving,
-    build,
-    send,
-    async mutate(choice) {
-      const built = await build(choice);
-      return built !== null && (await send(built)).end === 'done';
-    },
+    mutate,
     refresh() {
       setAdvice(null);
       setIsUnsent(false);
       resource.dismiss();
-      void resource.refresh();
+      void (command.status === 'unknown' ? resource.repeat() : resource.refresh());
     },
   };
 }

@@ -60,6 +60,13 @@ export interface ProofKindDescriptor<Service, Data, Choice = never, Command = ne
   /** Makes a command of what the person chose and what was read last, or throws. */
   operation?(data: Data, choice: Choice, acting: Acting): Command;
   write?(service: Service, command: Command, acting: Acting): Promise<unknown>;
+  /**
+   * Whether the proofs show that a command was carried out, which its lost reply cannot tell any more.
+   * `before` is what was on screen when it was given.
+   */
+  shows?(data: Data, command: Command, acting: Acting, before: Data | undefined): boolean;
+  /** Which commands carry an id, and can therefore be sent again. */
+  hasId?(command: Command): boolean;
   isRefusal?: ErrorTest;
 }
 

@@ -53,12 +53,19 @@ it.each([
   [501, 'error'],
   [503, 'uncertain'],
 ])('keeps its data after a command fails with %i, and never resends', async (status, phase) => {
-  const { result, kind, rests, mutate } = await open();
+  const { result, kind, rests, hint } = await open();
   act(() => result.current.change({ isOn: true }));
   kind.write.mockRejectedValueOnce(createBackendError(status));
-  expect(await mutate()).toBe(false);
-  expect(result.current).toMatchObject({ phase, data: 'read' });
+  let sent: Promise<boolean> | undefined;
+  await act(async () => {
+    sent = result.current.mutate(true);
+  });
+  await waitFor(() => expect(result.current).toMatchObject({ phase, data: 'read' }));
+  // No hint ends a doubt: only the person does, who looks.
+  await act(async () => hint());
+  await waitFor(() => expect(result.current).toMatchObject({ phase, refreshing: false }));
   act(() => result.current.refresh());
+  expect(await sent).toBe(false);
   await rests();
   // A consent that was not saved must not look as if it had been.
   expect(result.current).toMatchObject({ phase: 'ready', switches: { isOn: false } });

@@ -1,5 +1,7 @@
 import type { Services } from '#backend/services.records.ts';
 import { hasStatus } from '#core/data/refusals.ts';
+import { reflects } from '#core/data/reflects.ts';
+import { isNotArrived } from '#core/data/resource.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import type { TaxMessages, TaxProfileReply, WorkerTaxProfile } from './taxProfile.records.ts';
@@ -12,6 +14,11 @@ export interface TaxRuntime extends ScopeBinding {
 /** Without a record it deletes. */
 interface TaxCommand {
   profile: WorkerTaxProfile | null;
+}
+
+/** What is stored now; null after a delete. */
+interface TaxAnswer {
+  stored: TaxProfileReply | null;
 }
 
 interface Refusal extends Error {
@@ -32,36 +39,42 @@ export function useWorkerTaxProfile(runtime: TaxRuntime, service: Services['taxP
     context_id: scope.context_id,
     expected_account_id: accountId,
   };
-  const taxes = useResource<TaxProfileReply, TaxCommand, TaxProfileReply | null>({
+  const taxes = useResource<TaxProfileReply, TaxCommand, TaxAnswer>({
     key: JSON.stringify([acting, authGeneration, scope.authority_version]),
+    keptAs: `tax ${accountId} ${scope.context_id}`,
     read: async (assertCurrent) => (await service.get(acting, { assertCurrent }))!,
-    send: ({ profile }) =>
-      profile ? service.save({ ...acting, profile }) : service.remove(acting),
+    send: async ({ profile }) => ({
+      stored: await (profile ? service.save({ ...acting, profile }) : service.remove(acting)),
+    }),
     isRefusal: hasStatus(400, 422),
-    isRepeatable: false,
+    findReply(stored, { profile }) {
+      const isDone = profile ? reflects(stored.profile, profile) : !stored.exists;
+      return isDone ? { stored } : null;
+    },
   });
 
   const { value: data, command, saving } = taxes;
   const refusal = command.status === 'refused' ? (command.error as Refusal) : null;
   const isUncertain = command.status === 'unknown';
   const hasFailed = taxes.error !== null && !taxes.refreshing;
-  const refusalText = refusal && (refusal.validation ? refusal.message : invalid);
+  const isExplained = refusal?.validation || isNotArrived(refusal);
+  const refusalText = refusal && (isExplained ? refusal.message : invalid);
   async function change(profile: WorkerTaxProfile | null): Promise<boolean> {
-    const outcome = await taxes.give({ profile });
-    const reply = outcome.end === 'done' && outcome.reply;
+    const outcome = await taxes.carryOut({ profile });
+    const stored = outcome.end === 'done' && outcome.reply.stored;
     // The reply holds the record, so a read that fails after it cannot bring the old one back.
-    if (reply) taxes.update(() => reply);
+    if (stored) taxes.update(() => stored);
     return outcome.end === 'done';
   }
   return {
     data,
     saving,
     loading: taxes.status === 'loading' || taxes.refreshing,
-    /** Only `refresh` leads on. */
+    /** Only `refresh` leads on, which also tells what became of an unconfirmed change. */
     needsRefresh: isUncertain || hasFailed,
     error: isUncertain ? unconfirmed : hasFailed ? unread : refusalText,
     validationErrors: refusal?.validationErrors ?? {},
-    refresh: taxes.refresh,
+    refresh: (): Promise<unknown> => (isUncertain ? taxes.repeat() : taxes.refresh()),
     save: (draft: WorkerTaxProfile) => change(draft),
     remove: () => change(null),
   };

@@ -32,8 +32,11 @@ interface ImageReplaceDialogProps {
   imageFields?: ImageFields;
   /** The editor through which `onSave` writes: the dialog says when its save is in doubt. */
   editor: EditorStatus;
-  /** Gets the picture's asset id and its emptied address; rejects unless they are saved. */
-  onSave(patch: Record<string, string>): Promise<unknown>;
+  /**
+   * Gets the picture's asset id and its emptied address; rejects unless they are saved, and calls
+   * `whenLate` if they prove to be after all.
+   */
+  onSave(patch: Record<string, string>, whenLate: () => void): Promise<unknown>;
   onClose(): void;
   onSavingChange?(busy: boolean): void;
   onAccessUncertain?(): void;
@@ -79,15 +82,18 @@ export function ImageReplaceDialog(props: ImageReplaceDialogProps) {
   }, [busy]);
   if (!url) return null;
 
+  function finish(): void {
+    toast.success('Immagine aggiornata', { id: 'profile-image' });
+    onClose();
+  }
   const save = async () => {
     try {
-      await session.save({ [field]: url }, props.onSave);
+      await session.save({ [field]: url }, (patch) => props.onSave(patch, finish));
     } catch (error) {
       if (session.isOpen() && errorStatus(error) !== 400) props.onAccessUncertain?.();
       throw error;
     }
-    toast.success('Immagine aggiornata', { id: 'profile-image' });
-    onClose();
+    finish();
   };
   const cancel = () => void run(() => session.cancel().then(onClose), cleanupFailedText);
 

@@ -23,7 +23,7 @@ interface StructuredSectionsEditorProps
 export function StructuredSectionsEditor(props: StructuredSectionsEditorProps) {
   const { accountId, service, list, editor, visit } = props;
   const { profile, onClose } = visit;
-  const onSave: ListFormOptions['onSave'] = (patch) => editor.save({ patch });
+  const onSave: ListFormOptions['onSave'] = (patch, whenLate) => editor.save({ patch }, whenLate);
   const draft = useListForm({ accountId, service, profile, list, onSave });
   const { form, busy, actions, mediaPolicy } = draft;
   const { items } = form.values;

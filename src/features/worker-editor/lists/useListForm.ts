@@ -22,7 +22,6 @@ import {
   useMediaActions,
 } from '../images/useMediaActions.ts';
 import { useMediaSession } from '../images/useMediaSession.ts';
-import { isUnconfirmedSave } from '../owner/ownerEditor.controller.ts';
 import type { ShownAttachment } from './AttachmentPreview.tsx';
 import type { Attachment, ItemActions } from './itemControls.tsx';
 import {
@@ -39,8 +38,8 @@ export interface ListFormOptions {
   service: ProfileMediaService;
   profile: EditorProfile;
   list: EditableSection;
-  /** Rejects unless the patch is saved. */
-  onSave(patch: ProfilePatch): Promise<unknown>;
+  /** Rejects unless the patch is saved, and calls `whenLate` if it proves to be after all. */
+  onSave(patch: ProfilePatch, whenLate: () => void): Promise<unknown>;
 }
 
 /** One list with its chosen files, laid over the profile read last. */
@@ -98,24 +97,17 @@ export function useListForm({ accountId, service, profile, list, onSave }: ListF
     }
   }
 
-  async function write(patch: ProfilePatch): Promise<void> {
-    try {
-      await onSave(patch);
-    } catch (error) {
-      // If the save did arrive, the next read equals this, and is nobody else's change.
-      if (isUnconfirmedSave(error)) form.change({ items: patch[list] });
-      throw error;
-    }
-  }
-
   function save(then?: () => void): void {
     const incomplete = validateStructuredSection(list, items);
     if (incomplete) return setFault(incomplete);
-    void run(async () => {
-      await session.save(listPatch(profile, list, items), write);
+    function finish(): void {
       keptForms.close(key);
       toast.success('Sezione aggiornata', { id: 'profile-list' });
       then?.();
+    }
+    void run(async () => {
+      await session.save(listPatch(profile, list, items), (patch) => onSave(patch, finish));
+      finish();
     }, saveFailedText);
   }
 

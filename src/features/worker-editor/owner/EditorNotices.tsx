@@ -20,7 +20,7 @@ export function EditorNotice({ editor, error }: EditorNoticeProps) {
       <CommandNotice
         retryLabel="Aggiorna profilo"
         busy={editor.rechecking}
-        onRetry={() => void editor.refresh()}
+        onRetry={() => void editor.verify()}
       >
         Il salvataggio non è confermato. Aggiorna il profilo per verificare i dati prima di
         modificarli ancora.

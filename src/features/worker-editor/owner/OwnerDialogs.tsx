@@ -34,7 +34,7 @@ export function OwnerDialogs({ runtime, editor, visit, dialog }: OwnerDialogsPro
           {...{ accountId, service, editor, onClose }}
           selection={dialog}
           contextId={visit.profile.id}
-          onSave={(patch) => editor.save({ patch })}
+          onSave={(patch, whenLate) => editor.save({ patch }, whenLate)}
         />
       );
     case 'picture':

@@ -1,11 +1,12 @@
 import { errorCode } from '#core/data/errors.ts';
 import type { Hints } from '#core/data/hintSubscription.ts';
+import { createListeners } from '#core/data/listeners.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 
 export interface EditorResourceState<Data> {
-  /** `uncertain`: a save may or may not stand. No other is taken before the next read. */
+  /** `uncertain`: a save may or may not stand. No other is taken until `verify` has told. */
   readonly phase: 'waiting' | 'forbidden' | 'loading' | 'ready' | 'error' | 'uncertain';
   /** Stays through re-reads, outages and `uncertain`; parts that did not change keep their identity. */
   readonly data: Data | null;
@@ -27,6 +28,10 @@ export interface OwnerEditorOptions<Data, Input, Command> {
   prepare(input: Input, data: Data): Command;
   /** Rejects unless the reply is a receipt. */
   write(command: Command): Promise<unknown>;
+  /** Whether the data hold what the command changes: a save whose reply was lost ends by this. */
+  shows(data: Data, command: Command): boolean;
+  /** Account, context and profile, under which an unsettled save outlives the page. */
+  keptAs?: string | undefined;
   hints?: Hints;
   onConfirmedSave?(data: Data, command: Command): void;
 }
@@ -48,11 +53,13 @@ export const saveFailureText = (error: unknown): string =>
 export function createOwnerEditor<Data, Input, Command extends object>(
   options: OwnerEditorOptions<Data, Input, Command>,
 ) {
-  /** Reads are numbered: only one that began after a doubt can end it. */
+  /** Reads are numbered: only one that began after a save can show it. */
   let begun = 0;
   let confirmed = 0;
-  let doubtedAfter = -1;
-  let saving = false;
+  let savedAfter = -1;
+  /** Saved, but not yet read back. */
+  let unread: Command | null = null;
+  let preparing = false;
   let error: string | null = null;
 
   const resource = createResource<Data, Command>({
@@ -64,14 +71,22 @@ export function createOwnerEditor<Data, Input, Command extends object>(
       return data;
     },
     send: (command) => options.write(command),
+    findReply: (data, command) => (options.shows(data, command) ? true : null),
+    keptAs: options.keptAs,
     hints: options.hints,
-    isRepeatable: false,
     isPassing: (why) => !isRefusedRead(why) && !errorCode(why)?.startsWith('INVALID'),
+    onSettled(outcome, command) {
+      if (outcome.end !== 'done') return;
+      unread = command;
+      if (resource.getSnapshot().error) savedAfter = begun;
+      follow();
+    },
   });
 
   function view(): EditorResourceState<Data> {
     const { status, value: data, refreshing, command, error: readError } = resource.getSnapshot();
-    const isInDoubt = !saving && (command.status === 'unknown' || confirmed <= doubtedAfter);
+    const saving = preparing || resource.getSnapshot().saving;
+    const isInDoubt = command.status === 'unknown' || (!saving && confirmed <= savedAfter);
     const withoutData = status === 'error' ? 'error' : 'loading';
     return {
       phase: data === null ? withoutData : isInDoubt ? 'uncertain' : 'ready',
@@ -85,7 +100,23 @@ export function createOwnerEditor<Data, Input, Command extends object>(
   }
   const state = createSnapshot(view());
   const publish = () => state.publish(view());
-  resource.subscribe(publish);
+  const confirmations = createListeners<void>('owner editor');
+  resource.subscribe(follow);
+
+  /** Everybody who shows the profile hears of a save once it was read back. */
+  function follow(): void {
+    const { value } = resource.getSnapshot();
+    const command = unread;
+    publish();
+    if (!command || value === null || confirmed <= savedAfter) return;
+    unread = null;
+    confirmations.tell();
+    try {
+      options.onConfirmedSave?.(value, command);
+    } catch (why) {
+      console.error('owner editor: a listener of the save failed', why);
+    }
+  }
 
   /** Nothing is written over data that the owner has not seen. */
   async function confirmShown(shown: Data): Promise<void> {
@@ -101,63 +132,84 @@ export function createOwnerEditor<Data, Input, Command extends object>(
     }
   }
 
-  async function send(input: Input, shown: Data): Promise<Data> {
-    await confirmShown(shown);
-    const command = options.prepare(input, shown);
-    const outcome = await resource.give(command);
-    if (outcome.end === 'dropped') throw editorScopeChangedError();
-    if (outcome.end === 'refused') throw outcome.error;
-    if (outcome.end === 'unknown') throw unconfirmed();
-    const { value, error: readError } = resource.getSnapshot();
-    if (value === null || readError) {
-      doubtedAfter = begun;
-      throw unconfirmed();
-    }
-    try {
-      options.onConfirmedSave?.(value, command);
-    } catch (why) {
-      console.error('owner editor: a listener of the save failed', why);
-    }
-    return value;
+  /** Waits until a save that stands was also read back. */
+  async function readBack(): Promise<Data> {
+    if (unread) await new Promise<void>((resolve) => void confirmations.subscribe(resolve));
+    return resource.getSnapshot().value!;
   }
 
-  /** Resolves with the data read back, and rejects in every other case. */
-  async function save(input: Input): Promise<Data> {
-    const { phase, data } = state.getSnapshot();
+  async function send(input: Input, shown: Data): Promise<Data> {
+    await confirmShown(shown);
+    const sent = resource.carryOut(options.prepare(input, shown));
+    preparing = false;
+    const outcome = await sent;
+    if (outcome.end === 'done') return readBack();
+    throw outcome.end === 'refused' ? outcome.error : editorScopeChangedError();
+  }
+
+  function fail(why: unknown): never {
+    error = saveFailureText(why);
+    publish();
+    throw why;
+  }
+
+  /** Rejects as soon as nobody knows how the save has ended. */
+  function whenInDoubt(): Promise<never> {
+    return new Promise((_, reject) => {
+      state.subscribe(() => {
+        if (state.getSnapshot().phase === 'uncertain') reject(unconfirmed());
+      });
+    });
+  }
+
+  /**
+   * Resolves with the data read back, which can take until the person has verified the save; rejects
+   * when it surely changed nothing. Whoever cannot wait that long gives `whenLate`: a doubt then
+   * rejects at once, and `whenLate` is called if the save turns out to stand.
+   */
+  async function save(input: Input, whenLate?: () => void): Promise<Data> {
+    const { phase, data, saving } = state.getSnapshot();
     if (saving) throw new Error('Salvataggio già in corso.');
     if (phase === 'uncertain') throw unconfirmed();
     if (data === null) throw editorScopeChangedError();
-    saving = true;
+    preparing = true;
     error = null;
     publish();
-    try {
-      return await send(input, data);
-    } catch (why) {
-      if (!isUnconfirmedSave(why)) error = saveFailureText(why);
+    const saved = send(input, data)
+      .finally(() => (preparing = false))
+      .catch(fail)
+      .finally(publish);
+    if (!whenLate) return saved;
+    return Promise.race([saved, whenInDoubt()]).catch((why) => {
+      if (isUnconfirmedSave(why)) saved.then(whenLate, () => {});
       throw why;
-    } finally {
-      saving = false;
-      publish();
-    }
+    });
+  }
+
+  /** For the button beside a doubt: afterwards it is known how the save has ended. */
+  async function verify(): Promise<void> {
+    if (resource.getSnapshot().command.status !== 'unknown') return void resource.refresh();
+    const outcome = await resource.repeat();
+    if (outcome.end === 'refused') error = saveFailureText(outcome.error);
+    publish();
   }
 
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
     save,
+    verify,
     refresh: resource.refresh,
     setActive: resource.setActive,
-    /** For a command beside `save` whose outcome is in doubt: `uncertain` until the next read. */
-    invalidate() {
-      doubtedAfter = begun;
-      publish();
-    },
     dismissError() {
       error = null;
       publish();
     },
     /** Nothing is in doubt or being saved, so the page may stay as it is while hidden. */
-    canRetain: () => state.getSnapshot().phase === 'ready' && !saving,
+    canRetain() {
+      const { phase, saving } = state.getSnapshot();
+      return phase === 'ready' && !saving;
+    },
     dispose() {
       resource.dispose();
       state.clear();

@@ -12,6 +12,7 @@ async function open() {
     read,
     write,
     prepare: (bio: string) => ({ bio }),
+    shows: (data, command) => data.bio === command.bio,
     onConfirmedSave,
     hints(onHint) {
       hint = onHint;
@@ -53,20 +54,62 @@ it('keeps the data after a refusal, and says why', async () => {
   expect(now()).toMatchObject({ phase: 'ready', error: 'Dati non validi', data: { bio: 'prima' } });
 });
 
-it.each(['write', 'read', 'invalidate'] as const)('is in doubt after a failed %s', async (step) => {
-  const { editor, now, onConfirmedSave, ...calls } = await open();
-  if (step === 'invalidate') editor.invalidate();
-  else calls[step].mockRejectedValueOnce(createBackendError());
-  await expect(editor.save('dopo')).rejects.toMatchObject({ code: 'EDITOR_SAVE_UNCONFIRMED' });
-  expect(now()).toMatchObject({ phase: 'uncertain', data: { bio: 'prima' }, error: null });
-  expect(editor.canRetain()).toBe(false);
-  expect(onConfirmedSave).not.toHaveBeenCalled();
+it('closes the form of a save whose reply was lost, and tells everybody who shows the profile', async () => {
+  const { editor, stored, write, now, onConfirmedSave } = await open();
+  write.mockImplementationOnce(async (command) => {
+    Object.assign(stored, command);
+    throw createBackendError();
+  });
+  expect(await editor.save('dopo')).toEqual({ bio: 'dopo' });
+  expect(now()).toMatchObject({ phase: 'ready', data: { bio: 'dopo' }, error: null });
+  expect(onConfirmedSave).toHaveBeenCalledOnce();
+});
 
-  calls.read.mockRejectedValueOnce(createBackendError());
-  await editor.refresh();
+it.each([
+  ['did not arrive', 'prima', 'La modifica non è stata salvata. Puoi riprovare.', 0],
+  ['arrived late', 'dopo', null, 1],
+])('is in doubt until the owner looks: the save %s', async (_case, bio, error, told) => {
+  const { editor, stored, write, hint, now, onConfirmedSave } = await open();
+  write.mockRejectedValueOnce(createBackendError());
+  const saved = editor.save('dopo').then(
+    (data) => data.bio,
+    () => null,
+  );
+  await vi.waitFor(() => expect(now()).toMatchObject({ phase: 'uncertain', saving: false }));
+  hint();
+  await vi.waitFor(() => expect(now().rechecking).toBe(false));
   expect(now().phase).toBe('uncertain');
-  await editor.refresh();
-  expect(now().phase).toBe('ready');
+  await expect(editor.save('altro')).rejects.toMatchObject({ code: 'EDITOR_SAVE_UNCONFIRMED' });
+  expect(editor.canRetain()).toBe(false);
+
+  stored.bio = bio;
+  await editor.verify();
+  expect(await saved).toBe(error ? null : bio);
+  expect(now()).toMatchObject({ phase: 'ready', error, data: { bio } });
+  expect(onConfirmedSave).toHaveBeenCalledTimes(told);
+});
+
+it('ends a save that stands once it could be read back', async () => {
+  const { editor, read, now, onConfirmedSave } = await open();
+  read.mockRejectedValueOnce(createBackendError());
+  const saved = editor.save('dopo');
+  await vi.waitFor(() => expect(now().phase).toBe('uncertain'));
+  expect(onConfirmedSave).not.toHaveBeenCalled();
+  await editor.verify();
+  expect(await saved).toEqual({ bio: 'dopo' });
+  expect(onConfirmedSave).toHaveBeenCalledOnce();
+});
+
+it('tells at once who cannot wait for the end of a doubt, and again when it stands', async () => {
+  const { editor, stored, write } = await open();
+  const whenLate = vi.fn<() => void>();
+  write.mockRejectedValueOnce(createBackendError());
+  await expect(editor.save('dopo', whenLate)).rejects.toMatchObject({
+    code: 'EDITOR_SAVE_UNCONFIRMED',
+  });
+  stored.bio = 'dopo';
+  await editor.verify();
+  await vi.waitFor(() => expect(whenLate).toHaveBeenCalledOnce());
 });
 
 it.each([

@@ -13,7 +13,7 @@ import {
 
 interface Options<Data, Input, Command>
   extends ScopeBinding,
-    Omit<OwnerEditorOptions<Data, Input, Command>, 'hints'> {
+    Omit<OwnerEditorOptions<Data, Input, Command>, 'hints' | 'keptAs'> {
   service: Partial<NotificationEvents>;
   /** Whether the scope is the one that this editor serves. */
   allowed: boolean;
@@ -35,10 +35,11 @@ export function useOwnerEditorResource<Data, Input, Command extends object>(
     context_id: scope.context_id!,
     expected_account_id: accountId,
   };
-  const calls = useStable<Required<OwnerEditorOptions<Data, Input, Command>>>({
+  const calls = useStable<Required<Omit<OwnerEditorOptions<Data, Input, Command>, 'keptAs'>>>({
     read: options.read,
     prepare: options.prepare,
     write: options.write,
+    shows: options.shows,
     onConfirmedSave: (data, command) => options.onConfirmedSave?.(data, command),
     hints: (onHint, watch) =>
       service.subscribeNotificationEvents?.(onHint, { ...acting, ...watch }),
@@ -46,7 +47,10 @@ export function useOwnerEditorResource<Data, Input, Command extends object>(
   const [state, editor] = useController<
     EditorResourceState<Data>,
     OwnerEditorController<Data, Input>
-  >(() => createOwnerEditor(calls), JSON.stringify([scopeKey, allowed, resourceKey]));
+  >(
+    () => createOwnerEditor({ ...calls, keptAs: `owner editor ${scopeKey}` }),
+    JSON.stringify([scopeKey, allowed, resourceKey]),
+  );
 
   useEffect(() => {
     if (!isServed) return;
@@ -55,7 +59,7 @@ export function useOwnerEditorResource<Data, Input, Command extends object>(
   }, [editor, isServed, active]);
 
   const phase: typeof state.phase = isServed ? state.phase : scopeKey ? 'forbidden' : 'waiting';
-  const { save, invalidate, dismissError, canRetain } = editor;
+  const { save, verify, dismissError, canRetain } = editor;
   return {
     ...state,
     phase,
@@ -63,7 +67,7 @@ export function useOwnerEditorResource<Data, Input, Command extends object>(
     isLocked: phase !== 'ready' || state.saving,
     save,
     refresh: async () => isServed && editor.refresh(),
-    invalidate,
+    verify,
     dismissError,
     canRetain,
   };

@@ -1,4 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { reflects } from '#core/data/reflects.ts';
 import { buildPostScope } from '#core/identity/actingScope.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
@@ -39,6 +40,8 @@ export function useWorkerEditorData(runtime: WorkerOwnerRuntime) {
       const refetchType = showsElsewhere(command) ? 'active' : 'none';
       if (posts) invalidateFeedScope(queryClient, posts, null, { allDetails: true, refetchType });
     },
+    shows: ({ profile }, { patch = {}, visibility = {} }) =>
+      reflects(profile, patch) && reflects(profile.visibility, visibility),
     onConfirmedSave(data, command) {
       const { patch = {}, visibility = {} } = command;
       const visibilityKeys = Object.keys(visibility);
