@@ -1,4 +1,12 @@
-import { type Checked, distinct, exact, list, nullable, oneOf, text } from '#core/data/exact.ts';
+import {
+  type Checked,
+  distinct,
+  exact,
+  nullable,
+  oneOf,
+  text,
+  wholeList,
+} from '#core/data/exact.ts';
 import { legalDataMembers } from './legalData.records.ts';
 
 /* The platform's side of a verification: what its reviewers read and decide. */
@@ -36,11 +44,14 @@ export type VerifiedCompanyRow = Checked<typeof verifiedCompany>;
 
 export const pendingReviewList = exact({
   ok: oneOf(true),
-  requests: distinct(list(reviewRequest, reviewListLimits.pending), ({ id }) => id),
+  requests: distinct(wholeList(reviewRequest, reviewListLimits.pending), ({ id }) => id),
 });
 export const verifiedReviewList = exact({
   ok: oneOf(true),
-  companies: distinct(list(verifiedCompany, reviewListLimits.verified), (row) => row.company_id),
+  companies: distinct(
+    wholeList(verifiedCompany, reviewListLimits.verified),
+    (row) => row.company_id,
+  ),
 });
 
 const lists = { pending: pendingReviewList, verified: verifiedReviewList };
