@@ -1,7 +1,7 @@
 import { type Checked, flag, having, maybe, optional, text } from '#core/data/exact.ts';
 import { parseJson } from '#core/data/guards.ts';
 import { type Channel, topicOf } from './channel.ts';
-import type { Account } from './tools.ts';
+import type { Account, HintPayload } from './tools.ts';
 
 /** One connection, whatever carries it. */
 interface Line {
@@ -11,8 +11,11 @@ interface Line {
 export interface Hint {
   channel: Channel;
   key: string;
-  payload: Record<string, unknown>;
+  payload: HintPayload;
 }
+
+/** For how long a listener of a bundled channel rests after a hint, for each who listens. */
+const restMs = 40;
 
 interface Subscription {
   line: Line;
@@ -20,6 +23,10 @@ interface Subscription {
   token: string;
   channel: Channel;
   key: string;
+  /** Of a bundled channel: what waits until `timer`, and when the last hint went out. */
+  waiting: Hint[];
+  timer?: NodeJS.Timeout;
+  toldAt: number;
 }
 
 interface Rights {
@@ -43,7 +50,11 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
   function leave(line: Line, topic?: string) {
     for (const [name, subscriptions] of topics) {
       if (topic !== undefined && name !== topic) continue;
-      for (const one of subscriptions) if (one.line === line) subscriptions.delete(one);
+      for (const one of subscriptions) {
+        if (one.line !== line) continue;
+        clearTimeout(one.timer);
+        subscriptions.delete(one);
+      }
       if (subscriptions.size === 0) topics.delete(name);
     }
   }
@@ -53,18 +64,53 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
       .map((channel) => ({ channel, key: keyIn(channel, topic) }))
       .find(({ key }) => key !== null);
     if (!found || payload.config?.private !== true) return 'Unauthorized';
-    const subscription = {
+    const subscription: Subscription = {
       line,
       joinRef,
       token: payload.access_token ?? '',
       ...found,
       key: found.key!,
+      waiting: [],
+      toldAt: 0,
     };
     if (!listenerOf(subscription)) return 'Unauthorized';
     leave(line, topic);
     const others = topics.get(topic) ?? new Set();
     topics.set(topic, others.add(subscription));
     return null;
+  }
+
+  /** Rights are asked again for every hint: who lost them is told that the channel closed. */
+  function tell(one: Subscription, hints: readonly Hint[]): void {
+    const topic = topicOf(one.channel, one.key);
+    const account = listenerOf(one);
+    if (!account) {
+      leave(one.line, topic);
+      one.line.send(JSON.stringify([one.joinRef, null, prefix + topic, 'phx_close', {}]));
+      return;
+    }
+    // Some hints are for fewer than have joined.
+    const meant = hints
+      .filter(({ channel }) => channel === one.channel || rights.mayHear(channel, account, one.key))
+      .map(({ payload }) => payload);
+    for (const payload of one.channel.bundle?.(meant) ?? meant) {
+      const message = { type: 'broadcast', event: one.channel.event, payload };
+      one.line.send(JSON.stringify([null, null, prefix + topic, 'broadcast', message]));
+    }
+  }
+
+  /** Not to all in the same moment: they would all read in the same moment. */
+  function tellInTurn(one: Subscription, hint: Hint, listeners: number): void {
+    one.waiting.push(hint);
+    if (one.timer) return;
+    const rest = one.toldAt + listeners * restMs - Date.now();
+    const turn = ((listeners - 1) * restMs * Math.random()) / 4;
+    const flush = () => {
+      one.timer = undefined;
+      one.toldAt = Date.now();
+      tell(one, one.waiting.splice(0));
+    };
+    one.timer = setTimeout(flush, Math.max(0, rest) + turn).unref();
   }
 
   return {
@@ -94,18 +140,18 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
       }
     },
 
-    /** Rights are asked again for every hint: who lost them is told that the channel closed. */
-    send({ channel, key, payload }: Hint) {
-      const topic = topicOf(channel, key);
-      const message = { type: 'broadcast', event: channel.event, payload };
-      for (const one of [...(topics.get(topic) ?? [])]) {
-        if (listenerOf(one)) {
-          one.line.send(JSON.stringify([null, null, prefix + topic, 'broadcast', message]));
-        } else {
-          leave(one.line, topic);
-          one.line.send(JSON.stringify([one.joinRef, null, prefix + topic, 'phx_close', {}]));
-        }
+    send(hint: Hint) {
+      const listeners = [...(topics.get(topicOf(hint.channel, hint.key)) ?? [])];
+      for (const one of listeners) {
+        if (one.channel.bundle) tellInTurn(one, hint, listeners.length);
+        else tell(one, [hint]);
       }
+    },
+
+    /** Whoever still waits for a hint will hear none. */
+    stop() {
+      for (const one of [...topics.values()].flatMap((all) => [...all])) clearTimeout(one.timer);
+      topics.clear();
     },
 
     joined(channel: Channel, key = ''): ReadonlySet<string> {

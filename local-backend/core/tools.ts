@@ -33,7 +33,14 @@ export interface Channel {
   name: string;
   event: string;
   mayHear(db: Database, account: Account, key: string): boolean;
+  /**
+   * For a channel that everybody hears: each of them gets what happened within a while at once, as
+   * fewer hints. The more there are, the longer the while, or their reads would leave no time for others.
+   */
+  bundle?(payloads: readonly HintPayload[]): HintPayload[];
 }
+
+export type HintPayload = Record<string, unknown>;
 
 export interface Account {
   id: string;

@@ -1,3 +1,4 @@
+import { list, text } from '#core/data/exact.ts';
 import type { PlainRecord } from '#core/data/guards.ts';
 import { isUuid } from '#core/data/guards.ts';
 import type { ContextType } from '#core/identity/scope.ts';
@@ -91,6 +92,21 @@ export interface RealtimeHintEvent {
   /** Set when the hint was not sent by the backend: something may have been missed. */
   reason?: 'online' | 'reconnected';
   [extra: string]: unknown;
+}
+
+const ids = list(text(1));
+export const hintIds = (value: unknown) => (ids(value) ? value : null);
+
+/** The posts that a hint of activity is about; null where it may be any. */
+export const changedPosts = ({ post_ids }: Partial<RealtimeHintEvent>) => hintIds(post_ids);
+
+/** Whether it is about this post. A repost shows another post too. */
+export function concernsPost(
+  hint: Partial<RealtimeHintEvent>,
+  post: { id: string; original_post_id?: string | null },
+): boolean {
+  const changed = changedPosts(hint);
+  return !changed || changed.some((id) => id === post.id || id === post.original_post_id);
 }
 
 /** A channel that belongs to one context and has an id of its own, such as the notifications'. */

@@ -45,6 +45,18 @@ describe('reads of post activity', () => {
     expect(activity.isReady(scope, second)).toBe(false);
   });
 
+  it('stay true while other posts change, and lose only what changed meanwhile', async () => {
+    const { activity, script } = open();
+    await activity.subscribe(vi.fn(), scope).ready;
+    const posts = ['p1', 'p2'].map((id) => ({ id, activity: { version: 1 } }));
+    const reply = await activity.read(scope, async () => {
+      script.channels[0]!.hint('1', { domain: 'post_activity', post_ids: ['p2', 'p3'] });
+      return { data: { items: posts } };
+    });
+    expect(reply.data.items).toEqual([posts[0], { id: 'p2' }]);
+    expect(activity.isReady(scope, stampOf(reply))).toBe(true);
+  });
+
   it('are repeated without activity when a change arrives in between', async () => {
     const { activity, script } = open();
     await activity.subscribe(vi.fn(), scope).ready;
@@ -116,11 +128,13 @@ it('passes on no hint of a change made here, also when it overtakes the reply', 
   const { activity, script } = open();
   const heard = vi.fn();
   await activity.subscribe(heard, scope).ready;
-  const hint = (id: string) => script.channels[0]!.hint(id, { domain: 'post_activity' });
+  const hint = (id: string, change_ids?: string[]) =>
+    script.channels[0]!.hint(id, { domain: 'post_activity', change_ids });
   await activity.change(async () => {
     await settle();
     hint('mine');
-    hint('not mine');
+    hint('all mine', ['mine']);
+    hint('not all mine', ['mine', 'another']);
     await settle();
     return { liked: true, change_id: 'mine' };
   });

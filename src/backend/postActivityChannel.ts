@@ -5,7 +5,9 @@ import { isAccessLost } from '#core/data/refusals.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { createRealtimeHintChannel, type HintClient, type Unsubscribe } from './hintChannels.ts';
 import {
+  changedPosts,
   contextHints,
+  hintIds,
   type HintOptions,
   hintChannels,
   type RealtimeHintEvent,
@@ -29,10 +31,17 @@ interface Lifetime {
   references: number;
   /** Who reads has lost the right to. After any other failure posts only lack their activity. */
   fatal: unknown;
+  /** For each read under way, the posts that have changed since it began. */
+  reads: Set<Set<string>>;
 }
 
 const channel = hintChannels.postActivity;
-const domains = new Set<unknown>(['post_activity', 'spotify_activity', 'spotify_activity_refresh']);
+const domains = new Set<unknown>([
+  'post_activity',
+  'post_moderation',
+  'spotify_activity',
+  'spotify_activity_refresh',
+]);
 
 /** How long hints wait for the reply to a change made here. */
 const longestWaitMs = 1000;
@@ -52,7 +61,8 @@ export function createPostActivityChannel(client: HintClient) {
     resolve: (options) => ({
       ...contextHints(channel, options),
       acceptsTopic: (topic) => topic === channel.topic,
-      projectPayload: ({ domain, id }) => (domains.has(domain) ? { domain, id } : null),
+      projectPayload: ({ domain, id, change_ids, post_ids, has_new }) =>
+        domains.has(domain) ? { domain, id, change_ids, post_ids, has_new } : null,
     }),
   });
   const queues = new Map<string, Promise<unknown>>();
@@ -79,9 +89,14 @@ export function createPostActivityChannel(client: HintClient) {
   }
 
   /** A hint can overtake the reply that would name it as one's own. */
-  function passNews({ id, ...hint }: RealtimeHintEvent, pass: (hint: RealtimeHintEvent) => void) {
+  function passNews(
+    { id, change_ids, ...hint }: RealtimeHintEvent,
+    pass: (hint: RealtimeHintEvent) => void,
+  ) {
+    // In a busy hour one hint stands for several changes.
+    const changed = hintIds(change_ids) ?? [id];
     const passIfNew = () => {
-      if (!ownChanges.has(id)) pass(hint);
+      if (!changed.every((one) => ownChanges.has(one))) pass(hint);
     };
     if (!changes.size) return passIfNew();
     const patience = new Promise((end) => setTimeout(end, longestWaitMs));
@@ -120,6 +135,7 @@ export function createPostActivityChannel(client: HintClient) {
             joined: false,
             references: 0,
             fatal: null,
+            reads: new Set(),
           };
     current = lifetime;
     lifetime.references += 1;
@@ -142,7 +158,10 @@ export function createPostActivityChannel(client: HintClient) {
       const { reason, domain } = hint;
       const steady = lifetime.healthy && lifetime.joined && !lifetime.fatal;
       const missed = reason === 'online' ? !steady : reason || domain === 'post_activity';
-      if (missed) lifetime.epoch += 1;
+      // What happened to other posts makes nothing untrue of one.
+      const posts = reason ? null : changedPosts(hint);
+      for (const read of lifetime.reads) for (const id of posts ?? []) read.add(id);
+      if (missed && !posts) lifetime.epoch += 1;
       if (missed && reason !== 'online') lifetime.healthy = true;
       callback(hint);
     }
@@ -214,12 +233,15 @@ export function createPostActivityChannel(client: HintClient) {
         if (isAccessLost(error)) throw error;
         return await readPlain();
       }
-      const { epoch } = lifetime;
-      const reply = await request();
+      const { epoch, reads } = lifetime;
+      const changed = new Set<string>();
+      reads.add(changed);
+      const reply = await request().finally(() => reads.delete(changed));
       check();
       // Something happened meanwhile: which part of the reply is older than it, nobody can tell.
       if (!isSteady() || lifetime.epoch !== epoch) return await readPlain();
-      return stamped(reply, stampOf(lifetime)) as T;
+      const news = changed.size ? withoutActivity(reply, changed) : reply;
+      return stamped(news, stampOf(lifetime)) as T;
     } finally {
       leave();
     }
@@ -266,13 +288,17 @@ function keyOf(scope: Pick<ActivityScope, 'context_type' | 'context_id' | 'expec
   return JSON.stringify([scope.expected_account_id, scope.context_type, scope.context_id]);
 }
 
-function withoutActivity(reply: unknown): unknown {
+/** Of all posts in a reply, or of some. */
+function withoutActivity(reply: unknown, ids?: ReadonlySet<string>): unknown {
   if (!isRecord(reply)) return reply;
   const rest = { ...reply };
-  delete rest.activity;
-  delete rest.activity_snapshot;
-  if (Array.isArray(rest.items)) rest.items = rest.items.map(withoutActivity);
-  for (const name of ['post', 'data']) if (name in rest) rest[name] = withoutActivity(rest[name]);
+  if (!ids || ids.has(String(reply.id))) {
+    delete rest.activity;
+    delete rest.activity_snapshot;
+  }
+  const bare = (part: unknown) => withoutActivity(part, ids);
+  if (Array.isArray(rest.items)) rest.items = rest.items.map(bare);
+  for (const name of ['post', 'data']) if (name in rest) rest[name] = bare(rest[name]);
   return rest;
 }
 

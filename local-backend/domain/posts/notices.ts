@@ -1,5 +1,5 @@
 import postActivity from '../../channels/postActivity.ts';
-import type { Tools } from '../../core/tools.ts';
+import type { Channel, Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
 import { notify } from '../notifications.ts';
@@ -16,9 +16,28 @@ const notices = {
   post_mention: ['Nuova menzione', 'ti ha menzionato.'],
 } as const;
 
-/** Feeds are read again after the commit. Gives the id of the hint that says so. */
-export function announce({ hint }: Tools): string {
-  return hint(postActivity, '', { domain: 'post_activity' });
+/**
+ * Whoever shows these posts reads them again after the commit; without ids, whoever shows any. With
+ * `has_new` a feed may also have gained one. Gives the id of the hint that says so.
+ */
+export function announce(
+  { hint }: Pick<Tools, 'hint'>,
+  about: { post_ids?: readonly string[]; has_new?: true } = {},
+): string {
+  return hint(postActivity, '', { domain: 'post_activity', ...about });
+}
+
+/** On the same topic, but only moderators hear it. */
+const moderation: Channel = {
+  ...postActivity,
+  mayHear: (_db, { role }) => role === 'admin',
+};
+
+/** Their queues have changed. Asked before a post or comment changes, it tells only if one holds it. */
+export function tellModerators({ db, hint }: Pick<Tools, 'db' | 'hint'>, contentId?: string): void {
+  const inQueue = `SELECT 1 FROM post WHERE id = ?1 AND status = 'pending'
+    UNION ALL SELECT 1 FROM post_report WHERE content_id = ?1 AND status = 'pending'`;
+  if (!contentId || db.get(inQueue, contentId)) hint(moderation, '', { domain: 'post_moderation' });
 }
 
 /** Tells somebody what `by` did with a post, if they may read that post. */

@@ -5,7 +5,7 @@ import { type Account, newId, type Tools } from '../../core/tools.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { ownPost, readablePost } from '../../domain/posts/access.ts';
-import { announce } from '../../domain/posts/notices.ts';
+import { announce, tellModerators } from '../../domain/posts/notices.ts';
 import { postRecords } from '../../domain/posts/records.ts';
 import { blankPost, patchPost, postPatch, settlePost } from '../../domain/posts/writing.ts';
 
@@ -52,6 +52,12 @@ function updatePost(call: Call, command: Checked<typeof update>): string {
   return id;
 }
 
+/** The post and its reposts, which show it and go with it. */
+const shownAs = (db: Call['db'], id: string) =>
+  db
+    .all<{ id: string }>('SELECT id FROM post WHERE id = ?1 OR original_id = ?1', id)
+    .map((post) => post.id);
+
 /**
  * A change names the revision that it was written for, which makes it as good as an id: sent again
  * it changes nothing more, and another change of the same revision is a conflict.
@@ -67,14 +73,18 @@ export default defineProcedure({
   check: reply,
   handler(call) {
     const { db, context, payload } = call;
-    announce(call);
+    const changed = payload.action === 'create' ? [] : shownAs(db, payload.post_id);
+    if (payload.action !== 'create') tellModerators(call, payload.post_id);
     announceOnCompanyPage(call, context, 'posts');
     if (payload.action === 'delete') {
       const { id } = ownPost(db, context, payload.post_id, payload.expected_revision);
       db.run('DELETE FROM post WHERE id = ?', id);
+      announce(call, { post_ids: changed });
       return { success: true as const, post_id: id, already_applied: false };
     }
     const id = payload.action === 'create' ? createPost(call, payload) : updatePost(call, payload);
+    // Also a change may have opened it to more people.
+    announce(call, { post_ids: changed, has_new: true });
     const [post] = postRecords(call, context, [id]);
     return { success: true as const, post: post!, already_applied: false };
   },

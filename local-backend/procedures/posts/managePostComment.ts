@@ -28,7 +28,7 @@ import {
 } from '../../domain/posts/comments.ts';
 import { keeperOf, requireImages } from '../../domain/posts/images.ts';
 import { resolveCommentMentions } from '../../domain/posts/mentions.ts';
-import { announce, tellOfComment } from '../../domain/posts/notices.ts';
+import { announce, tellModerators, tellOfComment } from '../../domain/posts/notices.ts';
 import { withProfileCommenting } from '../../domain/posts/visitors/commands.ts';
 
 const target = { ...actingMembers, post_id: uuid };
@@ -107,15 +107,16 @@ const commenting = defineProcedure({
     const { post_id } = payload;
     if (payload.action === 'create') {
       const comment_id = createComment(call, payload);
-      announce(call);
+      announce(call, { post_ids: [post_id] });
       return writtenReply(call, comment_id);
     }
     const { comment_id } = payload;
     const comment = deletableComment(call, context, comment_id);
     if (comment && comment.post_id !== post_id) refuse(404, 'comment_not_found');
     if (comment) {
+      tellModerators(call, comment_id);
       db.run('DELETE FROM post_comment WHERE id = ?', comment_id);
-      announce(call);
+      announce(call, { post_ids: [post_id] });
     } else {
       // The reply counts the post's comments, which not everybody may know.
       readablePost(db, context, post_id);

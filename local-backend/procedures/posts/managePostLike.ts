@@ -30,7 +30,7 @@ const like = defineProcedure({
       post_id,
       liked,
       likes_count: countLikes(call, post_id),
-      change_id: isChanged ? announce(call) : null,
+      change_id: isChanged ? announce(call, { post_ids: [post_id] }) : null,
     };
   },
 });

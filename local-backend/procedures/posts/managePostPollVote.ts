@@ -57,7 +57,7 @@ const voting = defineProcedure({
       counts,
       total: counts.reduce((sum, count) => sum + count, 0),
       viewer_option: votes.find(({ mine }) => mine)?.option_index ?? null,
-      change_id: isChanged ? announce(call) : null,
+      change_id: isChanged ? announce(call, { post_ids: [post_id] }) : null,
     };
   },
 });

@@ -54,9 +54,13 @@ export default defineProcedure({
     const originalId =
       before?.original_id ?? readablePost(db, context, post_id).original_id ?? post_id;
     if (payload.action === 'set' && payload.reposted !== Boolean(before)) {
-      announce(call);
-      if (before) db.run('DELETE FROM post WHERE id = ?', before.id);
-      else addRepost(call, originalId);
+      if (before) {
+        db.run('DELETE FROM post WHERE id = ?', before.id);
+        announce(call, { post_ids: [before.id, originalId] });
+      } else {
+        addRepost(call, originalId);
+        announce(call, { post_ids: [originalId], has_new: true });
+      }
     }
     const after = findRepost(call, originalId);
     const repost = after ? { id: after.id } : null;

@@ -7,7 +7,7 @@ import { newId } from '../../core/tools.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { readableComment } from '../../domain/posts/comments.ts';
-import { announce } from '../../domain/posts/notices.ts';
+import { tellModerators } from '../../domain/posts/notices.ts';
 
 const command = exact({
   ...actingMembers,
@@ -55,7 +55,7 @@ export default defineProcedure({
         content_id,
         alarm,
       );
-      announce(call);
+      tellModerators(call);
     }
     return { success: true as const, already_reported: !isNew };
   },

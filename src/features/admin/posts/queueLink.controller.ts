@@ -1,4 +1,8 @@
-import type { HintOptions } from '#backend/hintChannels.records.ts';
+import {
+  changedPosts,
+  type HintOptions,
+  type RealtimeHintEvent,
+} from '#backend/hintChannels.records.ts';
 import { createLatest } from '#core/data/currency.ts';
 import type { ModerationService } from './queue.adapter.ts';
 
@@ -8,6 +12,12 @@ interface LinkOptions {
   onChange(): void;
   onTrouble(error: unknown): void;
 }
+
+/** What happens to posts that a hint names does not touch the queues, or they get a hint of their own. */
+const concernsQueues = (hint: RealtimeHintEvent) =>
+  hint.reason ||
+  hint.domain === 'post_moderation' ||
+  (hint.domain === 'post_activity' && !changedPosts(hint));
 
 /** Hears that the queues may have changed. Unlike a feed, a moderator is told when that fails. */
 export function createQueueLink({ service, acting, onChange, onTrouble }: LinkOptions) {
@@ -36,8 +46,8 @@ export function createQueueLink({ service, acting, onChange, onTrouble }: LinkOp
       onError(reason);
     };
     const subscription = service.subscribePostActivityEvents?.(
-      ({ domain, reason }) => {
-        if (isMine() && (domain === 'post_activity' || reason)) onChange();
+      (hint) => {
+        if (isMine() && concernsQueues(hint)) onChange();
       },
       { ...acting, onError, onClose },
     );

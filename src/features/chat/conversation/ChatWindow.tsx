@@ -85,8 +85,8 @@ function OpenWindow({ runtime, ...navigation }: ChatWindowProps) {
   );
 
   const isForeground = useForegroundReads() && isWatched;
-  const hasPosts = history.messages.some((message) => message.shared_post_id);
-  const epoch = usePostActivityCount(conversation, isWatched && hasPosts);
+  const posts = history.messages.flatMap(({ shared_post_id }) => shared_post_id ?? []);
+  const epoch = usePostActivityCount(conversation, posts, isWatched);
   const reader = useMemo(
     () => ({ scope, ready: isForeground, epoch }),
     [scope, isForeground, epoch],

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { concernsPost, type RealtimeHintEvent } from '#backend/hintChannels.records.ts';
 import { actingAs } from '#core/identity/actingScope.ts';
 import type { Conversation } from './useConversation.ts';
 
@@ -33,20 +34,31 @@ export function useOtherTyping({ runtime, binding, isWatched, canMessage }: Conv
   return isListening && isTyping;
 }
 
-/** Rises whenever a post may have changed, for as long as `isWanted`. */
-export function usePostActivityCount({ runtime, scope }: Conversation, isWanted: boolean): number {
+/** Rises whenever one of these posts may have changed, for as long as `isWanted`. */
+export function usePostActivityCount(
+  { runtime, scope }: Conversation,
+  postIds: readonly string[],
+  isWanted: boolean,
+): number {
   const subscribe = runtime.postService?.subscribePostActivityEvents;
   const [count, setCount] = useState(0);
+  const concerns = useEffectEvent(
+    (hint: RealtimeHintEvent) =>
+      hint.reason ||
+      (hint.domain === 'post_activity' && postIds.some((id) => concernsPost(hint, { id }))),
+  );
+  const isListened = isWanted && postIds.length > 0;
   useEffect(() => {
-    if (!isWanted || !subscribe) return;
+    if (!isListened || !subscribe) return;
     let isListening = true;
     const raise = () => isListening && setCount((before) => before + 1);
-    const leave = subscribe(raise, { ...actingAs(scope), onError: raise, onClose: raise });
+    const hear = (hint: RealtimeHintEvent) => concerns(hint) && raise();
+    const leave = subscribe(hear, { ...actingAs(scope), onError: raise, onClose: raise });
     leave.ready.catch(raise);
     return () => {
       isListening = false;
       leave();
     };
-  }, [subscribe, scope, isWanted]);
+  }, [subscribe, scope, isListened]);
   return count;
 }

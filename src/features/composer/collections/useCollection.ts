@@ -1,5 +1,10 @@
 import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
+import {
+  changedPosts,
+  concernsPost,
+  type RealtimeHintEvent,
+} from '#backend/hintChannels.records.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import { isAccessLost } from '#core/data/refusals.ts';
 import { actingAs, isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
@@ -33,7 +38,10 @@ export interface CollectionProps<R = CollectionRuntime> {
 }
 
 /** Listens to what happens to the scope's posts while the page is seen. */
-function usePostActivity({ runtime, scope }: CollectionProps, onHint: () => void) {
+function usePostActivity(
+  { runtime, scope }: CollectionProps,
+  onHint: (hint: RealtimeHintEvent) => void,
+) {
   const { service, foreground } = runtime;
   const [attempt, setAttempt] = useState(0);
   const [status, setStatus] = useState<'joining' | 'joined' | 'lost'>('joining');
@@ -44,11 +52,12 @@ function usePostActivity({ runtime, scope }: CollectionProps, onHint: () => void
     let isAlive = true;
     const lose = () => isAlive && setStatus('lost');
     const leave = service.subscribePostActivityEvents?.(
-      ({ domain, reason }) => {
+      (hint) => {
+        const { domain, reason } = hint;
         const isChange = domain === 'post_activity' || reason === 'reconnected';
         if (!isAlive || !isChange || reason === 'online') return;
         if (reason === 'reconnected') setStatus('joined');
-        hear();
+        hear(hint);
       },
       { ...acting(), onError: lose, onClose: lose },
     );
@@ -72,7 +81,12 @@ export function useCollection(collection: Collection, props: CollectionProps) {
   const client = useQueryClient();
   const queryKey = collectionQueryKey(collection, scope, runtime.rightsKey);
   const invalidate = () => void client.invalidateQueries({ queryKey });
-  const channel = usePostActivity(props, invalidate);
+  const channel = usePostActivity(props, (hint) => {
+    const { state } = client.getQueryCache().find({ queryKey, exact: true }) ?? {};
+    const posts = rowsOf((state?.data as FeedData | undefined)?.pages ?? []);
+    const isKnown = state?.fetchStatus === 'idle' && !hint.reason && changedPosts(hint) !== null;
+    if (!isKnown || posts.some((post) => concernsPost(hint, post))) invalidate();
+  });
   const query = useInfiniteQuery({
     queryKey,
     queryFn: ({ pageParam: cursor, signal }) =>

@@ -1,3 +1,4 @@
+import { concernsPost } from '#backend/hintChannels.records.ts';
 import type { Unsubscribe } from '#backend/hintChannels.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
@@ -71,8 +72,12 @@ export function createPostDetailRuntime(options: PostDetailOptions) {
     if (!activityPreview || leave || !active || !isCurrent()) return;
     const lose = (error: unknown) => (isRefusedRead(error) ? detail.reset(error) : show());
     const mine = service.subscribePostActivityEvents?.(
-      ({ reason, domain }) => {
+      (hint) => {
+        const { reason, domain } = hint;
         if (!active || !isCurrent() || !(reason || domain === 'post_activity')) return;
+        // Until it is here nobody knows which post it shares.
+        const { value } = detail.getSnapshot();
+        if (!reason && value && !concernsPost(hint, value)) return;
         show();
         void detail.refresh();
       },

@@ -1,7 +1,12 @@
 import type { Query, QueryClient } from '@tanstack/react-query';
+import {
+  changedPosts,
+  concernsPost,
+  type RealtimeHintEvent,
+} from '#backend/hintChannels.records.ts';
 import type { Unsubscribe } from '#backend/hintChannels.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
-import { changeAllRows } from '#core/data/pagedQuery.ts';
+import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import { isDocumentVisible, onComeback, onWindowEvent } from '#core/page/windowEvents.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
@@ -27,6 +32,13 @@ const activityFeeds = (client: QueryClient, { authority, ...scope }: ActivitySco
       queryKey.at(-1) === 'activity-v1' && (!authority || queryKey.at(-2) === authority),
   });
 
+interface Invalidation {
+  refetch?: boolean;
+  isCurrent?: IsCurrent;
+  /** Only of these posts; by default of all. */
+  isAbout?(post: PostRecord): boolean;
+}
+
 /**
  * Takes away what can no longer be relied on and marks the feeds stale. With `refetch` those on
  * screen are read again, once for all who ask in the same moment. Tells whether they were.
@@ -34,12 +46,13 @@ const activityFeeds = (client: QueryClient, { authority, ...scope }: ActivitySco
 export async function invalidateFeedActivity(
   client: QueryClient,
   scope: ActivityScope,
-  { refetch = false, isCurrent = () => true }: { refetch?: boolean; isCurrent?: IsCurrent } = {},
+  { refetch = false, isCurrent = () => true, isAbout = () => true }: Invalidation = {},
 ): Promise<boolean> {
   const feeds = activityFeeds(client, scope);
   for (const feed of feeds) {
     const held = feed.state.data as FeedData | undefined;
-    const data = held && changeAllRows(held, (post) => [withoutActivity(post)]);
+    const data =
+      held && changeAllRows(held, (post) => [isAbout(post) ? withoutActivity(post) : post]);
     // Not `invalidate()`, which also deletes the saved copy of Home: that one holds no activity.
     if (data) feed.setState({ data, isInvalidated: true });
   }
@@ -76,33 +89,47 @@ export function createPostActivityRefresher({ client, service, scope }: Refreshe
     reading = true;
     while (due && isRunning()) {
       due = false;
-      const options = { refetch: true, isCurrent: isRunning };
+      const options = { refetch: true, isCurrent: isRunning, isAbout: () => false };
       if (!(await invalidateFeedActivity(client, scope, options))) due = true;
       await new Promise((rested) => setTimeout(rested, restMs));
     }
     reading = false;
   }
 
-  function drop(): void {
+  function drop(isAbout?: Invalidation['isAbout']): void {
     due = true;
-    void invalidateFeedActivity(client, scope);
+    void invalidateFeedActivity(client, scope, { isAbout });
   }
 
-  function refresh(): void {
-    drop();
+  function refresh(isAbout?: Invalidation['isAbout']): void {
+    drop(isAbout);
     void readAgain();
+  }
+
+  /** What happens to posts that nobody here sees costs nothing. */
+  function isNews(hint: RealtimeHintEvent): boolean {
+    if (hint.has_new || !changedPosts(hint)) return true;
+    return activityFeeds(client, scope).some(({ state: { data, fetchStatus } }) => {
+      const { pages = [] } = (data as FeedData | undefined) ?? {};
+      // A reply that is on its way may be older than the hint.
+      return fetchStatus === 'fetching' || rowsOf(pages).some((post) => concernsPost(hint, post));
+    });
   }
 
   function join(): void {
     if (leave || !service.subscribePostActivityEvents) return;
     const mine = service.subscribePostActivityEvents(
-      ({ reason, domain }) => {
+      (hint) => {
+        const { reason, domain } = hint;
         if (reason === 'online') recover();
-        else if (reason || domain === 'post_activity') refresh();
+        else if (reason) refresh();
+        else if (domain === 'post_activity' && isNews(hint)) {
+          refresh((post) => concernsPost(hint, post));
+        }
       },
       {
         ...actingAs(scope),
-        onError: drop,
+        onError: () => drop(),
         onClose() {
           leave = null;
           drop();
@@ -139,7 +166,7 @@ export function createPostActivityRefresher({ client, service, scope }: Refreshe
   if (isRunning()) join();
 
   return Object.freeze({
-    refresh,
+    refresh: () => refresh(),
     recover,
     stop() {
       alive = false;

@@ -2,7 +2,7 @@ import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { RealtimeHintEvent } from '#backend/hintChannels.records.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
-import { sampleActivity } from '../adapter/replies.fixtures.ts';
+import { idOf, sampleActivity } from '../adapter/replies.fixtures.ts';
 import { postOf, scope } from './feed.fixtures.ts';
 import { createPostActivityRefresher, invalidateFeedActivity } from './feedActivity.controller.ts';
 import { type FeedData, feedQueryKey } from './feedQueries.adapter.ts';
@@ -100,6 +100,22 @@ describe('a feed that is followed', () => {
     refresher.stop();
     channel.hint({ domain: 'post_activity' });
     expect([shown(), left.mock.calls.length, await reads(5000)]).toEqual([undefined, 1, 2]);
+  });
+
+  it('is not read again for a post that it does not hold, and keeps what others did with the rest', async () => {
+    const { refresher, channel, ready, reads } = follow();
+    ready.resolve();
+    await reads(2000);
+    const about = (...post_ids: string[]) => channel.hint({ domain: 'post_activity', post_ids });
+    about(idOf(9));
+    expect([shown(), await reads(2000)]).toEqual([activity, 1]);
+    about(idOf(9), idOf(1));
+    expect([shown(), await reads(2000)]).toEqual([activity, 2]);
+    about(idOf(2));
+    expect([shown(), await reads(2000)]).toEqual([undefined, 3]);
+    channel.hint({ domain: 'post_activity', post_ids: [idOf(9)], has_new: true });
+    expect([shown(), await reads(2000)]).toEqual([activity, 4]);
+    refresher.stop();
   });
 
   it('rests while nobody looks, and catches up with what was missed or has failed', async () => {

@@ -1,10 +1,11 @@
 import { QueryClient } from '@tanstack/react-query';
+import { mutationsOf } from '#backend/mutations.fixtures.ts';
 import { replying } from '#backend/operation.fixtures.ts';
 import { describe, expect, it, vi } from 'vitest';
 import { buildPostScope, isSamePostScope } from '#core/identity/actingScope.ts';
 import { emptyActiveContext } from '#core/identity/scope.ts';
 import { postCalls } from '../adapter/postCalls.records.ts';
-import { idOf, mutationsOf, sampleFeedPage } from '../adapter/replies.fixtures.ts';
+import { idOf, sampleFeedPage } from '../adapter/replies.fixtures.ts';
 import { fakeFeed, postOf, scope } from './feed.fixtures.ts';
 import {
   feedQueryKey,

@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import postActivity from '../channels/postActivity.ts';
+import { announce, tellModerators } from '../domain/posts/notices.ts';
+import { createRealtime, type Hint } from './realtime.ts';
+import type { Account, HintPayload } from './tools.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** As many people as wanted, each with a feed on screen; the first is a moderator. */
+function open(listeners: number) {
+  const realtime = createRealtime([postActivity], {
+    accountOf: (id) => ({ id, role: id === '0' ? 'admin' : 'authenticated' }) as Account,
+    mayHear: (channel, account, key) => channel.mayHear(null as never, account, key),
+  });
+  const heard: HintPayload[][] = [];
+  for (let id = 0; id < listeners; id += 1) {
+    const hints: HintPayload[] = [];
+    const line = {
+      send(text: string) {
+        const [, , , event, message] = JSON.parse(text);
+        if (event === 'broadcast') hints.push(message.payload);
+      },
+    };
+    const payload = { access_token: String(id), config: { private: true } };
+    const frame = ['1', '1', 'realtime:quillorant-post-activity', 'phx_join', payload];
+    realtime.receive(line, JSON.stringify(frame));
+    heard.push(hints);
+  }
+  let ids = 0;
+  function hint(channel: Hint['channel'], key = '', extra = {}) {
+    const id = String((ids += 1));
+    realtime.send({ channel, key, payload: { ...extra, changed: true, id } });
+    return id;
+  }
+  return {
+    heard,
+    realtime,
+    like: (post: string) => announce({ hint }, { post_ids: [post] }),
+    hint,
+  };
+}
+
+it('tells everybody of every change, at once in a quiet hour and in few hints in a busy one', () => {
+  const { heard, like } = open(100);
+  like('first');
+  vi.advanceTimersByTime(1000);
+  expect(heard.every(([hint]) => hint?.post_ids?.toString() === 'first')).toBe(true);
+
+  const posts = Array.from({ length: 50 }, (_, index) => `post ${index}`);
+  for (const post of posts) {
+    like(post);
+    vi.advanceTimersByTime(200);
+  }
+  vi.advanceTimersByTime(10_000);
+  for (const [, ...later] of heard) {
+    expect(later.length).toBeLessThan(5);
+    expect(later.flatMap(({ post_ids }) => post_ids)).toEqual(posts);
+    expect(later.flatMap(({ change_ids, id }) => change_ids ?? id)).toHaveLength(posts.length);
+  }
+});
+
+it('tells only moderators of their queues, and nobody after the end', () => {
+  const { heard, hint, like, realtime } = open(3);
+  tellModerators({ hint, db: null as never });
+  vi.advanceTimersByTime(1000);
+  expect(heard.map((hints) => hints.map(({ domain }) => domain))).toEqual([
+    ['post_moderation'],
+    [],
+    [],
+  ]);
+  like('late');
+  realtime.stop();
+  vi.advanceTimersByTime(1000);
+  expect(heard.flat()).toHaveLength(1);
+});
