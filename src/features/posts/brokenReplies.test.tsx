@@ -1,6 +1,7 @@
 import { act, screen } from '@testing-library/react';
 import type { ReactElement } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { mutationsOf } from '#backend/mutations.fixtures.ts';
 import type { Services } from '#backend/services.records.ts';
 import { emptyActiveContext } from '#core/identity/scope.ts';
 import InlineComments from '#features/composer/comments/InlineComments.tsx';
@@ -9,7 +10,6 @@ import { activityText } from './activity/activity.records.ts';
 import type { PostService } from './adapter/postService.records.ts';
 import {
   idOf,
-  mutationsOf,
   sampleActivity,
   sampleFeedPage,
   samplePost,

@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { mutationsOf } from '#backend/mutations.fixtures.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { checkMentionCapabilities, searchMentionProfiles } from './mentions.adapter.ts';
 import {
@@ -11,7 +12,7 @@ import {
   replaceMentions,
   splitMentionSegments,
 } from './mentions.records.ts';
-import { mutationsOf, sampleReplies } from './replies.fixtures.ts';
+import { sampleReplies } from './replies.fixtures.ts';
 
 const of = (alias: string, context_id = 'w1') => ({
   context_type: 'worker' as const,

@@ -1,4 +1,3 @@
-import { isRecord } from '#core/data/guards.ts';
 import type { Checked } from '#core/data/exact.ts';
 import type { ActivityItem, feedPage, post, postDetail } from './post.records.ts';
 
@@ -168,43 +167,3 @@ export const sampleReplies = {
     revision: 2,
   },
 } as const;
-
-export interface Mutation {
-  kind: 'more' | 'less' | 'type' | 'context';
-  /** Where it differs, such as `items.0.id`. */
-  path: string;
-  value: unknown;
-}
-
-const typeless = Symbol('a value of no type that JSON knows');
-const wrongType = (value: unknown) => (typeof value === 'string' ? 7 : isRecord(value) ? [] : 'x');
-
-/**
- * Every reply that differs from a good one in a single place: a member more, a member less, a value
- * of another type, or somebody else's context. For rules, and for screens that must outlive them.
- */
-export function* mutationsOf(value: unknown, path = ''): Generator<Mutation> {
-  if (path) yield { kind: 'type', path, value: value === null ? typeless : wrongType(value) };
-  if (typeof value !== 'object' || value === null) return;
-  const copy = (change: (draft: Record<string, unknown>) => void) => {
-    const draft = (Array.isArray(value) ? [...value] : { ...value }) as Record<string, unknown>;
-    change(draft);
-    return draft;
-  };
-  const below = path && `${path}.`;
-  if (!Array.isArray(value)) {
-    yield { kind: 'more', path, value: { ...value, unexpected: 'x' } };
-  }
-  for (const [name, member] of Object.entries(value)) {
-    const at = below + name;
-    if (!Array.isArray(value)) {
-      yield { kind: 'less', path: at, value: copy((draft) => delete draft[name]) };
-    }
-    if (name.endsWith('context_id')) {
-      yield { kind: 'context', path: at, value: copy((draft) => (draft[name] = idOf(999))) };
-    }
-    for (const mutation of mutationsOf(member, at)) {
-      yield { ...mutation, value: copy((draft) => (draft[name] = mutation.value)) };
-    }
-  }
-}

@@ -1,9 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { demandedOf, mutationsOf } from '#backend/mutations.fixtures.ts';
 import { readReply, type Rule, whole } from '#core/data/exact.ts';
+import { postCalls } from './postCalls.records.ts';
 import { activityPreview, feedPage, post, postDetail } from './post.records.ts';
 import {
   idOf,
-  mutationsOf,
   sampleActivity,
   sampleFeedPage,
   samplePost,
@@ -68,6 +69,16 @@ it.each<[string, Rule<unknown>, unknown, string]>([
   expect(less.filter(({ value }) => !readReply(rule, value)).map(({ path }) => path)).toEqual(
     members.split(' '),
   );
+});
+
+it('reads a page whatever is wrong with its rows', () => {
+  const command = {} as never;
+  const pages = [
+    demandedOf(postCalls.getFeed, command, sampleFeedPage),
+    demandedOf(postCalls.getLikes, command, sampleReplies.likesPage),
+    demandedOf(postCalls.getComments, command, sampleReplies.commentsPage),
+  ];
+  expect(pages).toEqual(pages.map(() => ['items', 'has_more']));
 });
 
 const { pollState, repostState, likesPage, hideReply } = sampleReplies;
