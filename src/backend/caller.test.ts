@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { isPostMentionUnavailableError } from '#core/data/errors.ts';
+import { positionIn, samples } from '#core/files/samples.fixtures.ts';
 import { fakeClient } from './caller.fixtures.ts';
 import { createBackendCaller } from './caller.ts';
 import type { BackendReply } from './client.records.ts';
@@ -24,6 +25,17 @@ describe('what is sent', () => {
       { name: 'get_public', body: { id: 3 } },
       { name: 'public', body: { id: 4 } },
     ]);
+  });
+
+  it('holds no place where a file was made', async () => {
+    const { client, sent } = fakeClient();
+    const body = new FormData();
+    body.set('action', 'save');
+    body.set('file', new File([new Uint8Array(samples.jpeg(6))], 'io.jpg'));
+    await createBackendCaller(client).edge('thing-media', body);
+    const file = (sent[0]!.body as FormData).get('file') as File;
+    expect(file.name).toBe('io.jpg');
+    expect(positionIn(new Uint8Array(await file.arrayBuffer()))).toBeNull();
   });
 
   it('needs a whole client', () => {
