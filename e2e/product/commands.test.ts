@@ -1,0 +1,68 @@
+import {
+  dropCall,
+  expect,
+  loseReply,
+  navigate,
+  type Page,
+  test,
+  type World,
+} from '../harness/index.ts';
+import { type Command, commands } from './commands.ts';
+
+const button = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true });
+
+/** Comes to the command, in a tab of its own. */
+async function open(world: World, { as, company, path, prepare }: Command): Promise<Page> {
+  const page = await world.visit({ as, path, ...(company && { company }) });
+  await prepare(page);
+  return page;
+}
+
+const trouble = ({ only }: Command) => ({ times: 1, ...(only && { only }) });
+
+for (const [name, command] of Object.entries(commands)) {
+  const { send, procedure, path, made, verify, madeByTwoTabs = 1 } = command;
+  const count = (world: World) => world.backend.db.all(made).length;
+
+  test(`${name} is made once by two quick taps whose reply is lost, and is not in doubt on return`, async ({
+    world,
+  }) => {
+    const page = await open(world, command);
+    const second = await page.context().newPage();
+    await second.goto(path);
+    await command.prepare(second);
+
+    await page.bringToFront();
+    await loseReply(page, procedure, trouble(command));
+    await button(page, send).dblclick();
+    await expect.poll(() => count(world)).toBe(1);
+    await navigate(page, '/News');
+    await navigate(page, path);
+    await expect(
+      button(page, verify).and(page.locator('[role=alert] *, [role=status] *')),
+    ).toHaveCount(0);
+    expect(count(world)).toBe(1);
+
+    // The second tab still holds the same. It does it once more, or says why not.
+    await second.bringToFront();
+    if (await button(second, send).isEnabled()) await button(second, send).click();
+    await expect.poll(() => count(world)).toBe(madeByTwoTabs);
+  });
+
+  test(`${name} that got lost on its way stays in doubt until somebody looks, and is then made once`, async ({
+    world,
+  }) => {
+    const page = await open(world, command);
+    await dropCall(page, procedure, trouble(command));
+    await button(page, send).click();
+    await expect(button(page, verify).first()).toBeVisible();
+    expect(count(world)).toBe(0);
+    await button(page, verify).first().click();
+    // Known by its id, it was sent again. Else the person does that, with all that was typed.
+    await expect(async () => {
+      if (count(world) === 0) await button(page, send).click({ timeout: 1000 });
+      expect(count(world)).toBe(1);
+    }).toPass();
+  });
+}
