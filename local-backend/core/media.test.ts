@@ -42,6 +42,20 @@ describe('an upload', () => {
     expect(refusalOf(() => store(png, ['image/png'], 4))).toMatchObject({ status: 413 });
   });
 
+  it.each([
+    [8000, 5000, 200],
+    [16_000, 16_000, 413],
+  ])('of %i × %i pixels is answered %i, however small the file', (width, height, status) => {
+    const header = new DataView(new ArrayBuffer(17));
+    for (const [place, value] of [13, 0x49484452, width, height].entries()) {
+      header.setUint32(4 * place, value);
+    }
+    const picture = new Uint8Array([...png.subarray(0, 8), ...new Uint8Array(header.buffer)]);
+    expect(refusalOf(() => store(picture))).toMatchObject(
+      status === 200 ? { size: 25 } : { status },
+    );
+  });
+
   it('is stored without the place where it was taken', async () => {
     const sent = samples.jpeg(6);
     const asset = store(sent, ['image/jpeg'], 10_000);

@@ -3,6 +3,7 @@ import type { Clock } from './clock.ts';
 import type { Database } from './database.ts';
 import type { Files } from './files.ts';
 import { fileType } from './fileType.ts';
+import { isHugePicture } from './pictureSize.ts';
 import { json, refuse } from './refusal.ts';
 import { digestOf, sameText, type Signer } from './signing.ts';
 
@@ -77,6 +78,7 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
       if (sent.length > maxBytes) refuse(413, 'file_too_large');
       const type = provenType ?? fileType(bytes);
       if (!type || !types.includes(type)) refuse(400, 'file_type_unsupported');
+      if (type.startsWith('image/') && isHugePicture(bytes)) refuse(413, 'picture_too_large');
       files.write(digest, bytes);
       const asset: Asset = {
         id: crypto.randomUUID(),
