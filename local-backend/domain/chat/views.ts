@@ -9,16 +9,29 @@ import chat from '../../channels/chat.ts';
 import chatTyping, { typingKey } from '../../channels/chatTyping.ts';
 import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
+import { companySightOf } from '../companies/sight.ts';
 import { type Context, mayAct } from '../contexts.ts';
 import { storyRingOf } from '../ephemeral/ring.ts';
 import { identityCard } from '../identities.ts';
+import { sightOf } from '../workers/sight.ts';
 import { linkStatus, otherSideOf, preferencesOf, type Side } from './conversations.ts';
 import { countUnread, messagesBefore, previewOf, statusOf } from './messages.ts';
 
 export const isInChat = ({ joined }: Tools, conversationId: string, contextId: string) =>
   joined(chatTyping, typingKey(conversationId, contextId)).size > 0;
 
-/** Who is no longer connected does not show whether they are online; across a block, only the name. */
+/** Whether somebody is here, and was, is theirs to show: by the same choice as on their profile. */
+function showsPresence(db: Database, side: Side, status: string): boolean {
+  if (status !== 'accepted') return false;
+  const viewer = { id: side.context_id };
+  const sight =
+    side.other_type === 'worker'
+      ? sightOf(db, viewer, side.other_id)
+      : companySightOf(db, viewer, side.other_id);
+  return sight?.sections.online_presence ?? false;
+}
+
+/** Across a block, only the name. */
 function otherIdentityOf(tools: Tools, side: Side, status: string): ChatIdentity {
   const other = { context_type: side.other_type, context_id: side.other_id };
   const card = identityCard(tools.db, side.other_type, side.other_id);
@@ -29,7 +42,7 @@ function otherIdentityOf(tools: Tools, side: Side, status: string): ChatIdentity
     alias: shown?.alias,
     avatar_asset_id: shown?.avatarAssetId,
     profile_path: shown?.alias ? profilePath(other) : null,
-    is_online: status === 'accepted' && tools.joined(chat, side.other_id).size > 0,
+    is_online: showsPresence(tools.db, side, status) && tools.joined(chat, side.other_id).size > 0,
     ...storyRingOf(tools, { id: side.context_id, type: side.context_type }, side.other_id),
   };
 }
@@ -98,16 +111,16 @@ export function noteActivity({ db, now }: Tools, { id }: { id: string }): void {
 export function surroundingsOf(tools: Tools, context: Context, side: Side) {
   const { db } = tools;
   const status = linkStatus(db, side);
-  const isLinked = status === 'accepted';
-  const can_message = isLinked && mayAct(context);
+  const hasPresence = showsPresence(db, side, status);
+  const can_message = status === 'accepted' && mayAct(context);
   const otherIdentity = otherIdentityOf(tools, side, status);
   const currentParticipant = participantOf(db, side, true);
   const otherParticipant = participantOf(db, otherSideOf(db, side), false);
   return {
     can_message,
     capabilities: { replies: can_message, shared_posts: can_message, media: can_message },
-    presence_supported: isLinked,
-    presence: isLinked ? presenceOf(tools, side, otherIdentity) : null,
+    presence_supported: hasPresence,
+    presence: hasPresence ? presenceOf(tools, side, otherIdentity) : null,
     preferences: { ...preferencesOf(side), source_type: side.source_type, title: side.title },
     currentParticipant,
     otherParticipant,

@@ -85,6 +85,18 @@ it('moves receipts only forward, and wakes nobody when nothing moved', async () 
   expect([await mark(one, 'delivered'), await mark(one, 'read'), hints]).toEqual([0, 0, []]);
 });
 
+it('shows who is online, and was, only where they let their connections see it', async () => {
+  const { davide, nadia, db } = await openChat();
+  await nadia.say('Ciao');
+  const seen = async () => {
+    const { presence_supported, presence } = await davide.state();
+    return [presence_supported, typeof presence?.last_seen];
+  };
+  expect(await seen()).toEqual([true, 'string']);
+  db.update('worker', nadia.party.id, { visibility: { online_presence: 'private' } });
+  expect(await seen()).toEqual([false, 'undefined']);
+});
+
 it('pages the history, and hides or deletes for one side only', async () => {
   const { davide, nadia } = await openChat();
   const [one, two] = [await davide.say('Uno'), await davide.say('Due')];
