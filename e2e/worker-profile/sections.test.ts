@@ -1,7 +1,7 @@
 import { expect, test } from '../harness/index.ts';
 import { changeWorker, profileOf } from './visit.ts';
 
-test('a visitor reads the CV and the reviews, and a preview goes with its section', async ({
+test('a visitor reads the CV but no reviews, and a preview goes with its section', async ({
   world,
 }) => {
   const page = await world.visit({ as: 'marco', path: profileOf(world, 'giulia') });
@@ -12,7 +12,8 @@ test('a visitor reads the CV and the reviews, and a preview goes with its sectio
   await expect(page.getByRole('button', { name: 'Modifica' })).toHaveCount(0);
 
   await page.getByRole('tab', { name: 'Esperienza' }).click();
-  await expect(section('Recensioni')).toContainText('Forno Vesuvio');
+  await expect(section('Esperienze')).toBeVisible();
+  await expect(section('Recensioni')).toHaveCount(0);
   await page.getByRole('button', { name: 'Apri anteprima' }).first().click();
   await expect(page.getByRole('dialog').locator('img')).toBeVisible();
   changeWorker(world, 'giulia', { visibility: { portfolio: 'private' } });

@@ -59,6 +59,8 @@ export function sightOf(...[db, viewer, workerId, preview = false]: Question): S
   // Strangers never learn who is online, and posts are read with an account only.
   sections.online_presence &&= standing !== 'stranger';
   sections.posts &&= viewer !== null;
+  // What others wrote about a worker stays in the worker's own area, as the choice of sections says.
+  sections.reviews &&= standing === 'owner';
   sections.flash_profile &&= sections.availability;
   sections.hourly_rate &&= sections.flash_profile;
   sections.availability_calendar &&= sections.availability;
