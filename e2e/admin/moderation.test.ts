@@ -48,12 +48,17 @@ test('a rejected post leaves an open feed', async ({ world }) => {
   await expect(waiting).toContainText('Quanti ne vuoi?MilleDiecimila');
   await waiting.getByRole('button', { name: 'Rifiuta' }).click();
   await expect(page.getByLabel('Motivo della decisione')).toBeFocused();
-  // Somebody's like re-reads the queue under the open dialog, and that fails.
+  // A like is none of the moderators' business. A report re-reads the queue under the dialog.
   await untilHearing(world);
+  const reads = recordCalls(page, 'manage_post_moderation');
   const repair = await failCall(page, 'manage_post_moderation');
   await sara.call('manage_post_like', { ...sara.acting, post_id: post.id, liked: true });
+  const chiara = world.as('chiara');
+  const report = { content_type: 'post', content_id: post.id, reason: 'scam' };
+  await chiara.call('report_post_content', { ...chiara.acting, ...report });
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText('Non è stato possibile aggiornare la coda.');
+  expect(reads).toHaveLength(1);
   await repair();
   await dialog.getByRole('button', { name: 'Aggiorna la coda' }).click();
   await confirm(page, 'Spam');

@@ -54,7 +54,7 @@ export function DecisionDialog(props: DecisionDialogProps) {
         </div>
       }
     >
-      {/* Never disabled: any like in the feed re-reads the queue, and would close the open list. */}
+      {/* Never disabled: that would close the open list. */}
       <Select
         ref={setField}
         label="Motivo della decisione"

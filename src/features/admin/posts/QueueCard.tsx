@@ -1,5 +1,6 @@
 import { Button } from '#ui/commands/Button.tsx';
 import { CommentIcon, ReportIcon, TimeIcon } from '#ui/icons.ts';
+import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { ModerationAttachment } from './ModerationAttachment.tsx';
 import {
@@ -46,6 +47,7 @@ export function QueueCard({ queue, entry, onChoose, ...attachments }: QueueCardP
       <h2 className="flex items-center gap-2 text-base font-semibold">
         <Sign className="text-muted" />
         {title}
+        {entry.isSettled && <StatusPill>Già esaminato</StatusPill>}
       </h2>
       {queue === 'reports' && (
         <div className="rounded-md bg-amber-tint p-3 text-amber-ink">

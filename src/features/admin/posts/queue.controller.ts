@@ -15,6 +15,7 @@ import {
   type ModerationStatus,
   type QueueEntry,
   type QueuePage,
+  updatedEntries,
 } from './queue.records.ts';
 import { createQueueLink } from './queueLink.controller.ts';
 
@@ -43,6 +44,7 @@ interface ModerationOptions {
 }
 
 const noPage = { items: [], next_cursor: null };
+const readText = 'Non è stato possibile aggiornare la coda. Riprova.';
 const changedText = 'La coda è cambiata. Aggiornala prima di decidere.';
 const unknownText =
   'Esito non confermato. Puoi riprovare la stessa decisione, senza crearne un’altra.';
@@ -66,6 +68,7 @@ export function createPostModerationController(options: ModerationOptions) {
   let isEnded = false;
   /** A hint came after the last read began. */
   let isBehind = false;
+  let isUpdating = false;
 
   const isActive = () => !isEnded && options.isInteractive() && navigator.onLine !== false;
   const isFree = () => isActive() && !getSnapshot().busy && !getSnapshot().intent;
@@ -123,33 +126,78 @@ export function createPostModerationController(options: ModerationOptions) {
       const all = [...(earlier?.items ?? []), ...fresh.items];
       const items = all.filter(({ id }, place) => all.findIndex((one) => one.id === id) === place);
       const page = { ...fresh, items };
-      pages.set(queue, { ...page, dirty: isBehind });
-      const after = { busy: false, needsCheck: isBehind, mediaRevision: mediaRevision + 1 };
+      pages.set(queue, { ...page, dirty: false });
+      const after = { busy: false, needsCheck: false, mediaRevision: mediaRevision + 1 };
       state.patch({ ...page, ...after, phase: 'ready' });
     } catch (failure) {
       if (!isMine()) return;
       if (isAccessLost(failure)) return forbid();
-      const error = 'Non è stato possibile aggiornare la coda. Riprova.';
       const shown = kept && options.keepSessionView() ? {} : { ...noPage, phase: 'error' as const };
-      state.patch({ ...shown, busy: false, needsCheck: true, error });
+      state.patch({ ...shown, busy: false, needsCheck: true, error: readText });
     }
-    if (isBehind) await read();
+    await update();
+  }
+
+  /** As much of the queue as is shown, from its start. */
+  async function readShown(queue: ModerationQueue, shown: number) {
+    let page: QueuePage = noPage;
+    for (
+      let count = 0;
+      count === 0 || (page.next_cursor && page.items.length < shown);
+      count += 1
+    ) {
+      const asked = { queue, cursor: page.next_cursor, expected_account_id };
+      const next = await withWriteTimeout(() => readQueuePage(service, asked));
+      page = { ...next, items: [...page.items, ...next.items] };
+    }
+    return page;
+  }
+
+  /**
+   * Takes over what others did. Nothing is locked meanwhile and nothing moves: whoever decides on what
+   * has changed is refused.
+   */
+  async function update(): Promise<void> {
+    const { queue, items } = getSnapshot();
+    if (!isBehind || isUpdating || !isFree() || !pages.has(queue)) return;
+    isBehind = false;
+    isUpdating = true;
+    const isMine = reads.begin();
+    try {
+      const fresh = await readShown(queue, items.length);
+      if (isMine()) {
+        const page = { ...fresh, items: updatedEntries(items, fresh) };
+        pages.set(queue, { ...page, dirty: false });
+        state.patch({ ...page, error: null, needsCheck: false });
+      } else isBehind = true;
+    } catch (failure) {
+      if (isMine() && isAccessLost(failure)) return forbid();
+      isBehind = true;
+      if (isMine()) state.patch({ error: readText });
+      return;
+    } finally {
+      isUpdating = false;
+    }
+    await update();
   }
 
   function recheck(): void {
     isBehind = true;
     for (const page of pages.values()) page.dirty = true;
-    state.patch({ needsCheck: true });
-    void read();
+    void update();
   }
 
   function settle(outcome: Outcome<void>): void {
     if (outcome.end === 'refused' && isAccessLost(outcome.error)) return forbid();
+    const decided = getSnapshot().intent?.id;
     const failure = outcome.end === 'refused' ? changedText : unknownText;
     const error = outcome.end === 'done' ? null : failure;
-    state.patch({ busy: false, intent: decision.held, needsCheck: true, error });
+    const isDone = outcome.end === 'done';
+    const left = getSnapshot().items.filter(({ id, isSettled }) => id !== decided && !isSettled);
+    state.patch({ busy: false, intent: decision.held, needsCheck: !isDone, error });
+    if (isDone) state.patch({ items: left });
     options.onDecided();
-    if (outcome.end === 'done') recheck();
+    if (isDone) recheck();
   }
 
   return Object.freeze({
@@ -161,7 +209,7 @@ export function createPostModerationController(options: ModerationOptions) {
       if (!isFree()) return;
       link.open();
       const { needsCheck, queue } = getSnapshot();
-      if (needsCheck || !pages.has(queue)) void read();
+      void (needsCheck || !pages.has(queue) ? read() : update());
     },
 
     async refresh() {
@@ -205,6 +253,8 @@ export function createPostModerationController(options: ModerationOptions) {
           ...(rejectsPost ? { expected_content_revision: content_revision } : {}),
         },
       };
+      // What is being read may still hold the entry.
+      reads.retire();
       state.patch({ busy: true, intent, error: null });
       await decision.give(intent);
     },

@@ -65,7 +65,10 @@ export const waitingPostsPage = having({ items: wholeList(waitingPost), has_more
 export const reportsPage = having({ items: wholeList(report), has_more: flag });
 
 /** A report, or a waiting post, which is its own content. */
-export type QueueEntry = Checked<typeof report>;
+export interface QueueEntry extends Checked<typeof report> {
+  /** Somebody else has settled it meanwhile. It keeps its place, so that nothing moves under a finger. */
+  isSettled?: true;
+}
 
 export interface QueuePage {
   items: readonly QueueEntry[];
@@ -83,8 +86,21 @@ export const isAboutComment = ({ content_type }: QueueEntry) => content_type ===
 
 /** Nothing is left to remove once the reported content is gone. */
 export const allows = (queue: ModerationQueue, entry: QueueEntry, status: ModerationStatus) =>
+  !entry.isSettled &&
   queueDecisions[queue].some((one) => one === status) &&
   (status !== 'actioned' || Boolean(entry.content));
+
+/** After a re-read that nobody here asked for every entry is where it was, and new ones follow. */
+export function updatedEntries(shown: readonly QueueEntry[], fresh: QueuePage): QueueEntry[] {
+  const latest = new Map(fresh.items.map((entry) => [entry.id, entry]));
+  const kept = shown.map((entry) => {
+    const next = latest.get(entry.id);
+    latest.delete(entry.id);
+    // It may also have moved on to a page that was not read.
+    return next ?? (fresh.next_cursor ? entry : { ...entry, isSettled: true as const });
+  });
+  return [...kept, ...latest.values()];
+}
 
 /** A reported post that was edited meanwhile is not what the moderator has read. */
 export const isSameVersion = (one: QueueEntry, other: QueueEntry) =>

@@ -57,6 +57,36 @@ it('shows a repeated item once, and refuses a page that leads to itself', async 
   expect(queue.getSnapshot()).toMatchObject(shown);
 });
 
+it('locks, moves and drops nothing for what others did', async () => {
+  const { queue, entry, live, listPending, send } = await open(
+    page([post('p2'), post('p1')], { at: 1 }),
+  );
+  listPending.mockResolvedValueOnce(page([post('p0')]));
+  await queue.more();
+  const { mediaRevision } = queue.getSnapshot();
+  const late = Promise.withResolvers<ReturnType<typeof page>>();
+  listPending.mockReturnValueOnce(late.promise);
+  live.hint();
+  expect(queue.getSnapshot()).toMatchObject({
+    busy: false,
+    needsCheck: false,
+    items: { length: 3 },
+  });
+  late.resolve(page([post('p3'), post('p2'), post('p0', 2)]));
+  await settled();
+  const [p2, p1, p0, p3] = [post('p2'), post('p1'), post('p0', 2), post('p3')].map(
+    ({ id, revision }) => ({ id, revision }),
+  );
+  const items = [p2, { ...p1, isSettled: true }, p0, p3];
+  expect(queue.getSnapshot()).toMatchObject({ items, mediaRevision, needsCheck: false });
+
+  listPending.mockResolvedValue(page([post('p3'), post('p0', 2)]));
+  await queue.decide(entry, 'approved', 'compliant');
+  await settled();
+  expect(send).toHaveBeenCalledOnce();
+  expect(queue.getSnapshot()).toMatchObject({ items: [p0, p3], needsCheck: false });
+});
+
 it('reads once more for hints that come during a read', async () => {
   const { queue, live, listPending } = await open();
   for (let i = 0; i < 3; i += 1) live.hint();
