@@ -93,6 +93,35 @@ test('a changed CCNL leads to the company’s agreements, and the edit goes on f
   await expect(page).toHaveURL(/\/Annunci$/);
 });
 
+test('a new job is told of a changed CCNL, with the way to go on', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path });
+  await describeCareerJob(page, 'Falegname per le mattine');
+  await press(page, 'Continua');
+  await chooseContract(page, 'full_time', '40');
+  await chooseLevel(page, 'DM01 · Legno e arredo', 2);
+  await press(page, 'Continua');
+  world.backend.db.all('UPDATE ccnl_level SET record_version = record_version + 1 RETURNING id');
+  await press(page, 'Pubblica annuncio');
+  const notice = page.getByRole('alert').filter({ hasText: 'I dati sono cambiati.' });
+  await notice.getByRole('button', { name: 'Aggiorna catalogo CCNL' }).click();
+  await expect(notice).toHaveCount(0);
+  await expect(page.getByLabel('CCNL applicato')).toBeInViewport();
+  await press(page, 'Continua');
+  await press(page, 'Pubblica annuncio');
+  await expect(jobCard(page, 'Falegname per le mattine')).toBeVisible();
+});
+
+test('a worker who may not employ reads so where they are', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path });
+  await describeCareerJob(page, 'Aiuto in cucina');
+  await press(page, 'Continua');
+  await chooseContract(page, 'full_time', '40');
+  await field(page, 'compensation_min').fill('1500');
+  await press(page, 'Continua');
+  const reason = 'Un rapporto subordinato deve essere pubblicato da un profilo azienda';
+  await expect(page.locator('form').getByText(reason)).toBeInViewport();
+});
+
 test('a private person publishes a Flash job with its position, never as an employer', async ({
   world,
 }) => {

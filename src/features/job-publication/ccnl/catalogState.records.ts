@@ -38,6 +38,13 @@ export const isOfferedAgreement = (row: CcnlAgreementRow) =>
 export const isOfferedLevel = (row: CcnlLevelRow) =>
   row.verified_economic_data === true && row.effective_on_requested_date === true;
 
+/** Both are mended by reading the catalogue again. */
+export const catalogNotices = {
+  changed:
+    'I dati sono cambiati. Aggiorna il catalogo CCNL e ricontrolla le condizioni prima di pubblicare.',
+  stale: 'Verifica il CCNL e il livello dal catalogo aggiornato prima di pubblicare.',
+};
+
 interface CcnlValues {
   employment_regime: string;
   collective_agreement_id: string;
@@ -72,7 +79,7 @@ export function ccnlSnapshotRevisions(
     ['declared', 'verified'].includes(link.status) &&
     !link.catalog_changed;
   if (!isFresh || !isChosen || !isLinked) {
-    throw new Error('Verifica il CCNL e il livello dal catalogo aggiornato prima di pubblicare.');
+    throw new Error(catalogNotices.stale);
   }
   return {
     expected_agreement_revision: agreement.record_version,

@@ -2,6 +2,7 @@ import { useEffect, useId, useRef, useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { useController } from '#core/hooks/useController.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { catalogNotices } from '#features/job-publication/ccnl/catalogState.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { RetryIcon } from '#ui/icons.ts';
@@ -89,7 +90,7 @@ export function JobPublicationForm(inputs: PublicationInputs) {
             <div hidden={step !== 1}>
               <JobStep />
             </div>
-            <div hidden={step !== 2} data-publication-conditions>
+            <div hidden={step !== 2}>
               <ConditionsStep state={state} />
             </div>
             {step === 3 && <SummaryStep />}
@@ -103,14 +104,20 @@ export function JobPublicationForm(inputs: PublicationInputs) {
 }
 
 function Outcome({ state }: { state: PublicationState }) {
-  const { inputs, leaveForm, discardAttempt } = usePublication();
+  const { inputs, leaveForm, discardAttempt, refreshCatalog } = usePublication();
   const isKept = state.pendingAttempt !== null && !state.inFlight;
   // With a faulty field it is that field which must come into view.
   const ref = useInSight<HTMLDivElement>(!state.fault);
   if (!state.notice && !isKept) return null;
-  const reload = state.editConflict && (
-    <Button size="sm" variant="outline" icon={RetryIcon} onClick={inputs.onReload}>
-      Ricarica annuncio e catalogo
+  const isCatalogOld = Object.values(catalogNotices).includes(state.notice);
+  const reload = (state.editConflict || isCatalogOld) && (
+    <Button
+      size="sm"
+      variant="outline"
+      icon={RetryIcon}
+      onClick={state.editConflict ? inputs.onReload : refreshCatalog}
+    >
+      {state.editConflict ? 'Ricarica annuncio e catalogo' : 'Aggiorna catalogo CCNL'}
     </Button>
   );
   return (

@@ -1,6 +1,7 @@
 import type { UseFormReturn } from 'react-hook-form';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import {
+  catalogNotices,
   type CcnlCatalogState,
   ccnlSnapshotRevisions,
 } from '#features/job-publication/ccnl/catalogState.records.ts';
@@ -211,7 +212,12 @@ export function createPublicationForm(
     refreshCatalog() {
       catalogState = null;
       catalogReviewPending = false;
-      state.patch({ catalogRefreshVersion: now().catalogRefreshVersion + 1 });
+      const isAsked = Object.values(catalogNotices).includes(now().notice);
+      state.patch({
+        catalogRefreshVersion: now().catalogRefreshVersion + 1,
+        // What it brings is to be looked at.
+        ...(isAsked && { notice: '', fault: { step: 2, name: 'collective_agreement_id' } }),
+      });
     },
   });
 }

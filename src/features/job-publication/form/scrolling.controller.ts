@@ -20,13 +20,13 @@ export function focusFirstInvalidField(root: Element, name: string): void {
 }
 
 export function scrollToFirstConditionError(root: Element, key: string): void {
-  const marks = [
-    `[data-publication-field="${key}"]`,
-    `[data-condition-key="${key}"]`,
-    '[data-publication-conditions]',
-  ];
-  const found = marks.map((mark) => root.querySelector(mark)).find(Boolean);
-  scrollTo(found ?? null, key === 'conditions' ? 'start' : 'center');
+  // What concerns no single field is said at the top of the section, which is higher than a phone.
+  const section = root.querySelector('[data-condition-key="conditions"]');
+  const field =
+    root.querySelector(`[data-publication-field="${key}"]`) ??
+    root.querySelector(`[data-condition-key="${key}"]`) ??
+    section;
+  scrollTo(field, field === section ? 'start' : 'center');
 }
 
 export function keepFocusedFieldVisible({ target }: FocusEvent): void {

@@ -1,6 +1,7 @@
 import type { IsCurrent } from '#core/data/currency.ts';
 import type { Snapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { catalogNotices } from '#features/job-publication/ccnl/catalogState.records.ts';
 import {
   type PublicationAttempt,
   toPublicationRequest,
@@ -52,11 +53,7 @@ export function createSubmission({ inputs, state, isLive, ...options }: Submissi
       });
     } else if (review) {
       options.onCatalogChanged();
-      state.patch({
-        step: 2,
-        notice:
-          'I dati sono cambiati. Aggiorna il catalogo CCNL e ricontrolla le condizioni prima di pubblicare.',
-      });
+      state.patch({ step: 2, notice: catalogNotices.changed });
     } else {
       state.patch({ notice: jobWriteErrorMessage(error), isUnsendable: isUnsendable(error) });
     }

@@ -30,7 +30,9 @@ export function ConditionsStep({ state }: { state: PublicationState }) {
   } = useValues('contract_type', 'conditions', 'employment_regime');
   const { conditionErrors: errors } = state;
   const actorType = inputs.actor.context_type;
-  const error = errors.conditions ?? errors.employment_regime;
+  // Only a Flash job has a field for its arrangement.
+  const refusal = mode === 'flash' ? undefined : errors.arrangement;
+  const error = refusal ?? errors.conditions ?? errors.employment_regime;
   // The job's words change only on the first step, so they need no watching.
   const isAdvised = mode === 'flash' && state.step === 2;
   const assessment = useMemo(
@@ -64,12 +66,12 @@ export function ConditionsStep({ state }: { state: PublicationState }) {
           description="Indica condizioni chiare: saranno visibili anche nell’annuncio."
           error={error !== undefined}
         >
+          <FieldError message={error} />
           <JobConditionsEditor
             {...{ mode, actorType, errors, assessment }}
             value={conditions}
             onChange={changeConditions}
           />
-          <FieldError message={error} />
         </PublicationSection>
       </div>
       {regime === 'subordinate' && <CcnlSection state={state} />}
