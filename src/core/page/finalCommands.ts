@@ -17,19 +17,25 @@ interface Point {
   y: number;
 }
 
-/** The marked commands at a place and close around it. */
+const around = [
+  [0, 0],
+  [reach, 0],
+  [-reach, 0],
+  [0, reach],
+  [0, -reach],
+] as const;
+
+/** The marked commands that a press at a place, or close beside it, would hit. */
 function findCommands(at: Point | null): Set<HTMLElement> {
   const found = new Set<HTMLElement>();
-  if (!at || !document.querySelector(marked)) return found;
-  for (const [right, down] of [
-    [0, 0],
-    [reach, 0],
-    [-reach, 0],
-    [0, reach],
-    [0, -reach],
-  ] as const) {
-    const command = document.elementFromPoint(at.x + right, at.y + down)?.closest(marked);
-    if (command instanceof HTMLElement) found.add(command);
+  if (!at) return found;
+  for (const command of document.querySelectorAll<HTMLElement>(marked)) {
+    const { left, right, top, bottom } = command.getBoundingClientRect();
+    const isClose =
+      at.x > left - reach && at.x < right + reach && at.y > top - reach && at.y < bottom + reach;
+    const isHit = ([x, y]: (typeof around)[number]) =>
+      command.contains(document.elementFromPoint(at.x + x, at.y + y));
+    if (isClose && around.some(isHit)) found.add(command);
   }
   return found;
 }

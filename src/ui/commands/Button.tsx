@@ -12,7 +12,8 @@ export function Button({
   tone,
   size,
   icon: Icon,
-  final = tone === 'red',
+  // The one filled button of a view is what sends, signs or publishes.
+  final = variant === 'filled' || tone === 'red',
   className,
   children,
   ...props

@@ -26,7 +26,7 @@ export function IconButton({
   variant = 'plain',
   tone = 'sky',
   badge,
-  final = tone === 'red',
+  final = variant === 'filled' || tone === 'red',
   className,
   children,
   ...props

@@ -56,7 +56,6 @@ export default function ConfirmDialog(props: ConfirmProps) {
             <Button
               className="grow"
               variant="filled"
-              final
               tone={tone}
               busy={busy}
               disabled={phrase !== undefined && typed.trim() !== phrase}

@@ -122,6 +122,7 @@ function RequestCard({
           {actions.map((action) => (
             <Button
               key={action}
+              final
               size="sm"
               disabled={busy}
               onClick={() => onAction({ requestId, action })}

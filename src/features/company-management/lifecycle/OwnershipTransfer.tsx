@@ -96,6 +96,7 @@ export function RequestBlock(props: { request: OwnershipRequest; lifecycle: Comp
   const actions = answersTo(props.request).map(([label, intent]) => (
     <Button
       key={label}
+      final
       size="sm"
       variant="outline"
       disabled={isLocked}

@@ -55,6 +55,7 @@ export function RecoveryReview({ lifecycle }: { lifecycle: CompanyLifecycle }) {
   const [reference, setReference] = useState('');
   const review_reference = reference.trim();
   const decides = (request_id: string, decision: 'approve' | 'reject') => ({
+    final: true,
     disabled: isLocked || review_reference.length < referenceLength.min,
     onClick: () =>
       void run({ action: 'review_recovery', request_id, decision, review_reference }).then(

@@ -134,7 +134,6 @@ export function PublicationFooter({ state, formId }: { state: PublicationState; 
       ) : (
         <Button
           key="publish"
-          final
           variant="filled"
           className="grow"
           busy={state.inFlight}

@@ -87,7 +87,6 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
       <div className="flex flex-wrap gap-2">
         <Button onClick={() => setChoice(null)}>Annulla</Button>
         <Button
-          final
           variant="filled"
           tone={chosen === 'dispute' ? 'red' : 'sky'}
           className="grow"

@@ -106,7 +106,6 @@ function NextStep(props: ApplicationDetailDialogProps & { app: JobApplication })
           Annulla
         </Button>
         <Button
-          final
           variant="filled"
           tone={pending === 'rifiutata' ? 'red' : 'sky'}
           busy={busy}

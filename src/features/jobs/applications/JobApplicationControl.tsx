@@ -145,7 +145,7 @@ function Control(props: JobApplicationControlProps & { formKey: string }) {
           maxLength={applicationMessageLimit}
           {...form.field('message')}
         />
-        <Button final type="submit" variant="filled" icon={SendIcon}>
+        <Button type="submit" variant="filled" icon={SendIcon}>
           {recipientId ? 'Invia proposta' : applyLabel}
         </Button>
       </form>

@@ -66,6 +66,7 @@ export function EndorsementCard(props: EndorsementCardProps) {
           <Button
             key={label}
             size="sm"
+            final
             {...look}
             disabled={isLocked || !allowsStep(endorsement, step)}
             onClick={() => onStep(step)}

@@ -28,13 +28,14 @@ function useStep<V extends object>({ test, tests }: StepProps, blank: V) {
   async function take(step: TestStep): Promise<void> {
     if (await tests.mutate({ ...step, id: test.id })) form.close();
   }
-  return { form, take, locked, frame: { form, locked, busy: tests.saving, className: look } };
+  return { form, take, locked, frame: { form, locked, busy: tests.isBusy, className: look } };
 }
 
 export function ResponseForm(props: StepProps) {
   const { test } = props;
   const { form, take, locked } = useStep(props, { note: '' });
   const answers = (accepted: boolean, commercial_use_consent = false) => ({
+    final: true,
     disabled: locked,
     onClick: () =>
       void take({ action: 'respond', accepted, commercial_use_consent, note: form.values.note }),

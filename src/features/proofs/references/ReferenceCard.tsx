@@ -119,7 +119,9 @@ function OwnerActions(props: {
   if (status !== 'submitted') return null;
   return (
     <>
-      <Button {...takes({ action: 'accept', is_public: false })}>Accetta privata</Button>
+      <Button final {...takes({ action: 'accept', is_public: false })}>
+        Accetta privata
+      </Button>
       <Button variant="filled" {...takes({ action: 'accept', is_public: true })}>
         Pubblica
       </Button>
