@@ -51,6 +51,10 @@ export const loseReply = (page: Page, call: Call, trouble: Trouble = {}) =>
 export const dropCall = (page: Page, call: Call, trouble: Trouble = {}) =>
   intercept(page, call, trouble, (route) => route.abort());
 
+/** Nobody ever answers such a request. Once repaired, that holds for those sent until then. */
+export const hangCall = (page: Page, call: Call, trouble: Trouble = {}) =>
+  intercept(page, call, trouble, () => Promise.resolve());
+
 /** Answers 500 in the backend's place, until repaired. With `status` and `json`, anything else. */
 export const failCall = (
   page: Page,

@@ -6,6 +6,7 @@ import { firstPage } from '#core/page/firstPage.ts';
 import { onComeback } from '#core/page/windowEvents.ts';
 import type { BackendClient } from './client.records.ts';
 import { takeEarlyReply } from './earlyReplies.ts';
+import { patientFetch } from './patience.ts';
 
 interface ClientOptions {
   url: string;
@@ -38,7 +39,7 @@ class Auth extends AuthClient {
  * channels to every start. Channels come with the first one that is joined.
  */
 export function createClient({ url, key, ...options }: ClientOptions): BackendClient {
-  const { fetch: send = (...call) => fetch(...call) } = options;
+  const { fetch: send = patientFetch } = options;
   const apikey = { apikey: key };
   const sendAuth: typeof fetch = async (input, init) => {
     const reply = await send(input, init);

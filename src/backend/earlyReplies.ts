@@ -1,3 +1,5 @@
+import { patientFetch } from './patience.ts';
+
 const freshMs = 15_000;
 const replies = new Map<string, Promise<Response | null>>();
 
@@ -14,16 +16,22 @@ export function askEarly(
   command: object = {},
 ): Promise<Response | null> {
   const body = JSON.stringify(command);
-  const reply = fetch(address, {
+  const reply = patientFetch(address, {
     method: 'POST',
     headers: { ...headers, 'Content-Type': 'application/json' },
     body,
   });
+  const key = keyOf(address, headers.Authorization, body);
   const kept = reply.then(
     (response) => (response.ok ? response : null),
-    () => null,
+    (error: Error) => {
+      replies.delete(key);
+      // Asked once more, whoever waits already would not hear of the silence for as long again.
+      if (error.name === 'TimeoutError') throw error;
+      return null;
+    },
   );
-  const key = keyOf(address, headers.Authorization, body);
+  kept.catch(() => {});
   replies.set(key, kept);
   // Whoever asks the same much later wants to know how things are by then.
   setTimeout(() => replies.delete(key), freshMs);

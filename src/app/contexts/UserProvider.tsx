@@ -4,7 +4,7 @@ import { codeError } from '#core/data/errors.ts';
 import type { Flights } from '#core/data/keyedRuns.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { UserContext, type UserContextValue } from '#core/identity/userContext.ts';
-import { onWindowEvent } from '#core/page/windowEvents.ts';
+import { onNetworkBack, onWindowEvent } from '#core/page/windowEvents.ts';
 import {
   type ContextsController,
   type ContextsState,
@@ -32,6 +32,11 @@ export function UserProvider({ children }: { children: ReactNode }) {
   );
   useEffect(() => void refresh(), [refresh]);
   useEffect(() => followRepairs(controller), [controller]);
+  const hasFailed = contexts.error !== null;
+  useEffect(
+    () => (hasFailed ? onNetworkBack(() => void refresh()) : undefined),
+    [hasFailed, refresh],
+  );
 
   const { activeContext } = contexts;
   const onConfirmedProfilePolicy = useCallback<UserContextValue['onConfirmedProfilePolicy']>(

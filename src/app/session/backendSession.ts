@@ -1,6 +1,7 @@
 import { readWebOAuthCallback, type WebOAuthReturn } from '#app/boot/returnAddresses.ts';
 import type { BackendClient, SessionStorage } from '#backend/client.records.ts';
 import { createClient } from '#backend/client.ts';
+import { patientFetch } from '#backend/patience.ts';
 import { attachRequestGate, createRequestGate, type RequestGate } from '#backend/requestGate.ts';
 import type { BuildEnvironment } from '#core/release/buildEnvironment.ts';
 import { codeError } from '#core/data/errors.ts';
@@ -55,7 +56,7 @@ export async function createBackendSession(
   // A secure store that cannot be read must stop the start, not sign the person out later.
   if (isNative) await storage.getItem(keys.session);
 
-  const requestGate = isNative ? createRequestGate({ fetch, projectUrl: url }) : null;
+  const requestGate = isNative ? createRequestGate({ fetch: patientFetch, projectUrl: url }) : null;
   const client = createBackendClient(config, {
     platform: isNative ? 'native' : 'web',
     storage,

@@ -16,6 +16,10 @@ export interface WindowEvents {
   'vesk:request-back': { source: string };
   'vesk:request-draft-navigation': { proceed: () => void };
   'vesk:refresh-complete': undefined;
+  /** The backend answers again, after a silence during which the browser believed in its network. */
+  'vesk:backend-back': undefined;
+  /** Somebody pressed "Riprova": what was asked before and is still unanswered counts as lost. */
+  'vesk:try-again': undefined;
   pullToRefresh: undefined;
   openFlashReelViewer: { startId?: string; reels?: readonly unknown[] };
   flashReelLifecycleChanged: { action: string; reelId: string };
@@ -71,10 +75,12 @@ export function onNetworkBack(retry: () => void): () => void {
     retry();
   };
   window.addEventListener('online', retryTwice);
+  const stopAwaitingBackend = onWindowEvent('vesk:backend-back', () => retry());
   if (performance.now() - onlineSince < moment) retryLater();
   return () => {
     clearTimeout(timer);
     window.removeEventListener('online', retryTwice);
+    stopAwaitingBackend();
   };
 }
 

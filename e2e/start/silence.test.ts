@@ -1,0 +1,56 @@
+import {
+  everyCall,
+  expect,
+  hangCall,
+  openPhoneShell,
+  type Page,
+  press,
+  test,
+  waitForApplication,
+} from '../harness/index.ts';
+import { saved, untilSaved } from '../saved/steps.ts';
+
+const retry = 'Pagina non aggiornata. Riprova';
+const live = (page: Page) =>
+  page.locator('#quillorant-content [data-persistent-page-ready=true]').first();
+
+test.describe('after a start into a line on which nobody answers', () => {
+  for (const [name, path, domain] of [
+    ['Home', '/Home', 'home'],
+    ['one’s own profile', '/ProfiloLavoratore', 'profile-owner'],
+  ] as const) {
+    test(`${name} comes by itself`, async ({ world }) => {
+      const page = await world.visit({ as: 'giulia', path });
+      await untilSaved(page, domain);
+      const repair = await hangCall(page, everyCall);
+      await page.reload();
+      await saved(page).waitFor();
+      await page.getByRole('button', { name: retry }).waitFor();
+      await repair();
+      await saved(page).waitFor({ state: 'detached' });
+      await live(page).waitFor();
+    });
+  }
+
+  test('Messages come by a press', async ({ world }) => {
+    const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
+    await untilSaved(page, 'messages');
+    const repair = await hangCall(page, everyCall);
+    await page.reload();
+    await saved(page).waitFor();
+    await page.getByRole('button', { name: retry }).waitFor();
+    await repair();
+    await press(page, retry);
+    await saved(page).waitFor({ state: 'detached' });
+    await live(page).waitFor();
+  });
+
+  test('the phone’s application says so and comes by itself', async ({ world }) => {
+    const page = await world.visit({ as: 'giulia', shell: openPhoneShell('ios'), path: null });
+    const repair = await hangCall(page, everyCall);
+    await page.goto('/Home');
+    await expect(page.getByRole('alert')).toContainText('Sessione non disponibile');
+    await repair();
+    await waitForApplication(page);
+  });
+});

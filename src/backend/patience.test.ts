@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
+
+const project = 'https://project.test';
+const feed = `${project}/rest/v1/rpc/get_post_feed`;
+const second = 1000;
+
+/** `fetch` as a line on which `answer` says what comes back; without it, nothing ever does. */
+async function openLine() {
+  const line = { answer: null as ((address: string) => Response) | null, looks: 0 };
+  vi.stubGlobal('fetch', (address: string, { signal }: RequestInit = {}) => {
+    if (address.endsWith('/health')) line.looks += 1;
+    const reply = line.answer?.(address);
+    if (reply) return Promise.resolve(reply);
+    return new Promise((_, fail) => {
+      signal?.addEventListener('abort', () => fail(signal.reason));
+    });
+  });
+  // Patience is that of a page: each test has its own.
+  vi.resetModules();
+  const { patientFetch } = await import('./patience.ts');
+  const ask = (address = feed, body?: BodyInit) => {
+    const call = { end: 'waits' };
+    void patientFetch(address, { method: 'POST', body })
+      .then((reply) => reply.text())
+      .then(
+        (text) => (call.end = text),
+        (error: Error) => (call.end = error.name),
+      );
+    return call;
+  };
+  return { line, ask };
+}
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+it('gives up a silent read, waits longer for the next, and tells when the backend speaks', async () => {
+  const { line, ask } = await openLine();
+  const back = vi.fn();
+  const stop = onNetworkBack(back);
+  const first = ask();
+  await vi.advanceTimersByTimeAsync(8 * second);
+  expect(first.end).toBe('TimeoutError');
+  const next = ask();
+  await vi.advanceTimersByTimeAsync(12 * second);
+  expect([next.end, back.mock.calls.length]).toEqual(['waits', 0]);
+  expect(line.looks).toBeGreaterThan(1);
+
+  line.answer = () => new Response('yes');
+  await vi.advanceTimersByTimeAsync(10 * second);
+  expect([next.end, back.mock.calls.length]).toEqual(['TimeoutError', 1]);
+  stop();
+});
+
+it('gives up at once what was sent into a network that has gone meanwhile', async () => {
+  const { ask } = await openLine();
+  const old = ask();
+  await vi.advanceTimersByTimeAsync(3 * second);
+  const fresh = ask();
+  window.dispatchEvent(new Event('online'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([old.end, fresh.end]).toEqual(['TimeoutError', 'waits']);
+});
+
+it('does not cut what still arrives, however slowly', async () => {
+  const { line, ask } = await openLine();
+  let send!: ReadableStreamDefaultController<Uint8Array>;
+  line.answer = () =>
+    new Response(new ReadableStream<Uint8Array>({ start: (reply) => void (send = reply) }));
+  const slow = ask();
+  for (const part of ['a', 'b', 'c']) {
+    await vi.advanceTimersByTimeAsync(7 * second);
+    send.enqueue(new TextEncoder().encode(part));
+  }
+  send.close();
+  await vi.advanceTimersByTimeAsync(60 * second);
+  expect([slow.end, line.looks]).toEqual(['abc', 0]);
+});
+
+it.each([
+  ['a command', `${project}/rest/v1/rpc/manage_post`, '{"payload":{"action":"create"}}'],
+  ['an upload', `${project}/functions/v1/post-media`, new FormData()],
+  ['a sign-in', `${project}/auth/v1/token?grant_type=password`, '{}'],
+  [
+    'a decision',
+    `${project}/rest/v1/rpc/manage_post_moderation`,
+    '{"payload":{"action":"set_post_status"}}',
+  ],
+])('never cuts %s', async (_name, address, body) => {
+  const { ask } = await openLine();
+  const command = ask(address, body);
+  await vi.advanceTimersByTimeAsync(600 * second);
+  expect(command.end).toBe('waits');
+});
+
+it.each([
+  ['a list', `${project}/rest/v1/rpc/manage_chat_conversations`, '{"payload":{"action":"list"}}'],
+  ['an address', `${project}/functions/v1/post-media`, '{"action":"get_post_url"}'],
+  ['a renewed token', `${project}/auth/v1/token?grant_type=refresh_token`, '{}'],
+])('gives up %s', async (_name, address, body) => {
+  const { ask } = await openLine();
+  const read = ask(address, body);
+  await vi.advanceTimersByTimeAsync(8 * second);
+  expect(read.end).toBe('TimeoutError');
+});

@@ -1,0 +1,89 @@
+import { awaitBackend } from './backendWatch.ts';
+import { isReadRequest } from './reads.records.ts';
+
+/** The backend itself ends a procedure after eight seconds. */
+const shortest = 8000;
+const longest = 25_000;
+/** Whatever is unanswered for longer when the network returns was sent into the one that went. */
+const briefest = 1500;
+let patience = shortest;
+
+const unanswered = new Map<AbortController, number>();
+
+function giveUpUnanswered(): void {
+  for (const [silence, since] of unanswered) {
+    if (Date.now() - since > briefest) silence.abort(noAnswer());
+  }
+}
+for (const event of ['online', 'vesk:backend-back', 'vesk:try-again']) {
+  globalThis.window?.addEventListener(event, giveUpUnanswered);
+}
+
+/**
+ * `fetch`, except that a read to which nobody says a word is given up, and the backend looked for. A
+ * long reply on a slow line may take any time while some of it arrives, and whoever was given up in
+ * vain waits longer the next time. Commands and uploads are never cut: nobody knows what became of them.
+ */
+export const patientFetch: typeof fetch = async (input, init) => {
+  const address = input instanceof Request ? input.url : input.toString();
+  if (!isReadRequest(address, init?.body)) return fetch(input, init);
+
+  const silence = new AbortController();
+  const asked = init?.signal;
+  const leave = () => silence.abort(asked?.reason);
+  if (asked?.aborted) leave();
+  asked?.addEventListener('abort', leave);
+
+  const limit = patience;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const listen = () => {
+    const since = Date.now();
+    unanswered.set(silence, since);
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      // A device that slept meanwhile has heard nothing because it did not listen.
+      if (Date.now() - since > limit + 2000) return listen();
+      patience = Math.min(2 * limit, longest);
+      silence.abort(noAnswer());
+      void awaitBackend(address);
+    }, limit);
+  };
+  const end = () => {
+    clearTimeout(timer);
+    unanswered.delete(silence);
+    asked?.removeEventListener('abort', leave);
+  };
+
+  const began = Date.now();
+  listen();
+  try {
+    const reply = await fetch(input, { ...init, signal: silence.signal });
+    if (Date.now() - began < shortest) patience = shortest;
+    if (reply.body) return new Response(followed(reply.body, listen, end), reply);
+    end();
+    return reply;
+  } catch (error) {
+    end();
+    throw error;
+  }
+};
+
+/** Reads on by itself: what nobody has asked for yet must not look like silence. */
+function followed(body: ReadableStream<Uint8Array>, onPart: () => void, onEnd: () => void) {
+  const reader = body.getReader();
+  return new ReadableStream<Uint8Array>({
+    async start(reply) {
+      try {
+        for (let part = await reader.read(); !part.done; part = await reader.read()) {
+          onPart();
+          reply.enqueue(part.value);
+        }
+        reply.close();
+      } finally {
+        onEnd();
+      }
+    },
+  });
+}
+
+const noAnswer = () => new DOMException('No answer', 'TimeoutError');
