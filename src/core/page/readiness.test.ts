@@ -3,6 +3,7 @@ import {
   isRoutePresentationReady,
   isStartupPresentationReady,
   isStartupTerminalShown,
+  watchPresentation,
 } from './readiness.ts';
 
 /** No layout here: `data-box="left top right bottom"` says where an element lies. */
@@ -85,4 +86,17 @@ it('lets the start end on a final screen or a saved page, and never while hidden
   document.body.innerHTML =
     '<div data-native-resume-shield data-cached-presentation-layer><p data-cached-primary-page>1</p></div>';
   expect(isStartupPresentationReady('/Home')).toBe(true);
+});
+
+it('lets the start end without a picture that hangs on its way', () => {
+  vi.useFakeTimers();
+  document.body.innerHTML = home(unloaded());
+  const end = vi.fn();
+  const stop = watchPresentation(() => isStartupPresentationReady('/Home') && end());
+  vi.advanceTimersByTime(800);
+  expect(end).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(800);
+  expect(end).toHaveBeenCalled();
+  stop();
+  vi.useRealTimers();
 });

@@ -41,11 +41,19 @@ const watched = [
   'data-presentation-media-error',
 ];
 
-/** Looks at once and again, at most once in a frame, whenever something may have painted the page. */
+/** For how long the start-up stays over a page that is there, for the sake of its pictures. */
+const picturePatienceMs = 1000;
+const shownSince = new WeakMap<Element, number>();
+
+/**
+ * Looks at once and again, at most once in a frame, whenever something may have painted the page, and
+ * now and then: of a picture that hangs nothing is heard.
+ */
 export function watchPresentation(check: () => void): () => void {
   const scope = new AbortController();
   const capture = { capture: true, signal: scope.signal };
   const next = createFrameTask(check);
+  const timer = setInterval(next.schedule, 500);
   const observer = new MutationObserver(next.schedule);
   observer.observe(document.body, { subtree: true, childList: true, attributeFilter: watched });
   for (const name of ['load', 'error', 'scroll', 'visibilitychange']) {
@@ -56,6 +64,7 @@ export function watchPresentation(check: () => void): () => void {
   return () => {
     scope.abort();
     observer.disconnect();
+    clearInterval(timer);
     next.cancel();
   };
 }
@@ -68,7 +77,15 @@ export function isStartupPresentationReady(path: string, page = globalThis.docum
   if (saved && view && isShown(saved, true) && areVisibleMediaReady(saved, page, view, true)) {
     return true;
   }
-  return isRoutePresentationReady(path, page);
+  return isRoutePresentationReady(path, page) || hasWaitedForPictures(path, page);
+}
+
+function hasWaitedForPictures(path: string, page: Document): boolean {
+  if (!isRouteShown(path, page)) return false;
+  const route = routeContainer(path, page)!;
+  const since = shownSince.get(route) ?? Date.now();
+  shownSince.set(route, since);
+  return Date.now() - since >= picturePatienceMs;
 }
 
 export function isRoutePresentationReady(path: string, page = globalThis.document): boolean {
