@@ -1,5 +1,6 @@
 import { isAlias } from '#core/identity/alias.ts';
 import type { ContextType } from '#core/identity/scope.ts';
+import { day } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Tools } from '../core/tools.ts';
@@ -15,12 +16,35 @@ export function ownerOfAlias(db: Database, alias: string): AliasOwner | null {
   return db.get<AliasOwner>('SELECT * FROM alias WHERE alias = ?', alias) ?? null;
 }
 
+const reservedFor = 180 * day;
+
+/**
+ * The only worker or company that can take an alias: whoever has it, or gave it up not long ago. Null
+ * when it is free.
+ */
+export function holderOfAlias({ db, now }: Pick<Tools, 'db' | 'now'>, alias: string) {
+  const sql = 'SELECT context_id FROM alias_given_up WHERE alias = ? AND until > ?';
+  const last = db.get<{ context_id: string }>(sql, alias, now);
+  return (ownerOfAlias(db, alias) ?? last)?.context_id ?? null;
+}
+
 /** Gives the alias to a worker or company in place of its earlier one. */
-export function takeAlias({ db, now }: Tools, type: ContextType, id: string, alias: string): void {
+export function takeAlias(tools: Tools, type: ContextType, id: string, alias: string): void {
+  const { db, clock, now } = tools;
   if (!isAlias(alias)) refuse(400, 'alias_invalid');
-  const owner = ownerOfAlias(db, alias);
-  if (owner?.context_id === id) return;
-  if (owner) refuse(409, 'alias_taken');
-  db.run('DELETE FROM alias WHERE context_type = ? AND context_id = ?', type, id);
+  if (ownerOfAlias(db, alias)?.context_id === id) return;
+  if ((holderOfAlias(tools, alias) ?? id) !== id) refuse(409, 'alias_taken');
+  const given = 'DELETE FROM alias WHERE context_type = ? AND context_id = ? RETURNING alias';
+  const earlier = db.get<{ alias: string }>(given, type, id);
+  db.run(
+    'DELETE FROM alias_given_up WHERE alias IN (?, ?) OR until <= ?',
+    alias,
+    earlier?.alias,
+    now,
+  );
+  if (earlier) {
+    const until = clock.after(reservedFor);
+    db.insert('alias_given_up', { alias: earlier.alias, context_id: id, until });
+  }
   db.insert('alias', { alias, context_type: type, context_id: id, changed_at: now });
 }

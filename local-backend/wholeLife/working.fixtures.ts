@@ -21,6 +21,7 @@ export async function keepProfile({ luca }: Life) {
     education: [{ title: said('Accademia'), file_asset_ids: [diploma] }],
     work_experiences: [{ title: said('Assistente'), description: skill }],
   });
+  for (const alias of ['gattuso.luca', 'luca.gattuso']) await save({ alias });
   await luca.act('manage_worker_tax_profile', {
     action: 'save',
     profile: { enabled: true, legal_name: said('Gattuso'), fiscal_address: said('Via Roma 1') },

@@ -31,7 +31,7 @@ import { normalizeWebUrl } from '#features/worker-profile/hero/companyIdentity.r
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
-import { ownerOfAlias, takeAlias } from '../aliases.ts';
+import { holderOfAlias, takeAlias } from '../aliases.ts';
 import { visibleText } from '../texts.ts';
 import { findBrandUpload } from './pictures.ts';
 import { type Company, findCompany } from './profiles.ts';
@@ -126,7 +126,7 @@ export function applyCompanyPatch(
   } = patch;
   if (alias !== undefined) {
     // A 409 would be taken for a write over stale data.
-    if ((ownerOfAlias(tools.db, alias)?.context_id ?? id) !== id) refuse(400, 'alias_taken');
+    if ((holderOfAlias(tools, alias) ?? id) !== id) refuse(400, 'alias_taken');
     takeAlias(tools, 'company', id, alias);
   }
   keepPicture(tools, id, 'logo', patch.logo_asset_id);

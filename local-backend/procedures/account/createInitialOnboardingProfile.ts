@@ -10,7 +10,7 @@ import {
   uuid,
 } from '#core/data/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { ownerOfAlias } from '../../domain/aliases.ts';
+import { holderOfAlias } from '../../domain/aliases.ts';
 import { contextsOf } from '../../domain/contexts.ts';
 import { createCompany, createWorker } from '../../domain/spaces.ts';
 import { visibleText } from '../../domain/texts.ts';
@@ -44,7 +44,7 @@ export default defineProcedure({
     const { db, account, payload } = call;
     const { type, name, city, alias, professional_mode } = payload;
     if (contextsOf(db, account.id).length > 0) return no('existing_identity');
-    if (ownerOfAlias(db, alias)) return no('alias_taken');
+    if (holderOfAlias(call, alias)) return no('alias_taken');
     const context_id =
       type === 'worker'
         ? createWorker(call, account.id, { name, city, alias, professional_mode })

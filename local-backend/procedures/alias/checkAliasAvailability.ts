@@ -2,7 +2,7 @@ import { isAlias } from '#core/identity/alias.ts';
 import { aliasTakenMessage, takenAlias } from '#core/identity/aliasRules.ts';
 import { either, exact, flag, optional, text } from '#core/data/exact.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { ownerOfAlias } from '../../domain/aliases.ts';
+import { holderOfAlias } from '../../domain/aliases.ts';
 import { isOwnContext } from '../../domain/contexts.ts';
 
 const asked = exact({
@@ -15,12 +15,14 @@ export default defineProcedure({
   actor: 'account',
   accepts: asked,
   check: either(exact({ alias: text(), available: flag, valid: flag }), takenAlias),
-  handler({ db, account, payload: { alias, exclude } }) {
+  handler(call) {
+    const { db, account, payload } = call;
+    const { alias, exclude } = payload;
     if (!isAlias(alias)) return { alias, available: false, valid: false };
-    const owner = ownerOfAlias(db, alias);
+    const holder = holderOfAlias(call, alias);
     const isKept = (id: string) =>
       [exclude.workerProfileId, exclude.companyId].includes(id) && isOwnContext(db, account, id);
-    if (!owner || isKept(owner.context_id)) return { alias, available: true, valid: true };
+    if (!holder || isKept(holder)) return { alias, available: true, valid: true };
     const error = aliasTakenMessage;
     return { alias, available: false, valid: true, errorType: 'taken', error } as const;
   },

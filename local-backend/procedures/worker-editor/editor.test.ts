@@ -9,6 +9,7 @@ import {
   editorSectionTitles,
   type QuickSection,
 } from '#features/worker-editor/quick/sections.records.ts';
+import { day } from '../../core/clock.ts';
 import { contextsOf } from '../../domain/contexts.ts';
 import { writeProfileDetails } from '../../domain/workers/profiles.ts';
 import { workers } from '../../seed/people.ts';
@@ -82,6 +83,18 @@ it('allows two changes of alias, and nothing of a refused save stays', async () 
   await save({ patch: { alias: 'sara.due' } });
   expect(await read()).toMatchObject({ alias: 'sara.due', alias_changes_remaining: 0 });
   expect((await read()).bio).not.toBe('mai');
+});
+
+it('keeps a given-up alias for its last owner, whose old links would lead elsewhere', async () => {
+  const { editorOf, clock } = await openEditors();
+  const [sara, giulia] = [await editorOf('sara'), await editorOf('giulia')];
+  await sara.save({ patch: { alias: 'sara.uno' } });
+  await expect(giulia.save({ patch: { alias: 'saraconti' } })).rejects.toMatchObject(refused);
+  await sara.save({ patch: { alias: 'saraconti' } });
+  await expect(giulia.save({ patch: { alias: 'sara.uno' } })).rejects.toMatchObject(refused);
+  clock.advance(181 * day);
+  const later = await editorOf('giulia');
+  expect(await later.save({ patch: { alias: 'sara.uno' } })).toMatchObject({ alias: 'sara.uno' });
 });
 
 it('refuses foreign profiles and files, scripts as addresses, and self-made verification', async () => {
