@@ -64,7 +64,7 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
   const isGone = canManage && edit.isDirty && !stored.some(({ id }) => id === edit.chosen?.id);
   // Deleted by somebody else, it keeps its place with all that was typed into it.
   const items = sortedItems(kind, isGone ? [...stored, edit.chosen!] : stored);
-  const sending = { busy: editor.saving, locked: editor.isLocked };
+  const sending = { saving: editor.saving, busy: editor.isBusy, locked: editor.isLocked };
 
   const send = (action: CollectionAction, id: string | null, fields?: object) =>
     editor.mutate({

@@ -31,6 +31,7 @@ export interface ItemFormProps {
   /** None for a new one. */
   item?: CollectionItem;
   texts: { title: string; text: string; submit: string };
+  saving: boolean;
   busy: boolean;
   locked: boolean;
   /** Gets all fields of a new item, and the changed ones of a stored one. */
@@ -49,6 +50,7 @@ interface ShellProps<V extends object> extends ItemFormProps {
 function Shell<V extends object>({
   form,
   texts,
+  saving,
   busy,
   locked,
   missing,
@@ -72,7 +74,7 @@ function Shell<V extends object>({
       {missing && <p className="text-right text-xs text-muted">{missing}</p>}
       <div className="flex justify-end gap-2">
         <Button onClick={onCancel}>Annulla</Button>
-        <Button type="submit" variant="filled" busy={busy} disabled={locked || missing !== false}>
+        <Button type="submit" variant="filled" busy={saving} disabled={locked || missing !== false}>
           {texts.submit}
         </Button>
       </div>

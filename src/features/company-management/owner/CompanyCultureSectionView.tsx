@@ -81,38 +81,43 @@ function CultureForm(props: {
   const culture_description = form.values.culture.trim();
   const { length } = culture_description;
   return (
-    <KeptForm
-      // A save whose reply was lost comes back trimmed, and is then nobody else's change.
-      form={{ ...form, changedElsewhere: form.changedElsewhere && culture_description !== stored }}
-      busy={editor.saving}
-      locked={editor.isLocked || length === 0}
-      onSubmit={() => void editor.save({ culture_description }).then(onDone, () => {})}
-    >
-      <SectionHeading level={3} text="Racconta atmosfera, valori e stile del team.">
-        Il modo in cui lavorate
-      </SectionHeading>
-      <div className="-mt-2 flex gap-1.5">
-        {['Atmosfera', 'Valori', 'Crescita'].map((topic) => (
-          <Chip key={topic}>{topic}</Chip>
-        ))}
-      </div>
-      <TextArea
-        label="Descrizione cultura"
-        rows={6}
-        placeholder="Es. Crediamo in autonomia, collaborazione e crescita continua…"
-        hint={`${length} caratteri · ${cultureTier(length)}`}
-        maxLength={companyTextLimits.culture_description}
-        {...form.field('culture')}
-      />
-      <EditorNotice editor={editor} />
-      <Button
-        type="submit"
-        variant="filled"
-        busy={editor.saving}
-        disabled={length === 0 || editor.phase !== 'ready'}
+    <>
+      <KeptForm
+        // A save whose reply was lost comes back trimmed, and is then nobody else's change.
+        form={{
+          ...form,
+          changedElsewhere: form.changedElsewhere && culture_description !== stored,
+        }}
+        busy={editor.isBusy}
+        locked={editor.isLocked || length === 0}
+        onSubmit={() => void editor.save({ culture_description }).then(onDone, () => {})}
       >
-        Salva cultura
-      </Button>
-    </KeptForm>
+        <SectionHeading level={3} text="Racconta atmosfera, valori e stile del team.">
+          Il modo in cui lavorate
+        </SectionHeading>
+        <div className="-mt-2 flex gap-1.5">
+          {['Atmosfera', 'Valori', 'Crescita'].map((topic) => (
+            <Chip key={topic}>{topic}</Chip>
+          ))}
+        </div>
+        <TextArea
+          label="Descrizione cultura"
+          rows={6}
+          placeholder="Es. Crediamo in autonomia, collaborazione e crescita continua…"
+          hint={`${length} caratteri · ${cultureTier(length)}`}
+          maxLength={companyTextLimits.culture_description}
+          {...form.field('culture')}
+        />
+        <Button
+          type="submit"
+          variant="filled"
+          busy={editor.saving}
+          disabled={length === 0 || editor.phase !== 'ready'}
+        >
+          Salva cultura
+        </Button>
+      </KeptForm>
+      <EditorNotice editor={editor} />
+    </>
   );
 }

@@ -116,30 +116,32 @@ function DataForm({ formKey, stored, editor, onDone }: FormProps) {
   }
   const heading = 'text-base font-semibold -mb-2';
   return (
-    <KeptForm form={form} busy={editor.saving} locked={editor.isLocked} onSubmit={save}>
-      <h3 className={heading}>Identità</h3>
-      <Select label="Settore" {...form.field('industry')}>
-        {choices(Object.keys(industryLabels), stored.industry, industryLabel)}
-      </Select>
-      <Select label="Numero dipendenti" {...form.field('employee_count')}>
-        {choices(employeeCountRanges, stored.employee_count)}
-      </Select>
-      <h3 className={heading}>Contatti</h3>
-      <Field label="Email" type="email" {...typed('email')} />
-      <Field label="Telefono" type="tel" {...typed('phone')} />
-      <h3 className={heading}>Sede e fiscali</h3>
-      <Field label="Città" {...typed('city')} />
-      <Field label="Indirizzo" {...typed('address')} />
-      <Field label="Partita IVA" {...typed('vat_number')} />
+    <>
+      <KeptForm form={form} busy={editor.isBusy} locked={editor.isLocked} onSubmit={save}>
+        <h3 className={heading}>Identità</h3>
+        <Select label="Settore" {...form.field('industry')}>
+          {choices(Object.keys(industryLabels), stored.industry, industryLabel)}
+        </Select>
+        <Select label="Numero dipendenti" {...form.field('employee_count')}>
+          {choices(employeeCountRanges, stored.employee_count)}
+        </Select>
+        <h3 className={heading}>Contatti</h3>
+        <Field label="Email" type="email" {...typed('email')} />
+        <Field label="Telefono" type="tel" {...typed('phone')} />
+        <h3 className={heading}>Sede e fiscali</h3>
+        <Field label="Città" {...typed('city')} />
+        <Field label="Indirizzo" {...typed('address')} />
+        <Field label="Partita IVA" {...typed('vat_number')} />
+        <Button
+          type="submit"
+          variant="filled"
+          busy={editor.saving}
+          disabled={editor.phase !== 'ready'}
+        >
+          Salva dati
+        </Button>
+      </KeptForm>
       <EditorNotice editor={editor} />
-      <Button
-        type="submit"
-        variant="filled"
-        busy={editor.saving}
-        disabled={editor.phase !== 'ready'}
-      >
-        Salva dati
-      </Button>
-    </KeptForm>
+    </>
   );
 }

@@ -185,7 +185,9 @@ export function useCompanySection<Data, Command>(
     saving,
     refreshing: resource.refreshing,
     error: advice?.key === key ? advice.text : null,
-    /** Buttons that send are disabled; fields only while `saving`. */
+    /** A command is on its way or in doubt: fields are disabled, or what is typed now would go with it. */
+    isBusy: saving || command.status === 'unknown',
+    /** Buttons that send are disabled. */
     isLocked: saving || phase !== 'ready',
     scopeKey: key,
     /** For the keys of forms: what is typed outlives a change of rights, but not of company. */

@@ -133,7 +133,7 @@ function EndorsementForm({ list, proofs }: ListProps) {
       {skills.length > 0 && (
         <KeptForm
           form={form}
-          busy={proofs.saving}
+          busy={proofs.isBusy}
           locked={proofs.isLocked}
           onSubmit={() => chosen && void send(chosen.skill_key)}
         >

@@ -52,7 +52,7 @@ export function EvidenceConsentEditor(props: EvidenceConsentEditorProps) {
   return (
     <KeptForm
       form={notes}
-      busy={proofs.saving}
+      busy={proofs.isBusy}
       locked={proofs.isLocked}
       onSubmit={() => void save()}
     >

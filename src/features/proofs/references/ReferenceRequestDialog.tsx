@@ -72,7 +72,7 @@ export function ReferenceRequestDialog(props: ReferenceRequestDialogProps) {
         <KeptForm
           id={formId}
           form={form}
-          busy={proofs.saving}
+          busy={proofs.isBusy}
           locked={proofs.isLocked}
           onSubmit={() => chosen && void ask(chosen)}
         >

@@ -80,7 +80,7 @@ export function ReferenceWriteDialog(props: ReferenceWriteDialogProps) {
         <KeptForm
           id={formId}
           form={form}
-          busy={proofs.saving}
+          busy={proofs.isBusy}
           locked={proofs.isLocked}
           onSubmit={(values) => void submit(values)}
         >

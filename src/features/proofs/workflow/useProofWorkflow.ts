@@ -17,6 +17,8 @@ export interface ProofStatus {
   /** The phase `error` follows a press, not a read that nobody asked for. */
   isRefused: boolean;
   saving: boolean;
+  /** A command is on its way or in doubt: fields are disabled, or what is typed now would go with it. */
+  isBusy: boolean;
   /** Nothing can be sent now. Typing goes on. A press during a mere re-read waits for its end. */
   isLocked: boolean;
   refreshing: boolean;
@@ -173,6 +175,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     refreshing: resource.refreshing,
     isRefused,
     isLocked,
+    isBusy: saving || command.status === 'unknown',
     saving,
     mutate,
     refresh() {

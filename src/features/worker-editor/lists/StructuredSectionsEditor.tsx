@@ -47,6 +47,7 @@ export function StructuredSectionsEditor(props: StructuredSectionsEditorProps) {
         className="worker-structured-dialog"
         form={form}
         busy={busy}
+        inDoubt={editor.phase === 'uncertain'}
         canSave={draft.isDirty && !busy && !editor.isLocked}
         onSave={({ closeAfterSave }) => draft.save(closeAfterSave ? onClose : undefined)}
         onClose={() => draft.leave(onClose)}

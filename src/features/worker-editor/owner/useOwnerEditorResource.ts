@@ -63,6 +63,8 @@ export function useOwnerEditorResource<Data, Input, Command extends object>(
   return {
     ...state,
     phase,
+    /** A save is on its way or in doubt: fields are disabled, or what is typed now would go with it. */
+    isBusy: state.saving || phase === 'uncertain',
     /** Buttons that save are disabled. A re-read does not lock them: `save` waits for its end. */
     isLocked: phase !== 'ready' || state.saving,
     save,

@@ -16,6 +16,8 @@ interface EditorSheetProps<V extends object> {
   form: KeptFormState<V>;
   /** Something is being saved: nothing can be typed, and the sheet stays. */
   busy: boolean;
+  /** Nobody knows yet whether it was saved: only what would be typed now is kept out. */
+  inDoubt: boolean;
   canSave: boolean;
   onSave(options: { closeAfterSave: boolean }): void;
   /** These two must ask first when something is unsaved. */
@@ -96,7 +98,7 @@ export function EditorSheet<V extends object>(props: EditorSheetProps<V>) {
           id={formId}
           noValidate
           form={form}
-          busy={busy}
+          busy={busy || props.inDoubt}
           locked={!canSave}
           onSubmit={() => props.onSave({ closeAfterSave: closes.current })}
         >

@@ -66,6 +66,7 @@ export function WorkerProfileEditor({ runtime, editor, visit, section }: WorkerP
       section={section}
       form={form}
       busy={busy}
+      inDoubt={editor.phase === 'uncertain'}
       canSave={quick.isDirty && !quick.isAliasBlocked && !busy && !editor.isLocked}
       onSave={(options) => void save(options)}
       onClose={() => guard(discarding(onClose))}

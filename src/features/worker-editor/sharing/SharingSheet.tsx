@@ -83,7 +83,7 @@ export function SharingSheet<V extends object>(props: SharingSheetProps<V>) {
       <KeptForm
         id={formId}
         form={form}
-        busy={editor.saving}
+        busy={editor.isBusy}
         locked={!canSave}
         onSubmit={() => void props.onSave().then(onClose, () => {})}
       >
