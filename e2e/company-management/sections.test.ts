@@ -133,6 +133,18 @@ test('Giulia declares another principal agreement', async ({ world }) => {
   await expect(sheet.getByText('Minimo mensile').first()).toBeVisible();
   await sheet.getByLabel('Cerca contratto').fill('zzz');
   await expect(sheet.getByText('Nessun CCNL trovato')).toBeVisible();
+  // More than a page of principal agreements stands before the only other one.
+  const { db } = world.backend;
+  const row = db.get("SELECT * FROM ccnl_agreement WHERE cnel_code = 'DM01'")!;
+  for (let index = 0; index < 41; index += 1) {
+    const id = crypto.randomUUID();
+    const name = `AA ${index} con apprendistato`;
+    db.insert('ccnl_agreement', { ...(row as object), id, catalog_key: id, cnel_code: null, name });
+  }
+  await button('Altro accordo').click();
+  await sheet.getByLabel('Cerca contratto').fill('apprendistato');
+  await expect(sheet.getByText('Accordo sull’apprendistato artigiano')).toBeVisible();
+  await button('CCNL principale').click();
   await sheet.getByLabel('Cerca contratto').fill('turismo');
   await sheet
     .getByRole('button', { name: /^CNEL .*turismo/i })

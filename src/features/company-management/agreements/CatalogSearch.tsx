@@ -28,20 +28,23 @@ export function CatalogSearch({ mode, onCatalog, onSelect }: SearchProps) {
     include_non_primary: mode === 'supplementary',
     limit: 40,
   };
-  const found = useDelayedRead(search.length >= 2 ? JSON.stringify(filters) : null, 320, () =>
-    onCatalog(filters),
-  );
+  const found = useDelayedRead(search.length >= 2 ? JSON.stringify(filters) : null, 320, readOn);
   const page = found.value;
-  const rows =
-    page?.agreements.filter((row) => row.is_primary_selectable === (mode === 'primary')) ?? [];
+  const isWanted = (row: CatalogEntry) => row.is_primary_selectable === (mode === 'primary');
+  const rows = page?.agreements.filter(isWanted) ?? [];
+
+  /** Both kinds come in one list, so a whole page may hold none of those looked for. */
+  async function readOn(last?: CcnlCatalogPage): Promise<CcnlCatalogPage> {
+    const next = await onCatalog({ ...filters, ...(last && { cursor: last.next_cursor }) });
+    const known = [...(last?.agreements ?? []), ...next.agreements];
+    const agreements = [...new Map(known.map((row) => [row.id, row])).values()];
+    const isFound = next.agreements.some(isWanted) || !next.has_more;
+    return isFound ? { ...next, agreements } : readOn({ ...next, agreements });
+  }
 
   async function loadMore(last: CcnlCatalogPage): Promise<void> {
     setLoadingMore(true);
-    await found.load(async () => {
-      const next = await onCatalog({ ...filters, cursor: last.next_cursor });
-      const byId = new Map([...last.agreements, ...next.agreements].map((row) => [row.id, row]));
-      return { ...next, agreements: [...byId.values()] };
-    });
+    await found.load(() => readOn(last));
     setLoadingMore(false);
   }
 
