@@ -1,5 +1,13 @@
-import { expect, failCall, press, setOffline, test } from '../harness/index.ts';
-import { rowOf } from './steps.ts';
+import {
+  expect,
+  failCall,
+  navigate,
+  press,
+  setHidden,
+  setOffline,
+  test,
+} from '../harness/index.ts';
+import { relation, rowOf } from './steps.ts';
 
 test('finds others by town, opens a profile and comes back to the results', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Cerca' });
@@ -19,6 +27,35 @@ test('finds others by town, opens a profile and comes back to the results', asyn
   await expect(page.getByText('Trova persone e aziende')).toBeVisible();
   await press(page, 'Cerca');
   await expect(page.getByRole('button', { name: 'Aziende (0)' })).toBeVisible();
+});
+
+test('a look at another tab leaves the search, its results and the network’s view as they were', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/Cerca' });
+  const lookElsewhere = async () => {
+    await setHidden(page);
+    await setHidden(page, false);
+  };
+  const field = page.getByRole('searchbox', { name: 'Ricerca' });
+  await field.fill('napoli');
+  await field.press('Enter');
+  await press(page, 'Aziende (1)');
+  await lookElsewhere();
+  await expect(field).toHaveValue('napoli');
+  await expect(page.getByRole('button', { name: 'Aziende (1)' })).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  );
+
+  await navigate(page, '/Network');
+  await relation(page, 'Inviate').click();
+  const search = page.getByLabel('Cerca nella tua rete');
+  await search.fill('Nadia');
+  await lookElsewhere();
+  await expect(search).toHaveValue('Nadia');
+  await expect(search).toBeFocused();
+  await expect(relation(page, 'Inviate')).toHaveAttribute('aria-pressed', 'true');
 });
 
 test('offline the earlier results stay to be read, and a refusal removes them', async ({

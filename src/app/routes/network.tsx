@@ -38,7 +38,6 @@ export function networkRuntime(shell: Shell): NetworkRuntime {
   return {
     ...shell.runtime,
     selfIdentities: shell.selfIdentities,
-    foreground: shell.foreground,
     isInteractive: shell.isInteractive,
     networkService,
     chatService,

@@ -32,8 +32,6 @@ export default function NetworkPage(props: NetworkPageProps) {
       </div>
     );
   }
-  // Nobody vouches for the session meanwhile, so nothing of it stays on screen.
-  if (!props.foreground) return null;
   const rights = [owner, authGeneration, scope.role, scope.authority_version];
   return (
     <NetworkPageView

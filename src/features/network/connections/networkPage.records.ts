@@ -8,7 +8,6 @@ export type NetworkTab = 'connections' | 'radar';
 
 export interface NetworkRuntime extends ScreenRuntime {
   selfIdentities: readonly ProfileTarget[];
-  foreground: boolean;
   isInteractive(): boolean;
   networkService: NetworkService;
   chatService: Services['chatService'];

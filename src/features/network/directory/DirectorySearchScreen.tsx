@@ -54,7 +54,7 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
   const [tab, setTab] = useState<DirectoryTab>('workers');
   const [found, store] = useController<DirectorySearchSnapshot, DirectorySearchStore>(
     () => createDirectorySearchStore(runtime),
-    JSON.stringify([accountId, authGeneration, scope.context_id, selfKey, foreground]),
+    JSON.stringify([accountId, authGeneration, scope.context_id, selfKey]),
   );
   const { status, data } = found;
   const isLive = scope.isReady && foreground && runtime.routeActive;
@@ -101,7 +101,7 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
         }}
       >
         <fieldset
-          disabled={!isLive}
+          disabled={!scope.isReady}
           className="grid min-w-0 grid-cols-2 items-end gap-3 md:grid-cols-[1.35fr_1.1fr_1fr_auto]"
         >
           <SearchField
@@ -139,7 +139,7 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
         label="Risultati della ricerca"
         value={tab}
         onValueChange={setTab}
-        disabled={!isLive}
+        disabled={!scope.isReady}
         items={[
           { value: 'workers', label: counted('Lavoratori', 'workers') },
           { value: 'companies', label: counted('Aziende', 'companies') },
