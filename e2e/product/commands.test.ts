@@ -37,8 +37,9 @@ for (const [name, command] of Object.entries(commands)) {
     await loseReply(page, procedure, trouble(command));
     await button(page, send).dblclick();
     await expect.poll(() => count(world)).toBe(1);
-    await navigate(page, '/News');
+    await navigate(page, '/Annunci');
     await navigate(page, path);
+    if (command.hasId) await button(page, verify).click();
     await expect(
       button(page, verify).and(page.locator('[role=alert] *, [role=status] *')),
     ).toHaveCount(0);

@@ -16,6 +16,8 @@ export interface Command {
   only?: string;
   /** The button beside an unknown outcome, which finds out how the command has ended. */
   verify: string;
+  /** It is sent again by `verify`, also on return. The record tells of a command without an id. */
+  hasId?: true;
   /** Counts what the command leaves in the database. */
   made: string;
   /** What a second tab makes that sends the same: 1, unless it is a wish of its own. */
@@ -68,6 +70,27 @@ export const commands: Record<string, Command> = {
     send: 'Salva progetto',
     procedure: 'manage_company_projects',
     made: `SELECT 1 FROM company_project WHERE title = 'Banco da lavoro'`,
+    madeByTwoTabs: 2,
+  },
+  'a piece of news': {
+    as: 'admin',
+    path: '/News',
+    async prepare(page) {
+      await press(page, 'Pubblica una notizia');
+      const field = (name: string) => page.getByRole('textbox', { name });
+      await field('Titolo').fill('Vendemmia, turni più corti');
+      await field('Link HTTPS alla fonte').fill('https://www.example.org/vendemmia');
+      await field('Nome della fonte').fill('Il Corriere dei Campi');
+      await field('Riassunto').fill('Si comincia all’alba.');
+      await page.getByLabel('Data e ora della notizia').fill('2026-03-01T10:00');
+      await page.getByRole('checkbox').check();
+    },
+    send: 'Pubblica per tutti gli utenti',
+    procedure: 'manage_news',
+    only: '"publish"',
+    verify: 'Verifica lo stesso tentativo',
+    hasId: true,
+    made: `SELECT 1 FROM news_article WHERE source = 'Il Corriere dei Campi'`,
     madeByTwoTabs: 2,
   },
   'a request for a reference': {

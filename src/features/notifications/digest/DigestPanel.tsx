@@ -20,6 +20,7 @@ import {
 export function DigestPanel({ service, acting }: { service: DigestService; acting: Acting }) {
   const summary = useResource({
     key: JSON.stringify(acting),
+    keptAs: `digest ${JSON.stringify(acting)}`,
     read: () => service.getDigest(acting),
     send: (command: Acting & { mutation_id: string }) => service.generateDigest(command),
     isRefusal: hasStatus(400, 401, 403, 404, 409, 422, 501),

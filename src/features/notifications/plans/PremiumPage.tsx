@@ -47,6 +47,7 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
   const plans = useResource({
     key: canWork ? runtime.authorityKey : null,
     active: foreground,
+    keptAs: `premium ${runtime.authorityKey}`,
     read: (assertCurrent) => service!.getPremiumContextData(acting!, { assertCurrent }),
     send: (command: PremiumInterestCommand) => service!.registerPremiumInterest(command),
     isRefusal: hasStatus(401, 403, 409),

@@ -62,6 +62,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
     retry: false,
   });
   const write = useHeldCommand({
+    keptAs: `news ${accountId} ${actor.context_id}`,
     send: ({ action, ...command }: NewsWrite & Pick<NewsChange, 'action'>) =>
       service[action](command, { expectedAccountId: accountId }),
     isRefusal: hasStatus(400, 403, 404, 409),
