@@ -3,7 +3,7 @@ import {
   type FieldErrors,
   validateJobConditions,
 } from '#features/job-publication/rules/conditions.records.ts';
-import { isIsoDate } from '#features/job-publication/rules/values.records.ts';
+import { isIsoDate, isOver } from '#features/job-publication/rules/values.records.ts';
 import { parseSkillList } from '#features/job-publication/rules/skills.records.ts';
 import { validateSpecificRequirements } from '#features/jobs/announcement/requirements.records.ts';
 import { hasSuperminimum, type JobPublicationFormValues } from './formValues.records.ts';
@@ -19,9 +19,6 @@ function wholeNumber(text: string, missing: string, tooLow: string): string | nu
 /** A year typed as "26" is the year 26, which no backend takes. */
 const isWholeDay = (day: string) => isIsoDate(day) && day >= '1';
 
-/** Jobs name their days in Italian time. In Swedish a day is written as here. */
-const isOver = (day: string) =>
-  day < new Date().toLocaleDateString('sv', { timeZone: 'Europe/Rome' });
 const overMessage = 'Questo giorno è già passato';
 
 /** A Flash job whose last day is over would be published and shown to nobody. */

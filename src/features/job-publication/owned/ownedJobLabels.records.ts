@@ -1,3 +1,4 @@
+import { isOver } from '#features/job-publication/rules/values.records.ts';
 import type { JobDetails, JobRequest, JobStatus } from '#features/jobs/announcement/job.records.ts';
 import {
   employmentRegimeLabels,
@@ -35,11 +36,7 @@ export function formatJobWhen(
 
 export function hasFlashEnded(job: JobRequest): boolean {
   const lastDay = job.date_end || job.date;
-  return (
-    job.opportunity_scope === 'flash' &&
-    !!lastDay &&
-    lastDay < new Date().toISOString().slice(0, 10)
-  );
+  return job.opportunity_scope === 'flash' && !!lastDay && isOver(lastDay);
 }
 
 export function isReadyForConfirmation(job: JobRequest): boolean {

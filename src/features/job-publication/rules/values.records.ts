@@ -11,6 +11,10 @@ export function isIsoDate(value: unknown): value is string {
   return typeof value === 'string' && isStrictTimestamp(`${value}T00:00:00Z`);
 }
 
+/** Jobs name their days in Italian time. In Swedish a day is written as here. */
+export const isOver = (day: string) =>
+  day < new Date().toLocaleDateString('sv', { timeZone: 'Europe/Rome' });
+
 /** In lower case and without accents. */
 export const plainText = (text: string) =>
   text

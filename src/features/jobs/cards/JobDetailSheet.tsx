@@ -48,14 +48,14 @@ export function JobDetailSheet({ job, open, onClose, children, footer }: JobDeta
       {...handle}
       title="Dettaglio lavoro"
       backLabel="Chiudi dettaglio annuncio"
-      className="touch-none select-none"
+      className="touch-none select-none sideways:sticky sideways:top-0"
     />
   );
   return (
     <OverlayPanel
       ref={panel}
       onClose={onClose}
-      className="ql-sheet worker-editor-dialog inset-0 bg-page"
+      className="ql-sheet worker-editor-dialog inset-0 bg-page sideways:overflow-y-auto sideways:[&>[data-editor-body]]:shrink-0 sideways:[&>[data-editor-body]]:overflow-visible"
     >
       <OverlayHeader title="Dettaglio annuncio" header={bar} />
       <OverlayBody last={!footer} tabIndex={0}>
