@@ -1,5 +1,5 @@
 import { either, exact, oneOf, optional, uuid } from '#core/data/exact.ts';
-import { hideReply, saveReply } from '#features/posts/adapter/replies.records.ts';
+import { hideReply, saveReply, unhideReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
@@ -14,7 +14,7 @@ const command = exact({
   /** Instead of the post, which may be out of reach by now. */
   hidden_id: optional(uuid),
 });
-const reply = either(saveReply, hideReply);
+const reply = either(saveReply, either(unhideReply, hideReply));
 
 /** Only the context itself sees what it saves and hides, so nobody is told. */
 const collection = defineProcedure({

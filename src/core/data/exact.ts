@@ -160,6 +160,21 @@ export const between = (min: number, max: number): Rule<number> =>
 export const also = <T>(rule: Rule<T>, test: (value: T) => boolean): Rule<T> =>
   readingRule(testedReader(readerOf(rule), test as (value: unknown) => boolean));
 
+/** Of a reply, this member counts as missing where it does not agree with the others. */
+export function agreeing<T extends object>(
+  rule: Rule<T>,
+  name: keyof T & string,
+  test: (value: T) => boolean,
+): Rule<T> {
+  const read = readerOf(rule);
+  return readingRule((value, reading) => {
+    const result = read(value, reading);
+    if (result === misfit || test(result as T)) return result;
+    if (!reading.isReply || reading.isWhole) return misfit;
+    return Object.fromEntries(Object.entries(result as T).filter(([member]) => member !== name));
+  });
+}
+
 export const flag = ((value: unknown) => typeof value === 'boolean') as Rule<boolean>;
 export const finite = ((value: unknown) => Number.isFinite(value)) as Rule<number>;
 /** A number that a reply may write as text, as the database does with exact ones. */

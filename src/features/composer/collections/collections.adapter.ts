@@ -1,5 +1,5 @@
 import { codeError } from '#core/data/errors.ts';
-import { having, oneOf, uuidString } from '#core/data/exact.ts';
+import { contextType, flag, having, oneOf, text, uuidString } from '#core/data/exact.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import type { FeedPage } from '#features/posts/adapter/post.records.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
@@ -9,7 +9,12 @@ export type Collection = 'saved' | 'hidden';
 
 const entries = {
   saved: having({ saved_entry_id: uuidString, is_saved: oneOf(true) }),
-  hidden: having({ hidden_entry_id: uuidString }),
+  hidden: having({
+    hidden_entry_id: uuidString,
+    author_context_type: contextType,
+    author_context_id: text(),
+    can_edit: flag,
+  }),
 };
 const brokenPage = { saved: 'INVALID_SAVED_POST_PAGE', hidden: 'INVALID_HIDDEN_PAGE' };
 

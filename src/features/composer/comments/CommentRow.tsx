@@ -101,9 +101,9 @@ function ReactionPicker({ comment, onReaction }: ReactionProps) {
 
 function ReactionChips(props: ReactionProps & Pick<CommentCommands, 'canWrite'>) {
   const { comment, canWrite, onReaction } = props;
-  const { counts = {}, viewer_reaction: mine } = comment.reactions ?? {};
+  const { counts, viewer_reaction: mine } = comment.reactions ?? {};
   return commentReactions
-    .filter((reaction) => counts[reaction])
+    .filter((reaction) => counts?.[reaction])
     .map((reaction) => (
       <button
         key={reaction}
@@ -116,7 +116,7 @@ function ReactionChips(props: ReactionProps & Pick<CommentCommands, 'canWrite'>)
         )}
         onClick={() => onReaction(comment, reaction)}
       >
-        {reaction} {counts[reaction]}
+        {reaction} {counts![reaction]}
       </button>
     ));
 }

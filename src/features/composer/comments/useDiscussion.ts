@@ -44,7 +44,11 @@ export function useDiscussion(props: DiscussionProps) {
       can_delete ??
       (author_context_type === scope.contextType && author_context_id === scope.contextId),
     readImageUrl: (comment) =>
-      readCommentImageUrl(comment, { workflow, viewer, expectedAccountId: scope.accountId }),
+      readCommentImageUrl(post.id, comment, {
+        workflow,
+        viewer,
+        expectedAccountId: scope.accountId,
+      }),
     onDelete: ({ id }) => told(remove(id), 'Errore nella cancellazione'),
     onReport: ({ id }) => void told(reportAndTell(id), 'Errore nella segnalazione'),
     onReaction: (comment, reaction) => void told(react(comment, reaction), 'Errore nella reazione'),

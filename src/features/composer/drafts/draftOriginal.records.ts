@@ -35,10 +35,13 @@ export function toPostDraftOriginal(
   audienceOnly = false,
 ): PostDraftOriginal {
   const { original_post_id: reposted, poll } = post;
+  const rights: object = post;
   const isOwn =
     post.author_context_type === scope.context_type && post.author_context_id === scope.context_id;
   const mayChange = !reposted || (audienceOnly && isUuidString(reposted));
-  if (!isOwn || !mayChange || !editable(post)) throw codeError('POST_DRAFT_ORIGINAL_REQUIRED');
+  const isWhole = audienceOnly || !post._incomplete;
+  if (!isOwn || !mayChange || !isWhole || !editable(rights))
+    throw codeError('POST_DRAFT_ORIGINAL_REQUIRED');
   const media = (post.media ?? []).map((image, position) => ({
     id: image.id,
     order: 'order' in image && typeof image.order === 'number' ? image.order : position,
@@ -46,7 +49,7 @@ export function toPostDraftOriginal(
   if (!media.every(({ id }) => isUuidString(id))) {
     throw codeError('POST_DRAFT_ORIGINAL_MEDIA_INVALID');
   }
-  const { id, revision, privacy } = post;
+  const { id, revision, privacy } = rights;
   const bare = { id, revision, privacy, content: '', media: [], poll: null };
   if (audienceOnly) {
     return freezeDraftValue(reposted ? { ...bare, original_post_id: reposted } : bare);

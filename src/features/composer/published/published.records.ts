@@ -25,7 +25,7 @@ export const mayEdit = (post: PostRecord, scope: PostScope, audienceOnly: boolea
   post.status === 'approved' &&
   post.author_context_type === scope.contextType &&
   post.author_context_id === scope.contextId &&
-  (audienceOnly || !post.original_post_id);
+  (audienceOnly || (!post.original_post_id && !post._incomplete));
 
 /** `required` is the status of a save after which the post must be verified again. */
 export function verificationMessage(required: number | null, isRefused: boolean): string {

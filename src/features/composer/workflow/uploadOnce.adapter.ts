@@ -3,7 +3,7 @@ import { isUuidString } from '#core/data/guards.ts';
 import type { ImageItem, WorkflowOptions } from './postWorkflow.records.ts';
 
 interface StoredImage {
-  file_state?: string;
+  file_state?: string | null;
   item?: { id: string } | null;
 }
 

@@ -4,7 +4,7 @@ import { payloadOf } from '#backend/operation.records.ts';
 import { bindOperations, createOperationSender } from '#backend/operations.ts';
 import { createPostActivityChannel } from '#backend/postActivityChannel.ts';
 import { decisionOn } from './moderation.records.ts';
-import { postCalls, postMediaCalls } from './postCalls.records.ts';
+import { postCalls, postIds, postMediaCalls } from './postCalls.records.ts';
 import type { PostMediaService, PostService } from './postService.records.ts';
 import { type ProfilePostService, profilePosts } from './profilePosts.records.ts';
 import { collectionOf } from './reads.records.ts';
@@ -23,12 +23,13 @@ export function createPostAdapter(client: CallableClient & HintClient): PostAdap
     },
   );
   const operations = bindOperations(send, { ...postCalls, ...postMediaCalls, ...profilePosts });
+  const { readIds } = bindOperations(send, { readIds: postIds });
 
   /** What somebody saved or likes, for lists that hold no more than ids. */
   async function readCollection(collection: 'saved' | 'liked', command: object) {
     const { expected_account_id } = command as { expected_account_id?: string };
     const feedCommand = { ...payloadOf(collectionOf[collection], command), collection };
-    const { items, has_more, next_cursor } = await operations.getFeed({
+    const { items, has_more, next_cursor } = await readIds({
       ...feedCommand,
       expected_account_id,
     });

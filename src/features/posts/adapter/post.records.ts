@@ -1,11 +1,14 @@
 import {
+  agreeing,
   also,
   anything,
+  both,
   type Checked,
   contextType,
   count,
   flag,
   having,
+  ifGiven,
   integer,
   list,
   mapOf,
@@ -38,8 +41,8 @@ export const identity = {
   label: maybe(text()),
 };
 const author = having({
-  context_type: contextType,
-  context_id: text(1, 120),
+  context_type: maybe(contextType),
+  context_id: maybe(text(1, 120)),
   ...identity,
   professional_label: maybe(text()),
 });
@@ -59,17 +62,16 @@ const mention = having({
 });
 
 interface Signed {
-  author_context_type: ContextType;
-  author_context_id: string;
+  author_context_type?: ContextType | null;
+  author_context_id?: string | null;
   _author?: PostAuthor | null;
 }
 
 /** What posts and comments have in common. */
 export const written = {
-  id: uuidString,
-  author_context_type: contextType,
-  author_context_id: text(1, 120),
-  /** With it the card needs no second read for name and picture: see `isSigned`. */
+  author_context_type: maybe(contextType),
+  author_context_id: maybe(text(1, 120)),
+  /** With it the card needs no second read for name and picture: see `signed`. */
   _author: maybe(author),
   content: maybe(text()),
   mentions: maybe(list(mention)),
@@ -77,21 +79,28 @@ export const written = {
 };
 
 /** Nothing is shown under the name of somebody else. */
-export const isSigned = ({ _author, author_context_type, author_context_id }: Signed) =>
-  !_author ||
-  (_author.context_type === author_context_type && _author.context_id === author_context_id);
+export const signed = <T extends Signed>(rule: Rule<T>): Rule<T> =>
+  agreeing(
+    rule,
+    '_author',
+    ({ _author, author_context_type, author_context_id }) =>
+      agree(_author?.context_type, author_context_type) &&
+      agree(_author?.context_id, author_context_id),
+  );
+const agree = (one: unknown, other: unknown) => !one || !other || one === other;
 
 const postMembers = {
+  id: uuidString,
   ...written,
   creator_full_name: maybe(text()),
   revision: maybe(integer(1)),
   updated_date: maybe(timestamp),
   type: maybe(text()),
   privacy: maybe(text()),
-  media: maybe(list(media, 8)),
+  media: maybe(list(media)),
   poll: maybe(poll),
   /** Names this version of the poll; a vote carries it. */
-  poll_key: maybe(uuidString),
+  poll_key: maybe(text(1)),
   /** By option: a poll on screen is read again when they change. */
   poll_votes: maybe(mapOf(count)),
   location: maybe(text()),
@@ -118,9 +127,8 @@ const postMembers = {
 };
 
 /** A repost carries the post that it reposts, and that one carries no further post. */
-export const post = also(
-  having({ ...postMembers, original_post: maybe(also(having(postMembers), isSigned)) }),
-  isSigned,
+export const post = signed(
+  having({ ...postMembers, original_post: maybe(signed(having(postMembers))) }),
 );
 
 export interface PostRecord extends Checked<typeof post> {
@@ -128,7 +136,19 @@ export interface PostRecord extends Checked<typeof post> {
   _optimistic?: boolean;
   _offline?: boolean;
   _failed?: boolean;
+  /** Something in it could not be read: who saved it again would erase that. */
+  _incomplete?: boolean;
 }
+
+/** What an editor starts from and saves again as a whole. */
+export const isEditable = having({
+  content: maybe(text()),
+  media: maybe(wholeList(media)),
+  mentions: maybe(wholeList(mention)),
+  poll: maybe(poll),
+  location: maybe(text()),
+  external_link: maybe(text()),
+});
 
 export const paged = <T>(item: Rule<T>) => ({
   items: list(item),
@@ -139,19 +159,45 @@ export const paged = <T>(item: Rule<T>) => ({
 export const continues = (page: { has_more: boolean; next_cursor?: unknown }) =>
   !page.has_more || isRecord(page.next_cursor);
 
-/** A feed, a profile's posts, or the saved, hidden or liked ones. */
-export const feedPage = having({
+const feed = {
   ...paged(post),
   next_offset: optional(anything),
   /** The state of the activity channel up to which the activity of these posts holds. */
   activity_snapshot: maybe(text()),
-});
+};
+/** A feed, a profile's posts, or the liked ones. */
+export const feedPage = having(feed);
+/** What somebody saved or hid: a post that is missing there could not be taken out again. */
+export const collectionPage = having({ ...feed, items: wholeList(post) });
 export type FeedPage = Checked<typeof feedPage>;
 
+/** The same as a list of no more than ids. */
+export const idsPage = having({
+  ...paged(having({ id: uuidString, saved_entry_id: maybe(uuidString) })),
+  next_offset: optional(anything),
+});
+
 const done = oneOf(true);
+/** A post on its own page, of which more must be known than in a list. */
+const identified = having({
+  id: uuidString,
+  revision: integer(1),
+  author_context_type: contextType,
+  author_context_id: text(1, 120),
+  original_post: ifGiven(
+    nullable(
+      having({ id: uuidString, author_context_type: contextType, author_context_id: text() }),
+    ),
+  ),
+});
 export const postDetail = also(
-  having({ success: done, can_edit: flag, post, activity_snapshot: maybe(text()) }),
-  ({ post: { id, revision, original_post } }) => Boolean(revision) && original_post?.id !== id,
+  having({
+    success: done,
+    can_edit: flag,
+    post: both(identified, post),
+    activity_snapshot: maybe(text()),
+  }),
+  ({ post: { id, original_post } }) => original_post?.id !== id,
 );
 
 /** To a post created or changed; a change also says whether it had been carried out before. */

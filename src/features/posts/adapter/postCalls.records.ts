@@ -22,7 +22,15 @@ import { comments } from './comments.records.ts';
 import { interactions } from './interactions.records.ts';
 import { pictures } from './media.records.ts';
 import { moderation } from './moderation.records.ts';
-import { feedPage, postDetail, type PostRecord, postWritten } from './post.records.ts';
+import {
+  collectionPage,
+  feedPage,
+  idsPage,
+  isEditable,
+  postDetail,
+  type PostRecord,
+  postWritten,
+} from './post.records.ts';
 import { reads } from './reads.records.ts';
 import * as replies from './replies.records.ts';
 
@@ -32,7 +40,12 @@ export function validatePostDetailReceipt(reply: unknown, postId: string | undef
   if (!detail || detail.post.id !== postId)
     throw createBackendError(503, 'POST_DETAIL_UNAVAILABLE');
   const { post, can_edit, activity_snapshot } = detail;
-  return { ...post, can_edit, activity_snapshot: activity_snapshot ?? post.activity_snapshot };
+  return {
+    ...post,
+    can_edit,
+    activity_snapshot: activity_snapshot ?? post.activity_snapshot,
+    ...(!isEditable((reply as { post: unknown }).post) && { _incomplete: true }),
+  };
 }
 
 function readMediaAddress(data: unknown) {
@@ -42,7 +55,14 @@ function readMediaAddress(data: unknown) {
   return checkReply(replies.mediaAddress, data, code);
 }
 
-const getFeed = call<FeedCommand>(reads.getFeed).replies(feedPage, 'INVALID_POST_FEED_PAGE');
+const badPage = 'INVALID_POST_FEED_PAGE';
+const getFeed = call<FeedCommand>(reads.getFeed).repliesTo(
+  ({ collection }) =>
+    collection === 'saved' || collection === 'hidden' ? collectionPage : feedPage,
+  badPage,
+);
+/** Of a collection, for controls that only ask whether a post is in it. */
+export const postIds = call<FeedCommand>(reads.getFeed).replies(idsPage, badPage);
 const create = call<Author & PostPatch & { request_id: string }>(commands.create).replies(
   postWritten,
   'INVALID_POST_RECEIPT',
@@ -66,7 +86,7 @@ export const postCalls = {
     'INVALID_POST_RECEIPT',
   ),
   deletePost: call<Author & Revised>(commands.deletePost).replies(
-    replies.doneReply,
+    replies.acceptedReply,
     'INVALID_POST_DELETION',
   ),
 
@@ -81,12 +101,16 @@ export const postCalls = {
   )
     .replies(replies.savedPostRemoved, 'INVALID_POST_SAVE_RESULT')
     .where(echoes('post_id')),
-  hidePost: call<Actor<'saver_'> & OfPost>(interactions.hidePost)
+  hidePost: call<Actor<'saver_'> & OfPost & { action?: 'hide' | 'unhide' }>(interactions.hidePost)
     .replies(replies.hideReply, 'INVALID_POST_HIDING')
-    .where(({ hidden }) => hidden),
+    .where(({ hidden }, { action }) => hidden !== (action === 'unhide')),
   unhide: call<Actor<'saver_'> & (OfPost | { hidden_id: string })>(interactions.unhide)
-    .replies(replies.hideReply, 'INVALID_POST_HIDING')
-    .where(({ hidden }) => !hidden),
+    .repliesTo(
+      (command): typeof replies.hideReply =>
+        'hidden_id' in command ? replies.unhideReply : replies.hideReply,
+      'INVALID_POST_HIDING',
+    )
+    .where(({ hidden }) => hidden !== true),
   getRepostState: call<Actor<'reposter_'> & OfPost>(interactions.getRepostState)
     .replies(replies.repostState, 'INVALID_REPOST_RECEIPT')
     .where(echoes('post_id')),
@@ -118,7 +142,7 @@ export const postCalls = {
   ).replies(replies.doneReply, 'INVALID_COMMENT_RECEIPT'),
   toggleCommentReaction: call<
     Actor & { comment_id: string; reaction: replies.CommentReaction | null }
-  >(interactions.toggleCommentReaction).replies(replies.doneReply, 'INVALID_COMMENT_RECEIPT'),
+  >(interactions.toggleCommentReaction).replies(replies.acceptedReply, 'INVALID_COMMENT_RECEIPT'),
 
   reportPost: call<Report<'post_id' | 'content_id'>>(moderation.reportPost).replies(
     replies.reportReply,
@@ -126,7 +150,7 @@ export const postCalls = {
   ),
   reportComment: call<Report<'comment_id' | 'commentId' | 'content_id'>>(
     moderation.reportComment,
-  ).replies(replies.reportReply, 'INVALID_REPORT_RECEIPT'),
+  ).replies(replies.commentReportReply, 'INVALID_REPORT_RECEIPT'),
   listPending: moderation.listPending,
 };
 

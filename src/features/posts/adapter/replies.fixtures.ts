@@ -80,7 +80,8 @@ export const sampleReplies = {
   likeReply: { liked: true, likes_count: 5 },
   saveReply: { saved: true, saved_entry_id: idOf(13) },
   savedPostRemoved: { success, saved: false, post_id: samplePost.id, already_applied: false },
-  hideReply: {
+  hideReply: { success, hidden: true, post_id: samplePost.id },
+  unhideReply: {
     success,
     hidden: false,
     hidden_entry_id: null,
@@ -106,7 +107,6 @@ export const sampleReplies = {
     items: [
       {
         id: idOf(21),
-        post_id: samplePost.id,
         parent_id: null,
         client_id: idOf(22),
         author_context_type: 'worker',

@@ -7,6 +7,7 @@ import {
   exact,
   flag,
   having,
+  ifGiven,
   integer,
   mapOf,
   maybe,
@@ -19,9 +20,12 @@ import {
   wholeList,
   dateTime,
 } from '#core/data/exact.ts';
-import { continues, identity, isSigned, media, paged, poll, written } from './post.records.ts';
+import { continues, identity, media, paged, poll, signed, written } from './post.records.ts';
 
 const done = oneOf(true);
+
+/** To commands whose end needs no proof: only a plain no refuses it. */
+export const acceptedReply = having({ success: ifGiven(done) });
 
 /* Likes and saves. */
 
@@ -43,16 +47,19 @@ export const savedPostRemoved = having({
 });
 
 /** To hiding a post and to showing it again. */
-export const hideReply = also(
-  having({
-    success: done,
-    hidden: flag,
-    hidden_entry_id: nullable(uuidString),
-    already_applied: flag,
-    post_id: nullable(uuidString),
-  }),
-  ({ hidden, hidden_entry_id }) => hidden === (hidden_entry_id !== null),
-);
+export const hideReply = having({
+  success: ifGiven(done),
+  hidden: ifGiven(flag),
+  post_id: maybe(uuidString),
+});
+/** To showing one again that is named by its place in the list of hidden posts. */
+export const unhideReply = having({
+  success: done,
+  hidden: oneOf(false),
+  hidden_entry_id: oneOf(null),
+  already_applied: flag,
+  post_id: nullable(uuidString),
+});
 
 /* Reposts and polls: the same reply to reading the state and to changing it. */
 
@@ -71,7 +78,7 @@ export type RepostState = Checked<typeof repostState>;
 export const pollState = also(
   having({
     success: done,
-    poll_key: uuidString,
+    poll_key: text(1),
     poll,
     counts: wholeList(count),
     total: count,
@@ -90,17 +97,18 @@ export const commentReactions = ['👍', '❤️', '😂', '😮', '😢', '🙏
 export type CommentReaction = (typeof commentReactions)[number];
 export const commentReaction = oneOf(...commentReactions);
 
-const comment = also(
+const comment = signed(
   having({
+    id: text(1),
     ...written,
-    post_id: uuidString,
-    parent_id: maybe(uuidString),
-    client_id: maybe(uuidString),
+    parent_id: maybe(text(1)),
+    client_id: maybe(text(1)),
     can_delete: maybe(flag),
-    reactions: maybe(having({ counts: mapOf(count), viewer_reaction: nullable(commentReaction) })),
+    reactions: maybe(
+      having({ counts: maybe(mapOf(count)), viewer_reaction: maybe(commentReaction) }),
+    ),
     image: maybe(media),
   }),
-  isSigned,
 );
 export type PostComment = Checked<typeof comment>;
 
@@ -111,21 +119,22 @@ export type CommentsPage = Checked<typeof commentsPage>;
 export const commentWritten = also(
   having({
     success: done,
-    comment: maybe(having({ id: uuidString })),
-    comment_id: maybe(uuidString),
+    comment: maybe(having({ id: text(1) })),
+    comment_id: maybe(text(1)),
   }),
   ({ comment, comment_id }) => Boolean(comment ?? comment_id),
 );
 
 /* The rest. */
 
-/** To whatever needs no more than a yes: posts and comments deleted, reactions set. */
+/** To whatever needs no more than a yes. */
 export const doneReply = having({ success: done });
 export const reportReply = having({ success: done, already_reported: flag });
+export const commentReportReply = having({ success: done, already_reported: maybe(flag) });
 
 export const mediaSaved = having({ item: having({ id: uuidString }) });
 export const mediaStatus = having({
-  file_state: oneOf('pending_upload', 'ready', 'pending_delete', 'deleted'),
+  file_state: maybe(text()),
   item: maybe(having({ id: uuidString })),
 });
 export const mediaAddress = having({ signed_url: isSecureAddress as Rule<string> });

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { Call } from '#backend/call.records.ts';
 import { demandedOf, mutationsOf } from '#backend/mutations.fixtures.ts';
 import { readReply, type Rule, whole } from '#core/data/exact.ts';
 import { postCalls } from './postCalls.records.ts';
@@ -31,8 +32,8 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue();
 });
 
-/** What screens only hand on. */
-const opaque = /(?:^|\.)(?:tags|next_cursor)(?:$|\.)/;
+/** What screens only hand on, and what refuses a reply where it is given and wrong. */
+const opaque = /(?:^|\.)(?:tags|next_cursor)(?:$|\.)|^(?:success|hidden|post\.original_post)$/;
 
 it.each(rules)('%s: a value of another type counts as missing', (_name, rule, sample) => {
   expect(rule(sample)).toBe(true);
@@ -49,39 +50,83 @@ it.each(rules)('%s: a value of another type counts as missing', (_name, rule, sa
   );
 });
 
-it.each<[string, Rule<unknown>, unknown, string]>([
+const { pollState, repostState, likesPage } = sampleReplies;
+const { original_post: _none, ...ownPost } = samplePost;
+const saved = { ...sampleFeedPage, items: [{ id: samplePost.id }] };
+const { id: post_id } = samplePost;
+
+it.each<[keyof typeof postCalls, object, object, string]>([
+  ['getFeed', {}, sampleFeedPage, 'items has_more'],
+  ['getFeed', { collection: 'saved' }, saved, 'items items.0 items.0.id has_more'],
   [
-    'post',
-    post,
-    { ...samplePost, _author: null, media: [], mentions: [], poll: null },
-    'id author_context_type author_context_id',
+    'getDetail',
+    { post_id },
+    { ...samplePostDetail, post: ownPost },
+    'success can_edit post post.id post.revision post.author_context_type post.author_context_id',
   ],
-  ['page', feedPage, { ...sampleFeedPage, items: [] }, 'items has_more'],
+  ['getLikes', {}, likesPage, 'items has_more'],
+  ['create', {}, { success: true, post: samplePost }, 'success post post.id'],
+  ['togglePostLike', {}, sampleReplies.likeReply, 'liked'],
+  ['toggleSavePost', {}, sampleReplies.saveReply, 'saved'],
   [
-    'reposting',
-    replies.repostState,
-    sampleReplies.repostState,
+    'removeSavedPost',
+    { post_id },
+    sampleReplies.savedPostRemoved,
+    'success saved post_id already_applied',
+  ],
+  [
+    'unhide',
+    { hidden_id: post_id },
+    sampleReplies.unhideReply,
+    'success hidden hidden_entry_id already_applied post_id',
+  ],
+  [
+    'getRepostState',
+    { post_id },
+    repostState,
     'success post_id reposted reposts_count repost repost.id',
   ],
-  ['like', replies.likeReply, sampleReplies.likeReply, 'liked'],
-])('%s: says what cannot be missing', (_name, rule, sample, members) => {
-  const less = [...mutationsOf(sample)].filter(({ kind }) => kind === 'less');
-  expect(less.filter(({ value }) => !readReply(rule, value)).map(({ path }) => path)).toEqual(
-    members.split(' '),
-  );
+  ['getComments', {}, sampleReplies.commentsPage, 'items has_more'],
+  ['createPostComment', {}, { success: true, comment_id: post_id }, 'success comment_id'],
+  ['deletePostComment', {}, { success: true }, 'success'],
+  ['reportPost', {}, sampleReplies.reportReply, 'success already_reported'],
+])('%s %j: says what cannot be missing', (name, command, reply, members) => {
+  const row = postCalls[name] as Call<object, unknown>;
+  expect(demandedOf(row, command, reply)).toEqual(members.split(' '));
 });
 
-it('reads a page whatever is wrong with its rows', () => {
-  const command = {} as never;
-  const pages = [
-    demandedOf(postCalls.getFeed, command, sampleFeedPage),
-    demandedOf(postCalls.getLikes, command, sampleReplies.likesPage),
-    demandedOf(postCalls.getComments, command, sampleReplies.commentsPage),
-  ];
-  expect(pages).toEqual(pages.map(() => ['items', 'has_more']));
+it.each<[keyof typeof postCalls, object, boolean]>([
+  ['deletePost', {}, true],
+  ['hidePost', {}, true],
+  ['toggleCommentReaction', {}, true],
+  ['reportComment', { success: true }, true],
+  ['deletePost', { success: false }, false],
+  ['hidePost', { hidden: false }, false],
+  ['toggleCommentReaction', { success: false }, false],
+])('%s: %j is a yes: %s', (name, reply, isYes) => {
+  const row = postCalls[name] as Call<object, unknown>;
+  const isRead = () => {
+    try {
+      return Boolean(row.read(reply, {}));
+    } catch {
+      return false;
+    }
+  };
+  expect(isRead()).toBe(isYes);
 });
 
-const { pollState, repostState, likesPage, hideReply } = sampleReplies;
+it('leaves out an author of somebody else, and says what an editor would lose', () => {
+  const strange = { ...samplePost, _author: { ...samplePost._author, context_id: 'eve' } };
+  expect(readReply(post, strange)).toEqual({ ...samplePost, _author: undefined });
+  const read = (changes: object) =>
+    postCalls.getDetail.read(
+      { ...samplePostDetail, post: { ...samplePost, ...changes } },
+      { post_id },
+    );
+  expect(read({})._incomplete).toBeUndefined();
+  expect(read({ media: [{ id: 'lost' }] })).toMatchObject({ media: [], _incomplete: true });
+});
+
 const like = { ...sampleActivity, id: `like:${idOf(20)}`, kind: 'like', text: null };
 const shown = (...items: unknown[]) => ({ version: 1, items });
 
@@ -90,7 +135,6 @@ it.each<[string, Rule<unknown>, unknown]>([
   ['a vote for no option', replies.pollState, { ...pollState, viewer_option: 2 }],
   ['counts of other options', replies.pollState, { ...pollState, counts: [1, 1, 1] }],
   ['a repost that is none', replies.repostState, { ...repostState, repost: null }],
-  ['a post both hidden and shown', replies.hideReply, { ...hideReply, hidden: true }],
   ['more likes, but no way to them', replies.likesPage, { ...likesPage, has_more: true }],
   ['a written comment without its id', replies.commentWritten, { success: true, comment: null }],
   [

@@ -5,13 +5,12 @@ import {
   checkReply,
   contextType,
   count,
-  exact,
   flag,
   having,
-  list,
   nullable,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type {
@@ -57,8 +56,8 @@ async function askForReels({ binding, media }: ReelRuntime, targets: readonly Pr
     success: oneOf(true),
     context_type: oneOf(binding.scope.context_type),
     context_id: oneOf(binding.scope.context_id),
-    authors: list(
-      exact({ context_type: contextType, context_id: text(), has_visible_reels: flag }),
+    authors: wholeList(
+      having({ context_type: contextType, context_id: text(), has_visible_reels: flag }),
     ),
   });
   const data = await media.reelUiService.getAuthorReelAvailability({ targets });
@@ -101,7 +100,7 @@ export async function loadAuthorReels(
 ): Promise<AuthorReelPage> {
   const isPage = having({
     success: oneOf(true),
-    reels: list(
+    reels: wholeList(
       having({
         id: text(1),
         kind: oneOf('reel'),

@@ -30,7 +30,7 @@ function propsOf(change: Partial<PostCardProps> = {}): PostCardProps {
     currentUser: { id: 'giulia' },
     postService: fakePosts<PostService>({
       getComments: { items: [], has_more: false },
-      hidePost: { ...hideReply, hidden: true, hidden_entry_id: idOf(40) },
+      hidePost: hideReply,
       reportPost: reportReply,
     }),
     postWorkflow: fakePosts<PostWorkflow>({ delete: doneReply }),
@@ -88,7 +88,8 @@ it('opens the post, its author and whom it mentions', async () => {
   await press('Apri post di Sara Conti');
   expect(props.onOpenSupabaseDetail).toHaveBeenCalledWith(own);
   await press('Apri profilo di Sara Conti');
-  expect(props.onOpenSupabaseProfile).toHaveBeenLastCalledWith(own._author);
+  const sara = { context_type: 'worker', context_id: own._author!.context_id };
+  expect(props.onOpenSupabaseProfile).toHaveBeenLastCalledWith(sara);
   await act(async () => screen.getByRole('link', { name: '@luca.bianchi' }).click());
   const luca = { context_type: 'worker', context_id: idOf(3) };
   expect(props.onOpenSupabaseProfile).toHaveBeenLastCalledWith(luca);

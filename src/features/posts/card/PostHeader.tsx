@@ -2,6 +2,7 @@ import { PostAuthorSpotifyLink } from '#features/music/shared/TrackLinks.tsx';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
 import { RepostIcon } from '#ui/icons.ts';
+import { authorTarget } from '../author/author.records.ts';
 import { AuthorStoriesButton } from '../author/AuthorStoriesButton.tsx';
 import { PostAuthorShortcuts } from '../author/PostAuthorShortcuts.tsx';
 import { AudiencePicker } from './AudiencePicker.tsx';
@@ -20,7 +21,8 @@ export function PostHeader({ card, isBusy }: PostHeaderProps) {
   const name = author.name || 'Profilo';
   const date = postDateLabel(post);
   const profession = card.isRepost && author.context_type === 'worker' && author.professional_label;
-  const openAuthor = openProfile && (() => openProfile(author));
+  const target = authorTarget(author);
+  const openAuthor = openProfile && target && (() => openProfile(target));
   const picture = (
     <AvatarImage
       identity={author}

@@ -13,9 +13,15 @@ export function postDateLabel({ created_date }: Pick<PostRecord, 'created_date'>
 
 /** Whom a post is labelled with, also when it came without its author's card. */
 export function postAuthorOf(post: PostRecord): PostAuthor {
-  const { author_context_type: context_type, author_context_id: context_id } = post;
+  const { _author: card } = post;
+  const context_type = card?.context_type ?? post.author_context_type ?? 'worker';
   const usual = context_type === 'company' ? 'Azienda' : 'Professionista';
-  return post._author ?? { context_type, context_id, name: post.creator_full_name || usual };
+  return {
+    ...card,
+    context_type,
+    context_id: card?.context_id ?? post.author_context_id,
+    name: card?.name || post.creator_full_name || usual,
+  };
 }
 
 export const roleOf = ({ context_type }: Pick<PostAuthor, 'context_type'>) =>
@@ -38,14 +44,14 @@ export function commandsFor(
   scope: PostScope | null,
   offers: CardOffers,
 ): CardOffers {
-  const isOwner =
-    scope?.contextType === post.author_context_type && scope.contextId === post.author_context_id;
+  const { author_context_type: type, author_context_id: id } = post;
+  const isOwner = scope?.contextType === type && scope?.contextId === id;
   const isKnown = scope !== null && !post._optimistic;
   const canManage = isKnown && post.can_edit === true;
   return {
     edit: canManage && offers.edit,
     delete: canManage && offers.delete,
     hide: isKnown && offers.hide,
-    report: isKnown && !isOwner && offers.report,
+    report: isKnown && !isOwner && Boolean(type && id) && offers.report,
   };
 }

@@ -125,8 +125,7 @@ it('learns that its post was saved from the menu', async () => {
 
 it('leaves a page whose post was hidden', async () => {
   const onClose = vi.fn();
-  const hidden = { ...hideReply, hidden: true, hidden_entry_id: idOf(40) };
-  open(() => detailOf('Testo'), { onClose }, { hidePost: hidden });
+  open(() => detailOf('Testo'), { onClose }, { hidePost: hideReply });
   await press('Altre azioni del post');
   await press('Azioni post');
   await choose('Nascondi');

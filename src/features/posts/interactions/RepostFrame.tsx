@@ -25,7 +25,7 @@ const control = 'button, a, input, textarea, select, [role=menuitem]';
 /** A post inside the one that reposts it. */
 export function RepostFrame({ original, children, onClick, immersiveMedia }: RepostFrameProps) {
   const author = original._author;
-  const name = author?.name || 'Autore originale';
+  const name = author?.name || original.creator_full_name || 'Autore originale';
 
   /** A press on a poll or picture in the frame means that, not the whole post. */
   function open(event: MouseEvent<HTMLElement>): void {

@@ -147,7 +147,7 @@ it('opens the original from its frame, but not by a press on what is in it', asy
   expect(open).toHaveBeenCalledTimes(2);
   await press('Vota');
   expect([open.mock.calls.length, vote.mock.calls.length]).toEqual([2, 1]);
-  show(frame({ privacy: 'altro', _author: null }));
+  show(frame({ privacy: 'altro', _author: null, creator_full_name: null }));
   expect(screen.getByText('Contenuto originale')).toBeVisible();
   expect(screen.getByText('Autore originale')).toBeVisible();
 });

@@ -38,14 +38,20 @@ const seenBy = ({ viewer, expectedAccountId }: MediaReader<unknown>) => ({
 export const postVersion = ({ revision, updated_date }: PostRecord) =>
   revision ?? updated_date ?? '';
 
-const localImageOf = (post: PostRecord, { id }: PostMedia): LocalImageResource => ({
-  kind: 'post',
-  postId: post.id,
-  assetId: id,
-  revision: postVersion(post),
-  authorContextType: post.author_context_type,
-  authorContextId: post.author_context_id,
-});
+/** The device keeps pictures under their author, and none of a post that names nobody. */
+function localImageOf(post: PostRecord, { id }: PostMedia): LocalImageResource | null {
+  const { author_context_type: authorContextType, author_context_id: authorContextId } = post;
+  if (!authorContextType || !authorContextId) return null;
+  const revision = postVersion(post);
+  return {
+    kind: 'post',
+    postId: post.id,
+    assetId: id,
+    revision,
+    authorContextType,
+    authorContextId,
+  };
+}
 
 /** The pictures of a post with addresses to draw them from; if one fails, all do. */
 export function readPostMediaUrls(
@@ -56,13 +62,14 @@ export function readPostMediaUrls(
   const read = async (item: PostMedia): Promise<ShownMedia> => {
     const authorize = () =>
       workflow.getPostUrl({ id: item.id, post_id: post.id, ...seenBy(reader) });
-    if (!workflow.localImages) {
+    const resource = localImageOf(post, item);
+    if (!workflow.localImages || !resource) {
       const url = await addressIn(authorize());
       assertCurrent?.();
       return { id: item.id, url };
     }
     const { url, local } = await workflow.localImages.resolveAuthorized({
-      resource: localImageOf(post, item),
+      resource,
       expectedAccountId,
       assertCurrent,
       authorize,
@@ -78,14 +85,16 @@ export function peekPostMedia(
   { localImages }: PostPictureSource,
 ): ShownMedia[] | undefined {
   const shown = (post.media ?? []).flatMap((item): ShownMedia[] => {
-    const copy = localImages?.peekImage(localImageOf(post, item));
+    const resource = localImageOf(post, item);
+    const copy = resource && localImages?.peekImage(resource);
     return copy ? [{ id: item.id, url: copy.url, local_image: true }] : [];
   });
   return shown.length === post.media?.length ? shown : undefined;
 }
 
 export async function readCommentImageUrl(
-  { id, post_id, image }: PostComment,
+  post_id: string,
+  { id, image }: PostComment,
   reader: MediaReader,
 ): Promise<string | null> {
   if (!image) return null;
