@@ -134,7 +134,12 @@ export function createOwnerEditor<Data, Input, Command extends object>(
 
   /** Waits until a save that stands was also read back. */
   async function readBack(): Promise<Data> {
-    if (unread) await new Promise<void>((resolve) => void confirmations.subscribe(resolve));
+    if (unread) {
+      const told = Promise.withResolvers<void>();
+      const stop = confirmations.subscribe(told.resolve);
+      await told.promise;
+      stop();
+    }
     return resource.getSnapshot().value!;
   }
 
@@ -154,12 +159,12 @@ export function createOwnerEditor<Data, Input, Command extends object>(
   }
 
   /** Rejects as soon as nobody knows how the save has ended. */
-  function whenInDoubt(): Promise<never> {
-    return new Promise((_, reject) => {
-      state.subscribe(() => {
-        if (state.getSnapshot().phase === 'uncertain') reject(unconfirmed());
-      });
+  function orDoubt(saved: Promise<Data>): Promise<Data> {
+    const doubt = Promise.withResolvers<never>();
+    const stop = state.subscribe(() => {
+      if (state.getSnapshot().phase === 'uncertain') doubt.reject(unconfirmed());
     });
+    return Promise.race([saved, doubt.promise]).finally(stop);
   }
 
   /**
@@ -180,7 +185,7 @@ export function createOwnerEditor<Data, Input, Command extends object>(
       .catch(fail)
       .finally(publish);
     if (!whenLate) return saved;
-    return Promise.race([saved, whenInDoubt()]).catch((why) => {
+    return orDoubt(saved).catch((why) => {
       if (isUnconfirmedSave(why)) saved.then(whenLate, () => {});
       throw why;
     });
