@@ -150,6 +150,23 @@ it('passes on no hint of a change made here, also when it overtakes the reply', 
   });
 });
 
+it('takes the next hint for its own where the reply names none', async () => {
+  const { activity, script } = open();
+  const heard = vi.fn();
+  await activity.subscribe(heard, scope).ready;
+  const hint = (id: string, domain = 'post_activity') => script.channels[0]!.hint(id, { domain });
+  await activity.change(async () => ({ liked: true }));
+  hint('1', 'spotify_activity');
+  expect(heard).toHaveBeenCalledOnce();
+  hint('2');
+  expect(heard).toHaveBeenCalledOnce();
+  hint('3');
+  expect(heard).toHaveBeenCalledTimes(2);
+  await activity.change(async () => ({ liked: true, change_id: null }));
+  hint('4');
+  expect(heard).toHaveBeenCalledTimes(3);
+});
+
 it('lets nobody wait long for the reply to a change', async () => {
   const { activity, script } = open();
   const heard = vi.fn();

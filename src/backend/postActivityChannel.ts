@@ -68,16 +68,20 @@ export function createPostActivityChannel(client: HintClient) {
   const queues = new Map<string, Promise<unknown>>();
   const changes = new Set<Promise<unknown>>();
   const ownChanges = createRecentIds(50);
+  /** Until when to expect the hint of each change whose reply did not name it. */
+  const unnamedChanges: number[] = [];
   let generations = 0;
   let current: Lifetime | null = null;
 
   /**
    * Sends a command whose reply tells all that reading again would. Where the reply names the hint
-   * for everybody else, that hint is no news here.
+   * for everybody else, that hint is no news here; where it names none, the next one is taken for it.
    */
   async function change<T>(request: () => Promise<T>): Promise<T> {
     const sent = request().then((reply) => {
-      if (isRecord(reply) && reply.change_id) ownChanges.add(reply.change_id);
+      const id = isRecord(reply) ? reply.change_id : undefined;
+      if (id) ownChanges.add(id);
+      if (id === undefined) unnamedChanges.push(Date.now() + longestWaitMs);
       return reply;
     });
     changes.add(sent);
@@ -88,6 +92,13 @@ export function createPostActivityChannel(client: HintClient) {
     }
   }
 
+  function isOwnChange({ domain }: RealtimeHintEvent, ids: readonly unknown[]): boolean {
+    if (ids.every((id) => ownChanges.has(id))) return true;
+    if (domain !== 'post_activity' || ids.length > 1) return false;
+    while (unnamedChanges[0]! < Date.now()) unnamedChanges.shift();
+    return unnamedChanges.shift() !== undefined;
+  }
+
   /** A hint can overtake the reply that would name it as one's own. */
   function passNews(
     { id, change_ids, ...hint }: RealtimeHintEvent,
@@ -96,7 +107,7 @@ export function createPostActivityChannel(client: HintClient) {
     // In a busy hour one hint stands for several changes.
     const changed = hintIds(change_ids) ?? [id];
     const passIfNew = () => {
-      if (!changed.every((one) => ownChanges.has(one))) pass(hint);
+      if (!isOwnChange(hint, changed)) pass(hint);
     };
     if (!changes.size) return passIfNew();
     const patience = new Promise((end) => setTimeout(end, longestWaitMs));

@@ -1,5 +1,6 @@
 import { codeError } from '#core/data/errors.ts';
 import { contextType, flag, having, oneOf, text, uuidString } from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import type { FeedPage } from '#features/posts/adapter/post.records.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
@@ -53,7 +54,7 @@ export async function readCollectionPage(
     page.items.every((post) => entries[collection](post)) &&
     // A page that leads to itself would be loaded for ever.
     JSON.stringify(next) !== JSON.stringify(cursor ?? null) &&
-    (!next || collection === 'saved' || hiddenCursorOf(scope)(next));
+    (!next || (isRecord(next) && (collection === 'saved' || hiddenCursorOf(scope)(next))));
   if (!isSound) throw codeError(brokenPage[collection]);
   return page;
 }

@@ -2,7 +2,7 @@ import type { InfiniteData, QueryClient, QueryKey } from '@tanstack/react-query'
 import { createPostServiceFacade } from '#backend/facades/posts.ts';
 import { actingAs, type PostScope, scopedQueryKey } from '#core/identity/actingScope.ts';
 import { codeError, createBackendError } from '#core/data/errors.ts';
-import { isRecord, type PlainRecord } from '#core/data/guards.ts';
+import { isCount, isRecord, type PlainRecord } from '#core/data/guards.ts';
 import { markPageChanged } from '#core/data/pagedQuery.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import type { FeedPage } from '../adapter/post.records.ts';
@@ -79,7 +79,7 @@ interface FeedRead {
   read: PostService['getFeedPosts'];
   scope: PostScope | null;
   tab: FeedTab;
-  /** The last page's `next_cursor`, or 0 for the beginning. */
+  /** What `nextFeedPageParam` gave, or 0 for the beginning. */
   from: unknown;
   signal: AbortSignal;
   /** Asks for what happened to the posts lately. */
@@ -96,7 +96,7 @@ export async function fetchFeedPage(options: FeedRead): Promise<FeedPage> {
       ...actingAs(scope),
       feed_mode: tab,
       limit: FEED_PAGE_SIZE,
-      ...(from === 0 ? { offset: 0 } : { cursor: from }),
+      ...(typeof from === 'number' ? { offset: from as 0 } : { cursor: from }),
       ...(activity && { activity_preview: true }),
     },
     { assertCurrent },
@@ -110,10 +110,13 @@ export async function fetchFeedPage(options: FeedRead): Promise<FeedPage> {
   return page;
 }
 
-export function nextFeedPageParam({ has_more, next_cursor }: FeedPage): PlainRecord | undefined {
+/** The cursor of the next page, or its offset where there is none. */
+export function nextFeedPageParam(page: FeedPage): PlainRecord | number | undefined {
+  const { has_more, next_cursor, next_offset } = page;
   if (!has_more) return undefined;
-  if (!isRecord(next_cursor)) throw codeError('INVALID_POST_COLLECTION_PAGE');
-  return next_cursor;
+  if (isRecord(next_cursor)) return next_cursor;
+  if (isCount(next_offset) && next_offset > 0) return next_offset;
+  throw codeError('INVALID_POST_COLLECTION_PAGE');
 }
 
 const refuse = async () => {

@@ -12,6 +12,7 @@ import {
   fetchFeedPage,
   invalidateFeedScope,
   legacyPostService,
+  nextFeedPageParam,
   postDetailQueryKey,
 } from './feedQueries.adapter.ts';
 import { patchPost } from './postPatch.adapter.ts';
@@ -65,6 +66,8 @@ describe('a page of the feed', () => {
       'INVALID_POST_COLLECTION_PAGE',
       'POST_FEED_CURSOR_NOT_ADVANCING',
     ]);
+    const byOffset = { ...sampleFeedPage, next_cursor: null, next_offset: 20 };
+    expect(nextFeedPageParam(await read(answer(byOffset)))).toBe(20);
     const last = { ...sampleFeedPage, has_more: false, next_cursor: null };
     expect((await read(answer(last), { id: 'here' })).has_more).toBe(false);
   });
