@@ -7,6 +7,7 @@ import {
   limitStart,
   nativeBuildRecord,
   preloadApplication,
+  writePolicy,
 } from './scripts/build-page.ts';
 import { buildDefinitions } from './scripts/build-settings.ts';
 
@@ -18,6 +19,7 @@ export default defineConfig(({ mode }) => ({
     limitStart(),
     preloadApplication(),
     inlineRootFiles(),
+    writePolicy(),
     nativeBuildRecord(),
   ],
   define: buildDefinitions(mode),

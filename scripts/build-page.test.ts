@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { runInNewContext } from 'node:vm';
 import { describe, expect, it, vi } from 'vitest';
 import { productName, productSlogan } from '../src/core/release/product.ts';
-import { buildRecord } from './build-page.ts';
+import { buildRecord, writePolicy } from './build-page.ts';
 
 const root = join(import.meta.dirname, '..');
 const read = (name: string) => readFileSync(join(root, name), 'utf8');
@@ -14,6 +14,17 @@ it('names the product alike in page, manifest and application', () => {
   const manifest = JSON.parse(read('public/manifest.json')) as Record<string, string>;
   expect(page).toContain(`<title>${productName} · ${productSlogan}</title>`);
   expect([manifest.name, manifest.description]).toEqual([productName, productSlogan]);
+});
+
+it('lets a hosted page call its project alone, and run its own inline scripts alone', () => {
+  vi.stubEnv('SUPABASE_URL', 'https://project.example');
+  const { transformIndexHtml } = writePolicy() as unknown as {
+    transformIndexHtml: { handler(page: string): string };
+  };
+  const policy = /Policy" content="([^"]+)"/.exec(transformIndexHtml.handler(page))![1]!;
+  vi.unstubAllEnvs();
+  expect(policy).toContain("connect-src 'self' https://project.example wss://project.example;");
+  expect(policy).toMatch(/script-src 'self' 'sha256-[^' ]+';/);
 });
 
 it.each([

@@ -6,7 +6,8 @@ import { brotliCompressSync } from 'node:zlib';
 import type { Plugin } from 'vite';
 import { nativeVariant } from '../src/app/session/nativeVariant.ts';
 import { buildEnvironment } from '../src/core/release/buildEnvironment.ts';
-import { buildDefinitions } from './build-settings.ts';
+import { contentPolicy } from '../local-backend/core/contentPolicy.ts';
+import { buildDefinitions, hostedOrigins } from './build-settings.ts';
 
 const root = join(import.meta.dirname, '..');
 
@@ -151,6 +152,26 @@ export function inlineRootFiles(): Plugin {
             /<link rel="stylesheet" href="\/([\w-]+\.css)" \/>/g,
             (_, name: string) => `<style>${read(name)}</style>`,
           ),
+    },
+  };
+}
+
+/**
+ * What a hosting that sends no headers of its own would leave open. First in the page, as it counts
+ * for what follows; the local backend sends it as a header.
+ */
+export function writePolicy(): Plugin {
+  return {
+    name: 'quillorant:write-policy',
+    apply: (_config, { command, mode }) => command === 'build' && mode !== 'loopback',
+    transformIndexHtml: {
+      order: 'post',
+      handler(page) {
+        // Older records hold addresses of pictures and films that lie anywhere.
+        const policy = contentPolicy(page, { calls: hostedOrigins(), media: ['https:'] });
+        const tag = `<meta http-equiv="Content-Security-Policy" content="${policy}" />`;
+        return page.replace('<meta charset="utf-8" />', (first) => `${first}\n    ${tag}`);
+      },
     },
   };
 }

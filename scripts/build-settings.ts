@@ -23,6 +23,15 @@ const settingNames = [
   'MIGRATION_SHA256',
 ] as const;
 
+/** Where a hosted build sends calls to, also over a socket. */
+export function hostedOrigins({ SUPABASE_URL, REVERSE_GEOCODING_URL } = process.env): string[] {
+  const origins = [SUPABASE_URL, REVERSE_GEOCODING_URL].flatMap((address) =>
+    address ? [new URL(address).origin] : [],
+  );
+  const sockets = SUPABASE_URL ? [new URL(SUPABASE_URL).origin.replace(/^http/, 'ws')] : [];
+  return [...new Set([...origins, ...sockets])];
+}
+
 function commit(): string {
   try {
     return execFileSync('git', ['rev-parse', 'HEAD'], { stdio: ['ignore', 'pipe', 'ignore'] })

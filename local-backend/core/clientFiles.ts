@@ -1,6 +1,6 @@
-import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, statSync } from 'node:fs';
 import { extname, join } from 'node:path';
+import { contentPolicy } from './contentPolicy.ts';
 import { digestOf } from './signing.ts';
 
 interface ClientFile {
@@ -55,32 +55,13 @@ function loadFiles(folder: string): Map<string, ClientFile> {
   );
 }
 
-/** Only the scripts that the page itself holds may run inline: each is allowed by its digest. */
-function contentPolicy(page: string): string {
-  const scripts = [...page.matchAll(/<script>([^]*?)<\/script>/g)].map(
-    ([, text]) => `'sha256-${createHash('sha256').update(text!).digest('base64')}'`,
-  );
-  return [
-    "default-src 'self'",
-    `script-src ${["'self'", ...scripts].join(' ')}`,
-    // Dialogs and toasts add their own style elements.
-    "style-src 'self' 'unsafe-inline'",
-    "img-src 'self' blob: data:",
-    "media-src 'self' blob:",
-    "worker-src 'self' blob:",
-    "object-src 'none'",
-    "base-uri 'none'",
-    "form-action 'self'",
-    "frame-ancestors 'none'",
-  ].join('; ');
-}
-
 /** Serves the built client: its files, and the one page for every other path. */
 export function openClient(folder: string): (request: Request) => Response {
   const files = loadFiles(folder);
   const page = files.get('/index.html');
   if (!page) throw new Error(`There is no built client in ${folder}.`);
-  const policy = contentPolicy(Buffer.from(page.bodies.get('identity')!).toString());
+  const text = Buffer.from(page.bodies.get('identity')!).toString();
+  const policy = `${contentPolicy(text)}; frame-ancestors 'none'`;
 
   return (request) => {
     if (request.method !== 'GET' && request.method !== 'HEAD') {
