@@ -5,6 +5,7 @@ import { openBackend } from './backend.ts';
 import { openClient } from './core/clientFiles.ts';
 import { openFolder } from './core/files.ts';
 import { createHttpServer } from './core/httpServer.ts';
+import { checkWords } from './domain/findable.ts';
 import { openDemoCopy } from './seed/demo.ts';
 import { sowMissing } from './seed/sow.ts';
 
@@ -34,6 +35,7 @@ async function openFolderBackend(dataDir: string) {
     console.warn(`The demo data of ${name} were left out: ${String(error)}`),
   );
   await backend.prepareFiles();
+  backend.command(({ db }) => checkWords(db));
   return backend;
 }
 

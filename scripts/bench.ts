@@ -1,9 +1,16 @@
 import { parseArgs } from 'node:util';
+import { measureLoad } from '../bench/load/clients.ts';
 import { likePost, scrollFeed } from '../bench/feed.ts';
 import { median, settle, start, waitUntilKept } from '../bench/measure.ts';
 import { type Bench, openBench } from '../bench/openBench.ts';
 
-const { values } = parseArgs({ options: { rounds: { type: 'string', default: '5' } } });
+const { values } = parseArgs({
+  options: {
+    rounds: { type: 'string', default: '5' },
+    load: { type: 'boolean' },
+    seconds: { type: 'string', default: '20' },
+  },
+});
 const rounds = Number(values.rounds);
 /** Scrolling past all posts takes long. */
 const scrolls = 2;
@@ -140,12 +147,16 @@ function print(visits: { application: Measured[]; floor: Measured[] }): void {
   }
 }
 
-const bench = await openBench();
-const visits = { application: [] as Measured[], floor: [] as Measured[] };
-for (let round = 0; round < rounds; round += 1) {
-  // Taking turns, both suffer alike from whatever else the machine does.
-  visits.application.push(await measure(bench, '/Home', round < scrolls));
-  visits.floor.push(await measure(bench, '/floor', round < scrolls));
+async function measureFeed(): Promise<void> {
+  const bench = await openBench();
+  const visits = { application: [] as Measured[], floor: [] as Measured[] };
+  for (let round = 0; round < rounds; round += 1) {
+    // Taking turns, both suffer alike from whatever else the machine does.
+    visits.application.push(await measure(bench, '/Home', round < scrolls));
+    visits.floor.push(await measure(bench, '/floor', round < scrolls));
+  }
+  await bench.lab.close();
+  print(visits);
 }
-await bench.lab.close();
-print(visits);
+
+await (values.load ? measureLoad(Number(values.seconds)) : measureFeed());

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { setImmediate as nextRound } from 'node:timers/promises';
 import { WebSocketServer } from 'ws';
 import type { Backend } from '../backend.ts';
 
@@ -20,7 +21,8 @@ export async function createHttpServer(
   backend: Backend,
   openPages: (server: Server) => PageHandler | Promise<PageHandler>,
 ) {
-  const server = createServer();
+  // A client that sends on a line which is closed just then learns only that it was cut off.
+  const server = createServer({ keepAliveTimeout: 120_000 });
   const pages = await openPages(server);
   server.on('request', (incoming, outgoing) => {
     answer(backend, pages, incoming, outgoing).catch((error: unknown) => {
@@ -79,6 +81,17 @@ function isSameOrigin({ headers }: IncomingMessage): boolean {
   return headers.origin === undefined || headers.origin === `http://${headers.host}`;
 }
 
+let lastTurn: Promise<unknown> = Promise.resolve();
+
+/**
+ * One request begins in each round of the event loop. A round takes in only one new connection: if it
+ * answered everybody first, whoever comes in a busy moment would wait for many times that long.
+ */
+function turn(): Promise<unknown> {
+  lastTurn = lastTurn.then(() => nextRound());
+  return lastTurn;
+}
+
 async function answer(
   backend: Backend,
   pages: PageHandler,
@@ -97,6 +110,7 @@ async function answer(
     headers: Object.entries(headers).map(([name, value]) => [name, String(value)]),
     ...(hasBody ? { body: Readable.toWeb(incoming) as ReadableStream, duplex: 'half' } : {}),
   } as RequestInit);
+  await turn();
   const response = (await backend.handle(request)) ?? pages(request, incoming, outgoing);
   if (!response) return;
   // What was refused unread is let through and dropped, or the sender would never get to the reply.

@@ -54,44 +54,84 @@ function traitsOf(db: Database, { type, id }: Party): Partial<Record<Opportunity
   return { career, flash: workerTraits(details, { flash: true, skills: true }) };
 }
 
-function noteChanges(db: Database): void {
-  const changed = db.all<Party>('SELECT DISTINCT id, type FROM findable WHERE words IS NULL');
+/** Writes by what these are found now, where it differs from what is written. */
+function write(db: Database, parties: readonly Party[]): void {
   const cards = identityCards(
     db,
-    changed.map(({ id }) => id),
+    parties.map(({ id }) => id),
   );
-  for (const { id, type } of changed) {
-    const isPrivate = db.get('SELECT 1 FROM worker WHERE id = ? AND NOT is_public', id);
+  for (const { id, type } of parties) {
     const card = cards.get(id)!;
+    const is_open = Number(!db.get('SELECT 1 FROM worker WHERE id = ? AND NOT is_public', id));
+    const rows = Object.entries(traitsOf(db, { id, type })).map(([opportunity_scope, traits]) => ({
+      id,
+      type,
+      opportunity_scope,
+      name: plain(card.name),
+      words: wordsOf(card, traits),
+      sectors: traits.sectors.join(' '),
+      is_open,
+    }));
+    const columns = 'id, type, opportunity_scope, name, words, sectors, is_open';
+    const written = db.all(
+      `SELECT ${columns} FROM findable WHERE id = ? ORDER BY opportunity_scope`,
+      id,
+    );
+    if (JSON.stringify(written) === JSON.stringify(rows)) continue;
     db.run('DELETE FROM findable WHERE id = ?', id);
-    for (const [opportunity_scope, traits] of Object.entries(traitsOf(db, { id, type }))) {
-      db.insert('findable', {
-        id,
-        type,
-        opportunity_scope,
-        name: card.name,
-        words: wordsOf(card, traits),
-        sectors: traits.sectors.join(' '),
-        is_open: !isPrivate,
-      });
-    }
+    for (const row of rows) db.insert('findable', row);
   }
 }
 
+const noteChanges = (db: Database) =>
+  write(db, db.all<Party>('SELECT DISTINCT id, type FROM findable WHERE words IS NULL'));
+
+/** For the start: the words are made by code that may have changed, and a search should not wait for it. */
+export const checkWords = (db: Database) =>
+  write(db, db.all<Party>('SELECT DISTINCT id, type FROM findable'));
+
+const knows = 'id IN (SELECT other_id FROM network_circle WHERE context_id = ?1)';
+const begins = 'name >= ?4 AND name < concat(?4, char(1114111))';
+const fits = `type = ?2 AND opportunity_scope = ?3
+  AND instr(words, ?5) AND instr(words, ?6) AND instr(words, ?7) AND instr(sectors, ?8)
+  AND (is_open OR id = ?1 OR ${knows})
+  AND id NOT IN company_resting
+  AND id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)`;
+
 /**
  * Names that begin with the first word come first, then whom one is not connected with yet: without
- * words, whom to get to know.
+ * words, whom to get to know. Where many fit, each of these groups is read in the order of the names,
+ * and ends with the last result that is shown.
  */
-const candidates = `SELECT id FROM findable WHERE type = ?2 AND opportunity_scope = ?3
-    AND instr(words, ?6) AND instr(words, ?7) AND instr(words, ?8) AND instr(sectors, ?9)
-    AND (is_open OR id = ?1 OR id IN (SELECT other_id FROM network_circle WHERE context_id = ?1))
-    AND (?4 IS NULL OR id IN (SELECT value FROM json_each(?4)))
-    AND id NOT IN company_resting
-    AND id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
-  ORDER BY instr(words, ?5) <> 1,
-    id IN (SELECT other_id FROM network_circle WHERE context_id = ?1), name, id
-  LIMIT ?10 OFFSET ?11`;
+const groups = [
+  `${begins} AND NOT ${knows}`,
+  `${begins} AND ${knows}`,
+  `NOT (${begins}) AND NOT ${knows}`,
+  `NOT (${begins}) AND ${knows}`,
+].map(
+  (group) =>
+    `SELECT id FROM findable WHERE ${fits} AND ${group} ORDER BY name, id LIMIT ?9 OFFSET ?10`,
+);
+const fromFew = `SELECT id FROM findable
+  WHERE id IN (SELECT value FROM json_each(?11)) AND ${fits}
+  ORDER BY NOT (${begins}), ${knows}, name, id LIMIT ?9 OFFSET ?10`;
+const few = 200;
 const atOnce = 40;
+
+/** Whoever may hold all of these words, if they are few. The index knows nothing shorter than three signs. */
+function findFew(db: Database, words: readonly string[]): string[] | null {
+  const phrases = words
+    .filter((word) => /^\P{Cc}{3,}$/u.test(word))
+    .map((word) => `"${word.replaceAll('"', '""')}"`);
+  if (!phrases.length) return null;
+  const found = db.all<Party>(
+    `SELECT id FROM findable_words JOIN findable ON place = findable_words.rowid
+     WHERE findable_words MATCH ? LIMIT ?`,
+    phrases.join(' '),
+    few,
+  );
+  return found.length < few ? [...new Set(found.map(({ id }) => id))] : null;
+}
 
 interface Wanted {
   type: ContextType;
@@ -108,14 +148,19 @@ interface Wanted {
  */
 export function* findCandidates(db: Database, searcherId: string, wanted: Wanted) {
   noteChanges(db);
-  const { type, scope = 'career', ids, words = [], sector = 'all' } = wanted;
-  const [longest = '', second = '', third = ''] = words.toSorted((a, b) => b.length - a.length);
-  const rare = [...[longest, second, third].map(stemOf), sector === 'all' ? '' : sector];
-  for (let from = 0; ; from += atOnce) {
-    const asked = [searcherId, type, scope, ids, words[0] ?? '', ...rare, atOnce, from];
-    const found = db.all<Party>(candidates, ...asked).map(({ id }) => id);
-    const cards = identityCards(db, found);
-    for (const id of found) yield cards.get(id)!;
-    if (found.length < atOnce) return;
+  const { type, scope = 'career', words = [], sector = 'all' } = wanted;
+  const longest = words.toSorted((a, b) => b.length - a.length).slice(0, 3);
+  const [one = '', other = '', third = ''] = longest.map(stemOf);
+  const ids = wanted.ids ?? findFew(db, [one, other, third]);
+  const asked = [searcherId, type, scope, words[0] ?? '', one, other, third];
+  const inSector = sector === 'all' ? '' : sector;
+  for (const query of ids ? [fromFew] : groups) {
+    for (let from = 0, count = atOnce; count === atOnce; from += atOnce) {
+      const span = [inSector, atOnce, from, ...(ids ? [ids] : [])];
+      const found = db.all<Party>(query, ...asked, ...span).map(({ id }) => id);
+      const cards = identityCards(db, found);
+      for (const id of found) yield cards.get(id)!;
+      count = found.length;
+    }
   }
 }

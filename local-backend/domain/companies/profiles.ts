@@ -34,7 +34,8 @@ interface CompanyRow {
 /** All that is stored of a company, private data included. */
 export function findCompany(db: Database, id: string) {
   const row = db.get<CompanyRow>(
-    'SELECT company.*, alias FROM company LEFT JOIN alias ON context_id = id WHERE id = ?',
+    `SELECT company.*, alias FROM company
+     LEFT JOIN alias ON context_type = 'company' AND context_id = id WHERE id = ?`,
     id,
   );
   return (

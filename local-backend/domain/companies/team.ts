@@ -30,7 +30,7 @@ const seatsOf = (db: Database, companyId: string) =>
        UNION ALL
        SELECT account_id, role, created_at, 'suspended'
          FROM company_former_member WHERE company_id = ?1) seat
-     LEFT JOIN worker USING (account_id) LEFT JOIN alias ON context_id = worker.id
+     LEFT JOIN worker USING (account_id) LEFT JOIN alias ON context_type = 'worker' AND context_id = worker.id
      ORDER BY role <> 'owner', status, seat.created_at, name`,
     companyId,
   );
@@ -57,7 +57,7 @@ const candidatesOf = (db: Database, companyId: string) =>
   db
     .all<Omit<TeamUser, 'already_member'>>(
       `SELECT account_id AS userId, full_name AS display_name, alias AS display_alias
-       FROM worker JOIN alias ON context_id = worker.id
+       FROM worker JOIN alias ON context_type = 'worker' AND context_id = worker.id
        WHERE account_id IS NOT NULL
          AND account_id NOT IN (SELECT account_id FROM company_member WHERE company_id = ?1)
          AND worker.id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)

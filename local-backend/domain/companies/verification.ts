@@ -126,7 +126,7 @@ export const verifiedCompanies = (db: Database) =>
        ifnull(legal ->> 'vat_number', vat_number) AS vat_number,
        ifnull(legal ->> 'legal_name', '') AS legal_name,
        verification_badge_status AS badge_status, reviewed_at AS last_verified_at
-     FROM company c LEFT JOIN alias ON context_id = c.id
+     FROM company c LEFT JOIN alias ON context_type = 'company' AND context_id = c.id
      LEFT JOIN company_verification v ON v.rowid = (
        SELECT max(rowid) FROM company_verification WHERE company_id = c.id AND status = 'approved')
      WHERE verification_badge_status <> 'none' AND lifecycle_state <> 'closed'
