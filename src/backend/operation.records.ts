@@ -21,6 +21,8 @@ export interface Manner {
   members?: 'all' | 'any';
   /** Lets a procedure's reply that carries an `error` member count as data. */
   acceptDataError?: (data: unknown) => boolean;
+  /** What a file is called on its way: never as on the device, which may say whose it is. */
+  fileName?: string;
 }
 
 /**

@@ -37,12 +37,13 @@ export function createOperationSender(
       expected_account_id?: string;
     };
     const { assertCurrent, signal } = guard;
-    const { to, name, acceptDataError } = operation;
+    const { to, name, acceptDataError, fileName } = operation;
     const options = { expectedAccountId, assertCurrent };
+    const body = () => bodyOf(payload, fileName);
     const request = () =>
       to === 'rpc' || to === 'edge'
-        ? caller[to](name, bodyOf(payload), { ...options, signal, acceptDataError })
-        : caller[to](name, bodyOf(payload));
+        ? caller[to](name, body(), { ...options, signal, acceptDataError })
+        : caller[to](name, body());
     return around(payload, request, options);
   };
 }
@@ -68,10 +69,10 @@ function nameOf(request: OperationChoice, command: object): string {
 }
 
 /** A file travels in a form, after everything that says what it is. */
-function bodyOf({ file, ...members }: PlainRecord): object | FormData {
+function bodyOf({ file, ...members }: PlainRecord, fileName = 'image'): object | FormData {
   if (!(file instanceof Blob)) return members;
   const form = new FormData();
   for (const [name, value] of Object.entries(members)) form.append(name, String(value));
-  form.append('file', file, 'image');
+  form.append('file', file, fileName);
   return form;
 }

@@ -10,6 +10,7 @@ import {
   optional,
   uuid,
 } from '#core/data/exact.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import { isBlank } from '#core/data/visible.ts';
 import type { CommentRow } from '#features/ephemeral/adapter/content.records.ts';
 import {
@@ -49,7 +50,7 @@ const deletion = exact({
 const command = either(listing, either(creation, deletion));
 const reply = either(commentPage, commentReceipt);
 
-type Stored = Omit<CommentRow, 'revision'>;
+type Stored = Omit<CommentRow, 'revision'> & { context_type: ContextType; context_id: string };
 
 function commentRecord({ db, context }: Call, reel: StoredContent, comment: Stored): CommentRow {
   const isOwn = comment.context_id === context.id;

@@ -6,11 +6,11 @@ import {
   flag,
   having,
   integer,
-  list,
   maybe,
   oneOf,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { LocalImageResource } from '#core/identity/screenRuntime.ts';
 import { storyDefaults } from './presentation.records.ts';
@@ -32,17 +32,17 @@ const author = having({
   avatar_asset_id: words,
 });
 
-/** A story or Reel as the backend gives it to one viewer. */
+/** A story or Reel as the backend gives it to one viewer; what else it says is up to the backend. */
 export const contentRow = having({
   id: ephemeralId,
-  revision: integer(1),
-  kind: oneOf('story', 'reel'),
-  state: text(1),
-  author_context_type: contextType,
-  author_context_id: text(1),
+  revision: maybe(integer(1)),
+  kind: maybe(oneOf('story', 'reel')),
+  state: words,
+  author_context_type: maybe(contextType),
+  author_context_id: words,
   author: maybe(author),
-  /** A story's picture or video; a Reel's video, then its cover. */
-  media_ids: list(text(1)),
+  /** A story's picture or video; a Reel's video, then its cover: so none may be left out. */
+  media_ids: maybe(wholeList(text(1))),
   media_type: maybe(oneOf('image', 'video')),
   primary_media_type: maybe(oneOf('image', 'video')),
   presentation: maybe(having({})),
@@ -70,23 +70,46 @@ export const contentRow = having({
   can_register_view: maybe(flag),
   can_edit: maybe(flag),
 });
-export type ContentRow = Checked<typeof contentRow>;
+type GivenRow = Checked<typeof contentRow>;
+
+/** Revision 0 stands for one that the backend did not say: until it does, nothing can be changed. */
+export const toContentRow = (row: GivenRow) => ({
+  ...row,
+  revision: row.revision ?? 0,
+  media_ids: row.media_ids ?? [],
+});
+export type ContentRow = ReturnType<typeof toContentRow>;
+
+/** A row with what a later reply says of it. */
+export const updatedRow = (row: ContentRow, news: GivenRow): ContentRow => ({
+  ...row,
+  ...news,
+  revision: news.revision ?? row.revision,
+  media_ids: news.media_ids ?? row.media_ids,
+});
 
 export const commentRow = having({
   id: ephemeralId,
-  content_id: ephemeralId,
-  revision: integer(1),
-  text: text(),
-  created_at: text(),
+  content_id: maybe(ephemeralId),
+  revision: maybe(integer(1)),
+  text: words,
+  created_at: words,
   request_id: words,
-  context_type: contextType,
-  context_id: text(1),
+  context_type: maybe(contextType),
+  context_id: words,
   author: maybe(author),
   can_delete: optional(flag),
   can_report: optional(flag),
   can_block: optional(flag),
 });
-export type CommentRow = Checked<typeof commentRow>;
+export const toCommentRow = (row: Checked<typeof commentRow>, reelId: string) => ({
+  ...row,
+  content_id: row.content_id ?? reelId,
+  revision: row.revision ?? 0,
+  text: row.text ?? '',
+  created_at: row.created_at ?? '',
+});
+export type CommentRow = ReturnType<typeof toCommentRow>;
 
 /** A row with its presentation spread out. */
 export function toLegacyStoryRecord(row: ContentRow) {

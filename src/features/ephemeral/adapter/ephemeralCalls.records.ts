@@ -1,9 +1,10 @@
 import { call, echoes, type Operations } from '#backend/call.records.ts';
 import { chooseOperation, type OperationChoice, payloadOf } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import { checkReply, type Rule } from '#core/data/exact.ts';
+import { checkReply, type Checked, type Rule } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
+import { toCommentRow, toContentRow } from './content.records.ts';
 import type { mediaRequests } from './ephemeralMedia.records.ts';
 import type { ephemeralReportReasons } from './ephemeralParts.records.ts';
 import type { ContentPatch } from './ephemeralPatch.records.ts';
@@ -62,9 +63,14 @@ const procedure =
     );
 
 const pageOf = (request: OperationChoice) =>
-  procedure<Acting & ListOptions>(request)(replies.contentPage, badPage);
+  procedure<Acting & ListOptions>(request)(replies.contentPage, badPage).gives((page) => ({
+    ...page,
+    items: page.items.map(toContentRow),
+  }));
 const detail = (request: OperationChoice) =>
-  procedure<Acting & { id: string }>(request)(replies.detailReply);
+  procedure<Acting & { id: string }>(request)(replies.detailReply).gives(({ item }) => ({
+    item: toContentRow(item),
+  }));
 const interaction = (request: OperationChoice) =>
   procedure<Interaction>(request)(replies.interactionReply);
 
@@ -156,8 +162,10 @@ export const reelCalls = {
   createDraft: write<Creation>(reelRequests.createDraft),
   publishFlashReel: write<Change>(reelRequests.publishFlashReel),
   manageFlashReelLifecycle: call<Known & { operation: LifecycleOperation }>(lifecycle).readsWith(
-    (data, command): { id: string; revision: number } =>
-      (command.operation === 'delete' ? deletion(lifecycle) : write(lifecycle)).read(data, command),
+    (data, command): Checked<typeof replies.lifecycleReply> =>
+      command.operation === 'delete'
+        ? deletion(lifecycle).read(data, command)
+        : procedure(lifecycle)(replies.lifecycleReply).read(data, command),
   ),
   replaceThumbnail: procedure<Commanding & ThumbnailChange>(reelRequests.replaceThumbnail)(
     replies.thumbnailReceipt,
@@ -172,10 +180,18 @@ export const reelCalls = {
   toggleFlashReelLike: interaction(reelRequests.toggleFlashReelLike),
   listFlashReelComments: procedure<Paged & { content_id: string }>(
     reelRequests.listFlashReelComments,
-  )(replies.commentPage, badPage),
+  )(replies.commentPage, badPage).gives((page, { content_id }) => ({
+    ...page,
+    items: page.items.map((row) => toCommentRow(row, content_id)),
+  })),
   createFlashReelComment: procedure<
     Commanding & { content_id: string; request_id: string; text: string; parent_id?: string | null }
-  >(reelRequests.createFlashReelComment)(replies.commentReceipt),
+  >(reelRequests.createFlashReelComment)(replies.commentReceipt).gives(
+    ({ item, ...reply }, { content_id }) => ({
+      ...reply,
+      ...(item && { item: toCommentRow(item, content_id) }),
+    }),
+  ),
   deleteFlashReelComment: procedure<Known & { content_id: string }>(
     reelRequests.deleteFlashReelComment,
   )(replies.commentRemoval),

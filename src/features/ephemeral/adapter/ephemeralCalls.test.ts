@@ -1,5 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { acting, idOf, storyRow } from './content.fixtures.ts';
+import type { Call } from '#backend/call.records.ts';
+import { demandedOf } from '#backend/mutations.fixtures.ts';
+import { acting, idOf, reelRow, storyRow } from './content.fixtures.ts';
 import { toStoryRecord } from './content.records.ts';
 import { buildReelPatch, buildStoryPublishPatch } from './creator.records.ts';
 import { reelCalls, storyCalls } from './ephemeralCalls.records.ts';
@@ -57,6 +59,87 @@ it.each<[keyof typeof calls, object, object, string]>([
 ])('%s with %j does not trust %j', (name, command, reply, code) => {
   expect(() => calls[name].read(reply, { ...acting, ...command } as never)).toThrow(
     expect.objectContaining({ status: 503, code }),
+  );
+});
+
+const comment = {
+  id,
+  content_id: id,
+  revision: 2,
+  text: 'Bravo',
+  created_at: '2026-03-02T08:30:00',
+  request_id: id,
+  ...author('ada'),
+  author: { name: 'Ada' },
+  can_delete: true,
+};
+const newComment = { command_id: id, content_id: id, request_id: id, text: 'Bravo' };
+const media = { id, request_id: idOf(3), purpose: 'primary' };
+const cover = {
+  id,
+  action: 'replace_thumbnail',
+  state: 'published',
+  revision: 2,
+  primary_asset_id: idOf(4),
+  thumbnail_asset_id: idOf(5),
+  previous_thumbnail_asset_id: idOf(6),
+  already_applied: false,
+};
+
+it.each<[keyof typeof calls, object, object, string]>([
+  [
+    'getVisibleStories',
+    {},
+    { items: [storyRow(1)], next_cursor: null },
+    'items items.0 items.0.id',
+  ],
+  ['listDrafts', {}, { items: [storyRow(1)] }, 'items items.0 items.0.id'],
+  ['getVisibleFlashReels', {}, { items: [reelRow(1)] }, 'items items.0 items.0.id'],
+  ['getStoryDetail', { id }, { item: storyRow(1) }, 'item item.id'],
+  ['listFlashReelComments', { content_id: id }, { items: [comment] }, 'items items.0 items.0.id'],
+  ['createFlashReelComment', newComment, { id, item: comment }, 'id'],
+  ['deleteFlashReelComment', { ...known, content_id: id }, { comments_count: 2 }, ''],
+  ['toggleLike', { ...known, active: true }, { item: storyRow(1) }, ''],
+  ['registerFlashReelView', { ...known, active: true }, { item: reelRow(1) }, ''],
+  ['report', report, { already_reported: false }, ''],
+  ['getInsights', { id }, { views_count: 1, views: [{ id }], has_more: { views: true } }, ''],
+  [
+    'saveDraft',
+    { ...known, patch: {} },
+    { draft: { id, revision: 1 } },
+    'draft draft.id draft.revision',
+  ],
+  ['manageFlashReelLifecycle', { ...known, operation: 'restore' }, { id, revision: 2 }, ''],
+  [
+    'uploadFile',
+    media,
+    { success: true, file_state: 'ready', item: media },
+    'success file_state item item.id item.request_id item.purpose',
+  ],
+  [
+    'getMediaStatus',
+    media,
+    { success: true, file_state: 'ready', item: media },
+    'success file_state item item.id item.request_id',
+  ],
+  [
+    'replaceThumbnail',
+    { ...known, thumbnail_asset_id: idOf(5), thumbnail_request_id: id },
+    { success: true, ...cover },
+    `success ${Object.keys(cover).join(' ')}`,
+  ],
+])('%s %j: says what cannot be missing', (name, command, reply, members) => {
+  const row = calls[name] as Call<object, unknown>;
+  const demanded = demandedOf(row, { ...acting, ...command }, reply);
+  expect(demanded).toEqual(members ? members.split(' ') : []);
+});
+
+it('takes an upload whose item says that it is ready', () => {
+  const read = (item: object) =>
+    calls.uploadFile.read({ success: true, item }, { ...acting, ...media } as never);
+  expect(read({ ...media, file_state: 'ready' })).toMatchObject({ id });
+  expect(() => read({ ...media, file_state: 'pending_upload' })).toThrow(
+    expect.objectContaining({ code: 'EPHEMERAL_UPLOAD_UNCONFIRMED' }),
   );
 });
 

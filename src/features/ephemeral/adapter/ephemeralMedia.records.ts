@@ -29,7 +29,7 @@ const request = (action: string, ...parts: readonly Part[]) =>
     'ephemeral-media',
     badRequest,
     [account(badRequest, ephemeralId), always({ action }), ...parts],
-    { members: 'any' },
+    { members: 'any', fileName: 'asset' },
   );
 
 const context = (role = '') => [

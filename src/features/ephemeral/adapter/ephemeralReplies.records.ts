@@ -8,8 +8,8 @@ import {
   exact,
   flag,
   having,
+  ifGiven,
   integer,
-  list,
   maybe,
   nullable,
   oneOf,
@@ -31,6 +31,8 @@ export const commentPage = having({ ...paging, items: wholeList(commentRow) });
 export const detailReply = having({ item: contentRow });
 
 export const writtenRow = having({ id: ephemeralId, revision: integer(1) });
+/** To a Reel archived or restored. */
+export const lifecycleReply = having({ revision: maybe(integer(1)) });
 export const interactionReply = having({ item: maybe(contentRow) });
 export const reportReply = having({ already_reported: optional(flag) });
 export const commentReceipt = having({
@@ -44,7 +46,9 @@ export const availabilityReply = having({
   success,
   context_type: contextType,
   context_id: text(),
-  authors: list(exact({ context_type: contextType, context_id: text(), has_visible_reels: flag })),
+  authors: wholeList(
+    exact({ context_type: contextType, context_id: text(), has_visible_reels: flag }),
+  ),
 });
 
 export const thumbnailReceipt = also(
@@ -109,10 +113,15 @@ export const addressReply = having({
 });
 export type SignedMedia = Checked<typeof addressReply>;
 
-export const savedReply = having({
-  file_state: oneOf('ready'),
-  item: having({ id: ephemeralId, request_id: text(), purpose: text() }),
-});
+const fileState = { file_state: ifGiven(oneOf('ready')) };
+/** The reply or its item says that the file is ready. */
+export const savedReply = also(
+  having({
+    ...fileState,
+    item: having({ ...fileState, id: ephemeralId, request_id: text(), purpose: text() }),
+  }),
+  ({ file_state, item }) => Boolean(file_state ?? item.file_state),
+);
 export const statusReply = having({
   success,
   file_state: oneOf('ready', 'pending_upload', 'pending_delete', 'not_found', 'deleted'),

@@ -1,5 +1,5 @@
 import { isConflict } from '#core/data/refusals.ts';
-import type { ContentRow } from './content.records.ts';
+import { type ContentRow, updatedRow } from './content.records.ts';
 import type { Acting, ListOptions, StoryService } from './ephemeralCalls.records.ts';
 import { createKeptCommands } from './keptCommands.controller.ts';
 
@@ -43,6 +43,13 @@ export function createKnownRows(acting: Acting, assertCurrent: () => void) {
     return row;
   }
 
+  /** The revision that a change of the row has to name. */
+  function revisionOf(id: string): number {
+    const { revision } = rowOf(id);
+    if (!revision) throw needsRefresh();
+    return revision;
+  }
+
   async function readList(read: StoryService['getVisibleStories'], options: ListOptions) {
     const { target_context_type, target_context_id, cursor, include_highlights } = options;
     const page = await read(
@@ -75,7 +82,9 @@ export function createKnownRows(acting: Acting, assertCurrent: () => void) {
     wanted?: boolean,
   ) {
     const { send, readDetail } = calls;
-    const { viewer_has_liked, [`${kind}_revision` as const]: revision } = rowOf(id);
+    const revisionName = `${kind}_revision` as const;
+    const before = rowOf(id);
+    const { viewer_has_liked, [revisionName]: revision } = before;
     const isLike = kind === 'like';
     if (typeof revision !== 'number' || (isLike && typeof viewer_has_liked !== 'boolean')) {
       throw needsRefresh();
@@ -92,14 +101,15 @@ export function createKnownRows(acting: Acting, assertCurrent: () => void) {
         if (isConflict(error)) await reread(readDetail, id).catch(() => {});
         throw error;
       });
-    const row = item ?? (await reread(readDetail, id));
-    if (row.id !== id || typeof row.viewer_has_liked !== 'boolean') throw needsRefresh();
-    remember(row);
-    return {
-      liked: row.viewer_has_liked,
-      likes_count: row.likes_count ?? 0,
-      views_count: row.views_count ?? null,
-    };
+    const news = item ?? (await reread(readDetail, id));
+    const { viewer_has_liked: liked, [revisionName]: next } = news;
+    if (news.id !== id || typeof liked !== 'boolean' || typeof next !== 'number') {
+      throw needsRefresh();
+    }
+    const counted = (before.likes_count ?? 0) + Number(liked) - Number(viewer_has_liked === true);
+    const likes_count = news.likes_count ?? Math.max(0, counted);
+    const row = remember({ ...updatedRow(before, news), likes_count });
+    return { liked, likes_count, views_count: row.views_count ?? null };
   }
 
   return Object.freeze({
@@ -108,6 +118,7 @@ export function createKnownRows(acting: Acting, assertCurrent: () => void) {
     commands,
     remember,
     rowOf,
+    revisionOf,
     find: (id: string) => rows.get(id),
     readList,
     reread,

@@ -77,6 +77,7 @@ export function createReelComments(service: ReelService, known: KnownRows) {
     createFlashReelComment: create,
     async deleteFlashReelComment({ commentId: id }: OfComment) {
       const { content_id, revision } = commentOf(id);
+      if (!revision) throw needsRefresh();
       const deletion = { id, content_id, expected_revision: revision };
       return commands.run(`comment-delete:${id}`, deletion, (command) =>
         service.deleteFlashReelComment(command, guard),
@@ -91,6 +92,7 @@ export function createReelComments(service: ReelService, known: KnownRows) {
     },
     async blockFlashReelCommentAuthor({ commentId }: OfComment) {
       const { context_type, context_id } = commentOf(commentId);
+      if (!context_type || !context_id) throw needsRefresh();
       const author = { target_context_type: context_type, target_context_id: context_id };
       const source = { source_type: 'flash_reel_comment', source_id: commentId } as const;
       await service.blockFlashReelCommentAuthor(

@@ -108,7 +108,7 @@ export function createStoryWriting(options: StoryWritingOptions) {
     for (const key of items.map(({ id }) => `story-save:${id}`)) {
       if (earlier.has(key)) commands.forget(key);
     }
-    return items.map(remember);
+    return items.map((row) => remember({ ...row, state: row.state ?? 'draft' }));
   }
 
   async function resolveDraftMedia({ id, media_ids }: SavedRow) {

@@ -54,12 +54,13 @@ function storyOperations(service: StoryService, known: KnownRows, creator: Ephem
     },
     async blockAuthor({ storyId }: OfStory) {
       const { author_context_type: type, author_context_id: id } = rowOf(storyId);
+      if (!type || !id) throw needsRefresh();
       const author = { target_context_type: type, target_context_id: id };
       const source = { source_type: 'story', source_id: storyId } as const;
       await service.blockAuthor({ ...acting, ...author, ...source, reason: 'user_choice' }, guard);
     },
     async delete({ storyId: id }: OfStory) {
-      const deletion = { id, expected_revision: rowOf(id).revision };
+      const deletion = { id, expected_revision: known.revisionOf(id) };
       return commands.run(`delete:${id}`, deletion, (command) => service.delete(command, guard));
     },
     deleteDraft: ({ draft_id }: { draft_id: string }) => creator.deleteStoryDraft(draft_id),
@@ -87,12 +88,12 @@ function reelOperations(service: ReelService, known: KnownRows) {
     },
     async manageFlashReelLifecycle(asked: OfReel & { action: LifecycleOperation }) {
       const { flashReelId: id, action: operation } = asked;
-      const change = { id, expected_revision: rowOf(id).revision, operation };
-      const receipt = await commands.run(`lifecycle:${id}`, change, (command) =>
+      const change = { id, expected_revision: known.revisionOf(id), operation };
+      const { revision } = await commands.run(`lifecycle:${id}`, change, (command) =>
         service.manageFlashReelLifecycle(command, guard),
       );
-      known.remember({ ...rowOf(id), revision: receipt.revision });
-      return receipt;
+      if (revision) known.remember({ ...rowOf(id), revision });
+      else if (operation !== 'delete') await known.reread(readDetail, id).catch(() => {});
     },
     ...createReelComments(service, known),
   };

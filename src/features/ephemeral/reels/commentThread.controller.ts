@@ -55,7 +55,7 @@ export function createCommentThread(options: ThreadOptions) {
   function add(added: readonly ShownComment[]): void {
     const others = state.getSnapshot().comments.filter(({ id }) => !added.some((c) => c.id === id));
     const time = (comment: ShownComment) =>
-      comment.local_pending ? Number.MAX_SAFE_INTEGER : Date.parse(comment.created_date);
+      comment.local_pending ? Number.MAX_SAFE_INTEGER : Date.parse(comment.created_date) || 0;
     state.patch({ comments: [...others, ...added].sort((one, other) => time(one) - time(other)) });
   }
 
