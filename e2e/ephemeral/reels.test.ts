@@ -5,6 +5,7 @@ import {
   loseReply,
   minute,
   nextReply,
+  openPhoneShell,
   press,
   setHidden,
   swipe,
@@ -36,6 +37,19 @@ test('Reels move by touch, are silent until asked, and stop while the page is hi
   await expect.poll(() => videoState(page)).toBe('aloud');
   await world.passTime(2 * minute);
   await expect.poll(() => videoState(page)).toBe('aloud');
+});
+
+test('a Reel goes on after the phone’s notifications were pulled down over it', async ({
+  world,
+}) => {
+  const shell = openPhoneShell('ios');
+  const page = await world.visit({ as: 'marco', path: '/Home', shell });
+  await reelCard(page, giulias).click();
+  await expect.poll(() => videoState(page)).toBe('muted');
+  await shell.emit('App', 'appStateChange', { isActive: false });
+  await expect.poll(() => videoState(page)).toBe('still');
+  await shell.emit('App', 'appStateChange', { isActive: true });
+  await expect.poll(() => videoState(page)).toBe('muted');
 });
 
 test('Reels move by wheel and keyboard, and their author can be contacted', async ({ world }) => {

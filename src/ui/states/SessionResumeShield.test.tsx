@@ -47,6 +47,24 @@ it('closes the page while the app is away, and gives it back as it was', () => {
   expect(inert()).toEqual(free);
 });
 
+it('lets go on what played when the app was only covered, and nothing after it was hidden', () => {
+  open();
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  vi.spyOn(HTMLMediaElement.prototype, 'paused', 'get').mockReturnValue(false);
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(false);
+  const leaveAndReturn = () => {
+    sendWindowEvent('vesk:native-app-state-change', { isActive: false });
+    document.dispatchEvent(new Event('visibilitychange'));
+    hidden.mockReturnValue(false);
+    sendWindowEvent('vesk:native-app-state-change', { isActive: true });
+  };
+  leaveAndReturn();
+  expect(play).toHaveBeenCalledOnce();
+  hidden.mockReturnValue(true);
+  leaveAndReturn();
+  expect(play).toHaveBeenCalledOnce();
+});
+
 it('hides the page until the session is confirmed, whatever opens meanwhile', async () => {
   const { set, inert, getByText, unmount, listeners } = open();
   set({ blocked: true });

@@ -15,6 +15,8 @@ const exempt = '[data-native-resume-shield], [data-native-startup-intro]';
 function guardPage(gate: RequestGateView) {
   const { body } = document;
   const wasInert = new Map<Element, boolean>();
+  /** What played as the app lost the front: pulled down notifications interrupt without hiding it. */
+  const interrupted = new Set<HTMLMediaElement>();
   let isAppActive = true;
 
   function release(): void {
@@ -22,6 +24,8 @@ function guardPage(gate: RequestGateView) {
     body.removeAttribute(obscured);
     for (const [element, before] of wasInert) element.toggleAttribute('inert', before);
     wasInert.clear();
+    for (const media of interrupted) if (media.isConnected) media.play().catch(() => {});
+    interrupted.clear();
   }
 
   function evaluate(): void {
@@ -37,8 +41,13 @@ function guardPage(gate: RequestGateView) {
       if (!wasInert.has(element)) wasInert.set(element, element.hasAttribute('inert'));
       element.setAttribute('inert', '');
       if (!isAway) continue;
-      for (const media of element.querySelectorAll<HTMLMediaElement>('video, audio')) media.pause();
+      for (const media of element.querySelectorAll<HTMLMediaElement>('video, audio')) {
+        if (!media.paused) interrupted.add(media);
+        media.pause();
+      }
     }
+    // Whoever comes back from elsewhere is not met by a sound: each screen knows what may go on.
+    if (document.hidden) interrupted.clear();
   }
 
   // Dialogs and menus open as new children of the body.

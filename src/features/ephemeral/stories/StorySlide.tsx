@@ -1,5 +1,6 @@
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useMediaSource } from '#core/hooks/useMediaSource.ts';
+import { isPageSeen } from '#core/page/windowEvents.ts';
 import type { Story } from '../adapter/content.records.ts';
 import { PublishedStoryOverlays } from '../presentation/PublishedStoryOverlays.tsx';
 import { storyMediaStyle } from '../presentation/storyFilters.records.ts';
@@ -45,9 +46,11 @@ export function StorySlide(props: StorySlideProps) {
 
   useEffect(() => {
     if (!isPlaying || !isShown || hasEnded) return undefined;
-    const start = performance.now() - progress.current * displayMs;
+    let last = performance.now();
     let frame = requestAnimationFrame(function advance() {
-      progress.current = Math.min(1, (performance.now() - start) / displayMs);
+      const now = performance.now();
+      if (isPageSeen()) progress.current = Math.min(1, progress.current + (now - last) / displayMs);
+      last = now;
       onProgress(progress.current);
       if (progress.current < 1) frame = requestAnimationFrame(advance);
       else setEnded(true);
@@ -107,7 +110,7 @@ interface StoryVideoProps {
   renew(): Promise<unknown>;
   style: CSSProperties;
   isStalled: boolean;
-  /** On a slow line it stops to wait for data: a clock that went on would cut off its end. */
+  /** It waits for data, or was interrupted: a clock that went on would cut off its end. */
   onStalled(isStalled: boolean): void;
   onLoaded(isLoaded: boolean): void;
   onMeasured(seconds: number): void;
@@ -162,6 +165,7 @@ function StoryVideo(props: StoryVideoProps) {
         }}
         onLoadedData={() => tellLoaded(true)}
         onWaiting={() => onStalled(true)}
+        onPause={({ currentTarget }) => currentTarget.ended || onStalled(true)}
         onCanPlay={() => onStalled(false)}
         onPlaying={() => onStalled(false)}
         onError={(event) => {
