@@ -152,10 +152,15 @@ test('a tab closed in the middle leaves a draft with all its texts', async ({ wo
   await page.keyboard.insertText(' e seconda');
   await expect.poll(() => world.backend.db.all(saying, '%riga e seconda%')).toHaveLength(1);
 
-  const tab = await page.context().newPage();
-  await tab.goto(page.url());
+  const context = page.context();
   await page.close();
-  await resumeLatestDraft(tab);
+  const tab = await context.newPage();
+  await tab.goto(path);
+  // What it wrote on the device is gone as soon as the application starts again.
+  await press(tab, 'Bozza');
+  expect(await tab.evaluate(() => JSON.stringify(localStorage))).not.toContain('Prima riga');
+  await press(tab, 'Riprendi ora');
+  await expect(stage(tab)).toBeVisible();
   await expect(stage(tab).getByRole('button')).toHaveText('Prima riga e seconda');
 });
 

@@ -127,7 +127,9 @@ describe('a signed address', () => {
     expect(reply.status).toBe(status);
     expect(reply.headers.get('content-range')).toBe(contentRange);
     expect((await reply.arrayBuffer()).byteLength).toBe(length);
-    if (status < 300) expect(reply.headers.get('content-type')).toBe('image/png');
+    if (status >= 300) return;
+    expect(reply.headers.get('content-type')).toBe('image/png');
+    expect(reply.headers.get('cache-control')).toBe('no-store');
   });
 
   it('opens its own file only, and only for its minute', async () => {

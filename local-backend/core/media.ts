@@ -143,12 +143,12 @@ export async function sendMedia(store: MediaStore, request: Request): Promise<Re
   const file = asset && (await files.read(asset.digest));
   if (!file) return json(404, { error: 'not_found' });
 
-  const left = Math.floor((Number(expires) - clock.ms()) / 1000);
   const headers: Record<string, string> = {
     'content-type': asset.mime_type,
     'x-content-type-options': 'nosniff',
     'accept-ranges': 'bytes',
-    'cache-control': `private, max-age=${left}`,
+    // Whoever signs out, or whose story has ended, leaves no picture in the browser.
+    'cache-control': 'no-store',
   };
   const range = request.headers.get('range');
   const [from, to] = range ? rangeOf(range, file.size) : [0, file.size];

@@ -4,7 +4,7 @@ import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { FeatureOptions } from '#backend/services/wiring.ts';
 import type { Services } from '#backend/services.records.ts';
 import { createSupabaseApplicationServices } from '#backend/services.ts';
-import { forgetDrafts, getLocalStore } from '#core/data/versionedDraft.ts';
+import { forgetDrafts, forgetStoryCopies, getLocalStore } from '#core/data/versionedDraft.ts';
 import type { RetirementReason } from '#core/identity/auth.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
@@ -40,6 +40,7 @@ export async function createSupabaseApplicationRuntime(
     erasure?.initialize(),
   ]);
 
+  forgetStoryCopies(getLocalStore());
   // Nobody waits for a purge: the stores themselves see to one that fails.
   const purgeDrafts = (accountId: string, isErased = false) => {
     postDraftVault.purgeAccount(accountId).catch(() => {});

@@ -47,6 +47,15 @@ function succeeds(store: Store, change: (store: NonNullable<Store>) => void): bo
   }
 }
 
+/** Before the words of a story that is being made. Nothing reads them after its tab was closed. */
+export const storyCopyPrefix = 'story_draft:';
+
+export function forgetStoryCopies(store: Store): void {
+  for (const key of Object.keys(store ?? {})) {
+    if (key.startsWith(storyCopyPrefix)) removeVersionedDraft(store, key);
+  }
+}
+
 /**
  * Removes what an account has typed on this device, known by its id in the key. Unless the account
  * itself is gone, two things stay: the draft named as the exception, and a command without an answer,

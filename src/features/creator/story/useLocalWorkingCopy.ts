@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { storyCopyPrefix } from '#core/data/versionedDraft.ts';
 import { storyOverlays } from '../stage/overlays.records.ts';
 import type { StoryEditorState } from './storyEditor.controller.ts';
 
@@ -16,7 +17,7 @@ function store(key: string, copy: object | null): void {
 
 /** Mirrors the story, without its media, on the device for as long as it is being edited. */
 export function useLocalWorkingCopy(scopeKey: string, story: StoryEditorState): void {
-  const key = `story_draft:${scopeKey}`;
+  const key = `${storyCopyPrefix}${scopeKey}`;
   const { media, mode, mediaTransform, overlays, audio } = story;
   useEffect(() => () => store(key, null), [key]);
   useEffect(() => {
