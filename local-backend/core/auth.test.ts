@@ -108,7 +108,7 @@ describe('registering', () => {
     const late = await client.auth.verifyOtp({ email, token: first, type: 'signup' });
     expect(late.error?.code).toBe('otp_expired');
     await client.auth.resend({ email, type: 'signup' });
-    for (let i = 0; i < 9; i += 1) {
+    for (let i = 0; i < 10; i += 1) {
       if (i === 5) await client.auth.resend({ email, type: 'signup' });
       await client.auth.verifyOtp({ email, token: otherCode(), type: 'signup' });
     }
@@ -120,12 +120,20 @@ describe('registering', () => {
   });
 });
 
+it('lets many devices of one person in at once', async () => {
+  const signIn = () => client.auth.signInWithPassword({ email: 'sara@example.com', password });
+  const replies = await Promise.all(Array.from({ length: 40 }, signIn));
+  expect(replies.filter(({ error }) => error)).toEqual([]);
+});
+
 it.each(['sara@example.com', 'nessuno@example.com'])(
   'stops guesses at the password of %s, whether or not there is such an account',
   async (address) => {
     const guess = (given: string) =>
       client.auth.signInWithPassword({ email: address, password: given });
-    for (let i = 0; i < 30; i += 1) expect((await guess('sbagliata')).error?.status).toBe(400);
+    const guesses = await Promise.all(Array.from({ length: 40 }, () => guess('sbagliata')));
+    const answers = guesses.map(({ error }) => error?.status);
+    expect(answers.filter((status) => status === 400)).toHaveLength(30);
     expect((await guess(password)).error?.status).toBe(429);
   },
 );

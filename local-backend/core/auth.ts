@@ -102,6 +102,12 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
   const dropCodes = (accountId: string, kind: CodeKind) =>
     db.run('DELETE FROM auth_code WHERE account_id = ? AND kind = ?', accountId, kind);
 
+  /** Also one that nobody gets counts. */
+  function takeLetter(email: string) {
+    tries.assertLeft('letter', email);
+    tries.count('letter', email);
+  }
+
   function mailCode(account: AccountRow, kind: 'signup' | 'recovery') {
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     issueCode(account, kind, code);
@@ -154,7 +160,7 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     async signUp(email: string, password: string) {
       checkEmail(email);
       checkPassword(password);
-      tries.count('letter', email);
+      takeLetter(email);
       const claimed = byEmail(email)?.password ?? null;
       const isClaimed = await isPassword(password, claimed);
       const hash = await hashPassword(password);
@@ -171,11 +177,14 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     },
 
     async signIn(email: string, password: string) {
-      tries.count('password', email);
+      tries.assertLeft('password', email);
       const hash = byEmail(email)?.password ?? null;
       const isRight = await isPassword(password, hash);
+      // Guesses that came all at once learn nothing either.
+      tries.assertLeft('password', email);
       const account = byEmail(email);
       if (!isRight || account?.password !== hash) {
+        tries.count('password', email);
         throw new AuthFault(400, 'invalid_credentials', 'Invalid login credentials');
       }
       tries.forget('password', email);
@@ -186,19 +195,19 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     },
 
     resend(email: string) {
-      tries.count('letter', email);
+      takeLetter(email);
       const account = byEmail(email);
       if (account && !account.confirmed_at) mailCode(account, 'signup');
     },
 
     recover(email: string) {
-      tries.count('letter', email);
+      takeLetter(email);
       const account = byEmail(email);
       if (account) mailCode(account, 'recovery');
     },
 
     verify(email: string, code: string, kind: string) {
-      tries.count('code', email);
+      tries.assertLeft('code', email);
       const account = byEmail(email);
       const isKnown = kind === 'signup' || kind === 'recovery';
       const open =
@@ -209,7 +218,10 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
           signer.mac('code', kind, account.id, code),
           clock.now(),
         );
-      if (!open) throw new AuthFault(403, 'otp_expired', 'Token has expired or is invalid');
+      if (!open) {
+        tries.count('code', email);
+        throw new AuthFault(403, 'otp_expired', 'Token has expired or is invalid');
+      }
       tries.forget('code', email);
       return db.transaction(() => {
         dropCodes(account.id, kind);

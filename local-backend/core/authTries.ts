@@ -16,7 +16,7 @@ export class AuthFault extends Error {
 export const noSession = () =>
   new AuthFault(403, 'session_not_found', 'Session from session_id claim does not exist');
 
-/** For one address within an hour. */
+/** For one address within an hour. Letters count each, passwords and codes when they are wrong. */
 const limits = { code: 10, letter: 10, password: 30 } as const;
 type Tried = keyof typeof limits;
 
@@ -31,19 +31,25 @@ export function openTries({ db, clock, signer }: TriesParts) {
   const subjectOf = (what: Tried, email: string) =>
     signer.mac('tries', what, email.trim().toLowerCase());
   return {
-    /** Before the try itself: many at once would otherwise all begin uncounted. */
+    assertLeft(what: Tried, email: string): void {
+      const spent = db.get<{ count: number }>(
+        'SELECT count FROM auth_tries WHERE subject = ? AND until > ?',
+        subjectOf(what, email),
+        clock.now(),
+      );
+      if (!spent || spent.count < limits[what]) return;
+      throw new AuthFault(429, 'over_request_rate_limit', 'Request rate limit reached');
+    },
     count(what: Tried, email: string): void {
-      const { count } = db.get<{ count: number }>(
+      const now = clock.now();
+      db.run(
         `INSERT INTO auth_tries VALUES (?, 1, ?) ON CONFLICT DO UPDATE SET
-           count = iif(until > ?, count + 1, 1), until = iif(until > ?, until, excluded.until)
-         RETURNING count`,
+           count = iif(until > ?, count + 1, 1), until = iif(until > ?, until, excluded.until)`,
         subjectOf(what, email),
         clock.after(hour),
-        clock.now(),
-        clock.now(),
-      )!;
-      if (count <= limits[what]) return;
-      throw new AuthFault(429, 'over_request_rate_limit', 'Request rate limit reached');
+        now,
+        now,
+      );
     },
     forget(what: Tried, email: string): void {
       db.run('DELETE FROM auth_tries WHERE subject = ?', subjectOf(what, email));
