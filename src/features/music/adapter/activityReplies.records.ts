@@ -3,11 +3,12 @@ import {
   type Checked,
   contextIdText,
   distinct,
-  exact,
   hash,
+  having,
   integer,
   nullable,
   oneOf,
+  readReply,
   type Rule,
   text,
   wholeList,
@@ -22,6 +23,7 @@ import {
 } from './linkReplies.records.ts';
 import {
   activityTimestamp,
+  activityVersion,
   artworkAddress,
   spotifyActivityError,
   spotifyContracts,
@@ -37,7 +39,7 @@ const named = { name: trackText, artist: trackText, spotify_url: text() };
 const period = { observed_at: activityTimestamp, expires_at: activityTimestamp };
 const between = (from: string, until: string) => Date.parse(until) - Date.parse(from);
 
-const sharedActivity = also(exact({ track_id: trackId, ...named, ...period }), (activity) => {
+const sharedActivity = also(having({ track_id: trackId, ...named, ...period }), (activity) => {
   const life = between(activity.observed_at, activity.expires_at);
   return life > 0 && life <= 2 * activityLifeMs;
 });
@@ -45,12 +47,12 @@ export type SpotifySharedActivity = Checked<typeof sharedActivity>;
 
 const receipt = {
   ok: oneOf(true),
-  function_version: oneOf(spotifyContracts.activity),
+  function_version: activityVersion(),
   ...contextMembers,
 };
 
 export const publishReceipt = also(
-  exact({
+  having({
     ...receipt,
     status: oneOf('published', 'unavailable'),
     activity: nullable(sharedActivity),
@@ -60,10 +62,10 @@ export const publishReceipt = also(
 export type SpotifyPublishReceipt = Checked<typeof publishReceipt>;
 
 const worker = { context_type: oneOf('worker'), context_id: contextIdText };
-const author = exact({ ...worker, activity: nullable(sharedActivity) });
+const author = having({ ...worker, activity: nullable(sharedActivity) });
 
 export const authorActivityReceipt = also(
-  exact({
+  having({
     ...receipt,
     server_time: activityTimestamp,
     authors: distinct(wholeList(author), ({ context_id }) => context_id),
@@ -77,7 +79,7 @@ export const authorActivityReceipt = also(
 );
 
 const playbackTrack = also(
-  exact({
+  having({
     id: trackId,
     ...named,
     album: nullable(trackText),
@@ -89,7 +91,7 @@ const playbackTrack = also(
 );
 
 export const ownerPlayback = also(
-  exact({
+  having({
     ok: oneOf(true),
     function_version: oneOf(spotifyContracts.playback),
     ...worker,
@@ -122,8 +124,8 @@ function checked<T extends MusicContext>(
   command: MusicContext,
   test: (reply: T) => boolean,
 ): T {
-  const reply = unwrapped(data);
-  if (rule(reply) && isSameContext(reply, command) && test(reply)) return reply;
+  const reply = readReply(rule, unwrapped(data));
+  if (reply && isSameContext(reply, command) && test(reply)) return reply;
   throw spotifyActivityError();
 }
 

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { asCompany, asWorker as me, outcomeOf, version } from '#backend/operation.fixtures.ts';
+import { readReply } from '#core/data/exact.ts';
 import { idOf } from '#features/posts/adapter/replies.fixtures.ts';
 import {
   manageSpotifyAccount,
@@ -8,6 +9,7 @@ import {
 } from './spotifyRequests.records.ts';
 import {
   activityTimestamp,
+  activityVersion,
   artworkAddress,
   spotifyActivityError,
   trackText,
@@ -121,6 +123,13 @@ describe('values of replies', () => {
     [artwork, `https://images.test/image/${'a'.repeat(201)}`, false],
   ])('%# %j: %s', (rule, value, fits) => {
     expect(rule(value)).toBe(fits);
+  });
+
+  it('count a time without a zone as UTC, and carry the version that was agreed, if any', () => {
+    expect(readReply(activityTimestamp, '2026-03-05T10:00:00')).toBe('2026-03-05T10:00:00Z');
+    expect(activityVersion({})('whatever')).toBe(true);
+    const agreed = activityVersion({ SPOTIFY_ACTIVITY_VERSION: 'v2' });
+    expect([agreed('v2'), agreed('v1')]).toEqual([true, false]);
   });
 
   it('fail with a sentence of their own', () => {

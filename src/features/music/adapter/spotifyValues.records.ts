@@ -1,7 +1,7 @@
 import { isSecureAddress } from '#core/routing/address.ts';
 import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import { also, exact, oneOf, type Rule, text, trimmed } from '#core/data/exact.ts';
+import { also, both, dateTime, exact, oneOf, type Rule, text, trimmed } from '#core/data/exact.ts';
 
 /** The `function_version` of replies; another one may mean something else by the same members. */
 export const spotifyContracts = {
@@ -11,14 +11,18 @@ export const spotifyContracts = {
   playback: 'supabase-spotify-owner-playback-v1',
 } as const;
 
+/** Installations agree on it with their backend. */
+export const activityVersion = ({
+  SPOTIFY_ACTIVITY_VERSION: agreed,
+} = buildEnvironment): Rule<string> => (agreed ? oneOf(agreed) : text(1));
+
+// oxlint-disable-next-line no-control-regex
+const control = /[\u0000-\u001f\u007f]/;
 /** Names of tracks, artists and albums. */
-export const trackText = also(trimmed(1, 300), (words) => !/\p{Cc}/u.test(words));
+export const trackText = also(trimmed(1, 300), (words) => !control.test(words));
 
 /** Times of what somebody listens to; a zone may be missing. */
-export const activityTimestamp = also(
-  text(0, undefined, /^\d{4}-\d{2}-\d{2}T/),
-  (time) => !Number.isNaN(Date.parse(time)),
-);
+export const activityTimestamp = both(text(0, undefined, /^\d{4}-\d{2}-\d{2}T/), dateTime);
 
 /** A cover on the music service's own host, the only one from which they are loaded. */
 export const artworkAddress = ({ SPOTIFY_IMAGE_ORIGIN: origin } = buildEnvironment): Rule<string> =>
