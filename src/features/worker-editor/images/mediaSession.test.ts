@@ -4,6 +4,11 @@ import { getProfileMediaPolicy } from '../adapter/editorProfile.records.ts';
 import { createProfileMediaSession } from './mediaSession.controller.ts';
 import { companyImageFields, type ProfileMediaService } from './profileMedia.records.ts';
 
+/** Its browser writes every picture anew, under a name that says for which longest side. */
+vi.mock('#features/chat/composer/prepareAttachment.controller.ts', () => ({
+  prepareChatImage: async ({ name }: File, side = 2048) => file(`${name} ${side}`),
+}));
+
 const file = (name: string, type = 'image/png', size = 4) =>
   new File([new Uint8Array(size)], name, { type });
 
@@ -70,6 +75,23 @@ it('writes references in place of local addresses, for companies too', async () 
   const withDocument = (file_url: string) => session.save({ education: [{ file_url }] }, written);
   await expect(withDocument('blob:doc')).rejects.toThrow('non valido per questa sezione');
   await expect(withDocument('BLOB:foreign')).rejects.toThrow('Anteprima scaduta');
+});
+
+it('sends a large portrait as small as it is shown, once and the same at every try', async () => {
+  const { session, upload } = open();
+  const large = (name: string) => file(name, 'image/png', 300_000);
+  const patch = {
+    profile_image: session.select(large('portrait'), 'avatar'),
+    cover_image: session.select(large('cover'), 'cover'),
+    education: [{ file_url: session.select(large('diploma'), 'education_document') }],
+  };
+  upload.mockRejectedValueOnce(createBackendError(503));
+  await expect(session.save(patch, written)).rejects.toMatchObject({ status: 503 });
+  await session.save(patch, written);
+  const sent = upload.mock.calls.map(([command]) => command.file as File);
+  const names = ['portrait 1024', 'portrait 1024', 'cover 2048', 'diploma'];
+  expect(sent.map(({ name }) => name)).toEqual(names);
+  expect(sent[1]).toBe(sent[0]);
 });
 
 it('uploads nothing twice, and a save stands although its leftovers could not be removed', async () => {
