@@ -14,7 +14,10 @@ test('a CV whose reply was lost is stored once, as the very file that is downloa
   world,
 }) => {
   // The "ș" needs a face that the built client must deliver.
-  world.backend.db.update('worker', world.as('sara').acting.context_id, { city: 'Timișoara' });
+  const { context_id } = world.as('sara').acting;
+  world.backend.db.update('worker', context_id, { city: 'Timișoara' });
+  // Letters that no face has are drawn into the file, which has no other transparent picture.
+  world.backend.db.update('worker_profile', context_id, { bio: '我喜欢做饭' });
   const page = await world.visit({ as: 'sara', path });
   await openStudio(page);
   await expect(page.getByText('Nessuna versione disponibile')).toBeVisible();
@@ -34,9 +37,9 @@ test('a CV whose reply was lost is stored once, as the very file that is downloa
   const download = await downloading;
   await expect(page.getByRole('button', { name: 'Disponibili · 1' })).toBeVisible();
   expect(download.suggestedFilename()).toBe('CV-Sara-Conti.pdf');
-  const digest = createHash('sha256')
-    .update(await readFile(await download.path()))
-    .digest('hex');
+  const file = await readFile(await download.path());
+  expect(file.includes('/SMask')).toBe(true);
+  const digest = createHash('sha256').update(file).digest('hex');
   const stored = 'SELECT digest FROM career_cv JOIN media_asset ON media_asset.id = asset_id';
   expect(world.backend.db.all(stored)).toEqual([{ digest }]);
 });

@@ -42,10 +42,10 @@ export const declaredSkills = (db: Database, workerId: string) =>
     }));
 
 /** Sectors count too, as on the CV: no carpenter is told that "Falegnameria" is missing. */
-function comparedSkills(db: Database, workerId: string) {
+function withSectors(db: Database, workerId: string, skills: ReturnType<typeof declaredSkills>) {
   const { categories } = profileDetails(db, workerId)!;
   const sectors = categories.map((name) => ({ name, category: null, level: null }));
-  return eachOnce([...declaredSkills(db, workerId), ...sectors]).slice(0, maxSkills);
+  return eachOnce([...skills, ...sectors]);
 }
 
 /** -1 for no level, and for one that cannot be compared. */
@@ -89,7 +89,8 @@ function priorityOf(share: number): 'high' | 'medium' | 'low' {
 
 /** Declared skills beside the requirements of the newest Career jobs that the worker can see. */
 export function skillGapOf(moment: Moment, workerId: string): SkillGap {
-  const skills = comparedSkills(moment.db, workerId);
+  const skills = declaredSkills(moment.db, workerId);
+  const compared = withSectors(moment.db, workerId, skills);
   const visible = allOpenJobs(moment, workerId).filter(
     (job) => job.opportunity_scope === 'career' && job.author_id !== workerId,
   );
@@ -98,7 +99,7 @@ export function skillGapOf(moment: Moment, workerId: string): SkillGap {
   const jobs = asked.filter((requirements) => requirements.length > 0).length;
 
   const demands = asked.flat().map((wanted): Demand => {
-    const own = skills.find(({ key }) => key === wanted.key);
+    const own = compared.find(({ key }) => key === wanted.key);
     if (!own) return { ...wanted, verdict: 'missing', current_level: null };
     const isEnough = rankOf(own.level) >= rankOf(wanted.required_level);
     return { ...wanted, verdict: isEnough ? 'satisfied' : 'partial', current_level: own.level };
@@ -107,7 +108,9 @@ export function skillGapOf(moment: Moment, workerId: string): SkillGap {
   const alignment = percentOf(total('satisfied'), demands.length);
   const missing = ranked(demands, 'missing', jobs);
   const gaps = ranked(demands, 'partial', jobs);
-  const strengths = ranked(demands, 'satisfied', jobs);
+  const isDeclared = ({ name }: { name: string }) =>
+    skills.some(({ key }) => key === skillKey(name));
+  const strengths = ranked(demands, 'satisfied', jobs).filter(isDeclared);
 
   return {
     market_scope: 'visible_career_sample',

@@ -81,7 +81,8 @@ it('compares skills whatever their case, and never takes a lower level for enoug
 
 it('takes a sector of the profile for a skill without a level', async () => {
   const { analytics } = await signIn(await openTestBackend(), 'giulia');
-  const { missing_skills, level_gaps } = (await analytics()).skill_gap!;
+  const { missing_skills, level_gaps, current_skills } = (await analytics()).skill_gap!;
+  expect(current_skills.map(({ name }) => name)).not.toContain('Falegnameria');
   expect(missing_skills.map(({ name }) => name)).not.toContain('Falegnameria');
   expect(level_gaps.find(({ name }) => name === 'Falegnameria')?.current_level).toBeNull();
 });

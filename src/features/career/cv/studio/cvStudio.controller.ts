@@ -97,8 +97,15 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
       await operation();
       return isLive();
     } catch (error) {
-      const hasNoList = isAccessLost(error) || state.getSnapshot().phase === 'loading';
-      state.patch({ error: messageOf(error), ...(hasNoList && { phase: 'error', items: [] }) });
+      const { phase, items } = state.getSnapshot();
+      const kept = isAccessLost(error) ? [] : items;
+      // What was read before stays, unless the reader may no longer see it.
+      const hasNoList = isAccessLost(error) || (phase === 'loading' && kept.length === 0);
+      state.patch({
+        error: messageOf(error),
+        items: kept,
+        phase: hasNoList ? 'error' : phase === 'loading' ? 'ready' : phase,
+      });
       return false;
     } finally {
       state.patch({ busy: false, uncertain: Boolean(saving.held ?? changing.held) });

@@ -54,6 +54,15 @@ it('resends an uncertain upload as it was, and an acknowledged one not at all', 
   expect(service.saveCvDocument).toHaveBeenCalledTimes(3);
 });
 
+it('keeps the versions on screen when they cannot be read again', async () => {
+  const { service, studio } = openStudio();
+  await studio.refresh();
+  service.listCvDocuments.mockRejectedValueOnce(createBackendError());
+  await studio.refresh();
+  expect(studio.getSnapshot()).toMatchObject({ phase: 'ready', items: [item] });
+  expect(studio.getSnapshot().error).not.toBe('');
+});
+
 it.each([4, maxCvBytes + 1])('never sends a file of %i bytes', async (size) => {
   const { service, studio, render } = openStudio(size);
   expect(await studio.save(render)).toBe(false);

@@ -6,6 +6,7 @@ import {
   descriptionStep,
   descriptionStyle,
   heading,
+  headingHeight,
   panel,
   projectCard,
   skillRow,
@@ -133,20 +134,18 @@ function rightColumn(pen: Pen, { experiences, projects }: Waiting, top: number, 
     pen.text(lines, x + 5, y + 11, descriptionStyle);
     y += height + 4;
   }
-  if (experiences.length > 0) {
+  const next = () => timelineEntry(pen, experiences[0]!, width, experiences.length === 1);
+  if (experiences.length > 0 && y + headingHeight + next().estimate <= bottom) {
     y = heading(pen, 'Esperienza', x, y, width);
-    while (experiences[0]) {
-      const entry = timelineEntry(pen, experiences[0], width, experiences.length === 1);
-      if (y + entry.estimate > bottom) break;
-      y += entry.draw(x, y);
+    while (experiences.length > 0 && y + next().estimate <= bottom) {
+      y += next().draw(x, y);
       experiences.shift();
     }
     y += 2;
   }
-  if (projects.length === 0 || y + 42 >= bottom) return;
-  y = heading(pen, 'Progetti in evidenza', x, y, width);
   const cards = projects.slice(0, 2).map((project) => projectCard(pen, project, 56.5));
-  if (y + tallest(cards) > bottom) return;
+  if (cards.length === 0 || y + headingHeight + tallest(cards) > bottom) return;
+  y = heading(pen, 'Progetti in evidenza', x, y, width);
   cards.forEach((card, at) => card.draw(x + at * 60.5, y));
   projects.splice(0, 2);
 }
@@ -162,16 +161,16 @@ function continuation(pen: Pen, waiting: Waiting, profile: CvProfile): void {
   function ensure(height: number, title?: string): void {
     if (y + height > bottom) newPage(title);
   }
-  function begin(section: string): string {
+  function begin(section: string, need: number): string {
     const title = `${section} · continua`;
-    ensure(15);
+    ensure(headingHeight + need);
     y = heading(pen, title, x, y, width);
     return title;
   }
   /** `spare` must be free below a row; `gap` is left there. */
   function pairs(section: string, blocks: Block[], { spare = 0, gap = 0, second = 109 } = {}) {
     if (blocks.length === 0) return;
-    const title = begin(section);
+    const title = begin(section, tallest(blocks.slice(0, 2)) + spare);
     for (const row of inRows(blocks, 2)) {
       ensure(tallest(row) + spare, title);
       row.forEach((block, at) => block.draw(at === 0 ? x : second, y));
@@ -180,7 +179,7 @@ function continuation(pen: Pen, waiting: Waiting, profile: CvProfile): void {
     y += 2;
   }
   function timeline(items: Waiting['experiences']): void {
-    const title = begin('Esperienza professionale');
+    const title = begin('Esperienza professionale', 18);
     const linesIn = (room: number) => Math.floor(room / descriptionStep);
     for (const [at, item] of items.entries()) {
       ensure(18, title);

@@ -45,12 +45,14 @@ export function logo(pen: Pen, x: number, y: number, kind: 'full' | 'compact'): 
   if (kind === 'full') pen.text(productSlogan, x + side + 31, baseline, regular(6.7, pale));
 }
 
+export const headingHeight = 12;
+
 /** Gives the y at which the content starts. */
 export function heading(pen: Pen, title: string, x: number, y: number, width: number): number {
   star(pen, x + 2, y + 4.2, 1.5);
   pen.text(title.toUpperCase(), x + 6, y + 5.5, bold(9, navy));
   pen.line(x, y + 8, x + width, y + 8, [mist, 0.45]);
-  return y + 12;
+  return y + headingHeight;
 }
 
 export function panel(pen: Pen, x: number, y: number, width: number, height: number): void {

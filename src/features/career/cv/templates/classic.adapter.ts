@@ -84,6 +84,7 @@ export function renderClassicCv(
   drawSections(flow, profile, config, {
     titles,
     listNeed: 10,
+    proseNeed: () => 12,
     prose(text) {
       paragraph(pen.wrap(text, width, 9.4), regular(9.4, body), 4.4);
       flow.y += 2;

@@ -1,7 +1,7 @@
 import type { CvConfig, CvProfile } from './cv.records.ts';
 import type { CvImage } from './cvImages.adapter.ts';
 import { buildCvContactItems, cvContactLabel, jobTitleOf, nameOf } from './cvTexts.records.ts';
-import { createFlow, type CvEntry, drawSections } from './flow.adapter.ts';
+import { createFlow, type CvEntry, drawSections, tallestKept } from './flow.adapter.ts';
 import { bold, inRows, type Pen, regular, white } from './pen.adapter.ts';
 
 const palette = {
@@ -48,12 +48,19 @@ export function renderEuropeanCv(
   });
   const label = (text: string) => pen.text(text.toUpperCase(), left, flow.y, bold(7.5, muted));
 
+  const heightOf = (lines: readonly string[], leading: number) =>
+    Math.max(8, lines.length * leading + 2);
+
+  /** A row stays on one page, unless it is longer than a page. */
+  function partsOf(value: string, style = regular(9.1, body), leading = 4.3): string[][] {
+    const wrapped = pen.wrap(value, Math.min(width, style.room ?? width), style.size);
+    return inRows(wrapped, Math.floor(tallestKept / leading) - 1);
+  }
+
   function row(name: string, value: string, style = regular(9.1, body), leading = 4.3): void {
     if (!value) return;
-    // A row stays on one page, unless it is longer than a page.
-    const wrapped = pen.wrap(value, Math.min(width, style.room ?? width), style.size);
-    for (const lines of inRows(wrapped, Math.floor(258 / leading))) {
-      flow.ensure(Math.max(8, lines.length * leading + 2));
+    for (const lines of partsOf(value, style, leading)) {
+      flow.ensure(heightOf(lines, leading));
       label(name);
       pen.text(lines, column, flow.y, style);
       flow.y += lines.length * leading + 3;
@@ -90,6 +97,7 @@ export function renderEuropeanCv(
   drawSections(flow, profile, config, {
     titles,
     listNeed: 12,
+    proseNeed: (text) => heightOf(partsOf(text)[0]!, 4.3),
     prose: (text, name) => row(name, text),
     estimate(entry) {
       const { title, subtitle, description } = linesOf(entry);

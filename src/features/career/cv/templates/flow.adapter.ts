@@ -52,7 +52,7 @@ export function createFlow(pen: Pen, profile: CvProfile, frame: Frame) {
     },
     /** `need` is the height of what follows, so that no heading ends a page. */
     heading(title: string, need: number): void {
-      flow.ensure(13 + Math.min(need, 30));
+      flow.ensure(15 + need);
       frame.drawHeading(title.toUpperCase(), flow.y + 3);
       flow.y += 15;
     },
@@ -84,6 +84,8 @@ export interface Sections {
   titles: Record<CvSection, string>;
   /** The room below the headings of skills and languages. */
   listNeed: number;
+  /** That of the part which stays on one page. */
+  proseNeed(text: string): number;
   prose(text: string, label: string): void;
   estimate(entry: CvEntry): number;
   entry(entry: CvEntry, section: string): void;
@@ -91,8 +93,9 @@ export interface Sections {
   language(name: string, level: string): void;
 }
 
-/** Taller entries fit no page, and start where they are. */
-const tallestKept = 248;
+/** Below a heading. Taller entries fit no page, and start where they are. */
+export const tallestKept = 244;
+const leastStart = 30;
 
 export function drawSections(flow: Flow, profile: CvProfile, config: CvConfig, draw: Sections) {
   const { titles, listNeed } = draw;
@@ -103,10 +106,14 @@ export function drawSections(flow: Flow, profile: CvProfile, config: CvConfig, d
   }
   function entries(key: keyof typeof lists): void {
     const all = lists[key];
-    if (!all[0] || !begins(key, all, draw.estimate(all[0]))) return;
-    for (const entry of all.filter((one) => one.title || one.subtitle || one.description)) {
+    const shown = all.filter((one) => one.title || one.subtitle || one.description);
+    const needOf = (entry: CvEntry) => {
       const height = draw.estimate(entry);
-      if (height < tallestKept) flow.ensure(height);
+      return height < tallestKept ? height : leastStart;
+    };
+    if (!shown[0] || !begins(key, shown, needOf(shown[0]))) return;
+    for (const entry of shown) {
+      flow.ensure(needOf(entry));
       draw.entry(entry, titles[key]);
     }
   }
@@ -114,8 +121,8 @@ export function drawSections(flow: Flow, profile: CvProfile, config: CvConfig, d
   const [bio, goals] = [textOf(profile.bio), goalsOf(profile, '\n')];
   const [skills, languages] = [cvSkillNames(profile), listOf(profile.languages)];
 
-  if (begins('summary', bio, 12)) draw.prose(bio, 'Sintesi');
-  if (begins('goals', goals, 12)) draw.prose(goals, 'Obiettivo');
+  if (begins('summary', bio, draw.proseNeed(bio))) draw.prose(bio, 'Sintesi');
+  if (begins('goals', goals, draw.proseNeed(goals))) draw.prose(goals, 'Obiettivo');
   entries('experience');
   entries('education');
   if (begins('skills', skills, listNeed)) draw.skills(skills);

@@ -2,6 +2,7 @@ import { jsPDF } from 'jspdf';
 import { productName } from '#core/release/product.ts';
 import type { Rgb } from './cv.records.ts';
 import type { CvContactItem } from './cvTexts.records.ts';
+import { deviceWidth, deviceWrap, drawByDevice, needsDevice } from './deviceLetters.adapter.ts';
 
 /* Lengths are millimetres from the upper left of an A4 page; the y of a text is its baseline. */
 
@@ -21,6 +22,7 @@ export const bold = (size: number, color: Rgb, room = Infinity): Style => ({
   face: 'bold',
 });
 
+type Align = 'left' | 'right' | 'center';
 type Stroke = readonly [color: Rgb, width: number];
 interface Paint {
   fill?: Rgb;
@@ -66,14 +68,27 @@ export function createPen(wideFaces?: WideFaces) {
     return fill ? 'FD' : 'S';
   }
 
+  const measure = (text: string, size: number, face?: Style['face']) =>
+    needsDevice(text) ? deviceWidth(text, size, face) : doc.getTextWidth(set(text, size, face));
+
+  function write(line: string, x: number, y: number, style: Style, align: Align): void {
+    const { size, color, face } = style;
+    if (!needsDevice(line)) return void doc.text(set(line, size, face), x, y, { align });
+    const { data, width, height, baseline } = drawByDevice(printable(line), size, face, color);
+    const start = { left: 0, center: width / 2, right: width }[align];
+    doc.addImage(data, 'PNG', x - start, y - baseline, width, height, undefined, 'FAST');
+  }
+
   const pen = {
     doc,
     /** Measured in the regular face, however it is drawn. An empty text is one line. */
     wrap(text: string, width: number, size: number, max = Infinity): string[] {
-      const lines: string[] = doc.splitTextToSize(set(text, size), width);
+      const lines: string[] = needsDevice(text)
+        ? deviceWrap(printable(text), width, size)
+        : doc.splitTextToSize(set(text, size), width);
       if (lines.length <= max) return lines;
       let last = lines[max - 1]!;
-      while (last && doc.getTextWidth(`${last}…`) > width) last = last.slice(0, -1);
+      while (last && measure(`${last}…`, size) > width) last = last.slice(0, -1);
       return [...lines.slice(0, max - 1), `${last.replace(/[\s.,;:]+$/, '')}…`];
     },
     /** For names, which are set smaller rather than cut. */
@@ -82,20 +97,21 @@ export function createPen(wideFaces?: WideFaces) {
       while (size > largest / 2 && pen.wrap(text, width, size).length > max) size -= 0.5;
       return { size, lines: pen.wrap(text, width, size, max) };
     },
-    widthOf: (text: string, size: number) => doc.getTextWidth(set(text, size)),
+    widthOf: (text: string, size: number) => measure(text, size),
     text(
       lines: string | readonly string[],
       x: number,
       y: number,
-      { size, color, face, room = Infinity }: Style,
-      align: 'left' | 'right' | 'center' = 'left',
+      style: Style,
+      align: Align = 'left',
     ): void {
+      const { size, color, face, room = Infinity } = style;
       const shown = [lines].flat();
-      const widest = Math.max(...shown.map((line) => doc.getTextWidth(set(line, size, face))));
-      const fitting = size * Math.min(1, room / widest);
+      const widest = Math.max(...shown.map((line) => measure(line, size, face)));
+      const fitting = { ...style, size: size * Math.min(1, room / widest) };
       doc.setTextColor(...color);
       for (const [at, line] of shown.entries()) {
-        if (line) doc.text(set(line, fitting, face), x, y + at * size * lineHeight, { align });
+        if (line) write(line, x, y + at * size * lineHeight, fitting, align);
       }
     },
     contact({ label, url }: CvContactItem, x: number, y: number, style: Style): void {

@@ -82,6 +82,31 @@ describe.each(cvTemplates.map(({ key }) => key))('%s', (template) => {
     expect(covers.map(({ str }) => str)).toEqual([]);
   });
 
+  it('ends no page with the heading of what follows', async () => {
+    const lone: string[] = [];
+    for (let lines = 2; lines < 60; lines += 4) {
+      const description = many(14, 'riga').join('\n');
+      const pages = await itemsOf(
+        {
+          bio: many(lines, 'riga').join('\n'),
+          career_goals: { professional_goal: many(lines / 2, 'riga').join('\n') },
+          work_experiences: many(lines % 5, 'x').map((title) => ({ title, description })),
+          education: many(lines % 7, 'x').map((title) => ({ title, description })),
+          portfolio_items: many(3, 'x').map((title) => ({ title, description })),
+        },
+        template,
+      );
+      for (const page of pages) {
+        const texts = page.filter(({ str }) => str.trim() && !str.startsWith('Generato'));
+        const yOf = ({ transform }: (typeof page)[number]) => transform[5] as number;
+        const lowest = Math.min(...texts.map(yOf));
+        const last = texts.filter((one) => yOf(one) === lowest).map(({ str }) => str);
+        if (last.every((str) => str === str.toUpperCase())) lone.push(`${lines}: ${last.join()}`);
+      }
+    }
+    expect(lone).toEqual([]);
+  });
+
   it('draws every item and every line of a long description once', async () => {
     const titled = (count: number, name: string) => many(count, name).map((title) => ({ title }));
     const description = many(170, 'riga').join('\n');
