@@ -1,5 +1,5 @@
 import type { CallOptions } from '#core/data/currency.ts';
-import { also, having, list, oneOf, text } from '#core/data/exact.ts';
+import { also, having, oneOf, readReply, text, wholeList } from '#core/data/exact.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { type CallableClient, createBackendCaller } from './caller.ts';
 
@@ -22,8 +22,9 @@ export interface LocationSearchService {
 
 // oxlint-disable-next-line no-control-regex
 const controlCharacter = /[\u0000-\u001f\u007f]/;
-const label = also(text(1, 200), (value) => value.trim() !== '' && !controlCharacter.test(value));
-const places = having({ success: oneOf(true), items: list(having({ label }), 5) });
+const name = text(1, 200);
+const label = also(text(), (value) => name(value.trim()) && !controlCharacter.test(value));
+const places = having({ success: oneOf(true), items: wholeList(having({ label }), 5) });
 
 function lookupUnavailable(status = 503): Error {
   return Object.assign(new Error('LOCATION_LOOKUP_UNAVAILABLE'), { status });
@@ -56,7 +57,7 @@ export function createLocationSearchFacade(
       const { accountId, contextType, contextId } = scope;
       const isFit = wanted.length >= 3 && wanted.length <= 160 && !controlCharacter.test(wanted);
       if (!isFit || !accountId || !contextType || !contextId) throw lookupUnavailable(400);
-      const reply = await adapter.search(
+      const answer = await adapter.search(
         {
           query: wanted,
           context_type: contextType,
@@ -66,7 +67,8 @@ export function createLocationSearchFacade(
         options,
       );
       assertWanted();
-      if (!places(reply)) throw lookupUnavailable();
+      const reply = readReply(places, answer);
+      if (!reply) throw lookupUnavailable();
       return { items: reply.items.map(({ label }) => ({ label })) };
     },
   });

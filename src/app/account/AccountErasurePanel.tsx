@@ -58,17 +58,23 @@ function AccountErasureSection({ service, accountId, onLogin }: PanelProps) {
           Verifica prima di eliminare
         </Button>
       )}
-      {preview?.blocked && <Obstacle preview={preview} busy={busy} onRepeat={prepare} />}
-      {preview && !preview.blocked && (
-        <Confirmation preview={preview} busy={busy} onConfirm={confirm} />
-      )}
+      {preview &&
+        (preview.plan_id && !preview.blocked ? (
+          <Confirmation
+            workers={preview.workers ?? 0}
+            busy={busy}
+            onConfirm={() => confirm(preview.plan_id!)}
+          />
+        ) : (
+          <Obstacle preview={preview} busy={busy} onRepeat={prepare} />
+        ))}
       <AccountErasureFailureNotice failure={error} onLogin={onLogin} />
     </SectionCard>
   );
 }
 
 function Obstacle({
-  preview: { reason, companies = [] },
+  preview: { reason, companies },
   busy,
   onRepeat,
 }: {
@@ -89,8 +95,8 @@ function Obstacle({
       {reason === 'transfer_or_close_company_first'
         ? 'Prima trasferisci o chiudi le Aziende di cui sei proprietario.'
         : 'La proprietà di alcuni dati richiede una verifica. Contatta l’assistenza prima di eliminare l’account.'}
-      {companies.map(({ id, name }) => (
-        <p key={id} className="font-semibold">
+      {companies?.map(({ name }, index) => (
+        <p key={index} className="font-semibold">
           {name}
         </p>
       ))}
@@ -99,13 +105,13 @@ function Obstacle({
 }
 
 function Confirmation({
-  preview: { workers = 0, plan_id },
+  workers,
   busy,
   onConfirm,
 }: {
-  preview: ErasurePreview;
+  workers: number;
   busy: boolean;
-  onConfirm(planId: string): void;
+  onConfirm(): void;
 }) {
   const [word, setWord] = useState('');
   return (
@@ -128,7 +134,7 @@ function Confirmation({
         tone="red"
         busy={busy}
         disabled={word !== 'ELIMINA'}
-        onClick={() => onConfirm(plan_id ?? '')}
+        onClick={onConfirm}
       >
         Elimina definitivamente account e file personali
       </Button>

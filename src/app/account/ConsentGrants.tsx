@@ -27,7 +27,7 @@ export function ConsentGrants({ consent, controller }: ConsentGrantsProps) {
       </p>
       {grants?.map(({ client }) => (
         <div key={client.id} className="flex items-center gap-3">
-          <span className="min-w-0 grow truncate font-semibold">{client.name}</span>
+          <span className="min-w-0 grow truncate font-semibold">{client.name || client.id}</span>
           <Button
             size="sm"
             variant="outline"

@@ -1,7 +1,7 @@
 import type { ConsentDecision, OAuthConsentService } from '#backend/oauthConsent.adapter.ts';
 import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { codeError, errorStatus } from '#core/data/errors.ts';
-import { having, oneOf, text } from '#core/data/exact.ts';
+import { checkReply, having, oneOf, text } from '#core/data/exact.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import {
@@ -70,12 +70,14 @@ export function createOAuthConsentController(options: ConsentOptions) {
     publish({ phase: 'loading' });
     try {
       const command = { authorizationId, expectedAccountId };
-      const reply = unwrapDataOrEmpty(await service.getRequest(command, { assertCurrent }));
-      const found = having({ ok: oneOf(true), request: consentRequest });
-      if (!found(reply) || reply.request.authorizationId !== authorizationId) {
-        throw codeError('INVALID_REQUEST');
-      }
-      if (isWanted()) publish({ phase: 'ready', request: reply.request });
+      const answer = unwrapDataOrEmpty(await service.getRequest(command, { assertCurrent }));
+      const { request } = checkReply(
+        having({ ok: oneOf(true), request: consentRequest }),
+        answer,
+        'INVALID_REQUEST',
+      );
+      if (request.authorizationId !== authorizationId) throw codeError('INVALID_REQUEST');
+      if (isWanted()) publish({ phase: 'ready', request });
     } catch {
       if (isWanted()) publish({ phase: 'error', request: null });
     }
@@ -133,9 +135,10 @@ export function createOAuthConsentController(options: ConsentOptions) {
       const isWanted = isThisVisit;
       try {
         const options = { assertCurrent };
-        const reply = unwrapDataOrEmpty(await service.listGrants({ expectedAccountId }, options));
+        const answer = unwrapDataOrEmpty(await service.listGrants({ expectedAccountId }, options));
         const found = having({ ok: oneOf(true), grants: consentGrants });
-        if (isWanted() && found(reply)) publish({ grants: reply.grants });
+        const { grants } = checkReply(found, answer, 'INVALID_GRANTS');
+        if (isWanted()) publish({ grants });
       } catch {
         if (isWanted()) publish({ grantError: true });
       }

@@ -1,5 +1,15 @@
 import { isSecureAddress } from '#core/routing/address.ts';
-import { also, type Checked, hash, having, list, oneOf, text } from '#core/data/exact.ts';
+import {
+  also,
+  type Checked,
+  hash,
+  having,
+  list,
+  maybe,
+  oneOf,
+  text,
+  wholeList,
+} from '#core/data/exact.ts';
 
 export const oauthScopeLabels = {
   openid: 'Riconoscere il tuo account',
@@ -16,12 +26,12 @@ export const consentRequest = having({
   authorizationId: text(),
   requestFingerprint: hash,
   client: having({ id: text(1), name: text() }),
-  scopes: list(oneOf('openid', 'email', 'profile')),
+  scopes: wholeList(oneOf('openid', 'email', 'profile')),
   redirectUri: redirectAddress,
 });
 export type OAuthConsentRequest = Checked<typeof consentRequest>;
 
-export const consentGrants = list(having({ client: having({ id: text(1), name: text() }) }));
+export const consentGrants = list(having({ client: having({ id: text(1), name: maybe(text()) }) }));
 export type OAuthGrant = Checked<typeof consentGrants>[number];
 
 /** The id that another application sent the person with; any other query is no link of ours. */

@@ -50,6 +50,14 @@ describe('the active context of a backend answer', () => {
     );
   });
 
+  it.each([
+    { worker_profile: null },
+    { companies: [7] },
+    { worker_profile: null, companies: null },
+  ])('takes %j for a person without profiles', (reply) => {
+    expect(readContexts(reply, 'me')).toMatchObject({ workerProfile: null, companies: [] });
+  });
+
   it.each([{}, { worker_profile: 'Giulia', companies: [] }, { companies: 3 }])(
     'takes %j for no answer, not for a person without profiles',
     (reply) => {

@@ -1,10 +1,11 @@
 import {
-  anything,
+  also,
   checkReply,
   contextRole,
   having,
+  ifGiven,
   list,
-  maybe,
+  nullable,
   record,
 } from '#core/data/exact.ts';
 import { isHex64, isRecord, type PlainRecord } from '#core/data/guards.ts';
@@ -24,7 +25,13 @@ export interface LoadedContexts {
 }
 
 /** Without it, an answer that says nothing would look like a person without any profile. */
-const statesProfiles = having({ worker_profile: maybe(record), companies: list(anything) });
+const statesProfiles = also(
+  having({
+    worker_profile: ifGiven(nullable(record)),
+    companies: ifGiven(nullable(list(record))),
+  }),
+  (answer) => 'worker_profile' in answer || 'companies' in answer,
+);
 
 export function noContexts(accountId: string | null): LoadedContexts {
   return { workerProfile: null, companies: [], activeContext: emptyActiveContext(accountId) };

@@ -1,7 +1,7 @@
 import { createBackendCaller } from '#backend/caller.ts';
 import type { SessionClient } from '#backend/client.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import { also, count, exact, flag, oneOf, text, timestamp } from '#core/data/exact.ts';
+import { also, count, exact, flag, oneOf, text, zonedTimestamp } from '#core/data/exact.ts';
 import { createReceiptCommands } from './linkReceipts.ts';
 
 const longestValidity = 300_000;
@@ -20,8 +20,8 @@ const ownershipReceipt = also(
       'waiting_profile',
     ),
     revision: count,
-    issued_at: timestamp,
-    expires_at: timestamp,
+    issued_at: zonedTimestamp,
+    expires_at: zonedTimestamp,
     context_type: oneOf('worker', 'company'),
     context_id: text(24, 24, /^[0-9a-f]+$/),
     target_available: flag,

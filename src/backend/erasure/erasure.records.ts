@@ -67,16 +67,16 @@ export type ErasureRequest = Checked<typeof erasureRequest>;
 
 export const erasurePreview = having({
   ok: oneOf(true),
-  blocked: flag,
+  blocked: maybe(flag),
   reason: maybe(text()),
-  companies: optional(list(having({ id: text(1), name: text() }))),
-  workers: optional(count),
+  companies: maybe(list(having({ name: text(1) }))),
+  workers: maybe(count),
   plan_id: maybe(uuidString),
 });
 export type ErasurePreview = Checked<typeof erasurePreview>;
 
 export const erasureProgress = having({ ok: oneOf(true), job_id: uuidString, stage });
-export const planRetirement = having({ ok: oneOf(true), plan_retired: optional(flag) });
+export const planRetirement = having({ ok: oneOf(true), plan_retired: maybe(flag) });
 export const erasureCancellation = having({ ok: oneOf(true), stage: oneOf('cancelled') });
 
 export const erasureError = (code: string, status = 409) => codeError(code, { status });

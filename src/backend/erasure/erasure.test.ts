@@ -1,7 +1,8 @@
 import { describe, expect, it, vi } from 'vitest';
+import { readReply } from '#core/data/exact.ts';
 import { fakeClient } from '../caller.fixtures.ts';
 import { createAccountErasureAdapter } from './erasure.adapter.ts';
-import type { ErasureJournal } from './erasure.records.ts';
+import { type ErasureJournal, erasurePreview } from './erasure.records.ts';
 import { createAccountErasureSession } from './erasureSession.ts';
 
 const planId = '5a6b3c1e-0000-4000-8000-000000000001';
@@ -112,6 +113,22 @@ describe('an erasure', () => {
       await expect(erasure.prepare(me)).rejects.toMatchObject(invalid);
     },
   );
+});
+
+it('reads a preview that says no more than yes, and leaves out what has no name', () => {
+  expect(readReply(erasurePreview, { ok: true })).toEqual({ ok: true });
+  const rich = {
+    ok: true,
+    blocked: true,
+    workers: '1',
+    companies: [{ id: 'c1' }, { name: 'Edil' }],
+  };
+  expect(readReply(erasurePreview, rich)).toEqual({
+    ...rich,
+    workers: 1,
+    companies: [{ name: 'Edil' }],
+  });
+  expect(readReply(erasurePreview, { ok: true, companies: null })).toBeDefined();
 });
 
 describe('the gateway of erasures', () => {
