@@ -29,6 +29,8 @@ export interface HeldCommandOptions<C, R> {
   isRefusal?: ErrorTest;
   /** Hears the end of every attempt, the first or a repeated one, unless it was dropped. */
   onSettled?(outcome: Outcome<R>, command: Readonly<C>): void;
+  /** Which commands carry a file. Those take minutes on a slow line, so no time limit ends the wait. */
+  hasFile?(command: Readonly<C>): boolean;
   /** A command that the device stored before a reload. Its outcome counts as unknown. */
   restored?: C | null;
   /**
@@ -95,8 +97,10 @@ export function createHeldCommand<C extends object, R>(
   let flight: object | null = null;
 
   async function attempt(command: Readonly<C>, isLatest: IsCurrent): Promise<Outcome<R>> {
+    const start = async () => send(command, isLatest);
     try {
-      return { end: 'done', reply: await withWriteTimeout(() => send(command, isLatest)) };
+      const reply = options.hasFile?.(command) ? await start() : await withWriteTimeout(start);
+      return { end: 'done', reply };
     } catch (error) {
       // Once the screen has gone, its own checks fail too, and they say nothing about the command.
       return { end: isRefusal(error) && isLatest() ? 'refused' : 'unknown', error };

@@ -13,12 +13,12 @@ import { type ForwardSource, prepareMessageForward } from './forward.controller.
 
 interface ForwardProps extends ForwardSource {
   conversations: readonly ConversationSummary[];
-  /** Out of sight, it keeps an unconfirmed message. */
+  /** Out of sight, it keeps the choice. */
   hidden: boolean;
   onClose(): void;
 }
 
-type Phase = 'idle' | 'preparing' | 'sending' | 'error' | 'prepare-error';
+type Phase = 'idle' | 'preparing' | 'sending' | 'unknown' | 'prepare-error';
 
 export function ForwardMessageDialog({ conversations, hidden, onClose, ...source }: ForwardProps) {
   const { chat, accountId, isCurrent } = source.binding;
@@ -46,9 +46,13 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
         accountId,
         conversationId: targetConversationId,
         canSend: () => !signal.aborted && isCurrent(),
-        onState: (state) => state.phase !== 'idle' && setPhase(state.phase),
       });
+      if (sender.locked) throw new Error('FORWARD_TARGET_UNAVAILABLE');
       attempt.current.sender = sender;
+      sender.subscribe(() => {
+        const { status } = sender.getSnapshot();
+        if (status === 'sending' || status === 'unknown') setPhase(status);
+      });
       if (await sender.send(copy.content, copy.file, copy.references)) return finish();
       // Refused for sure, nothing is held: another conversation can be chosen.
       if (!sender.locked) throw new Error('FORWARD_TARGET_UNAVAILABLE');
@@ -65,10 +69,15 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
   }
 
   async function retry(): Promise<void> {
-    if (await attempt.current?.sender?.retry()) finish();
+    const sender = attempt.current?.sender;
+    if (await sender?.retry()) return finish();
+    if (sender?.locked) return;
+    attempt.current = null;
+    setPhase('prepare-error');
   }
 
-  const isHeld = phase === 'sending' || phase === 'error';
+  // An unconfirmed one waits in the conversation that it was sent to.
+  const isHeld = phase === 'sending';
   const targets = conversations.filter(({ id }) => id !== chat.conversation_id);
   return (
     <Sheet
@@ -99,7 +108,7 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
           {phase === 'sending' ? 'Invio…' : 'Preparazione…'}
         </output>
       )}
-      {phase === 'error' && (
+      {phase === 'unknown' && (
         <ErrorBox className="m-4" retryLabel="Riprova lo stesso invio" onRetry={() => void retry()}>
           Invio non confermato.
         </ErrorBox>

@@ -19,7 +19,8 @@ const statuses = {
   error: ['Da riprovare', 'red'],
 } as const;
 
-interface PreviewProps extends AttachmentState {
+interface PreviewProps extends Omit<AttachmentState, 'status'> {
+  status: keyof typeof statuses;
   disabled: boolean;
   onRemove(): void;
 }

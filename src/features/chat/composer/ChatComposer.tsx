@@ -1,20 +1,15 @@
-import {
-  type KeyboardEvent,
-  type PointerEvent,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type KeyboardEvent, type PointerEvent, useEffect, useLayoutEffect, useRef } from 'react';
 import { isBlank } from '#core/data/visible.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { ReplyIcon, SendIcon } from '#ui/icons.ts';
 import { withoutAddress } from '../actions/sharedJob.records.ts';
 import type { ChatMessage } from '../sync/chat.records.ts';
 import { maxMessageLength } from '../sync/chatCalls.records.ts';
+import type { ChatSendState } from '../sync/sender.controller.ts';
 import { type Attachables, AttachMenu } from './AttachMenu.tsx';
 import {
   type Attachment,
@@ -23,41 +18,46 @@ import {
 } from './attachment.controller.ts';
 import { ChatAttachmentPreview } from './ChatAttachmentPreview.tsx';
 import { ComposerStrip } from './ComposerStrip.tsx';
+import { nothingWritten } from './messageDraft.controller.ts';
 
 interface ChatComposerProps extends Attachables {
+  draftKey: string;
   disabled: boolean;
   disabledReason?: string;
   /** A command of the conversation has not ended. */
   locked: boolean;
-  isSending: boolean;
+  /** The last one that was sent. */
+  message: ChatSendState;
   /** A post or an announcement goes with the message, which then needs no text. */
   hasReference: boolean;
-  /** Rises with every confirmed message. */
-  confirmationKey: number;
   replyTo: ChatMessage | null;
   onCancelReply(): void;
   onTyping(text: string): void;
-  /** True once confirmed; never rejects. */
-  onSend(text: string, file: File | null): Promise<boolean>;
+  /** Tells whether the message could be sent, not how that ends. */
+  onSend(text: string, file: File | null): boolean;
 }
 
 const hasPointer = (kind: 'fine' | 'coarse') => window.matchMedia(`(pointer: ${kind})`).matches;
 const quoteOf = ({ content, media_type }: ChatMessage) =>
   withoutAddress(content) || (media_type === 'audio' ? 'Messaggio audio' : 'Allegato');
 
-/** The text lives here and nowhere above, so that a keystroke never renders the messages. */
+/** Nothing above reads the text, so that a keystroke never renders the messages. */
 export function ChatComposer(props: ChatComposerProps) {
-  const { disabled, locked, isSending, replyTo, mediaAllowed } = props;
+  const { disabled, locked, message, replyTo, mediaAllowed } = props;
   const { disabledReason = 'Messaggistica non disponibile' } = props;
-  const [text, setText] = useState('');
-  const [held, attachment] = useController<AttachmentState, Attachment>(createAttachment, '');
+  const form = useKeptForm(props.draftKey, nothingWritten);
+  const { text } = form.values;
+  const [held, attachment] = useController<AttachmentState, Attachment>(
+    () => createAttachment(form.values.attachment),
+    props.draftKey,
+  );
   const field = useRef<HTMLTextAreaElement>(null);
-  const submitted = useRef('');
   const typingTimer = useRef<number>(undefined);
   const { onTyping } = useStable({ onTyping: props.onTyping });
 
   const file = held.draft?.file ?? null;
-  const isBusy = held.status === 'preparing' || held.status === 'uploading' || isSending;
+  const isSending = message.status === 'sending';
+  const isBusy = held.status === 'preparing' || isSending;
   const hasContent = !isBlank(text) || Boolean(file || props.hasReference);
   const canSubmit = !disabled && !locked && !isBusy && hasContent && (mediaAllowed || !held.draft);
 
@@ -75,16 +75,14 @@ export function ChatComposer(props: ChatComposerProps) {
   useEffect(() => {
     if (!disabled) return () => clearTimeout(typingTimer.current);
   }, [disabled]);
-  useOnChange(props.confirmationKey, () => {
-    attachment.drop();
-    // What was typed while the message was on its way is the beginning of the next.
-    const sent = submitted.current;
-    setText((now) => (now.startsWith(sent) ? now.slice(sent.length).trimStart() : now));
+  useOnChange(form.values.attachment, () => {
+    if (!form.values.attachment && file) attachment.drop();
   });
+  useOnChange(message.status, () => message.status === 'refused' && file && attachment.fail());
   useOnChange(replyTo?.id, () => replyTo && requestAnimationFrame(focusField));
 
   function change(next: string): void {
-    setText(next);
+    form.change({ text: next });
     clearTimeout(typingTimer.current);
     typingTimer.current = window.setTimeout(() => onTyping(next), 220);
   }
@@ -92,10 +90,19 @@ export function ChatComposer(props: ChatComposerProps) {
   function submit(): void {
     if (!canSubmit) return;
     clearTimeout(typingTimer.current);
-    submitted.current = text;
-    const send = () => props.onSend(text, file);
-    void (file ? attachment.upload(send) : send());
+    if (props.onSend(text, file)) form.change({ sent: text });
     focusField();
+  }
+
+  async function attach(chosen: File): Promise<void> {
+    const ready = await attachment.choose(chosen);
+    form.change({ attachment: ready });
+    if (ready) focusField();
+  }
+
+  function detach(): void {
+    attachment.drop();
+    form.change({ attachment: null });
   }
 
   function onKeyDown(event: KeyboardEvent): void {
@@ -127,10 +134,9 @@ export function ChatComposer(props: ChatComposerProps) {
       )}
       <ChatAttachmentPreview
         {...held}
-        // A held message is sent again by its own button, not by "Invia" as the file's error says.
-        error={locked && file ? null : held.error}
+        status={file && isSending ? 'uploading' : held.status}
         disabled={disabled || locked}
-        onRemove={attachment.drop}
+        onRemove={detach}
       />
       <div className="flex items-end gap-2">
         <AttachMenu
@@ -139,7 +145,7 @@ export function ChatComposer(props: ChatComposerProps) {
           onPickJob={props.onPickJob}
           disabled={disabled || locked}
           busy={isBusy}
-          onFile={async (chosen) => (await attachment.choose(chosen)) && focusField()}
+          onFile={attach}
         />
         <textarea
           ref={field}

@@ -5,14 +5,16 @@ import { prepareChatAttachment, revokeAttachmentPreview } from './prepareAttachm
 
 export interface AttachmentState {
   draft: AttachmentDraft | null;
-  status: 'idle' | 'preparing' | 'ready' | 'uploading' | 'error';
+  status: 'idle' | 'preparing' | 'ready' | 'error';
   error: string | null;
 }
 
 /** The one file of a composer, from its choice until it is sent or removed. */
-export function createAttachment(prepare = prepareChatAttachment) {
+export function createAttachment(kept: AttachmentDraft | null, prepare = prepareChatAttachment) {
   const state = createSnapshot<AttachmentState>({ draft: null, status: 'idle', error: null });
   const attempts = createLatest();
+  // The preview of a kept file went with the composer that showed it.
+  if (kept?.file) show({ ...kept, previewUrl: URL.createObjectURL(kept.file) }, 'ready');
 
   function show(draft: AttachmentDraft | null, status: AttachmentState['status']): void {
     revokeAttachmentPreview(state.getSnapshot().draft);
@@ -24,8 +26,8 @@ export function createAttachment(prepare = prepareChatAttachment) {
     show(null, 'idle');
   }
 
-  /** True when the file is ready to be sent. */
-  async function choose(file: File): Promise<boolean> {
+  /** The file as it can be sent, or null. */
+  async function choose(file: File): Promise<AttachmentDraft | null> {
     const isCurrent = attempts.begin();
     const type = file.type.startsWith('audio/') ? 'audio' : 'image';
     const name = file.name || (type === 'audio' ? 'Audio' : 'Immagine');
@@ -35,29 +37,28 @@ export function createAttachment(prepare = prepareChatAttachment) {
       const draft = await prepare(file);
       if (isCurrent()) show(draft, 'ready');
       else revokeAttachmentPreview(draft);
-      return isCurrent();
+      return isCurrent() ? draft : null;
     } catch (failure) {
       const error = (failure as Error).message || 'Impossibile preparare l’allegato';
       if (isCurrent()) state.patch({ status: 'error', error });
-      return false;
-    }
-  }
-
-  async function upload(send: () => Promise<boolean>): Promise<void> {
-    const isCurrent = attempts.begin();
-    state.patch({ status: 'uploading', error: null });
-    const isSent = await send();
-    if (!isCurrent()) return;
-    if (isSent) drop();
-    else {
-      state.patch({
-        status: 'error',
-        error: 'Caricamento non riuscito. Tocca Invia per riprovare.',
-      });
+      return null;
     }
   }
 
   const { subscribe, getSnapshot } = state;
-  return Object.freeze({ subscribe, getSnapshot, dispose: drop, choose, upload, drop });
+  return Object.freeze({
+    subscribe,
+    getSnapshot,
+    dispose: drop,
+    choose,
+    drop,
+    /** The message with it was refused. */
+    fail() {
+      state.patch({
+        status: 'error',
+        error: 'Caricamento non riuscito. Tocca Invia per riprovare.',
+      });
+    },
+  });
 }
 export type Attachment = ReturnType<typeof createAttachment>;

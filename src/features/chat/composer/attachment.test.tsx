@@ -63,10 +63,10 @@ it.each([
 });
 
 it('a file that was removed while it was prepared leaves nothing behind', async () => {
-  const attachment = createAttachment();
+  const attachment = createAttachment(null);
   const choosing = attachment.choose(fileOf('a.png', 'image/png'));
   attachment.drop();
-  expect(await choosing).toBe(false);
+  expect(await choosing).toBeNull();
   expect(attachment.getSnapshot().draft).toBeNull();
   expect(addresses.size).toBe(0);
 });

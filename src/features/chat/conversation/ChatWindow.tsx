@@ -2,10 +2,12 @@ import { useMemo, useState } from 'react';
 import { objectKey } from '#core/data/keyedRuns.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { Button } from '#ui/commands/Button.tsx';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { MessagesIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { useForegroundReads } from '../actions/useSharedReference.ts';
-import { type ChatMessage, isSameRecord } from '../sync/chat.records.ts';
+import { noContext } from '../composer/messageDraft.controller.ts';
+import { isSameRecord } from '../sync/chat.records.ts';
 import type { ChatWindowProps } from '../sync/chatWindow.records.ts';
 import { ChatWindowView } from './ChatWindowView.tsx';
 import { ConversationComposer } from './ConversationComposer.tsx';
@@ -16,7 +18,7 @@ import { useConversation } from './useConversation.ts';
 import { usePostActivityCount } from './useLiveSignals.ts';
 import { useMessageTools } from './useMessageTools.tsx';
 
-/** One open conversation. Another person, right or service starts afresh, with nothing typed. */
+/** One open conversation. Another person, right or service starts afresh, but for what was written. */
 export function ChatWindow(props: ChatWindowProps) {
   const { accountId, scope, conversationId, authorityKey, ...runtime } = props.runtime;
   const { chatService, chatSyncService, messageActionsService, postService } = runtime;
@@ -39,9 +41,12 @@ function OpenWindow({ runtime, ...navigation }: ChatWindowProps) {
   const conversation = useConversation(runtime, navigation.onBack);
   const { binding, scope, history, live, isWatched, unavailable } = conversation;
   const { snapshot, chatService, postService, postWorkflow, jobService, isReadOnly } = runtime;
-  const [replyTo, setReplyTo] = useState<ChatMessage | null>(null);
+  const context = useKeptForm(conversation.commands.draftKeys.context, noContext);
   const canReply = conversation.canMessage && snapshot?.capabilities?.replies === true;
-  const tools = useMessageTools(conversation, canReply ? setReplyTo : undefined);
+  const tools = useMessageTools(
+    conversation,
+    canReply ? (replyTo) => context.change({ replyTo }) : undefined,
+  );
 
   const party =
     (conversation.shown ? snapshot?.otherIdentity : null) ??
@@ -99,10 +104,7 @@ function OpenWindow({ runtime, ...navigation }: ChatWindowProps) {
         {/* Mounted also then, so that what was typed is still there when the conversation is back. */}
         <ChatWindowView {...navigation} {...{ conversation, tools, party }}>
           <ConversationFeedback conversation={conversation} actionFailed={tools.hasFailed} />
-          <ConversationComposer
-            {...{ conversation, isForeground, replyTo }}
-            onCancelReply={() => setReplyTo(null)}
-          />
+          <ConversationComposer {...{ conversation, isForeground, context }} />
         </ChatWindowView>
         {tools.overlays}
       </ReferenceReaderContext>

@@ -1,38 +1,34 @@
 import { useState } from 'react';
 import { characterCount } from '#core/data/guards.ts';
-import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { type KeptFormState } from '#ui/forms/useKeptForm.ts';
 import { JobsIcon, NewsIcon } from '#ui/icons.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { SharedJobPicker } from '../actions/SharedJobPicker.tsx';
 import { SharedPostPicker } from '../actions/SharedPostPicker.tsx';
 import { ChatComposer } from '../composer/ChatComposer.tsx';
 import { ComposerStrip } from '../composer/ComposerStrip.tsx';
-import type { ChatMessage } from '../sync/chat.records.ts';
+import type { MessageContext } from '../composer/messageDraft.controller.ts';
 import { maxMessageLength } from '../sync/chatCalls.records.ts';
 import type { Conversation } from './useConversation.ts';
 
 interface ComposerProps {
   conversation: Conversation;
   isForeground: boolean;
-  replyTo: ChatMessage | null;
-  onCancelReply(): void;
+  /** What the message answers, and what it shares. */
+  context: KeptFormState<MessageContext>;
 }
 
 /** The composer with what a message can point to: one post or one announcement. */
-export function ConversationComposer({ conversation, isForeground, ...reply }: ComposerProps) {
+export function ConversationComposer({ conversation, isForeground, context }: ComposerProps) {
   const { runtime, binding, scope, state, commands, canMessage, locked } = conversation;
   const { chatService, postService, jobService, snapshot } = runtime;
-  const [reference, setReference] = useState<{ postId?: string; jobLink?: string } | null>(null);
+  const { replyTo, reference } = context.values;
   const [picker, setPicker] = useState<'post' | 'job' | null>(null);
   const isLocked = !canMessage || locked;
   if (picker && (isLocked || !isForeground)) setPicker(null);
-  useOnChange(state.confirmations, () => {
-    setReference(null);
-    reply.onCancelReply();
-  });
 
   function choose(chosen: typeof reference): void {
-    setReference(chosen);
+    context.change({ reference: chosen });
     setPicker(null);
   }
 
@@ -42,17 +38,18 @@ export function ConversationComposer({ conversation, isForeground, ...reply }: C
     chatService.publishTyping(command, { expectedAccountId: binding.accountId }).catch(() => {});
   }
 
-  async function send(text: string, file: File | null): Promise<boolean> {
+  function send(text: string, file: File | null): boolean {
     const content = [text.trim(), reference?.jobLink].filter(Boolean).join('\n');
     if (characterCount(content) > maxMessageLength) {
       toast.error('Il messaggio è troppo lungo per aggiungere l’annuncio.');
       return false;
     }
     publishTyping('');
-    return commands.sender.send(content, file, {
-      reply_to_id: reply.replyTo?.id ?? null,
+    void commands.sender.send(content, file, {
+      reply_to_id: replyTo?.id ?? null,
       shared_post_id: reference?.postId ?? null,
     });
+    return commands.sender.locked;
   }
 
   if (runtime.isReadOnly) {
@@ -77,16 +74,17 @@ export function ConversationComposer({ conversation, isForeground, ...reply }: C
           }
           removeLabel={reference.postId ? 'Rimuovi post' : 'Rimuovi annuncio'}
           disabled={isLocked}
-          onRemove={() => setReference(null)}
+          onRemove={() => context.change({ reference: null })}
         />
       )}
       <ChatComposer
-        {...reply}
+        draftKey={commands.draftKeys.written}
+        replyTo={replyTo}
+        onCancelReply={() => context.change({ replyTo: null })}
         disabled={!canMessage}
         disabledReason="Conversazione non pronta"
         locked={locked}
-        isSending={state.send.phase === 'sending'}
-        confirmationKey={state.confirmations}
+        message={state.send}
         hasReference={reference !== null}
         mediaAllowed={snapshot?.capabilities?.media === true}
         onPickPost={offersPosts ? () => setPicker('post') : undefined}

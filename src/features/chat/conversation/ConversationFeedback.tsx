@@ -49,10 +49,14 @@ export function ConversationFeedback({ conversation, actionFailed }: FeedbackPro
         </Failure>
       )}
       {state.hide === 'failed' && <Failure>Eliminazione non confermata. Riprova.</Failure>}
-      {send.refusal && <Failure>{refusalText(send.refusal.error)}</Failure>}
-      {send.phase === 'error' && (
+      {send.status === 'refused' && <Failure>{refusalText(send.error)}</Failure>}
+      {send.status === 'unknown' && (
         <Failure
-          retry={{ label: 'Riprova invio', disabled: !canMessage, onClick: commands.sender.retry }}
+          retry={{
+            label: 'Riprova invio',
+            disabled: !canMessage,
+            onClick: () => void commands.sender.retry(),
+          }}
         >
           Invio non confermato.
         </Failure>
@@ -65,7 +69,7 @@ export function ConversationFeedback({ conversation, actionFailed }: FeedbackPro
         </Failure>
       )}
       <output className="ql-chat-progress">
-        {send.phase === 'sending' && <span className="ql-chat-pill">Invio in corso…</span>}
+        {send.status === 'sending' && <span className="ql-chat-pill">Invio in corso…</span>}
         {preference.phase === 'sending' && (
           <span className="ql-chat-pill">Aggiornamento preferenze…</span>
         )}

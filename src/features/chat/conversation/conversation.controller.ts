@@ -1,6 +1,7 @@
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { draftKeysOf, settleDraft } from '../composer/messageDraft.controller.ts';
 import type { ConversationScope, ConversationState } from '../sync/chat.records.ts';
 import type { ChatWindowRuntime } from '../sync/chatWindow.records.ts';
 import {
@@ -12,8 +13,6 @@ import { createChatReceiptController } from './receipts.controller.ts';
 
 export interface CommandState {
   send: ChatSendState;
-  /** How many messages were confirmed. */
-  confirmations: number;
   preference: PreferenceState;
   hide: 'idle' | 'running' | 'failed';
   /** The conversation is unavailable for as long as this is its latest record. */
@@ -44,7 +43,7 @@ export function conditionsOf({ runtime, isHistoryDenied }: Surroundings, state: 
     shown: (ready || presentationReady) && matches && !unavailable,
     canMessage: live && snapshot.can_message === true,
     /** Sending, filing and hiding go one at a time. */
-    locked: send.phase !== 'idle' || preference.phase !== 'idle' || hide === 'running',
+    locked: send.held !== null || preference.phase !== 'idle' || hide === 'running',
   };
 }
 
@@ -69,9 +68,19 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
   const { chat, current } = options;
   const { accountId, conversationId, chatService: service } = first;
   const binding = { service, accountId, conversationId, scope: { ...chat, isReady: true } };
+  const draftKeys = draftKeysOf(accountId, chat);
+  const sender = createChatMessageSender({
+    ...binding,
+    canSend: (): boolean => now().canMessage && !preference.locked && !isHiding(),
+    onSettled({ end }) {
+      if (end === 'unknown') return;
+      settleDraft(draftKeys, end === 'done');
+      // The reason of a refusal may be one that the screen does not know yet, such as a removed connection.
+      reread();
+    },
+  });
   const state = createSnapshot<CommandState>({
-    send: { phase: 'idle', content: '' },
-    confirmations: 0,
+    send: sender.getSnapshot(),
     preference: { phase: 'idle' },
     hide: 'idle',
     deniedAt: null,
@@ -82,19 +91,7 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
   const reread = () => current().runtime.onChanged();
   let isAlive = true;
 
-  const sender = createChatMessageSender({
-    ...binding,
-    canSend: (): boolean => now().canMessage && !preference.locked && !isHiding(),
-    onState(send) {
-      state.patch({ send });
-      // The reason may be one that the screen does not know yet, such as a removed connection.
-      if (send.refusal) reread();
-    },
-    onConfirmed() {
-      state.patch({ confirmations: state.getSnapshot().confirmations + 1 });
-      reread();
-    },
-  });
+  sender.subscribe(() => state.patch({ send: sender.getSnapshot() }));
 
   const preference = createConversationPreferenceCommand({
     ...binding,
@@ -145,6 +142,7 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
+    draftKeys,
     sender,
     preference,
     receipts,

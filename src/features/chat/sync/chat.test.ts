@@ -99,29 +99,27 @@ it('hears each typing broadcast once, and forgets the typing after a loss', asyn
   ]);
 });
 
-it('holds a message that may have arrived, and gives back one that was refused at once', async () => {
+it('gives back a refused message, and holds one that may have arrived for whoever comes back', async () => {
   const sendMessage = vi.fn();
-  const onState = vi.fn();
-  const sender = createChatMessageSender({
-    service: { sendMessage },
-    scope: { isReady: true, ...me },
-    accountId: 'me',
-    conversationId: 'c1',
-    canSend: () => true,
-    onState,
-  });
-  for (const status of [413, 503, 403])
-    sendMessage.mockRejectedValueOnce(createBackendError(status));
+  const open = () =>
+    createChatMessageSender({
+      service: { sendMessage },
+      scope: { isReady: true, ...me },
+      accountId: 'me',
+      conversationId: 'c1',
+      canSend: () => true,
+    });
+  const sender = open();
+  for (const status of [413, 503]) sendMessage.mockRejectedValueOnce(createBackendError(status));
   expect([await sender.send(' \n'), await sender.send('😀'.repeat(5001))]).toEqual([false, false]);
   expect([await sender.send('😀'.repeat(5000)), sender.locked]).toEqual([false, false]);
-  expect(onState.mock.lastCall![0]).toMatchObject({
-    phase: 'idle',
-    refusal: { error: { status: 413 } },
-  });
+  expect(sender.getSnapshot()).toMatchObject({ status: 'refused', error: { status: 413 } });
 
-  const failed = [await sender.send(' Uno '), await sender.send('Due'), await sender.retry()];
-  expect([failed, sender.locked]).toEqual([[false, false, false], true]);
-  expect([await sender.retry(), sender.locked]).toEqual([true, false]);
+  expect([await sender.send(' Uno '), await sender.send('Due')]).toEqual([false, false]);
+  sender.stop();
+  const next = open();
+  await vi.waitFor(() => expect(next.getSnapshot().status).toBe('unknown'));
+  expect([await next.retry(), next.locked]).toEqual([true, false]);
   const [, ...tries] = sendMessage.mock.calls.map(([command]) => command);
-  expect([tries.length, new Set(tries).size, tries[0].content]).toEqual([3, 1, 'Uno']);
+  expect([tries.length, new Set(tries).size, tries[0].content]).toEqual([2, 1, 'Uno']);
 });

@@ -1,19 +1,13 @@
-import { assertWhile } from '#core/data/currency.ts';
 import { text } from '#core/data/exact.ts';
 import { characterCount, isUuidString } from '#core/data/guards.ts';
+import { type CommandState, createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { hasStatus } from '#core/data/refusals.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import { isChatAttachment } from './attachment.records.ts';
 import { type ChatSendCommand, maxMessageLength } from './chatCalls.records.ts';
 import { type ChatService, requireReadyScope } from './services.records.ts';
 
-export interface ChatSendState {
-  phase: 'idle' | 'sending' | 'error';
-  /** Of the command that is held. */
-  content: string;
-  /** With `idle`: the backend refused the first try, and text and file are the person's again. */
-  refusal?: { error: unknown; command: Readonly<ChatSendCommand> };
-}
+export type ChatSendState = CommandState<ChatSendCommand>;
 
 export interface MessageReferences {
   reply_to_id?: string | null;
@@ -25,14 +19,10 @@ interface SenderOptions {
   scope: ScopeRef;
   accountId: string;
   conversationId: string;
-  /** Asked before a command is made, before it leaves, and at every step of the call. */
+  /** Asked before a message leaves, the first time and again. */
   canSend(): boolean;
-  onState?(state: ChatSendState): void;
-  onConfirmed?(): void;
-  createId?(): string;
+  onSettled?(outcome: Outcome<unknown>): void;
 }
-
-const isRefusal = hasStatus(400, 403, 404, 413);
 
 function isSendable(content: string, file: Blob | null | undefined, references: MessageReferences) {
   const { reply_to_id = null, shared_post_id = null } = references;
@@ -46,83 +36,51 @@ function isSendable(content: string, file: Blob | null | undefined, references: 
 }
 
 /**
- * Sends one message at a time. One that may have arrived is held and can only be sent again as it
- * is, so that the backend knows it by its id. No time limit: a long audio on a slow line needs minutes.
+ * Sends one message at a time to one conversation. It goes on when the conversation is left; whoever
+ * comes back finds it on its way, or unconfirmed, to be sent again under its id.
  */
 export function createChatMessageSender(options: SenderOptions) {
-  const { service, accountId, conversationId, onState, onConfirmed } = options;
-  const { createId = () => crypto.randomUUID() } = options;
+  const { service, accountId, conversationId, canSend, onSettled } = options;
   const scope = requireReadyScope(
     options.scope,
     'READY_CHAT_CONTEXT_REQUIRED',
     accountId,
     conversationId,
   );
-  let isAlive = true;
-  let pending: Readonly<ChatSendCommand> | null = null;
-  let flight: Promise<boolean> | null = null;
-  const isAllowed = () => isAlive && options.canSend();
-  const assertCurrent = assertWhile(isAllowed, 'CHAT_NOT_READY');
-
-  async function attempt(command: Readonly<ChatSendCommand>, isFirst: boolean): Promise<boolean> {
-    const { content } = command;
-    onState?.({ phase: 'sending', content });
-    try {
-      await Promise.resolve();
-      assertCurrent();
-      await service.sendMessage(command, { expectedAccountId: accountId, assertCurrent });
-    } catch (error) {
-      flight = null;
-      if (!isAlive) return false;
-      // The refusal of a later try says nothing about the earlier one, which may have arrived.
-      if (isFirst && isRefusal(error)) {
-        pending = null;
-        onState?.({ phase: 'idle', content: '', refusal: { error, command } });
-      } else onState?.({ phase: 'error', content });
-      return false;
-    }
-    flight = null;
-    if (!isAlive) return true;
-    pending = null;
-    onState?.({ phase: 'idle', content: '' });
-    onConfirmed?.();
-    return true;
-  }
-
-  /** True once confirmed; never rejects. */
-  async function send(typed: string, file?: Blob | null, references: MessageReferences = {}) {
-    if (!isAllowed()) return false;
-    if (pending) return flight ?? false;
-    const content = typeof typed === 'string' ? typed.trim() : '';
-    if (!isSendable(content, file, references)) return false;
-    const { reply_to_id, shared_post_id } = references;
-    pending = Object.freeze({
-      ...scope,
-      conversation_id: conversationId,
-      content,
-      client_id: createId(),
-      ...(file && { media_file: file }),
-      ...(reply_to_id && { reply_to_id }),
-      ...(shared_post_id && { shared_post_id }),
-    });
-    flight = attempt(pending, true);
-    return flight;
-  }
+  const { context_type, context_id } = scope;
+  const command = createHeldCommand<ChatSendCommand, unknown>({
+    send: (message) => service.sendMessage(message, { expectedAccountId: accountId }),
+    isRefusal: hasStatus(400, 403, 404, 413),
+    hasFile: ({ media_file }) => media_file !== undefined,
+    keptAs: JSON.stringify(['message', accountId, context_type, context_id, conversationId]),
+    ...(onSettled && { onSettled }),
+  });
 
   return Object.freeze({
-    /** A command is on its way or may have arrived. */
+    subscribe: command.subscribe,
+    getSnapshot: command.getSnapshot,
+    /** A message is on its way or may have arrived. */
     get locked() {
-      return pending !== null;
+      return command.held !== null;
     },
-    send,
-    async retry(): Promise<boolean> {
-      if (!flight && pending && isAllowed()) flight = attempt(pending, false);
-      return (isAlive && flight) || false;
+    /** True once confirmed; never rejects. */
+    async send(typed: string, file?: Blob | null, references: MessageReferences = {}) {
+      const content = typed.trim();
+      if (!canSend() || !isSendable(content, file, references)) return false;
+      const { reply_to_id, shared_post_id } = references;
+      const outcome = await command.give({
+        ...scope,
+        conversation_id: conversationId,
+        content,
+        client_id: crypto.randomUUID(),
+        ...(file && { media_file: file }),
+        ...(reply_to_id && { reply_to_id }),
+        ...(shared_post_id && { shared_post_id }),
+      });
+      return outcome.end === 'done';
     },
-    stop() {
-      isAlive = false;
-      pending = null;
-    },
+    retry: async () => canSend() && (await command.repeat()).end === 'done',
+    stop: command.dispose,
   });
 }
 

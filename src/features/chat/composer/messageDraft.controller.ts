@@ -1,0 +1,45 @@
+import { keptForms } from '#core/data/keptForms.ts';
+import type { ChatMessage, ConversationScope } from '../sync/chat.records.ts';
+import type { AttachmentDraft } from './attachmentDraft.records.ts';
+
+/** What is written in a conversation and not yet sent. */
+export interface WrittenMessage {
+  text: string;
+  attachment: AttachmentDraft | null;
+  /** The text as it was sent, while that message has no answer. */
+  sent: string | null;
+}
+
+/** What the message points to. Apart from the text, so that a keystroke renders no messages. */
+export interface MessageContext {
+  replyTo: ChatMessage | null;
+  reference: { postId?: string; jobLink?: string } | null;
+}
+
+export const nothingWritten: WrittenMessage = { text: '', attachment: null, sent: null };
+export const noContext: MessageContext = { replyTo: null, reference: null };
+
+/** Names two kept forms that stay with their conversation, whichever is open. */
+export function draftKeysOf(accountId: string, chat: ConversationScope) {
+  const name = JSON.stringify([
+    accountId,
+    chat.context_type,
+    chat.context_id,
+    chat.conversation_id,
+  ]);
+  return { written: `chat message ${name}`, context: `chat message context ${name}` };
+}
+export type DraftKeys = ReturnType<typeof draftKeysOf>;
+
+/** After the answer to the message that was sent from here: a refused one is the person's again. */
+export function settleDraft(keys: DraftKeys, isDone: boolean): void {
+  const { sent, ...written } = keptForms.get(keys.written) ?? {};
+  // Null for a message that was forwarded to this conversation from another one.
+  if (typeof sent?.typed !== 'string') return;
+  if (!isDone) return keptForms.set(keys.written, written);
+  // What was typed while the message was on its way is the beginning of the next.
+  const text = typeof written.text?.typed === 'string' ? written.text.typed : '';
+  const rest = text.startsWith(sent.typed) ? text.slice(sent.typed.length).trimStart() : text;
+  keptForms.set(keys.written, rest ? { text: { typed: rest, over: '' } } : {});
+  keptForms.close(keys.context);
+}
