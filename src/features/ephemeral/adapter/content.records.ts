@@ -2,6 +2,7 @@ import {
   type Checked,
   contextType,
   count,
+  dateTime,
   ephemeralId,
   flag,
   having,
@@ -17,8 +18,9 @@ import { storyDefaults } from './presentation.records.ts';
 import { readStoryPresentation } from './storedPresentation.records.ts';
 
 const words = maybe(text());
+const time = maybe(dateTime);
 
-const author = having({
+const card = having({
   context_type: maybe(contextType),
   context_id: words,
   name: words,
@@ -28,6 +30,7 @@ const author = having({
   role: words,
   professional_label: words,
   location: words,
+  avatar: words,
   avatar_url: words,
   avatar_asset_id: words,
 });
@@ -40,7 +43,7 @@ export const contentRow = having({
   state: words,
   author_context_type: maybe(contextType),
   author_context_id: words,
-  author: maybe(author),
+  author: maybe(card),
   /** A story's picture or video; a Reel's video, then its cover: so none may be left out. */
   media_ids: maybe(wholeList(text(1))),
   media_type: maybe(oneOf('image', 'video')),
@@ -55,10 +58,10 @@ export const contentRow = having({
   title: words,
   category: words,
   price_label: words,
-  created_at: words,
-  updated_at: words,
-  published_at: words,
-  expires_at: words,
+  created_at: time,
+  updated_at: time,
+  published_at: time,
+  expires_at: time,
   viewer_has_liked: maybe(flag),
   viewer_has_seen: maybe(flag),
   like_revision: maybe(count),
@@ -93,11 +96,11 @@ export const commentRow = having({
   content_id: maybe(ephemeralId),
   revision: maybe(integer(1)),
   text: words,
-  created_at: words,
+  created_at: time,
   request_id: words,
   context_type: maybe(contextType),
   context_id: words,
-  author: maybe(author),
+  author: maybe(card),
   can_delete: optional(flag),
   can_report: optional(flag),
   can_block: optional(flag),
@@ -131,9 +134,12 @@ export function toLegacyStoryRecord(row: ContentRow) {
   };
 }
 
+const nameOf = ({ author }: { author?: Checked<typeof card> | null }) =>
+  author?.name || author?.display_name || author?.full_name;
+
 export const toStoryRecord = (row: ContentRow) => ({
   ...toLegacyStoryRecord(row),
-  creator_name: row.author?.name ?? row.author?.display_name,
+  creator_name: nameOf(row),
   creator_profile_image: row.author?.avatar_url ?? null,
   _author: row.author,
   native_media: true,
@@ -148,6 +154,7 @@ export const toFlashReelRecord = (row: ContentRow) => ({
   thumbnail_url: null,
   author_context_key: `${row.author_context_type}:${row.author_context_id}`,
   liked_by_current_viewer: row.viewer_has_liked,
+  creator_name: nameOf(row),
 });
 export type FlashReel = ReturnType<typeof toFlashReelRecord>;
 
@@ -160,7 +167,7 @@ export const toFlashReelComment = (row: CommentRow) => ({
   creator_context_type: row.context_type,
   creator_context_id: row.context_id,
   creator_context_key: `${row.context_type}:${row.context_id}`,
-  creator_display_name: row.author?.name ?? row.author?.full_name,
+  creator_display_name: nameOf(row),
   native_context: true,
 });
 export type FlashReelComment = ReturnType<typeof toFlashReelComment>;

@@ -4,6 +4,7 @@ import {
   type Checked,
   contextType,
   count,
+  dateTime,
   ephemeralId,
   exact,
   flag,
@@ -25,7 +26,11 @@ const success = oneOf(true);
 export const anyReceipt = having({});
 export const doneReply = having({ success });
 
-const paging = { success: optional(flag), next_cursor: maybe(text()), server_time: maybe(text()) };
+const paging = {
+  success: optional(flag),
+  next_cursor: maybe(text()),
+  server_time: maybe(dateTime),
+};
 export const contentPage = having({ ...paging, items: wholeList(contentRow) });
 export const commentPage = having({ ...paging, items: wholeList(commentRow) });
 export const detailReply = having({ item: contentRow });

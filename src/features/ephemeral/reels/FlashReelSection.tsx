@@ -89,7 +89,7 @@ function FlashReelCard({ reel, onClick }: { reel: FlashReel; onClick(id: string)
       authorAvatar={
         <AvatarImage
           identity={author}
-          src={author?.avatar_url}
+          src={author?.avatar || author?.avatar_url}
           name={author?.name}
           label=""
           size={24}

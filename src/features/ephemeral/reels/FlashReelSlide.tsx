@@ -43,7 +43,7 @@ export function FlashReelSlide({ reel, distance, muted, children }: FlashReelSli
           <div className="flex max-w-full items-center gap-2.5">
             <AvatarImage
               identity={author}
-              src={author?.avatar_url}
+              src={author?.avatar || author?.avatar_url}
               name={name}
               type={reel.author_context_type}
             />
