@@ -133,10 +133,12 @@ test('unfit files get one sentence each, and a lost reply makes one Reel', async
   // The camera is refused, so the device's own takes over.
   await choose(page, 'Registra', shortVideo);
   await page.getByLabel('Titolo Reel').fill('Il nuovo laboratorio');
-  await loseReply(page, 'manage_ephemeral_content');
+  await loseReply(page, 'manage_ephemeral_content', { only: '"publish"' });
   await press(page, 'Pubblica');
   await expect(page.getByText('Servizio temporaneamente non disponibile')).toBeVisible();
+  await page.getByLabel('Titolo Reel').fill('Il laboratorio, con altre parole');
   await press(page, 'Pubblica');
+  await expect(page.getByText('Il Reel era già stato pubblicato')).toBeVisible();
   await press(page, 'Crea un altro Reel');
   await expect(page.getByLabel('Titolo Reel')).toHaveValue('');
   await expect(previewCard(page)).toBeDisabled();

@@ -91,6 +91,22 @@ test('a lost reply and "Riprova" make one story', async ({ world }) => {
   expect(world.backend.db.all(saying, '%Quasi finita%')).toEqual([{ state: 'draft' }]);
 });
 
+test('a story that was published after all is called so, whatever was changed since', async ({
+  world,
+}) => {
+  const page = await beginStory(world);
+  await press(page, 'Avanti');
+  await loseReply(page, 'manage_ephemeral_content', { only: '"publish"' });
+  await press(page, 'Pubblica');
+  await expect(page.getByRole('button', { name: 'Riprova' })).toBeVisible();
+  await press(page, 'Chiudi');
+  await typeText(page, 'Troppo tardi');
+  for (const name of ['Fine', 'Avanti', 'Pubblica']) await press(page, name);
+  await expect(page.getByText('La storia era già stata pubblicata')).toBeVisible();
+  await expect(page).toHaveURL(/\/Home$/);
+  expect(world.backend.db.all(saying, '%Troppo tardi%')).toEqual([]);
+});
+
 for (const step of ['_draft', 'publish']) {
   test(`a story whose "${step}" never arrived can be changed and published`, async ({ world }) => {
     const page = await world.visit({ as: 'giulia', path });

@@ -29,8 +29,9 @@ export function useReelPublishing({ creator, mediaEnabled }: ContentRuntime) {
 
   async function publish(): Promise<void> {
     try {
-      const { id } = await creator.publishReel(reel.current!);
+      const { id, isEarlier } = await creator.publishReel(reel.current!);
       setState('success');
+      if (isEarlier) toast('Il Reel era già stato pubblicato, con i dati di prima.');
       // Every list of Reels is read again on this.
       sendWindowEvent('flashReelLifecycleChanged', { action: 'published', reelId: id });
     } catch (error) {

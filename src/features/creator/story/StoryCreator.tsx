@@ -135,7 +135,11 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
           media={media}
           filterId={story.filterId}
           isHere={runtime.mediaEnabled}
-          publish={() => draftStore.publish(story, publication).then(editor.markPublished)}
+          publish={async () => {
+            const published = await draftStore.publish(story, publication);
+            editor.markPublished();
+            return published;
+          }}
           onSuccess={props.onPublished}
           onPublishedClose={onClose}
           onClose={() => setPublication(null)}

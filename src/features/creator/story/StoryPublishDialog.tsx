@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
+import type { Publication } from '#features/ephemeral/adapter/creator.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { PercentBar } from '#ui/figures/PercentBar.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
@@ -14,7 +15,7 @@ interface StoryPublishDialogProps {
   /** The page is in sight, and its requests are let through. */
   isHere: boolean;
   /** The same request at every call, so that a lost reply makes no second story. */
-  publish(): Promise<void>;
+  publish(): Promise<Publication>;
   onSuccess(): Promise<void>;
   onPublishedClose(): void;
   /** Back to the editor, after a failure. */
@@ -42,13 +43,17 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
   const [error, setError] = useState('');
   const isLocked = useRef(false);
   const hasReported = useRef(false);
+  const isEarlier = useRef(false);
   const isCutShort = useRepeatOnReturn(props.isHere, publish);
 
   function publish(): void {
     if (isLocked.current) return;
     isLocked.current = true;
     props.publish().then(
-      () => setStatus('success'),
+      (publication) => {
+        isEarlier.current = publication.isEarlier === true;
+        setStatus('success');
+      },
       (failure: unknown) => {
         isLocked.current = false;
         if (isCutShort()) return;
@@ -65,6 +70,7 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
     if (hasReported.current) return;
     hasReported.current = true;
     toast.success('Storia pubblicata');
+    if (isEarlier.current) toast('La storia era già stata pubblicata, con i dati di prima.');
     void props.onSuccess();
   }
   function close(): void {

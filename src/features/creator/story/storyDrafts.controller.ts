@@ -74,6 +74,8 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
   async function write(story: StoryComposition, saved: Saved): Promise<void> {
     const digest = digestOf(story);
     if (digest === saved.digest && !saved.unconfirmed) return;
+    // A publication that seemed to have failed had arrived: another draft would make a second story.
+    if (saved.draft?.state === 'published') return;
     try {
       const draft = await keep(story, saved);
       Object.assign(saved, { draft, digest, unconfirmed: undefined });
@@ -146,7 +148,7 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
         await write(story, saved);
         const input = { ...inputOf(story, saved), ...choices, native_draft: saved.draft };
         try {
-          await creator.publishStory(input, { isSaved: true });
+          return await creator.publishStory(input, { isSaved: true });
         } catch (error) {
           // The next attempt saves first, and so finds a draft of its own.
           if (isElsewhere(error)) saved.digest = undefined;

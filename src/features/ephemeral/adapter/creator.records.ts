@@ -15,6 +15,11 @@ import {
 export type SavedRow = Pick<ContentRow, 'id' | 'revision'> &
   Partial<Pick<ContentRow, 'state' | 'media_ids'>>;
 
+export interface Publication extends SavedRow {
+  /** An earlier attempt had arrived after all, so what was changed since then is not in it. */
+  isEarlier?: boolean;
+}
+
 export interface StoryDraftInput extends Omit<StoryPresentation, 'overlays' | 'aspect_ratio'> {
   media?: { blob?: Blob | null; type?: string } | null;
   mediaBlob?: Blob | null;

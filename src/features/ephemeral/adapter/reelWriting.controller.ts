@@ -2,6 +2,7 @@ import { errorCode } from '#core/data/errors.ts';
 import {
   buildReelPatch,
   creatorError,
+  type Publication,
   type ReelPublishInput,
   type ReelPublishStage,
   type SavedRow,
@@ -39,10 +40,14 @@ export function createReelWriting(options: ReelWritingOptions) {
     return record.reelDraft;
   }
 
-  async function publishDraft({ id, revision }: SavedRow, patch: ContentPatch) {
+  async function publishDraft(draft: SavedRow, patch: ContentPatch): Promise<Publication> {
+    const { id, revision } = draft;
     const key = `reel-publish:${id}`;
     const change = { id, expected_revision: revision, patch };
-    const publish = () => commands.run(key, change, reelService.publishFlashReel);
+    const publish = async () => ({
+      ...patch,
+      ...(await commands.run(key, change, reelService.publishFlashReel)),
+    });
     try {
       return await publish();
     } catch (error) {
@@ -50,12 +55,9 @@ export function createReelWriting(options: ReelWritingOptions) {
     }
     const { item } = await reelService.getFlashReelDetail({ ...acting, id });
     assertCurrent();
-    if (item.state !== 'draft') {
-      throw creatorError('Il Reel è già stato pubblicato, con i dati di prima.', 409);
-    }
-    // Should the earlier command still arrive, it finds a newer revision.
     commands.forget(key);
-    return publish();
+    // Should the earlier command arrive after this one, it finds a newer revision.
+    return item.state === 'draft' ? publish() : { ...item, isEarlier: true };
   }
 
   return async function publishReel(input: ReelPublishInput) {
@@ -76,8 +78,7 @@ export function createReelWriting(options: ReelWritingOptions) {
       stage = 'draft-create';
       const draft = await draftOf(file, patch);
       stage = 'publish';
-      const row = await publishDraft(draft, patch);
-      return remember({ state: 'published', ...patch, ...row });
+      return remember({ state: 'published', ...(await publishDraft(draft, patch)) });
     } catch (error) {
       tagReelPublishFailure(error, stage);
       throw error;

@@ -2,6 +2,7 @@ import { isConflict } from '#core/data/refusals.ts';
 import {
   buildStoryPublishPatch,
   creatorError,
+  type Publication,
   type SavedRow,
   type StoryDraftInput,
 } from './creator.records.ts';
@@ -65,8 +66,9 @@ export function createStoryWriting(options: StoryWritingOptions) {
     return remember({ state: 'draft', ...patch, ...row });
   }
 
-  /** Also tells what became of a publication that was never answered. */
-  async function updateDraft({ id, revision }: SavedRow, patch: ContentPatch) {
+  /** Also tells what became of a publication that was never answered: the row may be `published`. */
+  async function updateDraft(draft: SavedRow, patch: ContentPatch): Promise<SavedRow> {
+    const { id, revision } = draft;
     const change = { id, expected_revision: revision, patch };
     const publication = `story-publish:${id}`;
     try {
@@ -75,19 +77,32 @@ export function createStoryWriting(options: StoryWritingOptions) {
       commands.forget(publication);
       return row;
     } catch (error) {
-      const mayBePublished = isConflict(error) && commands.has(publication);
-      throw mayBePublished ? creatorError('EPHEMERAL_UNCERTAIN_INTENT_CHANGED', 409) : error;
+      if (!isConflict(error) || !commands.has(publication)) throw error;
+      const { item } = await storyService.getStoryDetail({ ...acting, id });
+      assertCurrent();
+      commands.forget(publication);
+      if (item.state === 'draft') throw error;
+      return item;
     }
   }
 
   /** `isSaved`: the caller has just brought the input's draft up to date. */
-  async function publishStory(input: StoryDraftInput, { isSaved = false } = {}) {
+  async function publishStory(
+    input: StoryDraftInput,
+    { isSaved = false } = {},
+  ): Promise<Publication> {
     assertCurrent();
     const draft = input.native_draft ?? known.get(input.draft_id ?? '');
     const blob = blobOf(input);
     const key = draft?.id ?? (blob ? uploads.recordOf(blob).content_request_id : 'new-story');
+    const isOut = draft?.state === 'published';
     const begun =
-      publishing.get(key) ?? (isSaved && draft ? draft : await saveStoryDraft(input, draft));
+      (isOut ? draft : publishing.get(key)) ??
+      (isSaved && draft ? draft : await saveStoryDraft(input, draft));
+    if (begun.state === 'published') {
+      publishing.delete(key);
+      return { ...begun, isEarlier: true };
+    }
     const commandKey = `story-publish:${begun.id}`;
     // A command that may have arrived is repeated as it was. After a refusal, corrections count.
     const saved = commands.has(commandKey) ? begun : (known.get(begun.id) ?? begun);
