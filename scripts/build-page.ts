@@ -16,7 +16,6 @@ const steps = {
   start: /\/index\.html$/,
   // By itself, so that it stays the same when the application changes.
   react: /\/react-dom\/client\.js$|\/react\/jsx-runtime\.js$/,
-  CachedHomePage: /\/(?:CachedHomePage|paintEarlyPage)\.tsx$/,
   ApplicationLoader: /\/app\/boot\/ApplicationLoader\.tsx$/,
   ApplicationRoot: /\/app\/gate\/ApplicationRoot\.tsx$/,
   applicationRuntime: /\/app\/boot\/applicationRuntime\.ts$/,

@@ -5,12 +5,14 @@ import {
   holdCall,
   kept,
   type Page,
-  recordCalls,
   signOut,
   test,
   waitForApplication,
 } from '../harness/index.ts';
 import { saved, untilSaved } from './steps.ts';
+
+/** Nobody can scroll a saved page: it holds what is in sight, here also the first posts. */
+const tall = { width: 390, height: 1400 };
 
 async function seeHome(page: Page): Promise<string> {
   const text = await page.locator('.ql-post-text').first().textContent();
@@ -27,10 +29,10 @@ const places = (page: Page, within: string) =>
       .map(({ x, y, width, height }) => [x, y, width, height].map(Math.round)),
   );
 
-test('paints the last Home before the backend says a word, and nothing moves when it does', async ({
+test('shows the last Home while the backend is silent, and nothing moves when it answers', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia' });
+  const page = await world.visit({ as: 'giulia', size: tall });
   const sentence = await seeHome(page);
   expect((await kept(page)).text).not.toContain(sentence.slice(0, 30));
 
@@ -59,7 +61,7 @@ test('paints the last Home before the backend says a word, and nothing moves whe
   expect(await page.evaluate(() => Reflect.get(globalThis, 'shifts') as number[])).toEqual([]);
 });
 
-test('asks for nothing twice between the saved Home and the live one', async ({ world }) => {
+test('begins with the live Home, and asks for nothing twice', async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   await seeHome(page);
   const asked: string[] = [];
@@ -67,40 +69,44 @@ test('asks for nothing twice between the saved Home and the live one', async ({ 
     const { pathname } = new URL(request.url());
     if (/^\/(?:rest|functions)\//.test(pathname)) asked.push(pathname + request.postData());
   });
-  // What was asked on behalf of the saved page is all there before the application is.
-  const release = await holdCall(page, /\/assets\/AppShell-/);
+  await page.addInitScript(() => {
+    const seen = { savedPage: false };
+    Object.assign(globalThis, { seen });
+    new MutationObserver(() => {
+      seen.savedPage ||= document.querySelector('[data-cached-primary-page]') !== null;
+    }).observe(document, { childList: true, subtree: true });
+  });
   await page.reload({ waitUntil: 'commit' });
-  await saved(page).waitFor();
-  await expect.poll(() => asked.some((call) => call.includes('/ephemeral-media'))).toBe(true);
-  release();
-  await saved(page).waitFor({ state: 'detached' });
+  await page.locator('main article').first().waitFor();
   expect(asked.filter((call, index) => asked.indexOf(call) !== index)).toEqual([]);
+  expect(await page.evaluate(() => Reflect.get(globalThis, 'seen'))).toEqual({ savedPage: false });
 });
 
-test('a tap on the saved Home does not reach the live page beneath', async ({ world }) => {
+test('posts can be used while the stories still wait for their pictures, which look as they were left', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia' });
   await seeHome(page);
-  const likes = recordCalls(page, 'manage_post_like');
-  // The saved page stays for as long as the live one waits for its pictures.
   const sendPictures = await holdCall(page, /\/functions\/v1\//);
   await page.reload();
-  const heart = page.locator('main .ql-post-like button[aria-label$=" like"]:enabled').first();
-  const label = await heart.getAttribute('aria-label');
-  await heart.scrollIntoViewIfNeeded();
-  const { x, y, width, height } = (await heart.boundingBox())!;
+  const strips = page.locator('[data-cached-strips]');
+  await expect(strips.getByText('La tua')).toBeVisible();
+  const { x, y, width, height } = (await strips.locator('.ql-reel-card').first().boundingBox())!;
   await page.touchscreen.tap(x + width / 2, y + height / 2);
-  await expect(saved(page)).toBeVisible();
+  await page.getByRole('button', { name: 'Metti like' }).first().click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 
   sendPictures();
-  await saved(page).waitFor({ state: 'detached' });
-  expect(likes).toEqual([]);
-  await expect(heart).toHaveAttribute('aria-label', label!);
+  await strips.waitFor({ state: 'detached' });
+  await expect(
+    page.getByRole('region', { name: 'Flash Reel' }).locator('img').first(),
+  ).toBeVisible();
 });
 
 test('keeps the last Home on screen without a connection, and goes on when it is back', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'sara' });
+  const page = await world.visit({ as: 'sara', size: tall });
   const sentence = await seeHome(page);
   await page.route(everyCall, (route) => route.abort());
   await page.reload();
@@ -132,15 +138,13 @@ test('leaves nothing in one tab when another signs out', async ({ world }) => {
   await expect(saved(other)).toHaveCount(0);
 });
 
-test('begins before the application has arrived, also where a repost and a poll are the newest posts', async ({
-  world,
-}) => {
+test('saves Home also where a repost and a poll are the newest posts', async ({ world }) => {
   const { db, clock } = world.backend;
   for (const [age, kind] of ['original_id', 'poll'].entries()) {
     const newest = `SELECT id FROM post WHERE ${kind} IS NOT NULL AND privacy = 'public' LIMIT 1`;
     db.run(`UPDATE post SET created_at = ? WHERE id = (${newest})`, clock.after(-age * 1000));
   }
-  const page = await world.visit({ as: 'giulia' });
+  const page = await world.visit({ as: 'giulia', size: tall });
   await page.getByRole('article').first().getByText('ha repostato').waitFor();
   const poll = '[aria-label=Sondaggio] > p';
   const question = await page
@@ -148,7 +152,7 @@ test('begins before the application has arrived, also where a repost and a poll 
     .first()
     .textContent();
   await seeHome(page);
-  await page.route('**/assets/ApplicationRoot-*.js', () => {});
+  await holdCall(page, everyCall);
   await page.reload({ waitUntil: 'commit' });
   const first = saved(page).locator('article').first();
   expect(await first.locator(poll).first().textContent()).toBe(question);

@@ -26,6 +26,12 @@ interface Database<S extends string> {
   close(): void;
 }
 
+/** Time during which the page itself was busy does not count: the answer may be there, still unheard. */
+function afterIdle(ms: number, task: () => void): void {
+  const step = 100;
+  setTimeout(() => (ms > step ? afterIdle(ms - step, task) : task()), Math.min(ms, step));
+}
+
 function connect<S extends string>(shape: DatabaseShape<S>): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
     let isLate = false;
@@ -34,7 +40,7 @@ function connect<S extends string>(shape: DatabaseShape<S>): Promise<IDBDatabase
       reject(codeError(shape.unavailable));
     };
     const request = indexedDB.open(shape.name, 1);
-    if (shape.openWithinMs) setTimeout(fail, shape.openWithinMs);
+    if (shape.openWithinMs) afterIdle(shape.openWithinMs, fail);
     request.onerror = fail;
     request.onblocked = fail;
     request.onupgradeneeded = () => {

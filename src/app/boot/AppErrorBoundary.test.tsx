@@ -1,7 +1,6 @@
 import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { currentEarlyPage, type EarlyPage, setEarlyPage } from '#storage/presentation/earlyPage.ts';
 import { AppErrorBoundary, type CrashReportFormProps } from './AppErrorBoundary.tsx';
 
 function Broken(): never {
@@ -23,18 +22,6 @@ it('replaces a screen that fails by a way out', () => {
   screen.getByRole('button', { name: 'Torna alla Home' });
   screen.getByText('Puoi riaprire Quillorant o tornare alla schermata iniziale.');
   expect(document.querySelector('[data-application-startup-terminal]')).not.toBeNull();
-});
-
-it('is not covered by the page that the start had painted', () => {
-  const close = vi.fn(() => setEarlyPage(null));
-  setEarlyPage({ close } as Partial<EarlyPage> as EarlyPage);
-  render(
-    <AppErrorBoundary>
-      <Broken />
-    </AppErrorBoundary>,
-  );
-  expect(close).toHaveBeenCalledOnce();
-  expect(currentEarlyPage()).toBeNull();
 });
 
 it('tells a monitor, and lets the person’s own report name the same crash', async () => {

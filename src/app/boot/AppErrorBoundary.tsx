@@ -1,5 +1,4 @@
 import { Component, type ComponentType, type ErrorInfo, type ReactNode } from 'react';
-import { currentEarlyPage } from '#storage/presentation/earlyPage.ts';
 import { CrashScreen } from './CrashScreen.tsx';
 
 interface CrashMonitor {
@@ -49,8 +48,6 @@ export class AppErrorBoundary extends Component<AppErrorBoundaryProps, CrashStat
   }
 
   override componentDidCatch(error: unknown, errorInfo: ErrorInfo): void {
-    // Nobody else takes away a saved page that was painted before the application failed.
-    currentEarlyPage()?.close();
     const { monitorStore } = this.props;
     if (monitorStore) {
       if (!monitorStore.enabled) monitorStore.start();

@@ -11,7 +11,7 @@ import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 
 export interface ApplicationRuntimeOptions extends FeatureOptions, BackendSessionOptions {
   /** Takes the place of the one that this device would keep. */
-  presentationStore?: PresentationStore;
+  presentationStore?: PresentationStore | Promise<PresentationStore> | null;
 }
 
 /**

@@ -7,7 +7,6 @@ import {
   spotifyReturnPath,
 } from '#features/music/return/return.records.ts';
 import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
-import { currentEarlyPage } from '#storage/presentation/earlyPage.ts';
 import { loadApplication } from './loadApplication.ts';
 import {
   calendarReturnPath,
@@ -15,7 +14,7 @@ import {
   readWebOAuthCallback,
   stripPreviewParameter,
 } from './returnAddresses.ts';
-import { paintSavedPage } from './paintSavedPage.ts';
+import { openSavedPages } from './openSavedPages.ts';
 import { runtimeOptions } from './runtimeOptions.ts';
 import { showReturnFailure, showStartFailure } from './startFailure.ts';
 
@@ -62,24 +61,15 @@ export function bootApplication(): void {
   const address = stripPreviewParameter(location.href);
   if (address !== null) history.replaceState(history.state, '', address);
 
-  // Nothing of the application runs before a saved page is painted.
-  const saved = paintSavedPage();
-  const application = saved.then((presentationStore) =>
-    loadApplication(
-      { ...runtimeOptions({ webOAuth, spotifyReturn }), presentationStore },
-      { withHome: isHomeExpected(presentationStore !== undefined) },
-    ),
+  const presentationStore = openSavedPages();
+  const application = loadApplication(
+    { ...runtimeOptions({ webOAuth, spotifyReturn }), presentationStore },
+    { withHome: isHomeExpected(presentationStore !== null) },
   );
-  const uncover = () => currentEarlyPage()?.close();
-  application.catch(uncover);
+  application.catch(() => {});
   const props = { loadApplication: () => application, pathname: location.pathname };
-  saved
-    .then(() => import('./ApplicationLoader.tsx'))
-    .then(
-      ({ mountApplication }) => mountApplication(root, props),
-      () => {
-        uncover();
-        showStartFailure(root);
-      },
-    );
+  import('./ApplicationLoader.tsx').then(
+    ({ mountApplication }) => mountApplication(root, props),
+    () => showStartFailure(root),
+  );
 }

@@ -26,8 +26,8 @@ it('asks for the posts of Home as Home itself will, or the reply would be of no 
   );
   vi.stubGlobal('fetch', fetch);
   const session = { accountId: 'a1', accessToken: 'token' };
-  startFirstReads(session, false);
-  startFirstReads(session, true);
+  void startFirstReads(session, false);
+  void startFirstReads(session, true);
   await vi.waitFor(() => expect(fetch).toHaveBeenCalledTimes(5));
   expect(fetch.mock.lastCall![0]).toMatch('/rpc/get_post_feed');
   expect(fetch.mock.lastCall![1].body).toBe(await askedByHome());

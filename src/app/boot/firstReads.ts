@@ -1,4 +1,5 @@
 import { askEarly } from '#backend/earlyReplies.ts';
+import { codeError } from '#core/data/errors.ts';
 import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import type { StoredSession } from './storedSession.ts';
 
@@ -16,16 +17,20 @@ interface Contexts {
 /**
  * Sends the requests with which every signed-in start begins, while the application's code is still
  * loading: those for the account and its contexts and, on the way to Home, the one for its posts.
- * The backend's client takes a reply over when its own request is the very same.
+ * The backend's client takes a reply over when its own request is the very same. Settles when all are
+ * answered; rejects when one is not, which the application then asks itself.
  */
-export function startFirstReads(session: StoredSession, isHome: boolean): void {
-  const ask = (procedure: string, payload?: object) =>
-    askAs(session, `/rest/v1/rpc/${procedure}`, { payload });
+export async function startFirstReads(session: StoredSession, isHome: boolean): Promise<void> {
+  const ask = async (procedure: string, payload?: object) => {
+    const reply = await askAs(session, `/rest/v1/rpc/${procedure}`, { payload });
+    if (!reply) throw codeError('FIRST_READ_FAILED');
+    return reply;
+  };
 
-  async function askForPosts(contexts: Response | null): Promise<void> {
-    const { active_context: viewer }: Contexts = (await contexts?.clone().json()) ?? {};
+  async function askForPosts(contexts: Promise<Response>): Promise<void> {
+    const { active_context: viewer }: Contexts = await (await contexts).clone().json();
     if (!viewer) return;
-    void ask('get_post_feed', {
+    await ask('get_post_feed', {
       feed_mode: 'community',
       activity_preview: true,
       viewer_context_type: viewer.context_type,
@@ -34,8 +39,7 @@ export function startFirstReads(session: StoredSession, isHome: boolean): void {
     });
   }
 
-  void ask('get_current_account');
+  const account = ask('get_current_account');
   const contexts = ask('get_context_bootstrap', {});
-  // Home asks itself when this fails.
-  if (isHome) contexts.then(askForPosts).catch(() => {});
+  await Promise.all([account, contexts, isHome && askForPosts(contexts)]);
 }

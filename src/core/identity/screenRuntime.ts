@@ -95,6 +95,8 @@ interface ImageRead {
 /** Private images kept on the device behind addresses that expire. */
 export interface LocalImageCache {
   peekImage(resource: LocalImageResource): LocalImageResult | null;
+  /** The picture as a saved page holds it, for no longer than until the backend has said yes or no. */
+  borrowImage(resource: LocalImageResource): LocalImageResult | null;
   getOwnPresentation(read: ImageRead): Promise<LocalImageResult | null>;
   getSnapshotPresentation(read: ImageRead): Promise<LocalImageResult | null>;
   resolveAuthorized(

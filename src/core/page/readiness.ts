@@ -113,6 +113,12 @@ export function isLivePageDown(page = globalThis.document): boolean {
   return [...page.querySelectorAll('[data-page-down="true"]')].some((part) => isShown(part));
 }
 
+/** Whether all pictures of a part that can be seen are there. */
+export function areMediaReady(part: Element): boolean {
+  const view = windowBox(document);
+  return view !== null && areVisibleMediaReady(part, document, view);
+}
+
 function areVisibleMediaReady(root: Element, page: Document, view: Box, lenient = false): boolean {
   const isVisible = (element: Element) => isVisibleWithin(element, page, view, lenient);
   if ([...root.querySelectorAll(pending)].some(isVisible)) return false;

@@ -33,7 +33,7 @@ interface LocalImageOptions extends Partial<HeldImageOptions> {
   allowOwnCache?(): boolean;
   /** Whether this picture belongs to a saved page that is being shown. */
   allowSnapshotPresentation?(resource: LocalImageResource): boolean;
-  /** The same picture where a saved page shows it now: it need not be read and decrypted again. */
+  /** The same picture where a saved page holds it: it need not be read and decrypted again. */
   findShown?(resource: LocalImageResource): LocalImageResult | null;
   fetchImage?: FetchImage;
   now?(): number;
@@ -194,6 +194,7 @@ export function createLocalImageCache(
 
   return Object.freeze<LocalImageCache>({
     peekImage: (resource) => peek(resource, localImageKey(resource)),
+    borrowImage: (resource) => (isLive() ? findShown(resource) : null),
 
     async getOwnPresentation({ resource, assertCurrent }) {
       const read = begin(resource, assertCurrent);

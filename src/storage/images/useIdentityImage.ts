@@ -5,6 +5,7 @@ import { afterPaint } from '#core/page/motion.ts';
 import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import type { ProfileImageRequest } from '#features/worker-editor/images/profileImages.records.ts';
+import { useStartCopy } from '../presentation/useStartCopy.ts';
 import {
   type IdentityImageRead,
   type IdentityImageService,
@@ -63,6 +64,8 @@ export function useIdentityImage(options: IdentityImageOptions): IdentityImage {
     [JSON.stringify([request, viewMode, mayRead, owner, options.ownerRevision]), service],
     () => ({}),
   );
+  // What `peek` borrows may arrive a moment after the first render.
+  useStartCopy();
   const [attempt, tryAgain] = useReducer((count: number) => count + 1, 0);
   const turn = useForParts([lifetime, active, attempt], () => ({}));
   const [outcome, setOutcome] = useState<Outcome | null>(null);
@@ -103,9 +106,12 @@ export function useIdentityImage(options: IdentityImageOptions): IdentityImage {
 
   function peek(): string | null {
     if (isAnonymous || !request) return null;
-    const local = isOwn ? service?.localImages?.peekImage(identityImageResource(request)) : null;
+    const { localImages } = service ?? {};
+    const resource = identityImageResource(request);
+    const local = isOwn ? localImages?.peekImage(resource) : null;
     if (local) return local.url;
-    return owner ? null : profileImageUrlOf(service?.peekProfileImageUrl?.(request));
+    const granted = owner ? null : profileImageUrlOf(service?.peekProfileImageUrl?.(request));
+    return granted ?? localImages?.borrowImage(resource)?.url ?? null;
   }
 }
 

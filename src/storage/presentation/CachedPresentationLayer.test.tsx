@@ -6,19 +6,23 @@ import { loadCachedView } from '#app/boot/cachedViews.ts';
 import { authState, signedOut } from '#core/identity/auth.fixtures.ts';
 import { AuthContext, type AuthState } from '#core/identity/auth.ts';
 import { companyActiveContext } from '#core/identity/identity.ts';
-import { worker } from '../snapshots/snapshots.fixtures.ts';
+import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
+import {
+  buildHubSnapshot,
+  buildMessagesSnapshot,
+  buildOwnerProfileSnapshot,
+  buildWorkFrame,
+} from '../snapshots/screenSnapshots.ts';
+import { conversation, ownProfile, worker, workAnswer } from '../snapshots/snapshots.fixtures.ts';
 import { CachedPresentationLayer } from './CachedPresentationLayer.tsx';
 import {
   blockPresentationClaim,
   currentPresentationClaim,
   setPresentationClaim,
 } from './claims.ts';
-import { createColdPage } from './coldPage.ts';
-import { currentEarlyPage } from './earlyPage.ts';
-import { paintEarlyPage } from './paintEarlyPage.tsx';
 import { account, openVisitedBrowser, workerScope } from './presentation.fixtures.ts';
 import type { SavedPage } from './presentation.records.ts';
-import { useHandOver } from './useHandOver.ts';
+import { openStartPage } from './startPage.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
 vi.mock('#core/page/firstPage.ts', () => ({ firstPage: Promise.resolve() }));
@@ -36,6 +40,7 @@ const vouched = (change: Partial<AuthState> = {}) => {
 const checking: Partial<AuthState> = { ...signedOut, isLoadingAuth: true };
 
 beforeEach(() => {
+  fakeScreen();
   Element.prototype.checkVisibility = function (this: Element) {
     return !this.closest('[hidden]');
   };
@@ -47,8 +52,15 @@ beforeEach(() => {
 
 const saved = () => screen.queryByLabelText('Contenuti salvati sul dispositivo');
 
-async function open(path = '/Home', auth = vouched(checking)) {
+type Browser = Awaited<ReturnType<typeof openVisitedBrowser>>;
+
+async function open(
+  path = '/Home',
+  auth = vouched(checking),
+  visit = async (_browser: Browser) => {},
+) {
   const browser = await openVisitedBrowser();
+  await visit(browser);
   let navigate: ReturnType<typeof useNavigate>;
   function Page({ children }: { children?: ReactNode }) {
     navigate = useNavigate();
@@ -73,11 +85,12 @@ async function open(path = '/Home', auth = vouched(checking)) {
   };
 }
 
-const live = (
-  <div data-retained-application-route="home">
-    <p data-persistent-page-ready="true">Home vera</p>
-  </div>
+const ready = (
+  <p key="ready" data-persistent-page-ready="true">
+    Home vera
+  </p>
 );
+const live = <div data-retained-application-route="home">{ready}</div>;
 
 it('stands in for Home until the live one is painted, and not again after it', async () => {
   const { show, go, urls } = await open('/');
@@ -100,23 +113,35 @@ it('stands in for Home until the live one is painted, and not again after it', a
   expect(saved()).toBeNull();
 });
 
-it('does not keep anybody from a live page whose picture never comes', () => {
-  vi.useFakeTimers();
-  const inSight = { left: 0, top: 0, right: 300, bottom: 300 } as DOMRect;
-  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(inSight);
-  render(
-    <div data-retained-application-route="home">
-      <p data-persistent-page-ready="true">
-        <i data-post-media-ready="false" />
-      </p>
-    </div>,
-  );
-  const options = { path: '/Home', route: 'home:community', isHome: true, tenure: {} };
-  const { result: isOver } = renderHook(() => useHandOver(options));
-  act(() => void vi.advanceTimersByTime(5000));
-  expect(isOver.current).toBe(false);
-  act(() => void vi.advanceTimersByTime(10_000));
-  expect(isOver.current).toBe(true);
+const messages = buildMessagesSnapshot({
+  inventory_complete: true,
+  conversations: [conversation],
+});
+const profile = buildOwnerProfileSnapshot('worker', ownProfile);
+const frame = buildWorkFrame(['search', 'explore', 'opportunities'], workAnswer);
+it.each([
+  ['/Messaggi', 'messages', 'main', messages, 'Edilnord'],
+  ['/ProfiloLavoratore', 'profile-owner', 'worker', profile, 'Falegname'],
+  ['/ProfiloLavoratore?workerId=g1', 'profile-preview-owner', 'worker', profile, 'Falegname'],
+  ['/Lavoro', 'work', 'main', buildHubSnapshot('work', workAnswer, { frame }), 'Restauro'],
+])('stands in for %s once its live page was saved', async (address, domain, key, copy, text) => {
+  await open(address, undefined, ({ see }) => see({ domain, key }, copy!));
+  await waitFor(() => expect(saved()).toHaveTextContent(text), { timeout: 10_000 });
+});
+
+it('does not delay a live page that is about to come, nor wait for its pictures', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  openStartPage('giulia').isAnswered = true;
+  const { show } = await open();
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  expect(saved()).toBeNull();
+  await act(() => vi.advanceTimersByTimeAsync(2000));
+  vi.useRealTimers();
+  await waitFor(() => expect(saved()).toBeInTheDocument());
+
+  const picture = <i key="picture" data-post-media-ready="false" />;
+  show(vouched(), <div data-retained-application-route="home">{[ready, picture]}</div>);
+  await waitFor(() => expect(saved()).toBeNull());
 });
 
 it('does not show a page as it was before the person last saw it', async () => {
@@ -179,35 +204,6 @@ it.each<[string, (browser: Awaited<ReturnType<typeof open>>) => unknown]>([
     await leave(browser);
   });
   expect(saved()).toBeNull();
-});
-
-it.each([
-  ['stays for whoever it is of', 'giulia', true],
-  ['goes when the session is somebody else’s', 'marco', false],
-])('what the start painted %s', async (_name, accountId, stays) => {
-  const { presentationStore } = await openVisitedBrowser();
-  const home = { accountId: 'giulia', path: '/Home', search: '', context: null };
-  const cold = createColdPage(presentationStore, 'ref', home, loadCachedView);
-  await cold.start();
-  act(() => paintEarlyPage('giulia', cold));
-  expect(saved()).toBeInTheDocument();
-  await open('/Home', vouched({ ...checking, presentationIdentity: ticket(accountId) }));
-  expect([saved() !== null, currentEarlyPage() !== null]).toEqual([stays, stays]);
-  act(() => currentEarlyPage()?.close());
-});
-
-it('leaves no cover over the application when a saved page cannot be drawn', async () => {
-  const { presentationStore, urls } = await openVisitedBrowser();
-  const home = { accountId: 'giulia', path: '/Home', search: '', context: null };
-  const cold = createColdPage(presentationStore, 'ref', home, async () => () => {
-    throw new Error('broken');
-  });
-  await cold.start();
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  // Inside `act` React throws the error instead of reporting it to the root.
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', false);
-  paintEarlyPage('giulia', cold);
-  expect([document.querySelector('.ql-shield'), urls.size]).toEqual([null, 0]);
 });
 
 it('offers a way on where the live page does not come', async () => {

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useLayoutEffect, useReducer, useState } from 'react';
+import { type ReactNode, useEffect, useReducer, useState } from 'react';
 import { useLocation } from 'react-router';
 import type { Services } from '#backend/services.records.ts';
 import { type AuthState, useAuth } from '#core/identity/auth.ts';
@@ -7,7 +7,6 @@ import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
 import { SessionResumeShield } from '#ui/states/SessionResumeShield.tsx';
 import { cachedRouteRequest, primaryRouteRequest } from './cachedRoute.ts';
 import { currentPresentationClaim, subscribePresentationClaim } from './claims.ts';
-import { currentEarlyPage } from './earlyPage.ts';
 import {
   isSameContext,
   type LoadCachedView,
@@ -15,14 +14,16 @@ import {
   pageKey,
 } from './presentation.records.ts';
 import { SavedPageNotice } from './SavedPageNotice.tsx';
+import { startPage } from './startPage.ts';
 import { useColdPage } from './useColdPage.ts';
 import { useHandOver } from './useHandOver.ts';
+import { useLateness } from './useLateness.ts';
 
 type SavedScreens = Partial<Pick<Services, 'presentationStore' | 'projectId'>>;
 
 /**
- * Shows what the device remembers of a page until the live one is painted. Saved pages of somebody
- * who left are deleted, which ends them here as well.
+ * Shows what the device remembers of a page whose live one is late. Saved pages of somebody who left are
+ * deleted, which ends them here as well.
  */
 export function CachedPresentationLayer({
   services,
@@ -44,7 +45,6 @@ export function CachedPresentationLayer({
 
   const request = primaryRouteRequest(path);
   const isHome = request?.domain === 'home';
-  const early = currentEarlyPage();
   const isTaken = useHandOver({
     path,
     route: accountId && request && pageKey(request) + search,
@@ -54,6 +54,8 @@ export function CachedPresentationLayer({
       () => ({}),
     ),
   });
+
+  const isLate = useLateness(isTaken);
 
   const { contextType, contextId } = claim ?? {};
   const acting: PageContext | null = contextType && contextId ? { contextType, contextId } : null;
@@ -68,8 +70,9 @@ export function CachedPresentationLayer({
   const prepared = isWanted ? inMemory?.read() : null;
   const cold = useColdPage(
     services,
-    isWanted && !prepared ? { accountId: accountId!, path, search, context: acting } : null,
-    early?.cold ?? null,
+    isWanted && isLate && !prepared
+      ? { accountId: accountId!, path, search, context: acting }
+      : null,
     loadView,
   );
 
@@ -78,17 +81,11 @@ export function CachedPresentationLayer({
     found && 'kind' in found.page && found.page.kind === 'messages' && !found.page.items.length;
   const fits = found && !isEmpty && (!acting || isSameContext(found.scope, acting));
   const shown = fits ? found : null;
-  const isPainted = shown !== null && early?.painted === shown;
-  useLayoutEffect(() => {
-    if (!isPainted) early?.close();
-  }, [isPainted, early]);
 
   return (
     <>
       <SessionResumeShield
-        cachedView={
-          shown && !isPainted && <shown.View saved={shown} displayName={cold.displayName} />
-        }
+        cachedView={shown && <shown.View saved={shown} displayName={cold.displayName} />}
       />
       {shown && <SavedPageNotice failed={auth.authError !== null} onRetry={auth.checkAppState} />}
       {children}
@@ -105,7 +102,7 @@ function usePresentableAccount({
   sessionRuntime,
   isLoadingAuth,
 }: AuthState): string | null {
-  const [last, setLast] = useState(() => currentEarlyPage()?.accountId ?? null);
+  const [last, setLast] = useState(() => startPage()?.accountId ?? null);
   const [, renderAgain] = useReducer((turn: number) => turn + 1, 0);
   useEffect(() => {
     if (!ticket) return;

@@ -4,13 +4,12 @@ import type { PresentationScope, PresentationStore, StartupIndex } from '../cach
 import { cachedRouteRequest, primaryRouteRequest } from './cachedRoute.ts';
 import {
   isSameContext,
-  type LoadCachedView,
   type PageContext,
   pageKey,
   type PreparedPage,
   type SavedPage,
 } from './presentation.records.ts';
-import { preparePage } from './preparePage.ts';
+import { preparePage, type PrepareOptions } from './preparePage.ts';
 
 /** Whose screen is wanted, and which. */
 export interface ColdPageTarget {
@@ -42,7 +41,7 @@ export function createColdPage(
   store: PresentationStore,
   projectId: string,
   target: ColdPageTarget,
-  loadView: LoadCachedView,
+  reading: Pick<PrepareOptions, 'loadView' | 'decode'>,
 ): ColdPage {
   const { accountId, path, search } = target;
   const leases: PresentationLease[] = [];
@@ -76,7 +75,7 @@ export function createColdPage(
       lease: bind(scope),
       request,
       scope,
-      loadView,
+      ...reading,
       isCurrent: () => isOpen,
       onChange: tell,
     });

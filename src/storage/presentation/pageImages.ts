@@ -1,4 +1,4 @@
-import { firstScreen } from '#features/posts/feed/postHeight.records.ts';
+import { firstScreen, leastAbovePosts } from '#features/posts/feed/postHeight.records.ts';
 import type { SnapshotIdentity } from '../snapshots/fields.ts';
 import {
   homeFrameImages,
@@ -32,10 +32,31 @@ export function pageImages(page: ScreenSnapshot): PageImage[] {
   }
 }
 
+/** Of a strip and what stands around it; a little less than they take. */
+const bubble = 78;
+const reelCard = 166;
+const storiesHeight = 110;
+const reelsHeight = 300;
+const bannerHeight = 80;
+
 /** What of a page fits on the screen: nobody can scroll a saved one. */
 export function onScreenPart(page: ScreenSnapshot): ScreenSnapshot {
-  if ('view' in page || page.kind !== 'home') return page;
-  return { ...page, items: firstScreen(page.items, window) };
+  if ('view' in page || page.kind !== 'home' || !page.frame) return page;
+  const { stories, reels } = page.frame;
+  const first = <T>(items: readonly T[], width: number) =>
+    items.slice(0, Math.ceil(Math.min(innerWidth, 680) / width));
+  const heightOf = ({ state }: { state: string }, ready: number) =>
+    state === 'ready' ? ready : state === 'empty' ? bannerHeight : 0;
+  const above = leastAbovePosts + heightOf(stories, storiesHeight) + heightOf(reels, reelsHeight);
+  return {
+    ...page,
+    frame: {
+      ...page.frame,
+      stories: { ...stories, items: first(stories.items, bubble) },
+      reels: { ...reels, items: first(reels.items, reelCard) },
+    },
+    items: firstScreen(page.items, window, above),
+  };
 }
 
 /**

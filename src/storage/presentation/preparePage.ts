@@ -9,7 +9,7 @@ import type {
 } from './presentation.records.ts';
 import { restoreCachedPage } from './restoreCachedPage.ts';
 
-interface PrepareOptions {
+export interface PrepareOptions {
   lease: PresentationLease;
   request: PageRequest;
   scope: PresentationScope & PageContext;
@@ -18,6 +18,7 @@ interface PrepareOptions {
   /** Called when the page is there, and when it goes. */
   onChange(): void;
   ownImages?: LocalImageCache | null;
+  decode?(url: string): Promise<void>;
 }
 
 /** Brings a saved page into memory and lets it go when anything that it shows is withdrawn. */

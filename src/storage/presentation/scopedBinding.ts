@@ -7,15 +7,10 @@ import type { PresentationScope, StartupIndex } from '../cache/cache.records.ts'
 import { createLocalImageCache } from '../images/localImageCache.ts';
 import { isOwnImage } from '../images/localImage.records.ts';
 import { notifyPresentationClaim, type PresentationClaim } from './claims.ts';
-import { currentEarlyPage } from './earlyPage.ts';
 import { pageImages } from './pageImages.ts';
-import {
-  isSameContext,
-  type LoadCachedView,
-  type PageContext,
-  pageKey,
-} from './presentation.records.ts';
+import { type LoadCachedView, type PageContext, pageKey } from './presentation.records.ts';
 import { preparePage } from './preparePage.ts';
+import { savedStartOf } from './startPage.ts';
 
 export interface BindingOptions {
   services: Services;
@@ -73,11 +68,7 @@ export function createScopedBinding(options: BindingOptions): ScopedBinding {
     binding: scope,
     isCurrent,
     allowOwnCache: isCurrent,
-    findShown(resource) {
-      const saved = currentEarlyPage()?.painted;
-      const isOurs = saved?.scope.accountId === accountId && isSameContext(saved.scope, scope);
-      return isOurs ? saved.peekImage(resource) : null;
-    },
+    findShown: (resource) => savedStartOf(accountId, acting)?.peekImage(resource) ?? null,
   });
   const withPictures = pictureServices.flatMap((name) =>
     services[name] ? [[name, Object.freeze({ ...services[name], localImages: images })]] : [],

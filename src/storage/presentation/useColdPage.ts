@@ -19,24 +19,18 @@ const nothing = () => null;
 export function useColdPage(
   { presentationStore: store, projectId }: SavedScreens,
   target: ColdPageTarget | null,
-  /** Opened before there was anybody to ask for it. */
-  early: ColdPage | null,
   loadView: LoadCachedView,
 ) {
-  const cold = useForParts<ColdPage | null>(
-    [JSON.stringify(target), store, projectId],
-    (last = early) => {
-      if (!target || !store || !projectId) return null;
-      return last?.serves(target) ? last : createColdPage(store, projectId, target, loadView);
-    },
-  );
+  const cold = useForParts<ColdPage | null>([JSON.stringify(target), store, projectId], (last) => {
+    if (!target || !store || !projectId) return null;
+    return last?.serves(target) ? last : createColdPage(store, projectId, target, { loadView });
+  });
 
   const used = useRef<ColdPage | null>(null);
   useLayoutEffect(() => {
     used.current = cold;
     // Not before it is mounted: React may render more often than that.
     void cold?.start();
-    if (early !== cold) early?.dispose();
     return () => {
       used.current = null;
       // A remount takes the same page up again at once.
@@ -44,7 +38,7 @@ export function useColdPage(
         if (used.current !== cold) cold?.dispose();
       });
     };
-  }, [cold, early]);
+  }, [cold]);
 
   const page = useSyncExternalStore(cold?.subscribe ?? never, cold?.read ?? nothing);
   return { page, displayName: cold?.displayName ?? '' };

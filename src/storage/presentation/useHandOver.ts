@@ -1,8 +1,6 @@
 import { useLayoutEffect, useState } from 'react';
-import { isRoutePresentationReady, isRouteShown, watchPresentation } from '#core/page/readiness.ts';
-
-/** For how long a live page may stay covered for the sake of its pictures. */
-const picturePatienceMs = 10_000;
+import { flushSync } from 'react-dom';
+import { isRouteShown, watchPresentation } from '#core/page/readiness.ts';
 
 interface HandOverOptions {
   path: string;
@@ -20,7 +18,7 @@ interface Taken {
   home: boolean;
 }
 
-/** Whether the live page of this address has taken over from its saved copy. */
+/** Whether the live page of this address is there, with or without its pictures. */
 export function useHandOver(options: HandOverOptions): boolean {
   const { path, route, isHome, tenure } = options;
   const [last, setLast] = useState<Taken | null>(null);
@@ -30,32 +28,16 @@ export function useHandOver(options: HandOverOptions): boolean {
 
   useLayoutEffect(() => {
     if (!route || isOver) return;
-    let frame = 0;
-    let patience: ReturnType<typeof setTimeout> | undefined;
     const take = () => setLast({ tenure, route, home: isHome || home });
-    /** A picture that hangs on its way must not keep anybody from a page that is there. */
-    const takeWithoutPictures = () => {
-      patience = undefined;
-      if (isRouteShown(path)) take();
-    };
+    let isFirstLook = true;
     const stop = watchPresentation(() => {
-      if (!patience && isRouteShown(path)) {
-        patience = setTimeout(takeWithoutPictures, picturePatienceMs);
-      }
-      if (frame || !isRoutePresentationReady(path)) return;
-      // Two frames later the live page has been painted, not only built.
-      frame = requestAnimationFrame(() => {
-        frame = requestAnimationFrame(() => {
-          frame = 0;
-          if (isRoutePresentationReady(path)) take();
-        });
-      });
+      if (!isRouteShown(path)) return;
+      // The saved page goes in the very frame in which the live one is drawn: it would only be in the way.
+      if (isFirstLook) take();
+      else flushSync(take);
     });
-    return () => {
-      stop();
-      cancelAnimationFrame(frame);
-      clearTimeout(patience);
-    };
+    isFirstLook = false;
+    return stop;
   }, [path, route, isHome, home, tenure, isOver]);
   return isOver;
 }

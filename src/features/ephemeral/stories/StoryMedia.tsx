@@ -13,8 +13,12 @@ export function StoryMedia(props: StoryMediaProps) {
 
 function ReelPicture(props: StoryMediaProps) {
   const { story, thumbnail, alt = '', className = 'absolute inset-0 size-full' } = props;
-  const { url, type } = useEphemeralMediaUrl(story, { kind: 'reel', useCover: thumbnail });
-  if (!url) return <span {...labelled(alt)} className={cx('block', className)} />;
+  const { url, type, failed } = useEphemeralMediaUrl(story, { kind: 'reel', useCover: thumbnail });
+  if (!url) {
+    return (
+      <span {...labelled(alt)} data-post-media-ready={failed} className={cx('block', className)} />
+    );
+  }
   return <Still url={url} type={type} alt={alt} className={className} />;
 }
 
@@ -26,9 +30,17 @@ function StoryPicture({ story, alt = '', className }: StoryMediaProps) {
     if (typeof IntersectionObserver === 'undefined') return undefined;
     return watchOnScreen(box.current!, ({ isIntersecting }) => setOnScreen(isIntersecting));
   }, []);
-  const { url, type, onError } = useEphemeralMediaUrl(story, { enabled: onScreen, gate: true });
+  const { url, type, failed, onError } = useEphemeralMediaUrl(story, {
+    enabled: onScreen,
+    gate: true,
+  });
   return (
-    <span ref={box} {...(!url && labelled(alt))} className={cx('ql-ephemeral-thumb', className)}>
+    <span
+      ref={box}
+      {...(!url && labelled(alt))}
+      data-post-media-ready={Boolean(url) || failed}
+      className={cx('ql-ephemeral-thumb', className)}
+    >
       {/* A video draws its first frame late, and on a phone that saves power never. */}
       <ImageIcon className="size-7" strokeWidth={1.5} />
       {url && (

@@ -41,13 +41,16 @@ export function heightBelowText(post: PostShape, windowWidth: number): number {
   );
 }
 
+/** Less than what stands above the first card of Home: better one post too many than a hole. */
+export const leastAbovePosts = 360;
+
 /** About the posts that begin in the first viewport: the feed renders their cards at once. */
 export function firstScreen<P extends PostShape>(
   posts: readonly P[],
   { innerWidth, innerHeight }: WindowSize,
+  above = leastAbovePosts,
 ): P[] {
-  // Less than what stands above the first card: better one post too many than a hole.
-  let top = 150;
+  let top = above;
   return posts.filter((post) => {
     if (top > innerHeight) return false;
     const lines = Math.min(4, countLines(post.content, cardWidthIn(innerWidth)));

@@ -16,6 +16,7 @@ import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
 import { useFollowedAuthors } from '../author/useFollowedAuthors.ts';
 import { feedQueryKey, type FeedTab } from '../feed/feedQueries.adapter.ts';
 import { HomeFeed } from '../feed/HomeFeedList.tsx';
+import { StripsAsLeft } from '../cached/StripsAsLeft.tsx';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
 import { welcome } from './home.records.ts';
 import { HomeLayout } from './HomeLayout.tsx';
@@ -100,7 +101,13 @@ export default function HomePage(props: HomePageProps) {
           presentationHeld={props.presentationHeld}
         />
       }
-      stories={Strips && <Strips homePreviewIds={headerIds} />}
+      stories={
+        Strips && (
+          <StripsAsLeft accountId={user.id} scope={activeContext}>
+            <Strips homePreviewIds={headerIds} />
+          </StripsAsLeft>
+        )
+      }
     >
       <Tabs
         label="Feed"

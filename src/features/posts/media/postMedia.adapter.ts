@@ -86,7 +86,8 @@ export function peekPostMedia(
 ): ShownMedia[] | undefined {
   const shown = (post.media ?? []).flatMap((item): ShownMedia[] => {
     const resource = localImageOf(post, item);
-    const copy = resource && localImages?.peekImage(resource);
+    const copy =
+      resource && (localImages?.peekImage(resource) ?? localImages?.borrowImage(resource));
     return copy ? [{ id: item.id, url: copy.url, local_image: true }] : [];
   });
   return shown.length === post.media?.length ? shown : undefined;

@@ -1,0 +1,47 @@
+import type { ActiveContext } from '#core/identity/scope.ts';
+import type { PresentationStore } from '../cache/cache.records.ts';
+import { type ColdPage, createColdPage } from './coldPage.ts';
+import type { SavedPage } from './presentation.records.ts';
+
+/** What is known of the page before the application runs. */
+interface StartPage {
+  /** Who was signed in when the page was left. */
+  readonly accountId: string;
+  /** The backend has answered all that was asked ahead of the application. */
+  isAnswered: boolean;
+  /** Its saved copy, once the device's store is open. */
+  cold: ColdPage | null;
+}
+
+let current: StartPage | null = null;
+
+export const startPage = () => current;
+
+export function openStartPage(accountId: string): StartPage {
+  current = { accountId, isAnswered: false, cold: null };
+  return current;
+}
+
+/**
+ * Reads the saved copy of the address. It is not drawn: the live page borrows from it what it still
+ * waits for, and would wait longer for pictures that were decoded meanwhile.
+ */
+export function readStartPage(store: PresentationStore, projectId: string): void {
+  const { pathname: path, search } = location;
+  const target = { accountId: current!.accountId, path, search, context: null };
+  current!.cold = createColdPage(store, projectId, target, {
+    loadView: async () => () => null,
+    decode: async () => {},
+  });
+  void current!.cold.start();
+}
+
+/** The copy, if it is of whoever acts now. */
+export function savedStartOf(accountId: string, acting: Partial<ActiveContext>): SavedPage | null {
+  const saved = current?.cold?.read();
+  const isOurs =
+    saved?.scope.accountId === accountId &&
+    saved.scope.contextType === acting.context_type &&
+    saved.scope.contextId === acting.context_id;
+  return isOurs ? saved : null;
+}
