@@ -42,6 +42,8 @@ export function AppShell(props: AppShellProps) {
         chatSyncService: services.chatSyncService,
         postShareAttempts: services.postShareAttempts,
         locationSearchService: services.locationSearchService,
+        workerProfileService: services.workerProfileService,
+        companyProfileService: services.companyProfileService,
       }
     );
   });

@@ -199,6 +199,23 @@ it('hides and reports a post', async () => {
   expect(screen.queryByRole('article')).toBeNull();
 });
 
+it('reads the picture of an author once, and only where their posts bring none', async () => {
+  const getPublicProfile = vi.fn(async () => ({ profile: { profile_image_asset_id: idOf(60) } }));
+  const services = { workerProfileService: { getPublicProfile } } as unknown as PostServices;
+  const bare = { ...own, id: idOf(62), _author: undefined, author_context_id: 'ada' };
+  showAs(
+    <PostServicesContext value={services}>
+      {[own, bare, { ...bare, id: idOf(61) }].map((post) => (
+        <PostCard key={post.id} {...propsOf({ post })} />
+      ))}
+    </PostServicesContext>,
+  );
+  expect(await screen.findAllByText('Sara Conti')).toHaveLength(3);
+  expect(getPublicProfile).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ context_id: 'ada', viewer_context_id: 'g1' }),
+  );
+});
+
 it('edits the audience of a repost, since its words are not its own', async () => {
   const editors = { openEdit: vi.fn(), openAudience: vi.fn() };
   const services = { drafts: { load: async () => editors } } as unknown as PostServices;

@@ -9,6 +9,7 @@ import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adap
 import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
+import { usePicturedAuthor } from '../author/usePicturedAuthor.ts';
 import type {
   ProfileInteraction,
   ProfilePollBinding,
@@ -57,6 +58,7 @@ export function usePostCard(props: PostCardProps) {
   const drafts = usePostServices()?.drafts;
   /** Null for visitors: they look, and do nothing. */
   const scope = forceVisitor ? null : buildPostScope(currentUser, activeContext);
+  const author = usePicturedAuthor(postAuthorOf(post), scope);
   const isEditorial = props.presentation === 'editorial' && !isRepost(post) && !forceVisitor;
 
   /** Asked by every command: a card that nobody sees does nothing. */
@@ -87,7 +89,7 @@ export function usePostCard(props: PostCardProps) {
     ...props,
     scope,
     activeContext,
-    author: postAuthorOf(post),
+    author,
     isRepost: isRepost(post),
     isEditorial,
     isCurrent,

@@ -11,6 +11,8 @@ export interface PostServices
     | 'chatService'
     | 'chatSyncService'
     | 'postShareAttempts'
+    | 'workerProfileService'
+    | 'companyProfileService'
   > {
   drafts: NonNullable<Services['postEditorDrafts']>;
   /** The same workflow with the device's images of this account. */
