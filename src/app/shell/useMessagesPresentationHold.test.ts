@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react';
 import type { Location } from 'react-router';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { useMessagesPresentationHold } from './useMessagesPresentationHold.ts';
 
 const at = (pathname: string, key = pathname) =>
@@ -57,6 +57,16 @@ describe('useMessagesPresentationHold', () => {
     const { result, rerender } = start({ location: from });
     rerender({ location: at('/Messaggi'), ...change });
     expect(result.current.holding).toBe(false);
+  });
+
+  it('shows Messages after a second, whatever the conversation waits for', () => {
+    vi.useFakeTimers();
+    const { result, rerender } = start({ location: home });
+    rerender({ location: at('/Messaggi') });
+    expect(result.current.holding).toBe(true);
+    act(() => void vi.advanceTimersByTime(1000));
+    expect(result.current.holding).toBe(false);
+    vi.useRealTimers();
   });
 
   it('gives up for good when Home may no longer be kept', () => {

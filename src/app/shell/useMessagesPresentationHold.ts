@@ -1,4 +1,4 @@
-import { useReducer } from 'react';
+import { useEffect, useReducer } from 'react';
 import type { Location } from 'react-router';
 import type { ConversationRequest } from '#core/routing/conversationRoute.ts';
 import { type Parts, useForParts } from '#core/hooks/useForParts.ts';
@@ -35,6 +35,9 @@ interface PresentationHold {
   canKeepPresentation(): boolean;
 }
 
+/** Nobody takes a Home that does not move for a chat on its way: Messages says so itself then. */
+const longestHoldMs = 1000;
+
 /** Keeps Home on screen while a conversation that was opened from it is still being prepared. */
 export function useMessagesPresentationHold({
   location,
@@ -60,6 +63,11 @@ export function useMessagesPresentationHold({
   );
 
   const holding = opensConversation && hold.origin !== null && !hold.isReady();
+  useEffect(() => {
+    if (!holding) return;
+    const timer = setTimeout(hold.onReady, longestHoldMs);
+    return () => clearTimeout(timer);
+  }, [holding, hold]);
   return {
     /** Changes with every presentation that Messages has to report ready. */
     token: hold as object,
