@@ -8,7 +8,7 @@ import {
   press,
   test,
 } from '../harness/index.ts';
-import { describeSpace, type } from './steps.ts';
+import { describeSpace, readCode, type } from './steps.ts';
 
 const password = 'una frase abbastanza lunga';
 
@@ -24,15 +24,6 @@ async function signInWith(page: Page, secret: string) {
 async function fillPasswords(page: Page, first: string, second = first) {
   await page.getByLabel('Nuova password (').fill(first);
   await page.getByLabel('Ripeti la password').fill(second);
-}
-
-/** The newest letter of the outbox, read where a person would read it. */
-async function readCode(page: Page): Promise<string> {
-  const outbox = await page.context().newPage();
-  await outbox.goto('/_posta');
-  const code = await outbox.locator('code').first().textContent();
-  await outbox.close();
-  return code!;
 }
 
 test.describe('a new person', () => {

@@ -11,3 +11,12 @@ export async function describeSpace(page: Page, identity: string, name: string, 
   await page.getByLabel('Città', { exact: true }).fill(city.slice(0, 5));
   await page.getByRole('option', { name: city }).click();
 }
+
+/** The newest letter of the outbox, read where a person would read it. */
+export async function readCode(page: Page): Promise<string> {
+  const outbox = await page.context().newPage();
+  await outbox.goto('/_posta');
+  const code = await outbox.locator('code').first().textContent();
+  await outbox.close();
+  return code!;
+}

@@ -9,7 +9,7 @@ import { exact, oneOf } from '#core/data/exact.ts';
 import type { BackendClient, BackendReply } from './client.records.ts';
 import { readEphemeralMediaRejection } from './mediaRejection.ts';
 import { requestGateOf } from './requestGate.ts';
-import { findSession, type Session, type SessionReader } from './session.ts';
+import { findSession, noteRefusedSession, type Session, type SessionReader } from './session.ts';
 
 export { isEphemeralMediaRejectionCode } from './mediaRejection.ts';
 
@@ -72,6 +72,10 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
         throw error;
       }
     };
+    function noteRefusal() {
+      noteRefusedSession(client);
+      gate?.sessionRejected();
+    }
     const isOtherToken = (session: Session) =>
       Boolean(expectedAccessToken) && session.access_token !== expectedAccessToken;
 
@@ -100,11 +104,11 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
       if (sent.failure?.status === 401 && isRenewed) sent = await sendAs(sent.after);
     } catch (error) {
       if (retired) throw error;
-      if (errorStatus(error) === 401) gate?.sessionRejected();
+      if (errorStatus(error) === 401) noteRefusal();
       throw isBackendError(error) ? error : createBackendError();
     }
     const { reply, failure } = sent;
-    if (failure?.status === 401) gate?.sessionRejected();
+    if (failure?.status === 401) noteRefusal();
     if (failure) throw failure;
     return resultOf(reply, options.acceptDataError);
   }

@@ -7,6 +7,7 @@ import { onComeback } from '#core/page/windowEvents.ts';
 import type { BackendClient } from './client.records.ts';
 import { takeEarlyReply } from './earlyReplies.ts';
 import { patientFetch } from './patience.ts';
+import { noteRefusedSession } from './session.ts';
 
 interface ClientOptions {
   url: string;
@@ -45,7 +46,9 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
     const reply = await send(input, init);
     // "Too many requests" speaks against no session, but the auth client would end it for that.
     const isRenewal = addressOf(input).includes('grant_type=refresh_token');
-    return isRenewal && reply.status === 429 ? new Response(null, { status: 503 }) : reply;
+    if (isRenewal && reply.status === 429) return new Response(null, { status: 503 });
+    if (isRenewal && reply.status >= 400 && reply.status < 500) noteRefusedSession(client);
+    return reply;
   };
   const auth = new Auth({
     ...options.auth,
@@ -84,7 +87,7 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
     return client;
   }
 
-  return {
+  const client: BackendClient = {
     auth,
     functions: new FunctionsClient(`${url}/functions/v1`, {
       headers: apikey,
@@ -104,4 +107,5 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
     channel: (topic, config) => channels!.channel(topic, config),
     removeChannel: async (channel) => channels!.removeChannel(channel),
   };
+  return client;
 }

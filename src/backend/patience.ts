@@ -4,19 +4,21 @@ import { isReadRequest } from './reads.records.ts';
 /** The backend itself ends a procedure after eight seconds. */
 const shortest = 8000;
 const longest = 25_000;
-/** Whatever is unanswered for longer when the network returns was sent into the one that went. */
-const briefest = 1500;
+/**
+ * Whatever is unanswered for longer when the network returns was sent into the one that went. Whoever
+ * tries again may do so on a slow line, on which other answers are still on their way.
+ */
+const lostAfter = { online: 1500, 'vesk:backend-back': 1500, 'vesk:try-again': 4000 };
 let patience = shortest;
 
 const unanswered = new Map<AbortController, number>();
 
-function giveUpUnanswered(): void {
-  for (const [silence, since] of unanswered) {
-    if (Date.now() - since > briefest) silence.abort(noAnswer());
-  }
-}
-for (const event of ['online', 'vesk:backend-back', 'vesk:try-again']) {
-  globalThis.window?.addEventListener(event, giveUpUnanswered);
+for (const [event, patience] of Object.entries(lostAfter)) {
+  globalThis.window?.addEventListener(event, () => {
+    for (const [silence, since] of unanswered) {
+      if (Date.now() - since > patience) silence.abort(noAnswer());
+    }
+  });
 }
 
 /**

@@ -1,4 +1,5 @@
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { AuthSession } from './client.records.ts';
 
 export type Session = Pick<AuthSession, 'access_token' | 'user'>;
@@ -7,6 +8,8 @@ export type Session = Pick<AuthSession, 'access_token' | 'user'>;
 export interface SessionReader {
   getSession(): PromiseLike<{ data: { session: Session | null }; error: unknown }>;
 }
+
+const longestRenewal = 8000;
 
 /** Nobody answered the auth client; 0 stands for a request that did not get through. */
 export function isAuthOutage(error: unknown): boolean {
@@ -19,7 +22,18 @@ export function isAuthOutage(error: unknown): boolean {
  * an outage: taken for a lost session, it would clear the screens and forget unconfirmed commands.
  */
 export async function findSession(auth: SessionReader): Promise<Session | null> {
-  const { data, error } = await auth.getSession();
+  // The auth client would go on trying for half a minute, and no request leaves before that.
+  const { data, error } = await withWriteTimeout(async () => auth.getSession(), longestRenewal);
   if (isAuthOutage(error)) throw createBackendError();
   return error ? null : data.session;
 }
+
+const refused = new WeakSet<object>();
+
+/** The backend no longer knows the session of this client, or will not renew it. */
+export function noteRefusedSession(client: object): void {
+  refused.add(client);
+}
+
+/** Whether that happened since it was last asked. */
+export const takeRefusedSession = (client: object): boolean => refused.delete(client);

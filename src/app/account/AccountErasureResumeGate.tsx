@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
@@ -29,9 +29,17 @@ export function AccountErasureResumeGate(props: ResumeGateProps) {
     setAsked({ login: asked.login && accountId === null, accountId });
   }
 
+  useEffect(() => {
+    if (accountId) service.noteSignIn();
+  }, [service, accountId]);
+
   if (recovery) return login;
   if (checking || !initialized) {
-    return <StatusScreen logoOnly>Riprendo la sessione…</StatusScreen>;
+    return (
+      <StatusScreen logoOnly onRetry={onFinished}>
+        Riprendo la sessione…
+      </StatusScreen>
+    );
   }
   if (asked.login && !accountId) return login;
   const missingReceipt = account?.account_erasure_pending === true && !pending;

@@ -1,7 +1,9 @@
-import { type FormEvent, useRef } from 'react';
+import { type FormEvent, useEffect, useEffectEvent, useRef } from 'react';
 import type { SessionRuntime } from '#app/session/session.records.ts';
+import { recoveryRefused } from '#app/session/runtimeState.ts';
 import { signOutUnconfirmed } from '#app/session/signOut.ts';
 import { useAuth } from '#core/identity/auth.ts';
+import { isFocusLost } from '#core/page/focus.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -45,7 +47,9 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
   const form = useRef<HTMLFormElement>(null);
 
   const busy = state.busy || auth.isLoadingAuth || auth.isAuthenticated;
-  const error = state.error || auth.authError?.message;
+  // Whoever went on to another form has read why the session ended.
+  const isFirst = mode === 'login' || mode === 'newPassword';
+  const error = state.error || (isFirst && !state.message && auth.authError?.message);
   const isNew = mode === 'signup' || mode === 'newPassword';
   const hasCode = mode === 'confirmSignup' || mode === 'confirmRecovery';
   const title = authScreenTitles[mode];
@@ -61,6 +65,14 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
       noteChange(name);
     }
   }
+
+  // The fields were disabled meanwhile, and the secret one has to be typed again.
+  const focusSecret = useEffectEvent(() => {
+    if (isFocusLost()) (field('code') ?? field('password') ?? field('email'))?.focus();
+  });
+  useEffect(() => {
+    if (state.error && !busy) focusSecret();
+  }, [state.error, busy]);
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -101,7 +113,8 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
   }
 
   // A session that could not be checked may still be there.
-  const canCheckAgain = !state.error && !auth.isRecoveringPassword;
+  const canCheckAgain =
+    !state.error && !auth.isRecoveringPassword && auth.authError !== recoveryRefused;
   const alert = error && (
     <ErrorBox onRetry={canCheckAgain ? () => void auth.checkAppState() : undefined}>
       {error}

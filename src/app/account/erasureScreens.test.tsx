@@ -23,6 +23,7 @@ function erasure(change: Partial<AccountErasureSnapshot> = {}) {
   const operation = () => vi.fn(async () => {});
   return {
     initialize: operation(),
+    noteSignIn: vi.fn(),
     subscribe: () => () => {},
     snapshot: () => ({ ...idle, ...change }),
     pendingAccountId: () => (change.pending ? 'sara' : null),

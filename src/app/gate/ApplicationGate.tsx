@@ -15,6 +15,7 @@ import { useAccountJournals } from './useAccountJournals.ts';
 import { useCurrentAccount } from './useCurrentAccount.ts';
 import { useForeground } from './useForeground.ts';
 import { useMusicLink } from './useMusicLink.ts';
+import { useOwnToasts } from './useOwnToasts.ts';
 import { useTabAddress } from './useTabAddress.ts';
 import { usePostDraftPhase } from './usePostDraftPhase.ts';
 import { shouldBlockPresentation, usePresentationBlock } from './usePresentationBlock.ts';
@@ -38,6 +39,7 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
   usePostDraftPhase(services, auth, contexts, foreground);
   useAccountJournals(services, auth, contexts);
   useTabAddress();
+  useOwnToasts(auth);
   useEffect(() => {
     // The shell's code arrives while the contexts are still being read.
     if (isAuthenticated && !isRestricted) void screens.AppShell.preload();
@@ -51,6 +53,12 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
     auth,
     contexts,
   });
+
+  const waiting = (text: string) => (
+    <StatusScreen logoOnly onRetry={auth.checkAppState}>
+      {text}
+    </StatusScreen>
+  );
 
   function draw() {
     switch (screen) {
@@ -74,7 +82,7 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
       case 'music-return':
         return <screens.SpotifyReturnPage />;
       case 'checking-access':
-        return <StatusScreen logoOnly>Verifica accesso…</StatusScreen>;
+        return waiting('Verifica accesso…');
       case 'consent-waits':
       case 'consent-needs-profile':
       case 'consent':
@@ -88,7 +96,7 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
       case 'web-only':
         return <screens.WebAppOnlyNotice onLogout={isAuthenticated ? auth.logout : null} />;
       case 'loading-profiles':
-        return <StatusScreen logoOnly>Caricamento profili…</StatusScreen>;
+        return waiting('Caricamento profili…');
       case 'profiles-failed':
       case 'profile-review':
         return (

@@ -1,5 +1,12 @@
 import type { AuthEventName, AuthSession } from '#backend/client.records.ts';
-import { type Lifecycle, type RuntimeState, shownAccountId } from './runtimeState.ts';
+import { takeRefusedSession } from '#backend/session.ts';
+import {
+  type Lifecycle,
+  recoveryRefused,
+  type RuntimeState,
+  sessionRefused,
+  shownAccountId,
+} from './runtimeState.ts';
 import { sessionIdOf } from './tokenClaims.ts';
 
 const confirmations = new Set<AuthEventName>(['TOKEN_REFRESHED', 'SIGNED_IN', 'INITIAL_SESSION']);
@@ -24,13 +31,18 @@ export function handleAuthEvent(
     lifecycle.sessionAccountId = null;
     lifecycle.sessionId = null;
     lifecycle.continuity = null;
-    // Whoever signed out here already has the form for the next sign-in, and may be typing.
-    if (lifecycle.phase === 'anonymous') return;
+    // Whoever signed out here already has the form for the next sign-in, and may be typing. A command
+    // of such a form may end what was left of the last session.
+    const { phase } = lifecycle;
+    if (phase === 'anonymous' || (phase === 'error' && runtime.commandRunning)) return;
+    const isRefused = takeRefusedSession(runtime.client);
+    if (runtime.commandRunning) lifecycle.ended = phase === 'recovery' ? recoveryRefused : null;
+    else lifecycle.ended = isRefused ? sessionRefused : null;
     if (runtime.commandRunning && runtime.oauthFlow) {
       lifecycle.schedule();
     } else {
       lifecycle.invalidate();
-      lifecycle.publish('anonymous');
+      lifecycle.publish(lifecycle.ended ? 'error' : 'anonymous', lifecycle.ended);
     }
     return;
   }

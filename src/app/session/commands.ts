@@ -130,7 +130,7 @@ export function createSessionCommands(runtime: RuntimeState) {
 
     forgetErasedAccount: (accountId: string) =>
       runWithoutOwner(runtime, async (lifecycle) => {
-        if (lifecycle) lifecycle.continuity = null;
+        if (lifecycle) Object.assign(lifecycle, { continuity: null, ended: null });
         const { data, error } = await client.auth.getSession();
         const signedInId = data.session?.user.id ?? accountId;
         if (error || signedInId !== accountId) throw codeError('ACCOUNT_CHANGED');

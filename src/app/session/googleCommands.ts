@@ -1,7 +1,7 @@
 import { assertSignedOut, isAbandoned, refuse, runAlone, runAuthCommand } from './commandRunner.ts';
 import { listenOAuthCallbacks } from './oauthCallbacks.ts';
 import { failed, type Lifecycle, type RuntimeState, untilIdle } from './runtimeState.ts';
-import { cleanUpOAuth } from './signOut.ts';
+import { cleanUpOAuth, endSession } from './signOut.ts';
 
 const googleFailed = failed('Accesso Google non riuscito. Annulla e riprova.');
 
@@ -13,6 +13,9 @@ export function signInWithGoogle(runtime: RuntimeState): Promise<true> {
     lifecycle.continuity = null;
     lifecycle.oauthPending = true;
     try {
+      // The session that led to this form cannot be used, but Google's would be taken for another's.
+      const { data } = await runtime.client.auth.getSession();
+      if (data.session) await endSession(runtime);
       await oauthFlow.begin('google');
     } catch (error) {
       lifecycle.oauthError = googleFailed;

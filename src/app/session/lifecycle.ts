@@ -1,12 +1,14 @@
 import { createAccountFacade, createContextIdentityFacade } from '#backend/facades/session.ts';
+import { takeRefusedSession } from '#backend/session.ts';
 import { createLatest } from '#core/data/currency.ts';
+import { errorStatus } from '#core/data/errors.ts';
 import type {
   AccountRecord,
   AuthFailure,
   SessionPhase,
   SessionState,
 } from '#core/identity/auth.ts';
-import { isDocumentVisible, onNetworkBack } from '#core/page/windowEvents.ts';
+import { isDocumentVisible, onNetworkBack, onWindowEvent } from '#core/page/windowEvents.ts';
 import { createAccountAdapter } from './accountAdapter.ts';
 import { handleAuthEvent } from './authEvents.ts';
 import { attemptCleanUp, runAlone } from './commandRunner.ts';
@@ -38,6 +40,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   };
   document.addEventListener('visibilitychange', countHidden);
   const stopAwaitingNetwork = onNetworkBack(tryAgain);
+  const stopAwaitingRetries = onWindowEvent('vesk:try-again', () => void lookIntoRefusal());
 
   // What the account's own operations may rely on: a screen that somebody sees, and its moment.
   const isShown = () =>
@@ -63,6 +66,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     signupPending: false,
     oauthPending: false,
     oauthError: null,
+    ended: null,
     continuity: null,
     active: nativeApp === null,
     appEpoch: 0,
@@ -138,6 +142,26 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     else if (lifecycle.phase === 'error') lifecycle.resume();
   }
 
+  function endView() {
+    presentation.retire('denied', shownAccountId(runtime));
+    invalidate();
+    lifecycle.resume();
+  }
+
+  /**
+   * In a browser a refused call says so in the words of its screen. Whoever tries again wants in: if the
+   * session is gone, they need the form.
+   */
+  async function lookIntoRefusal() {
+    const { generation, phase } = lifecycle;
+    if (requestGate || phase !== 'ready' || !takeRefusedSession(client)) return;
+    const error: unknown = await lifecycle.accountService.getCurrentUser().then(
+      () => null,
+      (reason: unknown) => reason,
+    );
+    if (errorStatus(error) === 401 && lifecycle.generation === generation) endView();
+  }
+
   function stop() {
     if (lifecycle.stopped) return;
     const unfinished = runtime.oauthFlow && lifecycle.oauthPending && !runtime.commandRunning;
@@ -146,6 +170,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     invalidate();
     document.removeEventListener('visibilitychange', countHidden);
     stopAwaitingNetwork();
+    stopAwaitingRetries();
     events.data.subscription.unsubscribe();
     stopListening?.();
     stopFollowing?.();
@@ -163,10 +188,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   schedule();
   const appState = nativeApp && followAppState(runtime, lifecycle, nativeApp);
   const stopListening = requestGate?.onSessionRejected(() => {
-    if (lifecycle.phase !== 'ready') return;
-    presentation.retire('denied', shownAccountId(runtime));
-    invalidate();
-    lifecycle.resume();
+    if (lifecycle.phase === 'ready') endView();
   });
 
   return Object.freeze<SessionHandle>({

@@ -1,4 +1,5 @@
 import type { AuthClient, AuthError } from '#backend/client.records.ts';
+import { isAuthOutage } from '#backend/session.ts';
 import { isStrongPassword } from '#core/identity/password.ts';
 
 interface PasswordAuth {
@@ -28,10 +29,13 @@ export function createPasswordAuth(auth: AuthClient): PasswordAuth {
    */
   async function settlePassword(email: string) {
     // One that counts already is refused: nothing is left to do then.
-    const own = chosen?.email === email ? chosen : null;
+    const own = chosen?.email.toLowerCase() === email.toLowerCase() ? chosen : null;
     chosen = null;
     if (own) await auth.updateUser({ password: own.password }).catch(() => null);
   }
+
+  /** A new password whose fate is unknown, because the answer was lost. */
+  let unconfirmed: string | null = null;
 
   return Object.freeze<PasswordAuth>({
     async register(email, password) {
@@ -71,6 +75,9 @@ export function createPasswordAuth(auth: AuthClient): PasswordAuth {
       if (signedIn.error || signedIn.data.user?.id !== accountId || !isCurrent()) throw failure();
       const { data, error } = await auth.updateUser({ password });
       if (!isCurrent()) throw failure();
+      const isSaved = error?.code === 'same_password' && unconfirmed === password;
+      unconfirmed = isAuthOutage(error) ? password : null;
+      if (isSaved) return true;
       if (error?.code === 'same_password') throw failure('AUTH_PASSWORD_UNCHANGED');
       if (error?.code === 'weak_password') throw failure('AUTH_PASSWORD_WEAK');
       if (error || data.user?.id !== accountId) throw failure();

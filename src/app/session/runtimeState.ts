@@ -61,6 +61,11 @@ export interface Lifecycle {
   signupPending: boolean;
   oauthPending: boolean;
   oauthError: AuthFailure | null;
+  /**
+   * Why a session ended that nobody here signed out of. Until somebody comes in, its form stays, also
+   * in a browser that shows others a page without one.
+   */
+  ended: AuthFailure | null;
   continuity: { accountId: string; sessionId: string; receipt: SessionContinuity } | null;
   /** The phone's app in front; always true in a browser. */
   active: boolean;
@@ -116,3 +121,9 @@ export function shownAccountId({ presentation, lifecycle }: RuntimeState): strin
 
 export const failed = (message: string): AuthFailure => ({ type: 'unknown', message });
 export const sessionUnavailable = 'Sessione non disponibile. Accedi nuovamente o riprova.';
+export const sessionRefused: AuthFailure = { type: 'auth_required', message: sessionUnavailable };
+/** The password may have been chosen in vain: what proved whose it is no longer counts. */
+export const recoveryRefused: AuthFailure = {
+  type: 'auth_required',
+  message: 'La nuova password non è stata salvata. Richiedi un nuovo codice e riprova.',
+};

@@ -1,18 +1,24 @@
 import type { AuthSession } from '#backend/client.records.ts';
-import type { AccountRecord, AuthFailure, SessionContinuity } from '#core/identity/auth.ts';
+import { takeRefusedSession } from '#backend/session.ts';
+import type { AccountRecord, SessionContinuity } from '#core/identity/auth.ts';
 import { codeError, errorCode, errorStatus } from '#core/data/errors.ts';
 import { keepFormsOf } from '#core/data/keptForms.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import {
   failed,
   isBusy,
   type Lifecycle,
   type RuntimeState,
+  sessionRefused,
   sessionUnavailable,
   shownAccountId,
   untilIdle,
 } from './runtimeState.ts';
 import { signOutAccount, signOutUnconfirmed } from './signOut.ts';
 import { sessionIdOf } from './tokenClaims.ts';
+
+/** For a token to be renewed. The auth client would try for half a minute before it says anything. */
+const longestWait = 5000;
 
 const deniedCodes = new Set<string | undefined>([
   'ACCOUNT_CHANGED',
@@ -59,14 +65,14 @@ export async function checkSession(
       return null;
     }
 
-    const found = await still(client.auth.getSession());
+    const found = await still(withWriteTimeout(async () => client.auth.getSession(), longestWait));
     if (found.error) throw codeError('SESSION_UNAVAILABLE');
     const { session } = found.data;
     lifecycle.sessionAccountId = session?.user.id ?? null;
     if (!session) {
       if (!runtime.commandRunning) await still(records.removeRecoveryRecord());
       lifecycle.recoveryAccountId = null;
-      lifecycle.publish('anonymous');
+      lifecycle.publish(lifecycle.ended ? 'error' : 'anonymous', lifecycle.ended);
       return null;
     }
     if (lifecycle.signupPending) {
@@ -89,7 +95,11 @@ export async function checkSession(
     const accountId = session.user.id;
     const sessionId = sessionIdOf(session.access_token);
     const expiresAt = (session.expires_at ?? 0) * 1000;
-    if (sessionId && expiresAt > Date.now()) {
+    const isUsable = sessionId !== null && expiresAt > Date.now();
+    // A refused session is found again after every command: the form that it led to stays, and with it
+    // what a command has just answered.
+    const hasForm = lifecycle.phase === 'error';
+    if (isUsable && !hasForm) {
       presentation.renew(accountId, expiresAt);
       lifecycle.publish('checking');
     }
@@ -97,6 +107,7 @@ export async function checkSession(
     if (account.id !== accountId) throw codeError('ACCOUNT_CHANGED');
     keepFormsOf(account.id);
     lifecycle.account = account;
+    if (isUsable && hasForm) presentation.renew(accountId, expiresAt);
     if (account.account_erasure_pending === true) presentation.retire('erasure_pending', accountId);
 
     // The account may have changed hands while it was read, in this tab or in another.
@@ -119,6 +130,8 @@ export async function checkSession(
       lifecycle.continuity = { accountId, sessionId, receipt };
     }
     lifecycle.sessionId = sessionId;
+    lifecycle.ended = null;
+    takeRefusedSession(client);
     lifecycle.publish('ready');
     runtime.requestGate?.open();
     return account;
@@ -133,10 +146,8 @@ export async function checkSession(
       presentation.retire('denied', shownAccountId(runtime));
     }
     lifecycle.clearCache();
-    const reason: AuthFailure = {
-      type: refused ? 'auth_required' : 'unknown',
-      message: sessionUnavailable,
-    };
+    if (refused) lifecycle.ended = sessionRefused;
+    const reason = refused ? sessionRefused : failed(sessionUnavailable);
     if (!runtime.cleanUpRequired) lifecycle.publish('error', reason);
     else lifecycle.publish('oauth', runtime.leavingAccountId ? signOutUnconfirmed : reason);
     return null;

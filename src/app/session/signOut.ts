@@ -8,17 +8,22 @@ import {
   takeTurn,
 } from './runtimeState.ts';
 
+/** Ends whatever session this device holds. */
+export async function endSession({ client }: RuntimeState): Promise<void> {
+  const { error } = await client.auth.signOut({ scope: 'local' });
+  if (error) throw codeError('AUTH_LOGOUT_UNCONFIRMED');
+}
+
 /**
  * Signs out on this device and undoes what an outside sign-in may have left. The return mark stands
  * meanwhile, so that a page closed in the middle finishes it before anything else.
  */
 export async function cleanUpOAuth(runtime: RuntimeState): Promise<void> {
-  const { client, oauthFlow, records, presentation, lifecycle } = runtime;
+  const { oauthFlow, records, presentation, lifecycle } = runtime;
   if (lifecycle) lifecycle.continuity = null;
   // A full storage takes no mark, and must not keep the token for that.
   if (oauthFlow) await records.setReturnMark(runtime.leavingAccountId).catch(() => {});
-  const { error } = await client.auth.signOut({ scope: 'local' });
-  if (error) throw codeError('AUTH_LOGOUT_UNCONFIRMED');
+  await endSession(runtime);
   if (oauthFlow) {
     await oauthFlow.cancel();
     await records.removeReturnMark();
@@ -91,6 +96,7 @@ export async function signOutAfterRecovery(
 }
 
 function showNobody(lifecycle: Lifecycle): void {
+  lifecycle.ended = null;
   lifecycle.invalidate();
   forgetKeptForms();
   lifecycle.sessionAccountId = null;

@@ -159,6 +159,11 @@ export function createAccountErasureSession(
     subscribe: state.subscribe,
     pendingAccountId: () => state.getSnapshot().journal?.account_id ?? null,
 
+    /** Somebody has just signed in, as a refused operation had asked. */
+    noteSignIn() {
+      if (state.getSnapshot().failure?.status === 401) state.patch({ failure: null });
+    },
+
     /** What concerns the account; without one, what concerns whoever is erased on this device. */
     snapshot(accountId: string | null): Readonly<AccountErasureSnapshot> {
       const { initialized, journal, preview, failure, running } = state.getSnapshot();

@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { BrandMark } from '#ui/marks/BrandMark.tsx';
+import { RetryPill } from './RetryPill.tsx';
 
 interface StatusScreenProps {
   children: ReactNode;
@@ -7,13 +8,18 @@ interface StatusScreenProps {
   logoOnly?: boolean;
   /** Puts the mark of `logoOnly` into a breathing halo, as the profile pages wait. */
   profileEffect?: boolean;
+  /** Offered to whoever has waited for some seconds. */
+  onRetry?(): unknown;
 }
+
+const longWait = 4000;
 
 /** The one full-screen way to say "wait". */
 export function StatusScreen({
   children,
   logoOnly = false,
   profileEffect = false,
+  onRetry,
 }: StatusScreenProps) {
   return (
     // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- it is the page's landmark as well
@@ -22,8 +28,30 @@ export function StatusScreen({
         <Mark logoOnly={logoOnly} profileEffect={profileEffect} />
         {!logoOnly && <span aria-hidden="true" className="ql-spinner" />}
         <p className={logoOnly ? 'sr-only' : 'font-semibold text-muted'}>{children}</p>
+        {onRetry && <LateRetry onRetry={onRetry} />}
       </div>
     </main>
+  );
+}
+
+function LateRetry({ onRetry }: { onRetry(): unknown }) {
+  const [isLate, setIsLate] = useState(false);
+  useEffect(() => {
+    if (isLate) return;
+    const timer = setTimeout(() => setIsLate(true), longWait);
+    return () => clearTimeout(timer);
+  }, [isLate]);
+  function retry() {
+    setIsLate(false);
+    onRetry();
+  }
+  return (
+    isLate && (
+      // Out of the way: the mark must not move when this comes.
+      <div className="fixed inset-x-0 bottom-[calc(var(--quillorant-safe-bottom)+3rem)] flex justify-center">
+        <RetryPill onClick={retry}>Connessione lenta. Riprova</RetryPill>
+      </div>
+    )
   );
 }
 

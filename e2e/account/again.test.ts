@@ -1,0 +1,67 @@
+import {
+  content,
+  desktop,
+  dropCall,
+  expect,
+  navigate,
+  type Page,
+  press,
+  signIn,
+  signOut,
+  test,
+  type World,
+} from '../harness/index.ts';
+import { readCode, type } from './steps.ts';
+
+const form = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+
+/** As after a sign-out on another device, or a session that was ended for its age. */
+function endSessions({ backend }: World, name: string) {
+  const { id } = backend.auth.byEmail(`${name}@example.com`)!;
+  backend.db.run('DELETE FROM auth_session WHERE account_id = ?', id);
+}
+
+test('whose session was closed is told about a wrong password, and gets in with a new one', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: '/Aiuto' });
+  endSessions(world, 'sara');
+  await page.reload();
+  await type(page, 'Email', 'sara@example.com');
+  const password = page.getByLabel('Password', { exact: true });
+  await password.fill('non questa');
+  await press(page, 'Accedi');
+  await page.getByText('Verifica le credenziali e riprova').waitFor();
+  await expect(password).toBeFocused();
+
+  await press(page, 'Password dimenticata?');
+  await press(page, 'Recupera password');
+  await page.getByLabel('Codice ricevuto via email').fill(await readCode(page));
+  await press(page, 'Verifica codice di recupero');
+  await form(page, 'Scegli la nuova password').waitFor();
+});
+
+test('in a browser, the form comes when somebody tries again after their session was closed', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: '/Aiuto' });
+  endSessions(world, 'sara');
+  await navigate(page, '/News');
+  const alert = page.getByRole('alert').filter({ hasText: 'Non è stato possibile' });
+  await alert.getByRole('button', { name: 'Aggiorna notizie' }).click();
+  await form(page, 'Accedi').waitFor();
+  await signIn(page, 'sara');
+  await expect(page).toHaveURL('/News');
+});
+
+test('what one person was told does not stay over the screens of the next', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', size: desktop });
+  await dropCall(page, 'manage_post_like');
+  await page.getByRole('button', { name: 'Metti like' }).first().click();
+  const notice = page.getByText("Errore nell'aggiornare il like");
+  await notice.waitFor();
+  await content(page).evaluate((main) => main.scrollTo(0, 0));
+  await signOut(page);
+  await page.getByRole('heading', { name: /comincia dalle persone/ }).waitFor();
+  await expect(notice).toHaveCount(0);
+});
