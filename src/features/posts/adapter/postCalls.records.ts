@@ -163,8 +163,9 @@ export const postMediaCalls = {
     replies.mediaStatus,
     'INVALID_POST_MEDIA_RECEIPT',
   ),
-  getPostMediaDraftUrl: call<Named<''> & { id: string }>(pictures.getPostMediaDraftUrl).readsWith(
-    readMediaAddress,
+  getPostMediaDraftUrl: call<Named<''> & { id: string }>(pictures.getPostMediaDraftUrl).replies(
+    replies.acceptedReply,
+    'INVALID_POST_MEDIA_RECEIPT',
   ),
   deletePostMedia: call<Named<''> & { id: string }>(pictures.deletePostMedia).readsWith(() => {}),
   getPostMediaUrl: call<ImageRef>(pictures.getPostMediaUrl).readsWith(readMediaAddress),

@@ -1,9 +1,11 @@
 import { isSecureAddress } from '#core/routing/address.ts';
 import {
   also,
+  both,
   type Checked,
   contextType,
   count,
+  decimal,
   exact,
   flag,
   having,
@@ -105,7 +107,10 @@ const comment = signed(
     client_id: maybe(text(1)),
     can_delete: maybe(flag),
     reactions: maybe(
-      having({ counts: maybe(mapOf(count)), viewer_reaction: maybe(commentReaction) }),
+      having({
+        counts: maybe(mapOf(both(decimal, count))),
+        viewer_reaction: maybe(commentReaction),
+      }),
     ),
     image: maybe(media),
   }),
