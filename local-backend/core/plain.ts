@@ -7,7 +7,15 @@ export const stemOf = (word: string) => word.replace(/(?<=\p{L}{4})(?:h[ei]|i?[a
 /** One mark for all forms of a word. Not part of any text, it is found only as a whole. */
 export const formOf = (word: string) => (stemOf(word) === word ? word : `=${stemOf(word)}=`);
 
-/** The marks of a plain text's words, to be searched together with it. Names have no forms. */
+type Words = readonly (string | null | undefined)[];
+
+/** What `holds` looks into. Names have no forms: who looks for Marco does not mean the Marche. */
+export function searchable(names: Words, texts: Words): string {
+  const said = plain(texts.join(' '));
+  return `${plain(names.join(' '))} ${said} ${formsIn(said)}`;
+}
+
+/** The marks of a plain text's words. */
 export const formsIn = (text: string) =>
   [...new Set(text.match(/\p{L}+/gu)?.map(formOf))].filter((form) => form.startsWith('=')).join('');
 

@@ -56,8 +56,8 @@ const places: readonly Place[] = readFileSync(new URL('places.csv', import.meta.
 const regions = new Map(places.toReversed().map(({ name, region }) => [plain(name), region]));
 
 /** That of the first town which an address names, so that a region finds what lies in it. */
-export const regionOf = (address: string) =>
-  plain(address)
+export const regionOf = (address: string | null | undefined) =>
+  plain(address ?? '')
     .split(/[,(]/)
     .map((part) => regions.get(part.trim()))
     .find((region) => region !== undefined) ?? '';

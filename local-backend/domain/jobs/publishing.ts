@@ -27,14 +27,14 @@ import {
 import { conditionFields } from '#features/job-publication/rules/conditionFields.records.ts';
 import { findPublicationMode, jobWorkPath } from '#features/job-publication/rules/modes.records.ts';
 import { maxRequiredSkills } from '#features/job-publication/rules/skills.records.ts';
-import { isIsoDate, plainText } from '#features/job-publication/rules/values.records.ts';
+import { isIsoDate } from '#features/job-publication/rules/values.records.ts';
 import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
 import {
   dedupeRequirements,
   validateSpecificRequirements,
 } from '#features/jobs/announcement/requirements.records.ts';
 import { workPathOfJob } from '#features/jobs/discovery/workPaths.records.ts';
-import { formsIn } from '../../core/plain.ts';
+import { plain, searchable } from '../../core/plain.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Party } from '../contexts.ts';
 import { regionOf } from '../places.ts';
@@ -171,8 +171,7 @@ export function lawfulJobColumns(moment: Moment, author: Party, job: JobFields) 
   const { opportunity_scope, contract_type, category, title, description, location } = job;
   const skills = job.required_skills?.map(({ skill_name }) => skill_name) ?? [];
   const sector = findJobCategory(category)?.fullLabel;
-  const place = plainText(`${location} ${regionOf(location)}`);
-  const said = plainText([title, description, sector, ...skills, ...kindOf(job)].join(' '));
+  const place = [location, regionOf(location)];
   return {
     opportunity_scope,
     contract_type,
@@ -183,8 +182,8 @@ export function lawfulJobColumns(moment: Moment, author: Party, job: JobFields) 
     latitude: isPlaced ? job.latitude : null,
     longitude: isPlaced ? job.longitude : null,
     details: detailsOf(moment, author, job),
-    search_text: `${said} ${place} ${formsIn(said)}`,
-    search_place: place,
+    search_text: searchable(place, [title, description, sector, ...skills, ...kindOf(job)]),
+    search_place: plain(place.join(' ')),
     active_until: activeUntil(job, moment.now),
   };
 }

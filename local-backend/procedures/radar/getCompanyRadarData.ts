@@ -9,9 +9,11 @@ import {
   radarWorker,
   type RadarWorker,
 } from '#features/network/radar/radarWorker.records.ts';
+import { holds, plain, searchable } from '../../core/plain.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { mayAct } from '../../domain/contexts.ts';
+import { regionOf } from '../../domain/places.ts';
 import { radarEvidenceOf } from '../../domain/proofs/evidence.ts';
 import { compare } from '../../domain/radar/comparison.ts';
 import {
@@ -44,11 +46,16 @@ const answer = having({
 function fits(worker: RadarWorker, search = '', category = ''): boolean {
   const { full_name, job_title, location, categories, technical_skills } = worker;
   const skills = technical_skills.map(({ name }) => name);
-  const shared = [full_name, job_title, location, ...categories, ...skills].map(textOf);
-  const words = plainText(search).split(/\s+/);
+  const place = textOf(location);
+  const shared = searchable(
+    [textOf(full_name), place, regionOf(place)],
+    [job_title, ...categories, ...skills].map(textOf),
+  );
   const sectorOf = (name: string) => normalizeJobCategory(name, plainText(name));
   return (
-    words.every((word) => plainText(shared.join(' ')).includes(word)) &&
+    plain(search)
+      .split(/\s+/)
+      .every((word) => holds(shared, word)) &&
     (['', 'all'].includes(category) || categories.map(sectorOf).includes(sectorOf(category)))
   );
 }

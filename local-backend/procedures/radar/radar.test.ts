@@ -59,6 +59,7 @@ it('shows and searches only what is shared, page by page', async () => {
     'Sara Conti',
   ]);
   expect((await search({ search: 'haccp bologna' })).workers).toHaveLength(1);
+  expect((await search({ search: 'cuoco emilia' })).workers).toHaveLength(1);
   const onlyName = { ...everyKey(radarMatchingKeys, false), identity: true };
   await consent(sara, { matching_permissions: onlyName });
   expect((await search({ search: 'haccp' })).workers).toEqual([]);
