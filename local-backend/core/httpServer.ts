@@ -115,7 +115,14 @@ async function answer(
   if (!response) return;
   // What was refused unread is let through and dropped, or the sender would never get to the reply.
   if (!incoming.complete) incoming.removeAllListeners('data').resume();
-  outgoing.writeHead(response.status, Object.fromEntries(response.headers));
+  const reply = Object.fromEntries(response.headers);
+  if (reply['content-type'] === 'application/json') {
+    // In one piece: a stream costs more than most calls.
+    const bytes = Buffer.from(await response.arrayBuffer());
+    outgoing.writeHead(response.status, { ...reply, 'content-length': bytes.length }).end(bytes);
+    return;
+  }
+  outgoing.writeHead(response.status, reply);
   if (response.body) {
     // A player that seeks drops its earlier request: that is no fault.
     await pipeline(Readable.fromWeb(response.body as never), outgoing).catch(() => {});
