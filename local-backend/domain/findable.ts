@@ -2,7 +2,7 @@ import type { ContextType } from '#core/identity/scope.ts';
 import type { OpportunityScope } from '#features/network/directory/publicSearch.records.ts';
 import { industryLabel } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../core/database.ts';
-import { formsIn, plain, stemOf } from '../core/plain.ts';
+import { plain, searchable, stemOf } from '../core/plain.ts';
 import { type Company, findCompany } from './companies/profiles.ts';
 import type { Party } from './contexts.ts';
 import { type IdentityCard, identityCards } from './identities.ts';
@@ -33,13 +33,10 @@ export const companyTraits = ({ name, industry, description }: Company): Traits 
   texts: [industry && industryLabel(industry), description],
 });
 
-export function wordsOf(
+export const wordsOf = (
   { name, alias, headline, city, label }: IdentityCard,
   { sectors, texts }: Traits,
-): string {
-  const said = plain([headline, label, ...sectors, ...texts].join(' '));
-  return `${plain([name, alias, city, city && regionOf(city)].join(' '))} ${said} ${formsIn(said)}`;
-}
+) => searchable([name, alias, city, regionOf(city)], [headline, label, ...sectors, ...texts]);
 
 /** For each kind of work all that anybody may find them by: what one may not see is left out later. */
 function traitsOf(db: Database, { type, id }: Party): Partial<Record<OpportunityScope, Traits>> {
@@ -137,30 +134,32 @@ interface Wanted {
   type: ContextType;
   scope?: OpportunityScope;
   ids?: readonly string[] | undefined;
-  /** In plain spelling. */
-  words?: readonly string[];
   sector?: string | undefined;
 }
 
 /**
- * Those whom a search may find, in the order of its results. Not all of them will do: what the searcher
- * may see of each is still to be asked, and costs too much to ask it of everybody.
+ * Gives those whom a search for some plain words may find, in the order of its results. Not all of them
+ * will do: what the searcher may see of each is still to be asked, and costs too much to ask it of all.
  */
-export function* findCandidates(db: Database, searcherId: string, wanted: Wanted) {
+export function openSearch(db: Database, searcherId: string, words: readonly string[] = []) {
   noteChanges(db);
-  const { type, scope = 'career', words = [], sector = 'all' } = wanted;
   const longest = words.toSorted((a, b) => b.length - a.length).slice(0, 3);
   const [one = '', other = '', third = ''] = longest.map(stemOf);
-  const ids = wanted.ids ?? findFew(db, [one, other, third]);
-  const asked = [searcherId, type, scope, words[0] ?? '', one, other, third];
-  const inSector = sector === 'all' ? '' : sector;
-  for (const query of ids ? [fromFew] : groups) {
-    for (let from = 0, count = atOnce; count === atOnce; from += atOnce) {
-      const span = [inSector, atOnce, from, ...(ids ? [ids] : [])];
-      const found = db.all<Party>(query, ...asked, ...span).map(({ id }) => id);
-      const cards = identityCards(db, found);
-      for (const id of found) yield cards.get(id)!;
-      count = found.length;
+  const holders = findFew(db, [one, other, third]);
+
+  return function* candidates({ type, scope = 'career', sector = 'all', ...wanted }: Wanted) {
+    const ids = wanted.ids ?? holders;
+    const inSector = sector === 'all' ? '' : sector;
+    const asked = [searcherId, type, scope, words[0] ?? '', one, other, third, inSector];
+    for (const query of ids ? [fromFew] : groups) {
+      for (let from = 0, count = atOnce; count === atOnce; from += atOnce) {
+        const found = db
+          .all<Party>(query, ...asked, atOnce, from, ...(ids ? [ids] : []))
+          .map(({ id }) => id);
+        const cards = identityCards(db, found);
+        for (const id of found) yield cards.get(id)!;
+        count = found.length;
+      }
     }
-  }
+  };
 }

@@ -3,7 +3,7 @@ import { ownerOfAlias } from '../../domain/aliases.ts';
 import { findCompany } from '../../domain/companies/profiles.ts';
 import { removeMember } from '../../domain/companies/team.ts';
 import { contextsOf } from '../../domain/contexts.ts';
-import { findCandidates } from '../../domain/findable.ts';
+import { openSearch } from '../../domain/findable.ts';
 import { openJobsOf } from '../../domain/jobs/search.ts';
 import { isReadable } from '../../domain/posts/access.ts';
 import { demoAccountId } from '../../seed/people.ts';
@@ -46,7 +46,7 @@ async function open() {
         sara,
         company_id,
       ),
-      card: findCandidates(db, sara, { type: 'company' }).some(({ id }) => id === company_id),
+      card: openSearch(db, sara)({ type: 'company' }).some(({ id }) => id === company_id),
     }),
   };
 }

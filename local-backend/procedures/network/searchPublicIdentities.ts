@@ -16,7 +16,7 @@ import { companySightOf } from '../../domain/companies/sight.ts';
 import { actingMembers, type Party } from '../../domain/contexts.ts';
 import {
   companyTraits,
-  findCandidates,
+  openSearch,
   type Traits,
   wordsOf,
   workerTraits,
@@ -129,13 +129,14 @@ export default defineProcedure({
       .split(/[\s@]+/)
       .filter(Boolean);
 
+    const candidates = openSearch(db, context.id, wanted);
+
     function find<Row>(
       which: { type: ContextType; ids?: string[]; sector?: string },
       entryOf: (card: IdentityCard) => Entry<Row> | null,
     ) {
       const rows: Row[] = [];
-      const sought = { ...which, scope: opportunity_scope, words: wanted };
-      for (const card of findCandidates(db, context.id, sought)) {
+      for (const card of candidates({ ...which, scope: opportunity_scope })) {
         const entry = entryOf(card);
         if (!entry || !isIn(entry.traits.sectors, which.sector)) continue;
         const words = wordsOf(card, entry.traits);
