@@ -1,6 +1,14 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import { expect, loseReply, openPhoneShell, type Page, press, test } from '../harness/index.ts';
+import {
+  expect,
+  failCall,
+  loseReply,
+  openPhoneShell,
+  type Page,
+  press,
+  test,
+} from '../harness/index.ts';
 
 const path = '/ProfiloLavoratore';
 
@@ -30,7 +38,10 @@ test('a CV whose reply was lost is stored once, as the very file that is downloa
   await press(page, 'Genera e salva');
   await expect(page.getByText('Operazione non confermata.')).toBeVisible();
   await expect(page.getByLabel('Nome versione')).toBeDisabled();
-  await page.keyboard.press('Escape');
+  // It waits for whoever opens the studio again.
+  await press(page, 'Chiudi CV Studio');
+  await openStudio(page);
+  await expect(page.getByText('Operazione non confermata.')).toBeVisible();
 
   const downloading = page.waitForEvent('download');
   await press(page, 'Genera e salva');
@@ -69,7 +80,15 @@ test('a second tab learns that the version changed, then restores and deletes it
 });
 
 test('a phone shares a CV without storing it, and shows a saved one', async ({ world }) => {
-  const shell = openPhoneShell('ios', { FileViewer: { openDocumentFromLocalPath: () => ({}) } });
+  let hasViewer = true;
+  const shell = openPhoneShell('ios', {
+    FileViewer: {
+      openDocumentFromLocalPath() {
+        if (!hasViewer) throw new Error('No viewer');
+        return {};
+      },
+    },
+  });
   const page = await world.visit({ as: 'sara', path, shell });
   await openStudio(page);
   await press(page, 'Condividi CV');
@@ -83,6 +102,14 @@ test('a phone shares a CV without storing it, and shows a saved one', async ({ w
   await expect
     .poll(() => shell.callsOf('FileViewer.openDocumentFromLocalPath'))
     .toEqual([{ path: file }]);
+
+  // What cannot be opened is stored all the same, and a missing photo is no silent loss.
+  hasViewer = false;
+  await failCall(page, 'worker-profile-assets', { times: 1, only: '"get_url"' });
+  await press(page, 'Genera e salva');
+  await press(page, 'Continua senza foto');
+  await expect(page.getByText('Il CV è salvato, ma non si è aperto.')).toBeVisible();
+  expect(world.backend.db.all('SELECT 1 FROM career_cv')).toHaveLength(2);
   await press(page, 'Configura');
   await press(page, 'Gestisci percorso');
   await expect(page.getByRole('dialog', { name: 'CV Studio' })).toBeHidden();

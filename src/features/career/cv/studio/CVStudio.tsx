@@ -37,12 +37,7 @@ export default function CVStudio({ open, onClose, onOpenExperience, ...runtime }
           <p className="text-lg font-semibold">{title}</p>
           <p className="text-xs text-pretty text-muted">{description}</p>
         </div>
-        <IconButton
-          icon={CloseIcon}
-          label="Chiudi CV Studio"
-          disabled={configLocked}
-          onClick={onClose}
-        />
+        <IconButton icon={CloseIcon} label="Chiudi CV Studio" disabled={busy} onClick={onClose} />
       </div>
       <Segmented label="Passi del CV" value={tab} onValueChange={model.setTab} items={tabs} />
     </header>
@@ -82,8 +77,7 @@ export default function CVStudio({ open, onClose, onOpenExperience, ...runtime }
       height={94}
       className="worker-cv-studio"
       data-no-swipe-back=""
-      // Closing would drop the request that an uncertain outcome must be retried with.
-      onClose={() => configLocked || onClose()}
+      onClose={() => busy || onClose()}
     >
       {model.error && <ErrorBox className="mb-4">{model.error}</ErrorBox>}
       {tab === 'config' && <CvSettings model={model} onOpenExperience={onOpenExperience} />}

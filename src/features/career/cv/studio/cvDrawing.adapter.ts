@@ -11,19 +11,24 @@ export interface CvPictures {
 /** The PDF writer is large, so it comes only when the studio is opened. */
 export const loadTemplates = () => import('../templates/renderCvPdf.adapter.ts');
 
-/** Uploaded pictures are private: each drawing asks for fresh addresses of those that it shows. */
+/**
+ * Uploaded pictures are private: each drawing asks for fresh addresses of those that it shows.
+ * `onMissing` hears of each that the CV is drawn without.
+ */
 export async function drawCv(
   { accountId, imageService }: CvPictures,
   profile: StudioProfile,
   config: CvConfig,
+  onMissing = () => {},
 ): Promise<Blob> {
   const owner = { context_type: 'worker', context_id: profile.id } as const;
   async function addressOf(id: string | null | undefined | false) {
     if (!id) return null;
     const asked = { ...owner, expected_account_id: accountId, id };
-    // As with a picture that fails to load: the CV is drawn without it.
     const found = await imageService.resolveProfileMedia(asked).catch(() => null);
-    return typeof found?.url === 'string' ? found.url : null;
+    if (typeof found?.url === 'string') return found.url;
+    onMissing();
+    return null;
   }
   const hasCovers = config.template === 'quillorant' && config.sections.includes('portfolio');
   const [{ renderCvPdf }, photo, ...portfolio_items] = await Promise.all([
@@ -35,5 +40,5 @@ export async function drawCv(
     }),
   ]);
   const profile_image = photo ?? profile.profile_image;
-  return renderCvPdf({ ...profile, profile_image, portfolio_items }, config);
+  return renderCvPdf({ ...profile, profile_image, portfolio_items }, config, onMissing);
 }

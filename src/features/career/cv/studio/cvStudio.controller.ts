@@ -1,7 +1,7 @@
 import type { IsCurrent } from '#core/data/currency.ts';
 import { codeError } from '#core/data/errors.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { isAccessLost, isConflict, isRefusedWrite } from '#core/data/refusals.ts';
+import { isAccessLost, isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import {
@@ -49,11 +49,12 @@ interface Change {
   expected_version: string;
 }
 
+export const unconfirmed =
+  'Operazione non confermata. Riprova la stessa richiesta o aggiorna le versioni.';
+
 function messageOf(error: unknown): string {
   if (isAccessLost(error)) return 'Accedi di nuovo per continuare.';
-  return isConflict(error)
-    ? 'La versione è cambiata. Aggiorna l’elenco e riprova.'
-    : 'Operazione non confermata. Riprova la stessa richiesta o aggiorna le versioni.';
+  return isConflict(error) ? 'La versione è cambiata. Aggiorna l’elenco e riprova.' : unconfirmed;
 }
 
 /** A worker's stored CVs. One operation runs at a time; each tells whether it succeeded. */
@@ -68,21 +69,20 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     uncertain: false,
   });
   let isDisposed = false;
-  /** The held save is stored already: only its list is missing. */
-  let isUploaded = false;
   const isLive = () => !isDisposed;
   const list = () => service.listCvDocuments({ ...target, include_archived: true }, guard);
 
   const saving = createHeldCommand({
-    isRefusal: (error) => !isUploaded && isRefusedWrite(error),
-    async send({ file, fields, request_id }: CvSaveArtifact & { request_id: string }) {
-      if (!isUploaded) {
-        await service.saveCvDocument({ ...target, ...fields, file, request_id }, guard);
-        if (saving.held?.request_id === request_id) isUploaded = true;
-      }
-      return list();
+    // The studio can be closed meanwhile. Whoever opens it again finds the save as it was.
+    keptAs: `cv ${accountId} ${workerId}`,
+    hasFile: () => true,
+    send: ({ file, fields, request_id }: CvSaveArtifact & { request_id: string }) =>
+      service.saveCvDocument({ ...target, ...fields, file, request_id }, guard),
+    onSettled({ end }) {
+      if (end === 'done' && !state.getSnapshot().busy) void refresh();
     },
   });
+  saving.subscribe(showDoubt);
   const changing = createHeldCommand({
     async send({ action, ...version }: Change) {
       await service[operations[action]]({ ...target, ...version }, guard);
@@ -90,12 +90,16 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     },
   });
 
-  async function run(operation: () => Promise<void>): Promise<boolean> {
+  function showDoubt(): void {
+    state.patch({ uncertain: Boolean(saving.held ?? changing.held) });
+  }
+
+  /** An operation that gives false was given up. */
+  async function run(operation: () => Promise<boolean | void>): Promise<boolean> {
     if (isDisposed || state.getSnapshot().busy) return false;
     state.patch({ busy: true, error: '' });
     try {
-      await operation();
-      return isLive();
+      return (await operation()) !== false && isLive();
     } catch (error) {
       const { phase, items } = state.getSnapshot();
       const kept = isAccessLost(error) ? [] : items;
@@ -108,7 +112,8 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
       });
       return false;
     } finally {
-      state.patch({ busy: false, uncertain: Boolean(saving.held ?? changing.held) });
+      state.patch({ busy: false });
+      showDoubt();
     }
   }
 
@@ -136,19 +141,31 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     );
   }
 
+  const refresh = () =>
+    run(async () => {
+      state.patch({ phase: 'loading' });
+      state.patch({ phase: 'ready', items: await withWriteTimeout(list) });
+      // The list says what became of an uncertain change.
+      changing.release();
+    });
+
+  /** It is stored: neither its list nor the phone's viewer can make that undone. */
+  async function showSaved(item: CvDocument, { handOut }: CvSaveArtifact): Promise<void> {
+    const items = await withWriteTimeout(list).catch(() => [item, ...state.getSnapshot().items]);
+    state.patch({ phase: 'ready', items });
+    if (!isLive()) return;
+    await handOut(isLive).catch(() => {
+      state.patch({ error: 'Il CV è salvato, ma non si è aperto. Lo trovi tra le versioni.' });
+    });
+  }
+
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
     isCurrent: isLive,
     hasUncertainSave: () => saving.held !== null,
     mayPerform,
-    refresh: () =>
-      run(async () => {
-        state.patch({ phase: 'loading' });
-        state.patch({ phase: 'ready', items: await withWriteTimeout(list) });
-        // The list says what became of an uncertain change.
-        changing.release();
-      }),
+    refresh,
     perform: async (action: CvAction, item: CvDocument) =>
       mayPerform(action, item) &&
       run(async () => {
@@ -162,22 +179,24 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
         );
         if (isLive()) await openUrl(url, item.title, isLive);
       }),
-    /** An uncertain save is sent again as it is, without `render`. */
-    save: async (render: () => Promise<CvSaveArtifact>) =>
+    /** An uncertain save is sent again as it is, without `render`, which may give it up by null. */
+    save: async (render: () => Promise<CvSaveArtifact | null>) =>
       !changing.held &&
       run(async () => {
-        const artifact = saving.held ?? (await render());
-        if (isDisposed) return;
+        const { held } = saving;
+        const artifact = held ?? (await render());
+        if (isDisposed || !artifact) return false;
         const { size, type } = artifact.file;
         if (type !== 'application/pdf' || size < 5 || size > maxCvBytes) {
           throw codeError('INVALID_CV_FILE');
         }
-        if (saving.held) showList(await saving.repeat());
-        else {
-          isUploaded = false;
-          showList(await saving.give({ ...artifact, request_id: crypto.randomUUID() }));
-        }
-        if (isLive()) await artifact.handOut(isLive);
+        const outcome = held
+          ? await saving.repeat()
+          : await saving.give({ ...artifact, request_id: crypto.randomUUID() });
+        if ('error' in outcome) throw outcome.error;
+        if (outcome.end === 'dropped') return false;
+        await showSaved(outcome.reply, artifact);
+        return true;
       }),
     clearError: () => state.patch({ error: '' }),
     dispose() {

@@ -39,19 +39,21 @@ function openStudio(size = 5) {
   return { service, studio, render, handOut };
 }
 
-it('resends an uncertain upload as it was, and an acknowledged one not at all', async () => {
+it('keeps an uncertain save for the next opening, and a stored one is never stored again', async () => {
   const { service, studio, render, handOut } = openStudio();
   service.saveCvDocument.mockRejectedValueOnce(createBackendError());
-  service.listCvDocuments.mockRejectedValueOnce(createBackendError(400));
-  expect([await studio.save(render), await studio.save(render)]).toEqual([false, false]);
-  expect(studio.getSnapshot().uncertain).toBe(true);
-  expect(await studio.save(render)).toBe(true);
-  const [first, ...others] = service.saveCvDocument.mock.calls;
-  expect(others).toEqual([first]);
-  expect(render).toHaveBeenCalledOnce();
-  expect(handOut).toHaveBeenCalledOnce();
-  await studio.save(render);
-  expect(service.saveCvDocument).toHaveBeenCalledTimes(3);
+  expect([await studio.save(render), studio.getSnapshot().uncertain]).toEqual([false, true]);
+  studio.dispose();
+  const next = openStudio();
+  await vi.waitFor(() => expect(next.studio.getSnapshot().uncertain).toBe(true));
+
+  next.service.listCvDocuments.mockRejectedValueOnce(createBackendError());
+  handOut.mockRejectedValueOnce(new Error('No viewer'));
+  expect(await next.studio.save(next.render)).toBe(true);
+  expect(next.render).not.toHaveBeenCalled();
+  expect(next.service.saveCvDocument.mock.calls).toEqual(service.saveCvDocument.mock.calls);
+  expect(next.studio.getSnapshot()).toMatchObject({ items: [item], uncertain: false });
+  expect(next.studio.getSnapshot().error).toMatch(/^Il CV è salvato/);
 });
 
 it('keeps the versions on screen when they cannot be read again', async () => {

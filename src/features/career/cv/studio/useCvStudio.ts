@@ -3,6 +3,7 @@ import { useController } from '#core/hooks/useController.ts';
 import { openDocument } from '#core/native/documents.ts';
 import { isCancelled } from '#core/native/share.ts';
 import { warmPdfRenderer } from '#features/worker-editor/images/pdfPage.adapter.ts';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { defaultCvConfig, SECTION_OPTIONS } from '../templates/cv.records.ts';
 import { joined } from '../templates/cvTexts.records.ts';
 import { maxCvTitle, type WorkerCvService } from './cvDocument.records.ts';
@@ -13,6 +14,7 @@ import {
   type CvAction,
   type CvStudioController,
   type CvStudioSnapshot,
+  unconfirmed,
 } from './cvStudio.controller.ts';
 import { type CvJob, reorderCvForJob } from './tailoring.records.ts';
 
@@ -24,6 +26,11 @@ export interface CvStudioRuntime extends CvPictures {
 }
 
 export type StudioTab = 'config' | 'preview' | 'versions';
+
+const withoutPicture = {
+  title: 'Una foto non si carica in questo momento. Continuare senza?',
+  confirm: 'Continua senza foto',
+};
 
 export function useCvStudio(runtime: CvStudioRuntime) {
   const { accountId, service, profile, job } = runtime;
@@ -57,12 +64,23 @@ export function useCvStudio(runtime: CvStudioRuntime) {
   const busy = snapshot.busy || running !== null;
   const configLocked = busy || snapshot.uncertain;
 
+  /** Null when the person would rather wait for a picture that does not load now. */
+  async function draw(): Promise<Blob | null> {
+    let isWhole = true;
+    const file = await drawCv(runtime, cvProfile, config, () => {
+      isWhole = false;
+    });
+    const isWanted = isWhole || (await confirm(withoutPicture));
+    return isWanted ? file : null;
+  }
+
   async function save(): Promise<void> {
     const { template, sections: included_sections, contact: contact_options } = config;
     setShareError('');
     setRunning('save');
     const isSaved = await controller.save(async () => {
-      const file = await drawCv(runtime, cvProfile, config);
+      const file = await draw();
+      if (!file) return null;
       return {
         file,
         fields: { title, template, included_sections, contact_options },
@@ -78,12 +96,8 @@ export function useCvStudio(runtime: CvStudioRuntime) {
     controller.clearError();
     setRunning('share');
     try {
-      await handOutCv(
-        'share',
-        await drawCv(runtime, cvProfile, config),
-        title,
-        controller.isCurrent,
-      );
+      const file = await draw();
+      if (file) await handOutCv('share', file, title, controller.isCurrent);
     } catch (error) {
       if (!isCancelled(error)) setShareError('Condivisione non disponibile. Riprova.');
     }
@@ -102,7 +116,7 @@ export function useCvStudio(runtime: CvStudioRuntime) {
       (!snapshot.uncertain || controller.hasUncertainSave()),
     mayPerform: controller.mayPerform,
     completeness: Math.round((100 * selected.length) / Math.max(1, available.length)),
-    error: snapshot.error || shareError,
+    error: snapshot.error || shareError || (snapshot.uncertain && !busy ? unconfirmed : ''),
     phase: snapshot.phase,
     versions: snapshot.items,
     refresh() {

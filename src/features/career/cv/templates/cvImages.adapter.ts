@@ -29,9 +29,6 @@ export async function loadCvImage(
   }
 }
 
-export const loadCvPortrait = (address: string | null | undefined) =>
-  loadCvImage(address, 600, 750);
-
 async function decode(file: Blob): Promise<ImageBitmap | HTMLImageElement> {
   try {
     return await createImageBitmap(file, { imageOrientation: 'from-image' });
