@@ -12,12 +12,10 @@ type Words = readonly (string | null | undefined)[];
 /** What `holds` looks into. Names have no forms: who looks for Marco does not mean the Marche. */
 export function searchable(names: Words, texts: Words): string {
   const said = plain(texts.join(' '));
-  return `${plain(names.join(' '))} ${said} ${formsIn(said)}`;
+  const forms = new Set(said.match(/\p{L}+/gu)?.map(formOf));
+  const marks = [...forms].filter((form) => form.startsWith('='));
+  return `${plain(names.join(' '))} ${said} ${marks.join('')}`;
 }
-
-/** The marks of a plain text's words. */
-export const formsIn = (text: string) =>
-  [...new Set(text.match(/\p{L}+/gu)?.map(formOf))].filter((form) => form.startsWith('=')).join('');
 
 /** Whether a plain text holds a part of a word, or the word in any form. */
 export const holds = (text: string, word: string) =>
