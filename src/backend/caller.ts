@@ -6,6 +6,7 @@ import {
   registerPostMentionUnavailable,
 } from '#core/data/errors.ts';
 import { exact, oneOf } from '#core/data/exact.ts';
+import { firstPage } from '#core/page/firstPage.ts';
 import type { BackendClient, BackendReply } from './client.records.ts';
 import { readEphemeralMediaRejection } from './mediaRejection.ts';
 import { requestGateOf } from './requestGate.ts';
@@ -148,11 +149,15 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
   });
 }
 
+const loadCleaner = () => import('#core/files/withoutMetadata.ts');
+// Ahead of the first file: a newer release may have taken this one's place by then.
+firstPage.then(loadCleaner).catch(() => {});
+
 /** Whatever sends a file: where it was made does not leave the device. */
 async function withCleanFile(body: Body): Promise<Body> {
   const file = body instanceof FormData && body.get('file');
   if (!(file instanceof File)) return body;
-  const { cleanFile } = await import('#core/files/withoutMetadata.ts');
+  const { cleanFile } = await loadCleaner();
   (body as FormData).set('file', await cleanFile(file));
   return body;
 }
