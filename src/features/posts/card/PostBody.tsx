@@ -23,6 +23,7 @@ export function PostBody({ card, isBusy }: PostBodyProps) {
         {original ? (
           <RepostFrame
             original={original}
+            scope={card.scope}
             immersiveMedia={Boolean(original.media?.length)}
             onClick={open && (() => open(original))}
           >

@@ -85,7 +85,7 @@ export function PostHeader({ card, isBusy }: PostHeaderProps) {
             {date && ' · '}
             {date && <time dateTime={post.created_date ?? undefined}>{date}</time>}
           </span>
-          {!card.isRepost && (
+          {!card.isRepost && post.privacy && (
             <>
               <span aria-hidden className="-mr-0.75 ml-1">
                 ·

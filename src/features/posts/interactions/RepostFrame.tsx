@@ -2,10 +2,15 @@ import type { MouseEvent, ReactNode } from 'react';
 import { isCount } from '#core/data/guards.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { CommentIcon, LikeIcon } from '#ui/icons.ts';
+import type { PostScope } from '#core/identity/actingScope.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
+import { usePicturedAuthor } from '../author/usePicturedAuthor.ts';
+import { postAuthorOf } from '../card/card.records.ts';
 
 interface RepostFrameProps {
   original: NonNullable<PostRecord['original_post']>;
+  /** Who reads, for a picture that the post does not bring. */
+  scope?: PostScope | null;
   /** Text, place, poll and pictures of the original. */
   children: ReactNode;
   /** Opens the original. */
@@ -23,9 +28,10 @@ const audiences: Readonly<Record<string, string>> = {
 const control = 'button, a, input, textarea, select, [role=menuitem]';
 
 /** A post inside the one that reposts it. */
-export function RepostFrame({ original, children, onClick, immersiveMedia }: RepostFrameProps) {
-  const author = original._author;
-  const name = author?.name || original.creator_full_name || 'Autore originale';
+export function RepostFrame(props: RepostFrameProps) {
+  const { original, scope = null, children, onClick, immersiveMedia } = props;
+  const author = usePicturedAuthor(postAuthorOf(original), scope);
+  const name = original._author?.name || original.creator_full_name || 'Autore originale';
 
   /** A press on a poll or picture in the frame means that, not the whole post. */
   function open(event: MouseEvent<HTMLElement>): void {
@@ -49,7 +55,7 @@ export function RepostFrame({ original, children, onClick, immersiveMedia }: Rep
       <header className="flex items-center gap-2 font-semibold">
         <AvatarImage
           identity={author}
-          src={author?.avatar}
+          src={author.avatar}
           name={name}
           initialsLimit={1}
           size={28}
