@@ -140,7 +140,7 @@ export const storyCalls = {
   saveDraft: write<Creation | Change>(storyRequests.saveDraft),
   deleteDraft: deletion(storyRequests.deleteDraft),
   publish: write<Change>(storyRequests.publish),
-  setHighlight: write<Change>(storyRequests.setHighlight),
+  setHighlight: procedure<Change>(storyRequests.setHighlight)(replies.anyReceipt),
   ...mediaCalls(storyRequests),
 };
 

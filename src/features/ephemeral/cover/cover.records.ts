@@ -45,6 +45,7 @@ export function verifyOwnedReelDetail(row: ContentRow, id: string, owner: Profil
     row.kind === 'reel' &&
     row.state === 'published' &&
     row.can_edit === true &&
+    row.revision > 0 &&
     row.author_context_type === owner.context_type &&
     row.author_context_id === owner.context_id;
   const isWhole = isUuidString(video) && isUuidString(cover) && video !== cover && !others.length;
