@@ -5,11 +5,13 @@ import { characterCount } from '#core/data/guards.ts';
 import { normalizeCommentMentions } from './mentions.records.ts';
 import { actor, id, optionalId, page, rpc, viewer } from './postParts.records.ts';
 
+export const maxCommentLength = 4000;
+
 /** May be empty under a picture. */
 export const commentText = (code: string) =>
   part(['content'], ({ content, image_asset_id }) => {
     const words = typeof content === 'string' ? content.trim() : null;
-    if (words === null || !(words || image_asset_id) || characterCount(words) > 4000) {
+    if (words === null || !(words || image_asset_id) || characterCount(words) > maxCommentLength) {
       throw createBackendError(400, code);
     }
     return { content: words };

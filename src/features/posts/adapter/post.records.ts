@@ -156,7 +156,7 @@ export const paged = <T>(item: Rule<T>) => ({
   /** Sent back as it came; never read. */
   next_cursor: optional(anything),
 });
-export const continues = (page: { has_more: boolean; next_cursor?: unknown }) =>
+export const continues = (page: { has_more?: boolean | null; next_cursor?: unknown }) =>
   !page.has_more || isRecord(page.next_cursor);
 
 const feed = {
@@ -174,7 +174,7 @@ export type FeedPage = Checked<typeof feedPage>;
 /** The same as a list of no more than ids. */
 export const idsPage = having({
   ...paged(having({ id: uuidString, saved_entry_id: maybe(uuidString) })),
-  next_offset: optional(anything),
+  has_more: maybe(flag),
 });
 
 const done = oneOf(true);
@@ -201,7 +201,10 @@ export const postDetail = also(
 );
 
 /** To a post created or changed; a change also says whether it had been carried out before. */
-export const postWritten = having({ success: done, post, already_applied: maybe(flag) });
+const applied = { success: done, already_applied: maybe(flag) };
+export const postWritten = having({ ...applied, post });
+/** The same, with the post under another name. */
+export const dataWritten = having({ ...applied, data: post });
 
 // oxlint-disable-next-line no-control-regex
 const misleading = /[\u0000-\u001f\u007f\u202a-\u202e\u2066-\u2069]/;

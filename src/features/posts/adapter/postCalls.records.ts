@@ -1,6 +1,6 @@
 import { call, echoes } from '#backend/call.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import { checkReply, readReply } from '#core/data/exact.ts';
+import { type Checked, checkReply, either, readReply } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { commands } from './commands.records.ts';
 import type {
@@ -24,6 +24,7 @@ import { pictures } from './media.records.ts';
 import { moderation } from './moderation.records.ts';
 import {
   collectionPage,
+  dataWritten,
   feedPage,
   idsPage,
   isEditable,
@@ -63,10 +64,12 @@ const getFeed = call<FeedCommand>(reads.getFeed).repliesTo(
 );
 /** Of a collection, for controls that only ask whether a post is in it. */
 export const postIds = call<FeedCommand>(reads.getFeed).replies(idsPage, badPage);
-const create = call<Author & PostPatch & { request_id: string }>(commands.create).replies(
-  postWritten,
-  'INVALID_POST_RECEIPT',
-);
+const written = either(postWritten, dataWritten);
+const withPost = (reply: Checked<typeof written>) =>
+  'post' in reply ? reply : { ...reply, post: reply.data };
+const create = call<Author & PostPatch & { request_id: string }>(commands.create)
+  .replies(written, 'INVALID_POST_RECEIPT')
+  .gives(withPost);
 
 export const postCalls = {
   getFeed,
@@ -81,10 +84,9 @@ export const postCalls = {
 
   create,
   createPostWithMedia: create,
-  updatePostWithMedia: call<Author & PostPatch & Revised>(commands.updatePostWithMedia).replies(
-    postWritten,
-    'INVALID_POST_RECEIPT',
-  ),
+  updatePostWithMedia: call<Author & PostPatch & Revised>(commands.updatePostWithMedia)
+    .replies(written, 'INVALID_POST_RECEIPT')
+    .gives(withPost),
   deletePost: call<Author & Revised>(commands.deletePost).replies(
     replies.acceptedReply,
     'INVALID_POST_DELETION',

@@ -8,7 +8,8 @@ import type { postCalls, postMediaCalls } from './postCalls.records.ts';
 type CollectionCommand<Role extends string> = Actor<Role> &
   Page & { offset?: 0; expected_account_id?: string };
 
-export interface PostIdPage extends Pick<FeedPage, 'has_more' | 'next_cursor'> {
+export interface PostIdPage extends Pick<FeedPage, 'next_cursor'> {
+  has_more?: boolean | null;
   post_ids: string[];
 }
 interface SavedPage extends PostIdPage {

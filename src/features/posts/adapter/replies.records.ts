@@ -34,7 +34,12 @@ export const acceptedReply = having({ success: ifGiven(done) });
 /** A person who does not show themselves has a label, and no context to open. */
 const liker = having({ context_type: maybe(contextType), context_id: maybe(text()), ...identity });
 export const likesPage = also(
-  having({ ...paged(liker), likes_count: maybe(count), count: maybe(count) }),
+  having({
+    ...paged(liker),
+    has_more: maybe(flag),
+    likes_count: maybe(count),
+    count: maybe(count),
+  }),
   continues,
 );
 export type LikesPage = Checked<typeof likesPage>;

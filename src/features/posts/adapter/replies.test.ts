@@ -64,8 +64,9 @@ it.each<[keyof typeof postCalls, object, object, string]>([
     { ...samplePostDetail, post: ownPost },
     'success can_edit post post.id post.revision post.author_context_type post.author_context_id',
   ],
-  ['getLikes', {}, likesPage, 'items has_more'],
+  ['getLikes', {}, likesPage, 'items'],
   ['create', {}, { success: true, post: samplePost }, 'success post post.id'],
+  ['create', {}, { success: true, data: samplePost }, 'success data data.id'],
   ['togglePostLike', {}, sampleReplies.likeReply, 'liked'],
   ['toggleSavePost', {}, sampleReplies.saveReply, 'saved'],
   [
