@@ -62,5 +62,5 @@ export default defineSeed(async ({ as, backend, daysAgo, through }) => {
   await select('luca', 2, { action: 'stage', stage: 'contacted' });
 
   daysAgo(0, '07:00');
-  backend.command(renewMatches);
+  backend.command((tools) => renewMatches(tools, Infinity));
 });

@@ -2,4 +2,4 @@ import { defineTask } from '../core/tools.ts';
 import { renewMatches } from '../domain/radar/matches.ts';
 
 /** A suggestion lasts a week. */
-export default defineTask({ name: 'job suggestions', run: renewMatches });
+export default defineTask({ name: 'job suggestions', run: (tools) => renewMatches(tools) });

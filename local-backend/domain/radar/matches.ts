@@ -8,7 +8,7 @@ import { allOpenJobs, findOpenJob } from '../jobs/search.ts';
 import { radarConsentOf } from '../radarConsent.ts';
 import { isSameTown, sharedCategories } from './comparison.ts';
 import { jobOpportunity, type Opportunity } from './opportunities.ts';
-import { allTalents, findTalent } from './talents.ts';
+import { findTalent, talentsAfter } from './talents.ts';
 
 interface MatchRow {
   id: string;
@@ -70,12 +70,32 @@ function renewMatch(moment: Moment, job: JobRow, worker: RadarWorker): void {
   else db.insert('radar_match', { id: newId(), ...pair, ...fresh });
 }
 
-/** Makes the suggestions that are missing, expired or out of date. Interest in one outlives this. */
-export function renewMatches(moment: Moment): void {
-  for (const job of allOpenJobs(moment, null)) {
-    if (job.author_type !== 'company') continue;
-    const talents = allTalents(moment.db, job.author_id, job.opportunity_scope);
-    for (const worker of talents) renewMatch(moment, job, worker);
+/** Where the last run has stopped, by the ids of a job and a worker. */
+const stops = new WeakMap<Moment['db'], { job: string; worker: string }>();
+
+/**
+ * Makes the suggestions that are missing, expired or out of date. Interest in one outlives this. Every
+ * job is held against everybody, so in a large world each run does a part of it, and the next goes on.
+ */
+export function renewMatches(moment: Moment, mostPairs = 2000): void {
+  const { db } = moment;
+  let pairs = 0;
+  const stop = stops.get(db);
+  stops.delete(db);
+  const jobs = allOpenJobs(moment, null).filter(({ author_type }) => author_type === 'company');
+  const first = Math.max(
+    0,
+    jobs.findIndex(({ id }) => id === stop?.job),
+  );
+  for (const job of jobs.slice(first)) {
+    const last = job.id === stop?.job ? stop.worker : '';
+    for (const worker of talentsAfter(db, job.author_id, job.opportunity_scope, last)) {
+      renewMatch(moment, job, worker);
+      pairs += 1;
+      if (pairs < mostPairs) continue;
+      stops.set(db, { job: job.id, worker: worker.id });
+      return;
+    }
   }
 }
 

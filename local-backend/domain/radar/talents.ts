@@ -1,23 +1,32 @@
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
+import type { RadarPreference } from '#features/network/consent/radarConsent.records.ts';
 import type { RadarWorker } from '#features/network/radar/radarWorker.records.ts';
+import type { FlashProfile, SkillItem } from '#features/worker-profile/page/profile.records.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
 import { isAvailabilityPaused } from '../agenda/availability.ts';
 import { radarConsentOf } from '../radarConsent.ts';
-import { profileDetails } from '../workers/profiles.ts';
 
 interface Candidate {
   id: string;
   full_name: string;
   headline: string | null;
   city: string | null;
+  available_for_opportunities: number;
+  available_for_flash: number;
+  /** What follows is JSON: of most people only some of it is looked at. */
+  categories: string;
+  flash_profile: string;
+  technical_skills: string;
+  matching_permissions: string;
 }
 
 /** ?1 is the company. Its own team is left out: they could read the notes on themselves. */
-const candidates = `SELECT worker.id, full_name, headline, city
-  FROM worker JOIN radar_consent USING (id)
+const candidates = `SELECT worker.id, full_name, headline, city, available_for_opportunities,
+    available_for_flash, categories, flash_profile, technical_skills, matching_permissions
+  FROM worker JOIN radar_consent USING (id) JOIN worker_profile USING (id)
   WHERE participation = 'active'
     AND worker.id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
     AND account_id NOT IN (SELECT account_id FROM company_member WHERE company_id = ?1)`;
@@ -25,16 +34,19 @@ const candidates = `SELECT worker.id, full_name, headline, city
 /** Only what the worker's permissions allow; undefined when they are not available on this path. */
 function sharedBy(db: Database, candidate: Candidate, path: RadarPath): RadarWorker | undefined {
   const { id, full_name, headline, city } = candidate;
-  const profile = profileDetails(db, id);
   const isCareer = path === 'career';
-  if (!profile?.[isCareer ? 'available_for_opportunities' : 'available_for_flash'])
+  if (!candidate[isCareer ? 'available_for_opportunities' : 'available_for_flash']) {
     return undefined;
+  }
   if (isAvailabilityPaused(db, id)) return undefined;
-  const may = radarConsentOf(db, { type: 'worker', id }).preference.matching_permissions;
-  const { categories = [], location } = isCareer
-    ? { categories: profile.categories, location: city }
-    : profile.flash_profile;
-  const skills = isCareer && may.technical_skills ? profile.technical_skills : [];
+  const may: Partial<RadarPreference['matching_permissions']> = JSON.parse(
+    candidate.matching_permissions,
+  );
+  const { categories = [], location }: FlashProfile = isCareer
+    ? { categories: JSON.parse(candidate.categories), location: city ?? undefined }
+    : JSON.parse(candidate.flash_profile);
+  const skills: SkillItem[] =
+    isCareer && may.technical_skills ? JSON.parse(candidate.technical_skills) : [];
   return {
     id,
     context_type: 'worker',
@@ -57,11 +69,29 @@ export function findTalent(db: Database, companyId: string, workerId: string, pa
   return found && sharedBy(db, found, path);
 }
 
-/** In the order of their ids, which favours nobody. */
-export const allTalents = (db: Database, companyId: string, path: RadarPath): RadarWorker[] =>
-  db
-    .all<Candidate>(`${candidates} ORDER BY worker.id`, companyId)
-    .flatMap((candidate) => sharedBy(db, candidate, path) ?? []);
+const atOnce = 100;
+
+/**
+ * In the order of their ids, which favours nobody, and only as far as somebody looks: there may be
+ * thousands.
+ */
+export function* talentsAfter(
+  db: Database,
+  companyId: string,
+  path: RadarPath,
+  last = '',
+): Generator<RadarWorker> {
+  const sql = `${candidates} AND worker.id > ?2 ORDER BY worker.id LIMIT ?3`;
+  for (let after = last; ; ) {
+    const found = db.all<Candidate>(sql, companyId, after, atOnce);
+    for (const candidate of found) {
+      const talent = sharedBy(db, candidate, path);
+      if (talent) yield talent;
+    }
+    if (found.length < atOnce) return;
+    after = found.at(-1)!.id;
+  }
+}
 
 /** A company's own part in the Radar. One that is paused or closed takes none. */
 export function companyRadar(db: Database, id: string) {

@@ -1,6 +1,7 @@
 import { exact, having, list, maybe, oneOf, optional, text } from '#core/data/exact.ts';
 import { normalizeJobCategory } from '#features/job-publication/rules/categories.records.ts';
 import { plainText } from '#features/job-publication/rules/values.records.ts';
+import { radarPageSize } from '#features/network/radar/radar.records.ts';
 import { textOf } from '#features/network/radar/radarLabels.records.ts';
 import {
   focusIdentity,
@@ -23,7 +24,7 @@ import {
   requireOpportunity,
 } from '../../domain/radar/opportunities.ts';
 import { pageOf, pagingMembers, pathMembers } from '../../domain/radar/pages.ts';
-import { allTalents, companyRadar, reachableTalent } from '../../domain/radar/talents.ts';
+import { companyRadar, reachableTalent, talentsAfter } from '../../domain/radar/talents.ts';
 
 const question = exact({
   ...pathMembers,
@@ -101,8 +102,15 @@ export default defineProcedure({
       const talent = reachableTalent(db, context.id, payload.worker_id, path);
       return { ...head, ...state, worker: shown(talent ?? refuse(404, 'talent_not_found')) };
     }
-    const talents = participation === 'active' ? allTalents(db, context.id, path) : [];
-    const found = talents.filter((one) => fits(one, payload.search, payload.category));
+    const { limit = radarPageSize, cursor, search, category } = payload;
+    const found: RadarWorker[] = [];
+    if (participation === 'active') {
+      for (const one of talentsAfter(db, context.id, path, cursor?.position)) {
+        if (fits(one, search, category)) found.push(one);
+        // One more than asked for shows whether others follow.
+        if (found.length > limit) break;
+      }
+    }
     const { items, ...end } = pageOf(found, payload, { list, idOf: ({ id }) => id });
     return { ...head, ...state, workers: items.map(shown), ...end };
   },
