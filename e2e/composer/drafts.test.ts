@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, press, tabBar, test } from '../harness/index.ts';
-import { feedPost, fullEditor, postText } from './steps.ts';
+import { expect, loseReply, press, tabBar, test } from '../harness/index.ts';
+import { chooseAudience, feedPost, fullEditor, postText } from './steps.ts';
 
 const question = (page: Page) => page.getByRole('dialog', { name: 'Vuoi conservare la bozza?' });
 
@@ -63,7 +63,9 @@ test('Home and the page share one draft', async ({ world }) => {
   await expect(postText(page)).toHaveValue('Iniziato in Home');
 });
 
-test('a draft saved in one tab is not overwritten by another', async ({ world }) => {
+test('a draft saved in one tab is neither overwritten by another, nor in its way', async ({
+  world,
+}) => {
   const first = await world.visit({ as: 'giulia', path: '/Home' });
   const second = await first.context().newPage();
   await second.goto('/Home');
@@ -75,9 +77,40 @@ test('a draft saved in one tab is not overwritten by another', async ({ world })
     await press(page, 'Salva bozza');
     if (page === first) await expect(question(page)).toBeHidden();
   }
-  await expect(question(second).getByRole('alert')).toContainText('La bozza resta aperta');
-  await press(second, 'Elimina');
+  await expect(question(second).getByRole('alert')).toContainText('Un’altra scheda ha già salvato');
+
+  // A new post goes out beside it.
+  await press(second, 'Continua a scrivere');
+  await chooseAudience(second, 'Tutti');
+  await fullEditor(second).getByRole('button', { name: 'Pubblica', exact: true }).click();
+  await expect(feedPost(second, 'Dalla seconda scheda')).toBeVisible();
+  await second.reload();
   await press(second, 'Bozza salvata: apri menu');
   await press(second, 'Riprendi bozza');
   await expect(fullEditor(second).getByRole('textbox')).toHaveValue('Dalla prima scheda');
+});
+
+test('a post that another tab has brought to its end can be left', async ({ world }) => {
+  const first = await world.visit({ as: 'giulia', path: '/Home' });
+  await postText(first).fill('Una volta sola');
+  await chooseAudience(first, 'Tutti');
+  await loseReply(first, 'manage_post');
+  await press(first, 'Pubblica');
+  await expect(first.getByRole('button', { name: 'Riprova' }).first()).toBeVisible();
+
+  const second = await first.context().newPage();
+  await second.goto('/Home');
+  await press(second, 'Invio da verificare: apri bozza');
+  await press(second, 'Riprendi bozza');
+  await second.getByRole('dialog').getByRole('button', { name: 'Riprova' }).click();
+  await expect(fullEditor(second)).toBeHidden();
+
+  await first.bringToFront();
+  await tabBar(first).getByRole('link', { name: 'Messaggi' }).click();
+  await press(first, 'Salva bozza');
+  await expect(first).toHaveURL('/Messaggi');
+  await expect(first.getByText('L’invio si è già concluso')).toBeVisible();
+  expect(world.backend.db.all("SELECT 1 FROM post WHERE content = 'Una volta sola'")).toHaveLength(
+    1,
+  );
 });

@@ -165,7 +165,12 @@ export interface PostDraftSummary {
  */
 export interface PostDraftVault {
   peek(key: PostDraftVaultKey): Promise<PostDraftSummary | null>;
-  write(key: PostDraftVaultKey, draft: StoredPostDraft, assertCurrent?: () => void): Promise<true>;
+  /** False for a draft that has been published or deleted meanwhile: nothing is kept of it. */
+  write(
+    key: PostDraftVaultKey,
+    draft: StoredPostDraft,
+    assertCurrent?: () => void,
+  ): Promise<boolean>;
   read(key: PostDraftVaultKey, assertCurrent?: () => void): Promise<StoredPostDraft | null>;
   /** The server refused the command: the draft may change again. */
   markRejected(key: PostDraftVaultKey, requestId: string): Promise<boolean>;

@@ -93,7 +93,7 @@ describe.each(Object.entries(devices))('drafts in %s', (_platform, openDeviceOrB
     expect(await later.markRejected(home, first)).toBe(false);
     expect((await later.read(home))?.command).toEqual(command());
     expect(await later.remove(home, first, { confirmed: true })).toBe(true);
-    expect(await later.write(home, draft({ content: 'late' }))).toBe(true);
+    expect(await later.write(home, draft({ content: 'late' }))).toBe(false);
     expect(await later.read(home)).toBeNull();
     expect(await later.write(home, draft({ requestId: second }))).toBe(true);
     expect(await later.peek(home)).toEqual({ requestId: second, uncertain: false });

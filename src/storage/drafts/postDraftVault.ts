@@ -68,11 +68,15 @@ function createPostDraftVault(options: {
       }),
 
     write: (key, draft, assertCurrent = ignore) =>
-      slots.run<true>(key, assertCurrent, async (at) => {
+      slots.run<boolean>(key, assertCurrent, async (at) => {
         const { head } = at;
         const isSame = head?.requestId === draft.requestId;
         // Another tab's post that is published already leaves nothing to write over.
-        const isFree = head?.state === 'committed' && !isSame;
+        const isFree = head?.state === 'committed';
+        if (isFree && isSame) {
+          slots.see(at);
+          return false;
+        }
         const isOwn = (!head || isSame) && slots.isUnchanged(at) !== false;
         if (!isFree && !isOwn) throw draftRefused();
         const body = await describe(draft, assertCurrent);
@@ -80,7 +84,7 @@ function createPostDraftVault(options: {
         const intentDigest = command && (await digestOf({ intent: command, images }));
         const isPending = head?.state === 'pending';
         if (isPending && intentDigest !== head.intentDigest) throw draftRefused();
-        if (isPending || (head?.state === 'committed' && isSame)) {
+        if (isPending) {
           slots.see(at);
           return true;
         }

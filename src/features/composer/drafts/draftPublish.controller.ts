@@ -1,4 +1,4 @@
-import { codeError, isPostMentionUnavailableError } from '#core/data/errors.ts';
+import { codeError, errorCode, isPostMentionUnavailableError } from '#core/data/errors.ts';
 import { isUuidString } from '#core/data/guards.ts';
 import { hasStatus, isConflict, refusedWrite } from '#core/data/refusals.ts';
 import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
@@ -14,6 +14,12 @@ import { freezeDraftValue, sameDraftValue } from './draftValues.records.ts';
 import type { BindingLife, HeldDraft } from './heldDraft.controller.ts';
 
 const notSent = 'Salvataggio locale non riuscito: nessun invio è partito. La bozza resta aperta.';
+/** The draft was saved, sent or deleted elsewhere, under the id that this one has too. */
+const takenElsewhere = () =>
+  codeError('POST_DRAFT_ELSEWHERE', {
+    message:
+      'Questa bozza è cambiata in un’altra scheda. Il tuo testo è ancora qui: premi di nuovo per pubblicarlo come nuovo post.',
+  });
 const noCommand = { command: null, commandState: null } as const;
 const isBadCommand = hasStatus(400, 413);
 /** After signing in again the same command may well succeed. */
@@ -67,6 +73,28 @@ export function createDraftWorkflow(
     );
   }
 
+  /**
+   * Keeps the command on the device. False where there is no room for it, because the device is full
+   * or holds the draft of another tab: the post goes out all the same.
+   */
+  async function keepCommand(assertCurrent: () => void): Promise<boolean> {
+    if (!storage) return false;
+    const { requestId, wasUncertain } = draft;
+    const { vault, key } = storage;
+    try {
+      const isKept = await vault.write(key, toStoredDraft(draft), assertCurrent);
+      if (!isKept && !wasUncertain) throw takenElsewhere();
+      return isKept;
+    } catch (error) {
+      assertCurrent();
+      if (errorCode(error) === 'POST_DRAFT_ELSEWHERE') throw error;
+      const isRefused = errorCode(error) === 'POST_DRAFT_STORAGE_FAILED' && !wasUncertain;
+      const stored = isRefused && (await vault.peek(key).catch(() => null));
+      if (stored && stored.requestId === requestId) throw takenElsewhere();
+      return false;
+    }
+  }
+
   const markRejected = async (requestId: string) =>
     !storage || storage.vault.markRejected(storage.key, requestId).catch(() => false);
 
@@ -75,8 +103,16 @@ export function createDraftWorkflow(
     storage.vault.remove(storage.key, requestId, { confirmed: true }).catch(() => false);
 
   /** Frees the draft where nothing can have been published, and locks it everywhere else. */
-  async function settleFailure(error: unknown, hasLeft: boolean): Promise<void> {
+  async function settleFailure(
+    error: unknown,
+    { hasLeft, isKept }: { hasLeft: boolean; isKept: boolean },
+  ): Promise<void> {
     const { requestId, command, original, wasUncertain } = draft;
+    if (errorCode(error) === 'POST_DRAFT_ELSEWHERE') {
+      Object.assign(draft, noCommand);
+      held.renew();
+      return;
+    }
     if (!hasLeft && !wasUncertain) {
       // The vault may have taken it just before: left pending, it would refuse every changed text.
       await markRejected(requestId);
@@ -90,7 +126,7 @@ export function createDraftWorkflow(
     }
     const isRefused =
       isBadCommand(error) || (command?.mentions?.length && isPostMentionUnavailableError(error));
-    if (!wasUncertain && isRefused && (await markRejected(requestId))) {
+    if (!wasUncertain && isRefused && ((await markRejected(requestId)) || !isKept)) {
       Object.assign(draft, noCommand);
       return;
     }
@@ -121,26 +157,24 @@ export function createDraftWorkflow(
       options.assertCurrent?.();
     }
 
-    let hasLeft = false;
+    const attempt = { hasLeft: false, isKept: false };
     try {
       assertCurrent();
-      if (storage) {
-        await storage.vault.write(storage.key, toStoredDraft(draft), assertCurrent);
-        assertCurrent();
-      }
-      hasLeft = true;
+      attempt.isKept = await keepCommand(assertCurrent);
+      assertCurrent();
+      attempt.hasLeft = true;
       const receipt = await ('request_id' in command
         ? workflow.create(command, { ...options, assertCurrent })
         : workflow.update(command, { ...options, assertCurrent }));
       assertCurrent();
       if (draft.command !== command) throw codeError('POST_DRAFT_COMMAND_RETIRED');
       if (!isAcknowledged(receipt)) throw codeError('POST_DRAFT_ACK_UNCERTAIN');
-      draft.durableCleared = await markDone(requestId);
+      draft.durableCleared = (await markDone(requestId)) || !attempt.isKept;
       assertCurrent();
       Object.assign(draft, { confirmedId: receipt.post.id, commandState: 'confirmed' });
       return receipt;
     } catch (error) {
-      if (life.isHeld() && draft.command === command) await settleFailure(error, hasLeft);
+      if (life.isHeld() && draft.command === command) await settleFailure(error, attempt);
       throw error;
     } finally {
       change({ flight: null });

@@ -21,10 +21,10 @@ function fakeVault() {
   return {
     peek: vi.fn(async () => stored && { requestId: stored.requestId, uncertain: !!stored.command }),
     read: async () => stored,
-    write: vi.fn(async (_key: unknown, draft: StoredPostDraft) => {
+    write: vi.fn(async (_key: unknown, draft: StoredPostDraft): Promise<boolean> => {
       if (stored?.command && stored.content !== draft.content) throw new Error('pending');
       stored = draft;
-      return true as const;
+      return true;
     }),
     async markRejected() {
       stored &&= { ...stored, command: null };
@@ -152,18 +152,30 @@ describe('a new post', () => {
     }
   });
 
-  it('that was kept on the device but did not leave can still be changed', async () => {
+  it('goes out from a full device, also one that may have kept it after all', async () => {
     const { draft, vault, workflow } = await start();
     draft.setContent('Ciao');
     const write = vault.write.getMockImplementation()!;
     vault.write.mockImplementationOnce(async (key, stored) => {
       await write(key, stored);
-      throw new Error('unsure');
+      throw new Error('full');
     });
-    await publish(draft);
-    expect(workflow.create).not.toHaveBeenCalled();
-    draft.setContent('Cambiato');
     expect(await publish(draft)).toBeNull();
+    expect(workflow.create).toHaveBeenCalledOnce();
+    expect(draft.getSnapshot()).toMatchObject({ hasContent: false, parked: false });
+    expect(await vault.peek()).toBeNull();
+  });
+
+  it('that another tab has sent keeps its text, and becomes a post of its own', async () => {
+    const { draft, vault, workflow } = await start();
+    draft.setContent('Ciao');
+    const { requestId } = draft.getSnapshot();
+    vault.write.mockResolvedValueOnce(false);
+    expect(await publish(draft)).toMatchObject({ code: 'POST_DRAFT_ELSEWHERE' });
+    expect(workflow.create).not.toHaveBeenCalled();
+    expect(draft.getSnapshot()).toMatchObject({ content: 'Ciao', uncertain: false });
+    expect(await publish(draft)).toBeNull();
+    expect(workflow.create.mock.lastCall![0].request_id).not.toBe(requestId);
   });
 
   it('whose stored copy cannot be marked done is parked with its command', async () => {

@@ -1,4 +1,4 @@
-import { codeError } from '#core/data/errors.ts';
+import { codeError, errorCode } from '#core/data/errors.ts';
 import type { StoredPostDraft } from '#storage/drafts/draft.records.ts';
 import { isDiscardable, isDraftBusy, type PostDraftState } from './draftState.records.ts';
 import { freezeDraftValue } from './draftValues.records.ts';
@@ -9,6 +9,8 @@ export type ExitChoice = 'save' | 'discard' | 'continue';
 
 const failures = {
   inspect: 'Impossibile verificare le bozze salvate. Riprova per evitare di duplicare un invio.',
+  taken:
+    'Un’altra scheda ha già salvato una bozza, e c’è posto per una sola. La bozza resta aperta: pubblicala o continua a scrivere.',
   exit: 'Salvataggio locale non riuscito. La bozza resta aperta: riprova o continua a scrivere.',
   resume: 'Impossibile riprendere la bozza salvata. Nessun contenuto è stato eliminato.',
   discard: 'Impossibile eliminare la bozza salvata. Riprova.',
@@ -48,8 +50,9 @@ export function createDraftStorage(held: HeldDraft, life: BindingLife) {
     try {
       await work();
       return life.isInteractive();
-    } catch {
-      draft.storageError = failure;
+    } catch (error) {
+      const isTaken = errorCode(error) === 'POST_DRAFT_SLOT_TAKEN';
+      draft.storageError = isTaken ? failures.taken : failure;
       return false;
     } finally {
       change({ storageLoading: false });
@@ -59,6 +62,22 @@ export function createDraftStorage(held: HeldDraft, life: BindingLife) {
   /** A refused command is still pending in the vault, which keeps those unless told otherwise. */
   const removeStored = async (requestId: string) =>
     !storage || storage.vault.remove(storage.key, requestId, { confirmed: draft.wasRefused });
+
+  /** False when another tab has brought the draft's publish to its end, so that nothing is left of it. */
+  async function store(): Promise<boolean> {
+    if (!storage) return true;
+    const { vault, key } = storage;
+    try {
+      if (await vault.write(key, toStoredDraft(draft), assertInteractive)) return true;
+      if (draft.command) return false;
+      held.renew();
+      return await vault.write(key, toStoredDraft(draft), assertInteractive);
+    } catch (error) {
+      const stored = await vault.peek(key).catch(() => null);
+      const isTaken = stored !== null && stored.requestId !== draft.requestId;
+      throw isTaken ? codeError('POST_DRAFT_SLOT_TAKEN') : error;
+    }
+  }
 
   function requestExit(): 'unavailable' | 'blocked' | 'prompt' | 'closed' {
     if (!isOffered()) return 'unavailable';
@@ -81,8 +100,10 @@ export function createDraftStorage(held: HeldDraft, life: BindingLife) {
     }
     if (choice === 'save') {
       return whileLocked(failures.exit, async () => {
-        await storage?.vault.write(storage.key, toStoredDraft(draft), assertInteractive);
-        if (life.isInteractive()) change({ exitPending: false, parked: true, open: false });
+        const isStored = await store();
+        if (!life.isInteractive()) return;
+        if (isStored) change({ exitPending: false, parked: true, open: false });
+        else held.reset();
       });
     }
     if (choice !== 'discard' || !isDiscardable(draft)) return false;

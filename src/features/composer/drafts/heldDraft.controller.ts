@@ -58,6 +58,15 @@ export function holdDraft(draft: PostDraftState, owner: EditorScope, tools: Draf
     change();
   }
 
+  /** Makes it a post of its own, when another tab has sent or changed the draft that it came from. */
+  function renew(): void {
+    const images = draft.images.map((image) => {
+      const request_id = tools.createRequestId();
+      return image.file ? { ...image, request_id, id: request_id } : image;
+    });
+    change({ requestId: tools.createRequestId(), images: Object.freeze(images) });
+  }
+
   return Object.freeze({
     draft,
     owner,
@@ -70,6 +79,7 @@ export function holdDraft(draft: PostDraftState, owner: EditorScope, tools: Draf
     change,
     revokePreviews,
     reset,
+    renew,
   });
 }
 

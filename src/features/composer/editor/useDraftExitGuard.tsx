@@ -48,6 +48,9 @@ export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitG
     if (!isActive() || !(await binding.resolveExit(choice))) return;
     const proceed = waiting.current;
     waiting.current = null;
+    if (choice === 'save' && !binding.getSnapshot().parked) {
+      toast('L’invio si è già concluso in un’altra scheda.');
+    }
     if (choice !== 'continue') proceed?.();
   }
 
