@@ -45,7 +45,7 @@ function SavedPostsPage(props: CollectionProps<SavedPostsRuntime>) {
   const { onOpenSupabaseDetail, onOpenSupabaseProfile, onSupabaseDeleted } = runtime.postCallbacks;
   const callbacks = useStable({ onOpenSupabaseDetail, onOpenSupabaseProfile, onSupabaseDeleted });
   const mayWrite = canAuthorPosts(runtime.scope);
-  const hasFailed = list.hasFailed || list.isChannelLost;
+  const { hasFailed } = list;
   useParkable(
     runtime.canParkRef,
     () =>

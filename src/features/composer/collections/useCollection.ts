@@ -41,11 +41,13 @@ export interface CollectionProps<R = CollectionRuntime> {
 function usePostActivity(
   { runtime, scope }: CollectionProps,
   onHint: (hint: RealtimeHintEvent) => void,
+  onJoined: () => void,
 ) {
   const { service, foreground } = runtime;
   const [attempt, setAttempt] = useState(0);
   const [status, setStatus] = useState<'joining' | 'joined' | 'lost'>('joining');
   const hear = useEffectEvent(onHint);
+  const join = useEffectEvent(onJoined);
   const acting = useEffectEvent(() => actingAs(scope));
   useEffect(() => {
     if (!foreground) return;
@@ -61,7 +63,11 @@ function usePostActivity(
       },
       { ...acting(), onError: lose, onClose: lose },
     );
-    leave?.ready.then(() => isAlive && setStatus('joined'), lose);
+    leave?.ready.then(() => {
+      if (!isAlive) return;
+      setStatus('joined');
+      join();
+    }, lose);
     return () => {
       isAlive = false;
       leave?.();
@@ -81,20 +87,24 @@ export function useCollection(collection: Collection, props: CollectionProps) {
   const client = useQueryClient();
   const queryKey = collectionQueryKey(collection, scope, runtime.rightsKey);
   const invalidate = () => void client.invalidateQueries({ queryKey });
-  const channel = usePostActivity(props, (hint) => {
-    const { state } = client.getQueryCache().find({ queryKey, exact: true }) ?? {};
-    const posts = rowsOf((state?.data as FeedData | undefined)?.pages ?? []);
-    const isKnown = state?.fetchStatus === 'idle' && !hint.reason && changedPosts(hint) !== null;
-    if (!isKnown || posts.some((post) => concernsPost(hint, post))) invalidate();
-  });
+  const channel = usePostActivity(
+    props,
+    (hint) => {
+      const { state } = client.getQueryCache().find({ queryKey, exact: true }) ?? {};
+      const posts = rowsOf((state?.data as FeedData | undefined)?.pages ?? []);
+      const isKnown = state?.fetchStatus === 'idle' && !hint.reason && changedPosts(hint) !== null;
+      if (!isKnown || posts.some((post) => concernsPost(hint, post))) invalidate();
+      // What changed between the first read and the joining was told to nobody.
+    },
+    invalidate,
+  );
   const query = useInfiniteQuery({
     queryKey,
     queryFn: ({ pageParam: cursor, signal }) =>
       readCollectionPage(runtime.service, { collection, scope, cursor }, signal),
     initialPageParam: null as unknown,
     getNextPageParam: nextFeedPageParam,
-    // A saved post that is withdrawn before the channel has joined would stay unnoticed.
-    enabled: runtime.foreground && (collection === 'hidden' || channel.status === 'joined'),
+    enabled: runtime.foreground,
     staleTime: 0,
     gcTime: 0,
     refetchOnMount: 'always',

@@ -79,9 +79,9 @@ export function createPostShareController(options: ShareOptions) {
   async function dispatch(attempt: PostShareAttempt): Promise<SharePhase> {
     const lease = {};
     if (!attempts.claim(key, attempt, lease)) return 'uncertain';
-    const isFirst = !attempt.dispatched;
     try {
-      await verify(attempt.command.conversation_id);
+      // One that has arrived is found by its id, even if the conversation takes no posts by now.
+      if (!attempt.dispatched) await verify(attempt.command.conversation_id);
       attempt.dispatched = true;
       // Not called off with the dialog: whichever is open by then hears how it ended.
       const { expectedAccountId } = guard;
@@ -89,8 +89,7 @@ export function createPostShareController(options: ShareOptions) {
       attempts.confirm(key, attempt);
       return 'confirmed';
     } catch (error) {
-      // A refused retry says nothing about the try before it.
-      if (isFirst && isRefusedWrite(error)) attempt.dispatched = false;
+      if (isRefusedWrite(error)) attempt.dispatched = false;
       return attempts.discardUnsent(key, attempt) ? 'selection_error' : 'uncertain';
     } finally {
       attempts.release(key, attempt, lease);

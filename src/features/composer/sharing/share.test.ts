@@ -34,7 +34,7 @@ function dialogs(...statuses: number[]) {
 
 it.each([
   ['a first try that is refused is dropped', [403], 'selection_error'],
-  ['a refused retry keeps what may have arrived', [503, 403], 'uncertain'],
+  ['a refused retry is an answer too', [503, 403], 'selection_error'],
   ['a retry completes it', [503], 'confirmed'],
 ])('%s', async (_name, statuses, phase) => {
   const share = await dialogs(...statuses).open();
