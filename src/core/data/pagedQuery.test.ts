@@ -81,14 +81,21 @@ it('drops rows that are gone, also when the page before them has grown', async (
 });
 
 it('reads on until it meets what it has, when everything at the top is new', async () => {
-  list = '123456789bcdefghijklm';
-  expect(await readAgain()).toEqual(['', '3', '6', '9']);
-  expect(shown()).toBe('123456789bcdefg');
+  list = `123456789${list}`;
+  seen = 'm';
+  expect(await readAgain()).toEqual(['', '3', '6', '9', 'j']);
+  expect(shown()).toBe('123456789bcdefghijklmnop');
+});
+
+it('begins anew after a whole day of new rows', async () => {
+  list = `${String.fromCodePoint(...Array.from({ length: 60 }, (_, n) => 33 + n))}${list}`;
+  await readAgain();
+  expect(shown()).not.toContain('b');
 });
 
 it.each([
   ['pushed off their page', 'abcdefghijklmnop', 'defghijklmnop'],
-  ['whose page has moved down', '123bcdefghijklmnop', 'efghijklm'],
+  ['whose page has moved down', '123bcdefghijklmnop', 'efghijklmnop'],
 ])('knows rows %s as passed over, until they are read', async (_which, now, unread) => {
   list = now;
   await readAgain();

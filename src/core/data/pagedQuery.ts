@@ -19,10 +19,19 @@ interface PagedRead<P> {
   isSeen(rows: readonly Row[]): boolean;
 }
 
+interface Reread {
+  /** The rows of all pages. */
+  held: ReadonlySet<string>;
+  matter(rows: readonly Row[]): boolean;
+  signal: AbortSignal;
+}
+
 interface Rows<T extends Row = Row> {
   items: T[];
 }
 
+/** After so many pages of nothing but new rows the list begins anew. */
+const mostNewPages = 10;
 const changed = new WeakSet<object>();
 
 /** The next re-read of the list includes this page, even if nobody sees it. */
@@ -46,26 +55,33 @@ const passOver = <P extends Page>(page: P): P => ({
  * again asks for its beginning and for what is on screen; all other pages stay as they are.
  */
 export function createPageReader<P extends Page>({ read, isSeen }: PagedRead<P>) {
-  /** Reads on from one position until all rows of the old page that matter were covered. */
-  async function readAgain(
-    old: P,
-    from: unknown,
-    matter: PagedRead<P>['isSeen'],
-    signal: AbortSignal,
-  ): Promise<P> {
-    const fresh = await read(from, signal);
+  /**
+   * Reads on from one position until all rows of the old page that matter were covered. Where all is
+   * new, it goes on until it meets a row that is held: whoever reads there keeps their place.
+   */
+  async function readAgain(old: P, from: unknown, given: Reread, newPages = 0): Promise<P> {
+    const fresh = await read(from, given.signal);
+    const join = ({ items, has_more, next_cursor, _passedOver }: P): P => ({
+      ...fresh,
+      items: [...fresh.items, ...items],
+      has_more,
+      next_cursor,
+      _passedOver,
+    });
+    if (!fresh.has_more) return fresh;
+    const isNew = newPages < mostNewPages && !fresh.items.some(({ id }) => given.held.has(id));
+    if (isNew) return join(await readAgain(old, fresh.next_cursor, given, newPages + 1));
+
     const ids = new Set(fresh.items.map(({ id }) => id));
     const end = old.items.findLastIndex(({ id }) => ids.has(id));
-    if (end < 0 || !fresh.has_more) return fresh;
+    if (end < 0) return fresh;
     // A fresh page that goes on after the last row in common has left the old rest out on purpose.
     const coversAll = fresh.items.at(-1)!.id !== old.items[end]!.id;
     const rest = { ...old, items: coversAll ? [] : old.items.slice(end + 1) };
     if (!rest.items.length && !old.has_more) return fresh;
-    const next = matter(rest.items)
-      ? await readAgain(rest, fresh.next_cursor, matter, signal)
-      : passOver(rest);
-    const { has_more, next_cursor, _passedOver } = next;
-    return { ...fresh, items: [...fresh.items, ...next.items], has_more, next_cursor, _passedOver };
+    return join(
+      given.matter(rest.items) ? await readAgain(rest, fresh.next_cursor, given) : passOver(rest),
+    );
   }
 
   return async ({ client, queryKey, pageParam, signal }: QueryFunctionContext): Promise<P> => {
@@ -77,7 +93,8 @@ export function createPageReader<P extends Page>({ read, isSeen }: PagedRead<P>)
     const isChanged = changed.has(old);
     if (index > 0 && !isChanged && !isSeen(old.items)) return passOver(old);
     const matter = isChanged ? (rows: readonly Row[]) => rows.length > 0 : isSeen;
-    const page = await readAgain(old, pageParam, matter, signal);
+    const held = new Set(data!.pages.flatMap(({ items }) => items.map(({ id }) => id)));
+    const page = await readAgain(old, pageParam, { matter, held, signal });
     changed.delete(old);
     return page;
   };

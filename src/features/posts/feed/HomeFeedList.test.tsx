@@ -164,6 +164,15 @@ it('announces what others publish, and shows at once what one published oneself'
   expect(shown()[0]).toBe('12');
 });
 
+it('keeps the place of whoever reads, however many others have published', async () => {
+  const { feed } = await open();
+  feed.posts = posts(17);
+  await readAgain();
+  expect(shown()).toEqual(['7', '6', '5']);
+  await press('10 nuovi post');
+  expect(shown()).toHaveLength(13);
+});
+
 it('keeps new posts waiting when the first post on screen goes', async () => {
   const { feed } = await open();
   feed.posts = posts(9);
