@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { actAs, expect, loseReply, press, swipe, test } from '../harness/index.ts';
+import { actAs, dropCall, expect, loseReply, press, swipe, test } from '../harness/index.ts';
 import { rowOf } from './inboxSteps.ts';
 
 async function choose(page: Page, name: string, action: string) {
@@ -43,12 +43,13 @@ test('keeps the inbox in order: read, pinned, archived, deleted', async ({ world
 
 test('a command whose reply was lost is settled by reading again', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Messaggi', blockSockets: true });
+  await dropCall(page, 'manage_chat_preferences', { times: 1 });
+  await choose(page, 'Sara Conti', 'Silenzia');
+  await expect(page.getByText('La modifica non è stata salvata.')).toBeVisible();
   await loseReply(page, 'manage_chat_preferences');
   await choose(page, 'Sara Conti', 'Silenzia');
-  await expect(page.getByText('Aggiornamento non confermato.')).toBeVisible();
-  await press(page, 'Verifica conversazioni');
   await expect(rowOf(page, 'Sara Conti').getByLabel('Silenziata')).toBeVisible();
-  await expect(page.getByText('Aggiornamento non confermato.')).toHaveCount(0);
+  await expect(page.getByRole('alert')).toHaveCount(0);
 });
 
 test('finds a connection and begins a conversation, by keyboard alone', async ({ world }) => {

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { expect, holdCall, loseReply, test } from '../harness/index.ts';
+import { actAs, expect, holdCall, loseReply, press, test } from '../harness/index.ts';
 import {
   attachFile,
   conversationOf,
@@ -55,4 +55,27 @@ test('what is written, uploading or unconfirmed stays with its conversation', as
   await expect(message(page, 'Due volte no')).toHaveCount(1);
   await expect(field(page)).toHaveValue('');
   await expect(page.getByText('Invio non confermato.')).toHaveCount(0);
+});
+
+test('neither another profile nor a deletion leaves a conversation that is unavailable', async ({
+  world,
+}) => {
+  const { path } = await conversationOf(world, 'giulia', 'marco');
+  const page = await world.visit({ as: 'giulia', path });
+  const refusal = page.getByText('Conversazione non disponibile');
+  const inbox = page.getByRole('heading', { name: 'Messaggi' });
+  await expect(message(page, 'Ti va bene?')).toBeVisible();
+  await actAs(page, 'Ferrero Legno');
+  await expect(inbox).toBeVisible();
+  await expect(refusal).toHaveCount(0);
+  await actAs(page, 'Giulia Ferrero');
+  await page.getByRole('button', { name: 'Marco' }).first().click();
+  await expect(message(page, 'Ti va bene?')).toBeVisible();
+
+  await loseReply(page, 'manage_chat_preferences', { only: '"delete_for_me"' });
+  await press(page, 'Opzioni conversazione');
+  await page.getByRole('button', { name: 'Elimina chat' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Elimina chat' }).click();
+  await expect(inbox).toBeVisible();
+  await expect(refusal).toHaveCount(0);
 });

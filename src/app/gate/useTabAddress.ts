@@ -8,6 +8,8 @@ import { onWindowEvent } from '#core/page/windowEvents.ts';
 function tabPathAt({ pathname, search }: Location) {
   // A company's hub leads a worker on by itself.
   if (pathname === hubPath('worker')) return hubPath;
+  // The open conversation belongs to whoever one was.
+  if (pathname === '/Messaggi' && search) return () => '/Messaggi';
   const isOwnProfile =
     pathname === ownerProfilePath('company') ||
     (pathname === ownerProfilePath('worker') && isOwnerProfileQuery(search));

@@ -1,18 +1,16 @@
 import { useState } from 'react';
-import { useController } from '#core/hooks/useController.ts';
+import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { ReportIcon } from '#ui/icons.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { ChatReportReason } from '../sync/replies.records.ts';
-import {
-  createMessageReportController,
-  type ReportOptions,
-  type ReportState,
-} from './report.controller.ts';
+import type { ChatService } from '../sync/services.records.ts';
+import type { ActionBinding } from './messageCommands.controller.ts';
 
 const reasons = {
   spam: 'Spam o truffa',
@@ -22,22 +20,36 @@ const reasons = {
   other: 'Altro',
 } satisfies Partial<Record<ChatReportReason, string>>;
 
-interface ReportDialogProps extends ReportOptions {
+interface ReportDialogProps {
+  service: Pick<ChatService, 'reportContent'>;
+  binding: ActionBinding;
+  messageId: string;
   ready: boolean;
   open: boolean;
   onClose(): void;
 }
 
 /** One for each message: closed and opened again, it still holds an unconfirmed report. */
-export function MessageReportDialog({ ready, open, onClose, ...options }: ReportDialogProps) {
-  const [{ phase, already }, report] = useController<
-    ReportState,
-    ReturnType<typeof createMessageReportController>
-  >(() => createMessageReportController(options), options.messageId);
+export function MessageReportDialog({ ready, open, onClose, ...about }: ReportDialogProps) {
+  const { service, binding, messageId } = about;
+  const { accountId, chat } = binding;
   const [reason, setReason] = useState<ChatReportReason>('other');
   const [details, setDetails] = useState('');
-  const isLocked = !ready || phase !== 'idle';
-  const isSending = phase === 'sending';
+  const [received, setReceived] = useState<{ already_reported: boolean } | null>(null);
+  const report = useHeldCommand({
+    keptAs: JSON.stringify(['message report', accountId, chat.context_id, messageId]),
+    send: (command: Parameters<typeof service.reportContent>[0]) =>
+      service.reportContent(command, { expectedAccountId: accountId }),
+    onSettled: (outcome) => outcome.end === 'done' && setReceived(outcome.reply),
+  });
+  const isSending = report.status === 'sending';
+  const isLocked = !ready || report.isLocked;
+  const shown = report.held ?? { reason, details };
+
+  function send(): void {
+    const content = { content_type: 'message', content_id: messageId } as const;
+    void report.give({ ...chat, ...content, reason, details: details.trim() });
+  }
 
   return (
     <Sheet
@@ -56,12 +68,8 @@ export function MessageReportDialog({ ready, open, onClose, ...options }: Report
           <Button disabled={isSending} onClick={onClose}>
             Chiudi segnalazione
           </Button>
-          {phase !== 'success' && (
-            <Button
-              variant="filled"
-              disabled={isLocked}
-              onClick={() => void report.send(reason, details)}
-            >
+          {!received && (
+            <Button variant="filled" disabled={isLocked} onClick={send}>
               Invia segnalazione
             </Button>
           )}
@@ -73,9 +81,9 @@ export function MessageReportDialog({ ready, open, onClose, ...options }: Report
           La moderazione potrà esaminare questo messaggio. Non inviare altri dati personali nei
           dettagli.
         </Note>
-        {phase === 'success' ? (
+        {received ? (
           <Note role="status" tone="green">
-            {already
+            {received.already_reported
               ? 'Questo profilo ha già segnalato il messaggio.'
               : 'Segnalazione inviata alla moderazione.'}
           </Note>
@@ -84,7 +92,7 @@ export function MessageReportDialog({ ready, open, onClose, ...options }: Report
             <Select
               label="Motivo"
               aria-label="Motivo segnalazione"
-              value={reason}
+              value={shown.reason}
               disabled={isLocked}
               onChange={({ target }) => setReason(target.value as ChatReportReason)}
             >
@@ -98,17 +106,20 @@ export function MessageReportDialog({ ready, open, onClose, ...options }: Report
               label="Dettagli facoltativi"
               aria-label="Dettagli segnalazione"
               maxLength={1000}
-              value={details}
+              value={shown.details ?? ''}
               disabled={isLocked}
               onChange={({ target }) => setDetails(target.value)}
             />
           </>
         )}
         {isSending && <output className="text-muted">Invio della segnalazione…</output>}
-        {phase === 'error' && (
-          <ErrorBox retryLabel="Riprova segnalazione" onRetry={() => void report.retry()}>
+        {report.status === 'unknown' && (
+          <CommandNotice retryLabel="Riprova segnalazione" onRetry={report.repeat}>
             Invio non confermato.
-          </ErrorBox>
+          </CommandNotice>
+        )}
+        {report.status === 'refused' && (
+          <ErrorBox>Segnalazione non accettata: il messaggio potrebbe non esserci più.</ErrorBox>
         )}
       </section>
     </Sheet>

@@ -54,14 +54,20 @@ export function useMessageActionCommands(options: Options) {
     /** For display they stay through a failure, which only takes the commands away. */
     marks,
     reload: changed,
-    /** `known` are the marks of a message that was opened from the pinned ones. */
-    getMessageCommands: (message: ChatMessage, known?: MessageMarks) =>
+    /** `known` are the marks of a message that was opened from the pinned ones, and may be changed. */
+    getMessageCommands: (message: ChatMessage, known?: MessageMarks, onKnownChanged = () => {}) =>
       buildMessageCommands(message, {
         binding,
         service: marks && !hasFailed ? service : null,
         marks: marks?.get(message.id) ?? known,
         isReadOnly,
-        on: { ...on, changed },
+        on: {
+          ...on,
+          changed() {
+            changed();
+            onKnownChanged();
+          },
+        },
       }),
   };
 }

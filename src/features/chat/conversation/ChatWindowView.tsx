@@ -56,7 +56,7 @@ export function ChatWindowView(props: ViewProps) {
   const { isReadOnly, conversationSummary } = conversation.runtime;
   // A role that only reads can never message, which says nothing about the connection.
   const isDisconnected =
-    live && (isReadOnly ? conversationSummary?.is_disconnected === true : !conversation.canMessage);
+    live && !conversation.canMessage && (conversationSummary?.is_disconnected ?? !isReadOnly);
   return (
     <section
       aria-label="Conversazione"

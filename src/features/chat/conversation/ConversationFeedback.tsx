@@ -61,6 +61,9 @@ export function ConversationFeedback({ conversation, actionFailed }: FeedbackPro
           Invio non confermato.
         </Failure>
       )}
+      {preference.phase === 'idle' && preference.isMissed && (
+        <Failure>La modifica non è stata salvata. Puoi riprovare.</Failure>
+      )}
       {preference.phase === 'error' && (
         <Failure
           retry={{ label: 'Verifica preferenze', disabled: !verified, onClick: runtime.onChanged }}

@@ -97,7 +97,11 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
     ...binding,
     canAct: () => now().verified && !current().isHistoryDenied && !sender.locked && !isHiding(),
     getSnapshot: () => current().runtime.snapshot,
-    onState: (next) => state.patch({ preference: next }),
+    onState(next) {
+      state.patch({ preference: next });
+      // The record may tell at once what became of it.
+      if (next.phase === 'error') reread();
+    },
     onConfirmed(action) {
       if (action === 'delete_for_me') options.onBack();
       reread();

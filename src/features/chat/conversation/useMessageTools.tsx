@@ -84,7 +84,11 @@ export function useMessageTools(
       )}
       {menu && (
         <MessageActionsMenu
-          commands={actions.getMessageCommands(menu, known)}
+          commands={actions.getMessageCommands(
+            menu,
+            known,
+            () => known && void openPinnedMessage(menu),
+          )}
           quote={withoutAddress(menu.content)}
           onClose={() => setMenu(null)}
         />

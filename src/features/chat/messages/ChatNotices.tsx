@@ -40,6 +40,9 @@ export function ChatNotices({ view, command, isRefused }: ChatNoticesProps) {
           Conversazione non disponibile per il profilo attivo.
         </Note>
       )}
+      {command.phase === 'idle' && command.isMissed && (
+        <ErrorBox>La modifica non è stata salvata. Puoi riprovare.</ErrorBox>
+      )}
       {command.phase === 'error' && (
         <ErrorBox retryLabel="Verifica conversazioni" onRetry={() => view.refresh('mutation')}>
           {command.denied ? 'Conversazioni non disponibili.' : 'Aggiornamento non confermato.'}

@@ -53,7 +53,11 @@ export function useInboxCommand(
       conversationId: id,
       canAct: () => latest.canAct() && latest.rowOf(id) !== undefined,
       getSnapshot: () => latest.rowOf(id),
-      onState: (state) => setLast({ id, state }),
+      onState(state) {
+        setLast({ id, state });
+        // The inventory may tell at once what became of it.
+        if (state.phase === 'error') view.refresh('mutation');
+      },
       onConfirmed: () => view.refresh('mutation'),
     });
     void command.current.run(action);

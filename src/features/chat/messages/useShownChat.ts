@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useCachedData } from '#core/hooks/useCachedData.ts';
 import {
   type CachedConversation,
@@ -27,9 +27,15 @@ export function useShownChat(runtime: MessagesPageRuntime) {
   // Once open it stays so while a hidden page has no inventory, or what was typed would be lost.
   const [openedId, setOpenedId] = useState<string | null>(null);
   const selectedId = !isMissing && (summary || openedId === requestedId) ? requestedId : null;
-  if (openedId !== selectedId) setOpenedId(selectedId);
+  // It was open and is in the inventory no more: its own deletion, here or on another device.
+  const isDeleted = isMissing && openedId === requestedId;
+  if (openedId !== selectedId && !isDeleted) setOpenedId(selectedId);
+  const close = useEffectEvent(navigation.onClose);
+  useEffect(() => {
+    if (isDeleted) close();
+  }, [isDeleted]);
 
-  const isRefused = isMissing || navigation.request?.blocked === true;
+  const isRefused = (isMissing && !isDeleted) || navigation.request?.blocked === true;
   const isWorking = ['connecting', 'loading', 'ready'].includes(view.phase) && !view.isReconnecting;
   return {
     view,

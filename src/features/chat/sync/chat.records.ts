@@ -1,5 +1,6 @@
 import {
   also,
+  arranged,
   type Checked,
   contextType,
   count,
@@ -20,12 +21,9 @@ const id = text(1);
 const words = maybe(text());
 const mark = maybe(flag);
 
-/** The other party as a conversation shows it. */
-const chatIdentity = having({
+const identity = having({
   context_type: maybe(contextType),
   context_id: words,
-  type: maybe(contextType),
-  id: words,
   name: words,
   display_name: words,
   alias: words,
@@ -38,16 +36,24 @@ const chatIdentity = having({
   has_active_story: mark,
   has_unseen_story: mark,
 });
+/** The other party as a conversation shows it. Its context has a shorter name in some replies. */
+const chatIdentity = arranged(identity, ({ type, id, ...reply }) => ({
+  ...reply,
+  context_type: reply.context_type ?? type,
+  context_id: reply.context_id ?? id,
+}));
 export type ChatIdentity = Checked<typeof chatIdentity>;
 
 const receiptStatus = oneOf('sending', 'error', 'sent', 'delivered', 'read');
 
-export const conversationSummary = having({
+/** Older replies call the other party `otherUser`. */
+const withOtherIdentity = (reply: Record<string, unknown>) =>
+  reply.otherIdentity || !reply.otherUser ? reply : { ...reply, otherIdentity: reply.otherUser };
+
+const summary = having({
   id,
   title: words,
   otherIdentity: maybe(chatIdentity),
-  /** What older replies call `otherIdentity`. */
-  otherUser: maybe(chatIdentity),
   other_context_type: maybe(contextType),
   other_context_id: words,
   other_is_online: mark,
@@ -64,13 +70,14 @@ export const conversationSummary = having({
   is_disconnected: mark,
   connection_status: words,
 });
+export const conversationSummary = arranged(summary, withOtherIdentity);
 export type ConversationSummary = Checked<typeof conversationSummary>;
 
 export const actorEcho = { actor_context_type: contextType, actor_context_id: id };
 
 export const conversationPage = having({
   ...actorEcho,
-  conversations: list(conversationSummary),
+  conversations: wholeList(conversationSummary),
   hasMore: mark,
   nextCursor: words,
 });
@@ -78,7 +85,7 @@ export type ConversationPage = Checked<typeof conversationPage>;
 
 export const personalMark = having({ value: flag, revision: count });
 
-export const chatMessage = having({
+const message = having({
   id,
   conversation_id: id,
   content: text(),
@@ -103,12 +110,19 @@ export const chatMessage = having({
   pin: maybe(personalMark),
   important: maybe(personalMark),
 });
+const textOr = (value: unknown) => (typeof value === 'string' ? value : '');
+/** A message without words or time is shown without them. */
+export const chatMessage = arranged(message, (reply) => ({
+  ...reply,
+  content: textOr(reply.content),
+  created_date: textOr(reply.created_date),
+}));
 export type ChatMessage = Checked<typeof chatMessage>;
 
 const chatParticipant = having({
-  conversation_id: id,
-  context_type: contextType,
-  context_id: id,
+  conversation_id: words,
+  context_type: maybe(contextType),
+  context_id: words,
   is_current_user: mark,
   last_read_message_id: words,
   last_delivered_message_id: words,
@@ -136,22 +150,22 @@ export type ChatMessagePage = Checked<typeof chatMessagePage>;
 
 export const conversationPreferences = having({ isPinned: flag, isMuted: flag, isArchived: flag });
 
+const bootstrap = having({
+  ...messageWindow,
+  can_message: mark,
+  capabilities: maybe(having({ replies: mark, shared_posts: mark, media: mark })),
+  presence_supported: mark,
+  presence: maybe(chatPresence),
+  preferences: maybe(
+    having({ isPinned: mark, isMuted: mark, isArchived: mark, source_type: words, title: words }),
+  ),
+  currentParticipant: maybe(chatParticipant),
+  otherParticipant: maybe(chatParticipant),
+  participants: maybe(list(chatParticipant)),
+  otherIdentity: maybe(chatIdentity),
+});
 export const conversationBootstrap = also(
-  having({
-    ...messageWindow,
-    can_message: mark,
-    capabilities: maybe(having({ replies: mark, shared_posts: mark, media: mark })),
-    presence_supported: mark,
-    presence: maybe(chatPresence),
-    preferences: maybe(
-      having({ isPinned: mark, isMuted: mark, isArchived: mark, source_type: words, title: words }),
-    ),
-    currentParticipant: maybe(chatParticipant),
-    otherParticipant: maybe(chatParticipant),
-    participants: maybe(list(chatParticipant)),
-    otherIdentity: maybe(chatIdentity),
-    otherUser: maybe(chatIdentity),
-  }),
+  arranged(bootstrap, withOtherIdentity),
   ({ hasMore, nextCursor }) => !hasMore || Boolean(nextCursor),
 );
 export type ConversationBootstrap = Checked<typeof conversationBootstrap>;

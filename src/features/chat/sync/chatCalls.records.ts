@@ -190,7 +190,7 @@ export const chatCalls = {
     ),
   )
     .replies(replies.openedReply, 'INVALID_CHAT_OPEN_CONFIRMATION')
-    .where(isForActor),
+    .where((reply, command) => !reply.actor_context_id || isForActor(reply, command)),
   reportContent: call<ReportCommand>(procedure('report_chat_message', report))
     .replies(replies.reportedReply, 'INVALID_REPORT_CONFIRMATION')
     .where((reply, command) => reply.content_id === namedMessage(command)),

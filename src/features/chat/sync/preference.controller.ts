@@ -1,12 +1,14 @@
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
+import type { Checked } from '#core/data/exact.ts';
+import { reflects } from '#core/data/reflects.ts';
 import { conversationPreferences, echoesActor } from './chat.records.ts';
 import { type PreferenceAction, preferenceActions } from './replies.records.ts';
 import { type ChatService, requireReadyScope } from './services.records.ts';
 
 export type PreferenceState =
-  | { phase: 'idle' }
+  | { phase: 'idle' /** The last one turned out not to have arrived. */; isMissed?: boolean }
   | { phase: 'sending'; action: PreferenceAction }
   | { phase: 'error'; action: PreferenceAction; denied: boolean };
 
@@ -30,7 +32,17 @@ interface PreferenceOptions {
   onConfirmed?(action: PreferenceAction): void;
 }
 
-/** Files one conversation. These commands have no id: after a failure only a fresh read leads on. */
+const wanted: { [action in PreferenceAction]?: Partial<Checked<typeof conversationPreferences>> } =
+  {
+    pin: { isPinned: true },
+    unpin: { isPinned: false },
+    mute: { isMuted: true },
+    unmute: { isMuted: false },
+    archive: { isArchived: true },
+    restore: { isArchived: false },
+  };
+
+/** Files one conversation. These commands have no id: after a failure a fresh read says how it ended. */
 export function createConversationPreferenceCommand(options: PreferenceOptions) {
   const { service, accountId, conversationId, canAct, getSnapshot, onState, onConfirmed } = options;
   const scope = requireReadyScope(
@@ -41,7 +53,7 @@ export function createConversationPreferenceCommand(options: PreferenceOptions) 
   );
   let isAlive = true;
   let flight: Promise<boolean> | null = null;
-  let failure: { snapshot: unknown } | null = null;
+  let failure: { action: PreferenceAction; snapshot: unknown } | null = null;
 
   async function send(action: PreferenceAction): Promise<boolean> {
     onState?.({ phase: 'sending', action });
@@ -55,7 +67,7 @@ export function createConversationPreferenceCommand(options: PreferenceOptions) 
     } catch (error) {
       flight = null;
       if (!isAlive) return false;
-      failure = { snapshot: getSnapshot() };
+      failure = { action, snapshot: getSnapshot() };
       onState?.({ phase: 'error', action, denied: isRefusedRead(error) });
       return false;
     }
@@ -87,8 +99,12 @@ export function createConversationPreferenceCommand(options: PreferenceOptions) 
         echoesActor(snapshot, scope) &&
         conversationPreferences(snapshot.preferences);
       if (!isFresh) return;
+      const { action } = failure;
+      // A conversation that is still there was not deleted.
+      const isDone =
+        action !== 'delete_for_me' && reflects(snapshot.preferences, wanted[action] ?? {});
       failure = null;
-      onState?.({ phase: 'idle' });
+      onState?.({ phase: 'idle', isMissed: !isDone });
     },
     stop() {
       isAlive = false;

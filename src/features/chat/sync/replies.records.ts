@@ -1,10 +1,12 @@
 import {
   also,
+  arranged,
   between,
   contextType,
   count,
   flag,
   having,
+  ifGiven,
   list,
   maybe,
   oneOf,
@@ -42,7 +44,7 @@ export const chatReportReasons = [
 ] as const;
 export type ChatReportReason = (typeof chatReportReasons)[number];
 
-export const doneReply = having({ success });
+export const doneReply = having({ success: ifGiven(success) });
 export const sentReply = having({ success, message: chatMessage });
 export const uploadReply = having({ item: having({ id: uuidString }) });
 
@@ -68,26 +70,24 @@ export const hiddenReply = having({
   hidden_message_id: id,
 });
 
-export const openedReply = having({
-  success,
-  canChat: oneOf(true),
-  status: oneOf('accepted'),
-  ...actorEcho,
-  conversation_id: id,
-  connection: having({
-    status: oneOf('accepted'),
+/** What else it says is checked by whoever knows both parties. */
+export const openedReply = arranged(
+  having({
+    success,
+    canChat: oneOf(true),
     conversation_id: id,
-    other_context_type: contextType,
-    other_context_id: id,
+    actor_context_type: ifGiven(contextType),
+    actor_context_id: ifGiven(id),
   }),
-});
+  (reply) => ({ ...reply, conversation_id: reply.conversation_id ?? reply.conversationId }),
+);
 
 export const receiptMode = oneOf('read', 'delivered');
 export const receiptReply = having({
   success,
   conversation_id: id,
   mode: receiptMode,
-  updatedCount: count,
+  updatedCount: maybe(count),
 });
 
 export const reportedReply = having({
@@ -97,6 +97,14 @@ export const reportedReply = having({
   content_id: id,
 });
 
-const chatReport = having({ id: uuidString, status: text(1), revision: count });
-export const reportReply = having({ success, report: chatReport });
-export const reportsPage = having({ success, items: list(chatReport), has_more: maybe(flag) });
+const chatReport = having({
+  id: uuidString,
+  status: maybe(text()),
+  revision: maybe(count),
+});
+export const reportReply = having({ success: ifGiven(success), report: chatReport });
+export const reportsPage = having({
+  success: ifGiven(success),
+  items: list(chatReport),
+  has_more: maybe(flag),
+});
