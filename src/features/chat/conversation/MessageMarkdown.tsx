@@ -16,10 +16,23 @@ const remarkPlugins: Options['remarkPlugins'] = [
   },
 ];
 
+/** In "2*50 €" and "+ 30 €" the signs stand for sums, not for emphasis and lists. Code stays as it is. */
+const keepSums = (text: string) =>
+  text
+    .split(/(`[^`]*`)/)
+    .map((part, index) =>
+      index % 2 === 1
+        ? part
+        : part
+            .replace(/(\d)\*(?=\d)/g, String.raw`$1\*`)
+            .replace(/^(\s*)([-+])(?=\s*\d)/gm, String.raw`$1\$2`),
+    )
+    .join('');
+
 export function MessageMarkdown({ text }: { text: string }) {
   return (
     <div className="ql-chat-markdown">
-      <Markdown {...{ components, remarkPlugins }}>{text}</Markdown>
+      <Markdown {...{ components, remarkPlugins }}>{keepSums(text)}</Markdown>
     </div>
   );
 }

@@ -2,6 +2,13 @@ import { render } from '@testing-library/react';
 import { expect, it } from 'vitest';
 import { MessageMarkdown } from './MessageMarkdown.tsx';
 
-it.each(['[Urgente]: chiamami', '<b>ciao</b> a tutti'])('loses nothing of "%s"', (text) => {
+it.each([
+  '[Urgente]: chiamami',
+  '<b>ciao</b> a tutti',
+  '2*50 € + 3*20 €',
+  '120*80*75 cm',
+  '+ 2*50 €\n- 20 €',
+  '2*50',
+])('loses nothing of "%s"', (text) => {
   expect(render(<MessageMarkdown text={text} />).container.textContent).toBe(text);
 });
