@@ -54,8 +54,7 @@ it('takes other words for a Reel until its publication has arrived', async () =>
   giulia.reelService.publishFlashReel = publishFlashReel;
   loseReply(giulia.reelService, 'publishFlashReel');
   await expect(publish('Tre')).rejects.toThrow('lost');
-  await expect(publish('Quattro')).rejects.toThrow('Il Reel è già stato pubblicato');
-  await publish('Tre');
+  expect(await publish('Quattro')).toMatchObject({ isEarlier: true, title: 'Tre' });
   expect((await giulia.reels.getVisibleFlashReels()).reels).toMatchObject([{ title: 'Tre' }]);
 });
 

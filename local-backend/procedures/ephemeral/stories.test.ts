@@ -93,10 +93,9 @@ it('keeps a publication that did arrive through a later save of its draft', asyn
   const input = { ...story, native_draft: await giulia.creator.saveStoryDraft(story) };
   loseReply(giulia.storyService, 'publish');
   await expect(giulia.creator.publishStory(input)).rejects.toEqual(refused(503));
-  await expect(giulia.creator.saveStoryDraft(story, input.native_draft)).rejects.toThrow(
-    'Controlla il tentativo prima di modificarlo.',
-  );
-  const { id } = await giulia.creator.publishStory(input);
+  const saved = await giulia.creator.saveStoryDraft(story, input.native_draft);
+  expect(saved.state).toBe('published');
+  const { id } = await giulia.creator.publishStory({ ...story, native_draft: saved });
   expect(await giulia.storyIds()).toEqual([id]);
 });
 
