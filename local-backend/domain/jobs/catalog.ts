@@ -55,7 +55,7 @@ export function findAgreement(db: Database, id: string) {
 
 /** All levels of an agreement, the best paid first, each saying whether it is valid on that day. */
 export function agreementLevels(db: Database, agreementId: string, day: string) {
-  const rows = db.all<CcnlLevelRow & Validity>(
+  const rows = db.all<CcnlLevelRow & Validity & { collective_agreement_id: string }>(
     `SELECT * FROM ccnl_level WHERE collective_agreement_id = ?
      ORDER BY minimum_monthly_gross DESC, level_code, valid_from`,
     agreementId,

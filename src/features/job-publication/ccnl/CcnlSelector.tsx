@@ -106,7 +106,7 @@ function CatalogChoices({
             <option value="">Seleziona il CCNL</option>
             {agreements.map(({ id, cnel_code, short_name, name }) => (
               <option key={id} value={id}>
-                {[cnel_code, short_name || name].filter(Boolean).join(' · ')}
+                {[cnel_code, short_name || name].filter(Boolean).join(' · ') || 'CCNL'}
               </option>
             ))}
           </Select>

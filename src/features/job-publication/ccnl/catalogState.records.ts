@@ -33,7 +33,7 @@ export function formatCcnlEuro(value: unknown): string | null {
 }
 
 export const isOfferedAgreement = (row: CcnlAgreementRow) =>
-  row.status === 'official' && row.is_primary_selectable;
+  row.status === 'official' && row.is_primary_selectable === true;
 
 export const isOfferedLevel = (row: CcnlLevelRow) =>
   row.verified_economic_data === true && row.effective_on_requested_date === true;
@@ -76,14 +76,15 @@ export function ccnlSnapshotRevisions(
     scope.context_type === 'company' &&
     link?.company_id === scope.context_id &&
     link.collective_agreement_id === agreement?.id &&
-    ['declared', 'verified'].includes(link.status) &&
+    (link.status === 'declared' || link.status === 'verified') &&
     !link.catalog_changed;
-  if (!isFresh || !isChosen || !isLinked) {
+  const versions = {
+    expected_agreement_revision: agreement?.record_version,
+    expected_level_revision: level?.record_version,
+    expected_company_link_revision: link?.record_version,
+  };
+  if (!isFresh || !isChosen || !isLinked || !Object.values(versions).every(Boolean)) {
     throw new Error(catalogNotices.stale);
   }
-  return {
-    expected_agreement_revision: agreement.record_version,
-    expected_level_revision: level.record_version,
-    expected_company_link_revision: link.record_version,
-  };
+  return versions;
 }

@@ -1,12 +1,12 @@
 import { type Checked, flag, having, integer, maybe, oneOf, readReply } from '#core/data/exact.ts';
-import { isAuthoredBy, jobRequest } from '#features/jobs/announcement/job.records.ts';
+import { isAuthoredBy, storedJob } from '#features/jobs/announcement/job.records.ts';
 import type { JobScope } from './attempt.records.ts';
 
 export const publicationReceipt = having({
   ok: oneOf(true),
   /** The attempt had arrived before: `job` is then as it is today, perhaps closed since. */
   replayed: flag,
-  job: jobRequest,
+  job: storedJob,
   applied_revision: maybe(integer(1)),
 });
 export type PublicationReceipt = Checked<typeof publicationReceipt>;

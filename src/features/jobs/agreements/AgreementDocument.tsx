@@ -26,7 +26,9 @@ function factsOf({ terms, worker, employer, document_snapshot: { ccnl } }: WorkA
     'Fine periodo': given(terms.date_end, (day) => formatDate(day, 'long')),
     Orario: [terms.time_start, terms.time_end].filter(Boolean).join(' – '),
     Luogo: terms.location,
-    'Importo di riferimento': given(terms.unit_amount, (sum) => `${formatEuro(sum)} / ${unit}`),
+    'Importo di riferimento': given(terms.unit_amount, (sum) =>
+      [formatEuro(sum), unit].filter(Boolean).join(' / '),
+    ),
     Quantità: given(terms.unit_count, (count) => formatNumber(count)),
     'Somma per il periodo indicato': given(terms.total_amount, formatEuro),
     Percorso: labelOf(legalPathLabels, terms.legal_path),
@@ -71,7 +73,7 @@ export function AgreementDocument({ agreement, canPrint }: AgreementDocumentProp
         </SectionHeading>
         <ol className="flex flex-col gap-2 border-l-2 border-line pl-3">
           {events.map(({ action, at, revision }) => (
-            <li key={revision}>
+            <li key={`${revision} ${at} ${action}`}>
               <b className="font-semibold">
                 {action === 'create' ? 'Scheda creata' : labelOf(agreementActionLabels, action)}
               </b>{' '}

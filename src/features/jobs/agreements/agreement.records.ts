@@ -11,16 +11,16 @@ import {
   flag,
   hash,
   having,
+  ifGiven,
   integer,
   list,
   maybe,
   nullable,
   oneOf,
   opportunityScope,
-  optional,
   text,
-  timestamp,
   wholeList,
+  zonedTimestamp,
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import {
@@ -73,8 +73,8 @@ const summaryMembers = {
   status: oneOf(...(Object.keys(agreementStatusLabels) as LiveAgreementStatus[])),
   opportunity_scope: opportunityScope,
   title: text(),
-  actions: list(oneOf(...agreementActions)),
-  redacted: optional(oneOf(false)),
+  actions: wholeList(oneOf(...agreementActions)),
+  redacted: ifGiven(oneOf(false)),
   counterpart: named,
   application_id: words,
 };
@@ -104,7 +104,7 @@ export const workAgreement = having({
     ccnl: maybe(having({ name: words, level: words })),
   }),
   document_sha256: hash,
-  events: list(having({ action: text(), at: text(), revision: finite })),
+  events: list(having({ action: text(), at: words, revision: amount })),
   worker: named,
   employer: named,
   notes: words,
@@ -119,10 +119,10 @@ export const archivedAgreement = exact({
   title: oneOf('Accordo archiviato'),
   status: oneOf('archived_redacted'),
   revision: integer(1),
-  created_at: timestamp,
-  updated_at: timestamp,
+  created_at: zonedTimestamp,
+  updated_at: zonedTimestamp,
   redacted: oneOf(true),
-  actions: list(oneOf(...agreementActions), 0),
+  actions: wholeList(oneOf(...agreementActions), 0),
 });
 export type ArchivedAgreement = Checked<typeof archivedAgreement>;
 

@@ -25,9 +25,9 @@ const amount = maybe(finite);
 const mark = maybe(flag);
 
 const jobAuthor = having({
-  context_type: contextType,
-  context_id: text(1),
-  name: text(),
+  context_type: optional(contextType),
+  context_id: optional(text(1)),
+  name: words,
   alias: words,
   full_name: words,
   company_name: words,
@@ -48,21 +48,21 @@ const requiredSkill = having({
   learnable_on_job: mark,
 });
 
-/** An announcement as every reader receives it. Older ones lack much, so little is demanded. */
-export const jobRequest = having({
-  id: text(1),
-  revision: integer(1),
-  status: oneOf(...jobStatuses),
-  opportunity_scope: opportunityScope,
+/** All that an announcement can say. Each reader below demands what it cannot do without. */
+const members = {
+  id: optional(text(1)),
+  revision: optional(integer(1)),
+  status: optional(oneOf(...jobStatuses)),
+  opportunity_scope: optional(opportunityScope),
   contract_type: words,
-  author_context_type: contextType,
-  author_context_id: text(1),
+  author_context_type: optional(contextType),
+  author_context_id: optional(text(1)),
   _author: maybe(jobAuthor),
   created_date: words,
   updated_date: words,
   activity_confirmation: maybe(having({ state: words, confirmed: mark, due_at: words })),
 
-  title: text(),
+  title: optional(text()),
   description: words,
   category: words,
   location: words,
@@ -117,12 +117,38 @@ export const jobRequest = having({
   // Only older announcements have these.
   shift: words,
   pay_rate: amount,
-  company_id: maybe(either(text(), record)),
-  company: maybe(record),
+  company_id: maybe(either(text(), jobAuthor)),
+  company: maybe(jobAuthor),
   creator_full_name: words,
   profile_image: words,
   cover_image: words,
-});
+};
+
+/** The copy inside an application, whose announcement may be gone. */
+export const jobCopy = having({ ...members, id: text(1) });
+
+/** In the lists of saved jobs and of the work hub. */
+const listed = {
+  ...members,
+  id: text(1),
+  revision: integer(1),
+  opportunity_scope: opportunityScope,
+  title: text(),
+};
+export const listedJob = having(listed);
+export type ListedJob = Checked<typeof listedJob>;
+
+const owned = {
+  status: oneOf(...jobStatuses),
+  author_context_type: contextType,
+  author_context_id: text(1),
+};
+/** What confirms that an announcement was stored. */
+export const storedJob = having({ ...listed, ...owned, title: optional(text()) });
+export type StoredJob = Checked<typeof storedJob>;
+
+/** As its owner and the readers of a search receive it. */
+export const jobRequest = having({ ...listed, ...owned });
 export type JobRequest = Checked<typeof jobRequest>;
 
 /** What is known of an announcement: labels and cards also take a preview or a shortened copy. */
@@ -134,10 +160,11 @@ export const publicJob = also(
   ({ status, _author, author_context_type, author_context_id }) =>
     status === 'aperta' &&
     _author?.context_type === author_context_type &&
-    _author.context_id === author_context_id,
+    _author.context_id === author_context_id &&
+    typeof _author.name === 'string',
 );
 
 export const isAuthoredBy = (
-  job: JobRequest,
+  job: StoredJob,
   scope: { context_type?: unknown; context_id?: unknown },
 ) => job.author_context_type === scope.context_type && job.author_context_id === scope.context_id;

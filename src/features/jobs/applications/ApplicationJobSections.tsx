@@ -7,7 +7,7 @@ import { ExternalIcon } from '#ui/icons.ts';
 import { Disclosure } from '#ui/lists/Disclosure.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
-import type { JobRequest } from '../announcement/job.records.ts';
+import type { JobDetails } from '../announcement/job.records.ts';
 import { describeEmploymentRegime, formatJobDates } from '../announcement/labels.records.ts';
 import { SpecificRequirementsList } from '../announcement/SpecificRequirementsList.tsx';
 import { JobConditionsSummary } from '../cards/JobConditionsSummary.tsx';
@@ -98,7 +98,7 @@ export function ApplicationJobSections({ app }: { app: JobApplication }) {
   );
 }
 
-function Requirements({ job }: { job: JobRequest }) {
+function Requirements({ job }: { job: JobDetails }) {
   const { experience_requirement: wanted, min_experience_years: years } = job;
   const experience = wanted && (entryOf(experienceLabels, wanted) ?? 'Esperienza da concordare');
   const atLeast = years && years > 0 ? ` · almeno ${counted(years, 'anno', 'anni')}` : '';
@@ -120,7 +120,7 @@ function Requirements({ job }: { job: JobRequest }) {
   );
 }
 
-function CollectiveAgreement({ job }: { job: JobRequest }) {
+function CollectiveAgreement({ job }: { job: JobDetails }) {
   const source = webAddress(job.ccnl_source_url);
   const extra = formatCcnlAmount(job.superminimum_monthly || null);
   const absorbable = job.superminimum_absorbable ? 'assorbibile' : 'non assorbibile';

@@ -9,6 +9,7 @@ import {
   finite,
   flag,
   having,
+  ifGiven,
   list,
   maybe,
   nullable,
@@ -18,7 +19,7 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import type { ContextType, ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
-import { jobRequest } from '../announcement/job.records.ts';
+import { jobCopy } from '../announcement/job.records.ts';
 
 export const applicationPageSize = 20;
 export const applicationMessageLimit = 2000;
@@ -90,11 +91,11 @@ const members = having({
   can_open_chat: flag,
   can_create_agreement: oneOf(false),
   can_view_agreements: oneOf(false),
-  job: jobRequest,
+  job: jobCopy,
   applicant: identity,
   job_owner: identity,
   /** Only in the detail. */
-  message: words,
+  message: ifGiven(text()),
   created_date: words,
   status_updated_at: words,
   history_reason: words,

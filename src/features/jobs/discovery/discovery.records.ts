@@ -1,6 +1,7 @@
 import { call, type Operations } from '#backend/call.records.ts';
 import {
   also,
+  anything,
   type Checked,
   checkReply,
   contextType,
@@ -15,9 +16,10 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
 import type { ContextType, ScopeRef } from '#core/identity/scope.ts';
 import { discoveryRequests } from '../adapter/discovery.records.ts';
-import { publicJob } from '../announcement/job.records.ts';
+import { listedJob, publicJob } from '../announcement/job.records.ts';
 import { findWorkPath, matchesWorkPath, workPaths } from './workPaths.records.ts';
 
 export const discoveryPageSize = 20;
@@ -101,32 +103,34 @@ export function jobReaderOf(accountId: string | null, scope: ScopeRef): JobReade
   return { context_type, context_id, expected_account_id: accountId };
 }
 
-const criteria = { opportunity_scope: maybe(text()), work_path: maybe(text()) };
-
-/** Sent back whole to read the next page. */
+/** Sent back as it came to read the next page. */
 const jobCursor = having({
   context_type: contextType,
   context_id: text(1),
   id: text(1),
-  opportunity_scope: maybe(text()),
-  criteria: maybe(having(criteria)),
+  opportunity_scope: optional(anything),
+  criteria: optional(anything),
+  account_id: optional(anything),
 });
 export type JobCursor = Checked<typeof jobCursor>;
 
 /** What the search and the work hub both answer. */
-export const openJobsMembers = {
+export const jobPageMembers = {
   ok: oneOf(true),
   context_type: contextType,
   context_id: text(1),
   opportunity_scope: opportunityScope,
   work_path: maybe(text()),
-  jobs: distinct(wholeList(publicJob, discoveryPageSize), ({ id }) => id),
   has_more: flag,
   next_cursor: nullable(jobCursor),
 };
-const openJobs = having(openJobsMembers);
+const jobPage = having({ ...jobPageMembers, jobs: wholeList(listedJob) });
 
-export const jobDiscoveryPage = having({ ...openJobsMembers, applications_available: oneOf(true) });
+export const jobDiscoveryPage = having({
+  ...jobPageMembers,
+  jobs: distinct(wholeList(publicJob, discoveryPageSize), ({ id }) => id),
+  applications_available: oneOf(true),
+});
 export type JobDiscoveryPage = Checked<typeof jobDiscoveryPage>;
 
 type Context = Pick<ScopeRef, 'context_type' | 'context_id'>;
@@ -136,7 +140,7 @@ export const isSameContext = (one: Context, other: Context) =>
   one.context_type === other.context_type && one.context_id === other.context_id;
 
 /** The page, its jobs and its cursor belong to this reader and to the path that was asked for. */
-export function isPageOf(page: Checked<typeof openJobs>, reader: Context, asked: Path): boolean {
+export function isPageOf(page: Checked<typeof jobPage>, reader: Context, asked: Path): boolean {
   const { opportunity_scope: scope, work_path: path } = asked;
   const { jobs, next_cursor: cursor } = page;
   if (!isSameContext(page, reader) || page.opportunity_scope !== scope) return false;
@@ -145,9 +149,12 @@ export function isPageOf(page: Checked<typeof openJobs>, reader: Context, asked:
     return false;
   if (!page.has_more || !cursor) return !page.has_more && !cursor;
   if (!isSameContext(cursor, reader) || cursor.id !== jobs.at(-1)?.id) return false;
-  const cursorScope = cursor.criteria?.opportunity_scope ?? cursor.opportunity_scope;
-  return !path || (cursor.criteria?.work_path === path && cursorScope === scope);
+  return !path || (criteriaOf(cursor).work_path === path && scopeOf(cursor) === scope);
 }
+
+const criteriaOf = ({ criteria }: JobCursor) => (isRecord(criteria) ? criteria : {});
+export const scopeOf = (cursor: JobCursor) =>
+  criteriaOf(cursor).opportunity_scope ?? cursor.opportunity_scope;
 
 /** With `jobId` the answer must be that one job, on whichever work path of its scope. */
 export function validateJobDiscoveryReceipt(

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
-import type { JobRequest } from '../announcement/job.records.ts';
+import type { JobRequest, ListedJob } from '../announcement/job.records.ts';
 import type { DiscoveryService, JobReader } from './discovery.records.ts';
 
 export type JobSelection =
@@ -23,7 +23,7 @@ export function useJobDetail({ service, reader, key, routeActive }: Options) {
   const owner = useForParts([key, routeActive], () => ({}));
   const [state, setState] = useState<{ owner: object; selected: JobSelection } | null>(null);
 
-  async function open({ id, opportunity_scope }: JobRequest): Promise<void> {
+  async function open({ id, opportunity_scope }: ListedJob): Promise<void> {
     if (!reader || !routeActive) return;
     // The one that is open stays so while it is read again.
     const shown = state?.owner === owner && state.selected.job?.id === id ? state.selected : null;

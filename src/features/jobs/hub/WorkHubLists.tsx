@@ -4,7 +4,7 @@ import { cx } from '#ui/cx.ts';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
-import type { JobRequest } from '../announcement/job.records.ts';
+import type { ListedJob } from '../announcement/job.records.ts';
 import { JobCard } from '../cards/JobCard.tsx';
 import { findWorkPath, type WorkPath } from '../discovery/workPaths.records.ts';
 import type { WorkHubReceipt, WorkHubRequest } from './hub.records.ts';
@@ -19,7 +19,7 @@ interface HubOpportunitiesProps {
   isFirstPage: boolean;
   disabled: boolean;
   onRequest(request: WorkHubRequest): void;
-  onOpen(job: JobRequest): void;
+  onOpen(job: ListedJob): void;
 }
 
 export function HubOpportunities(props: HubOpportunitiesProps) {
@@ -94,7 +94,7 @@ export const OpportunitiesSkeleton = () => (
   </Loading>
 );
 
-export function SavedJobs(props: { activity: JobActivity; onOpen(job: JobRequest): void }) {
+export function SavedJobs(props: { activity: JobActivity; onOpen(job: ListedJob): void }) {
   const { activity, onOpen } = props;
   const { saved, isUnsettled } = activity;
   const list = useRef<HTMLDivElement>(null);

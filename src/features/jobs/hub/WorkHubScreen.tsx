@@ -8,7 +8,7 @@ import { toast } from '#ui/overlays/toast.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import type { ApplyService } from '../adapter/applicationCalls.records.ts';
-import type { JobRequest } from '../announcement/job.records.ts';
+import type { ListedJob } from '../announcement/job.records.ts';
 import { JobApplicationControl } from '../applications/JobApplicationControl.tsx';
 import { JobDetailSheet } from '../cards/JobDetailSheet.tsx';
 import {
@@ -126,7 +126,7 @@ function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: J
   }
   if (hub.cachedPresentation) return <CachedHubView snapshot={hub.cachedPresentation} />;
 
-  function open(job: JobRequest): void {
+  function open(job: ListedJob): void {
     if (!activity.isUnsettled) void detail.open(job);
     else notice.current?.scrollIntoView({ block: 'center' });
   }

@@ -16,10 +16,11 @@ import {
   type Rule,
   text,
   uuidString,
+  whole,
   wholeList,
 } from '#core/data/exact.ts';
 import { activityRequests } from '../adapter/activity.records.ts';
-import { type JobRequest, jobRequest } from '../announcement/job.records.ts';
+import { type ListedJob, listedJob } from '../announcement/job.records.ts';
 import { isSameContext, type JobReader } from '../discovery/discovery.records.ts';
 import type { OpportunityScope } from '../discovery/workPaths.records.ts';
 
@@ -34,7 +35,7 @@ const answer = {
 };
 
 const savedMark = having({ isSaved: oneOf(true), saved_revision: integer(1) });
-const savedJob = also(jobRequest, savedMark) as Rule<JobRequest & Checked<typeof savedMark>>;
+const savedJob = also(listedJob, savedMark) as Rule<ListedJob & Checked<typeof savedMark>>;
 
 export const savedJobsPage = exact({
   ...answer,
@@ -51,7 +52,7 @@ const jobInterest = exact({
   revision: count,
   interestCount: count,
 });
-export const jobInterestMap = exact({ ...answer, map: mapOf(jobInterest) });
+export const jobInterestMap = exact({ ...answer, map: whole(mapOf(jobInterest)) });
 export type JobInterestMap = Checked<typeof jobInterestMap>;
 
 const ack = {

@@ -4,6 +4,7 @@ import {
   type Checked,
   contextIdText,
   count,
+  distinct,
   exact,
   flag,
   having,
@@ -11,8 +12,10 @@ import {
   oneOf,
   optional,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { activityRequests } from '../adapter/activity.records.ts';
+import { listedJob } from '../announcement/job.records.ts';
 import {
   type DiscoveryFilters,
   discoveryPageSize,
@@ -20,7 +23,8 @@ import {
   isSameContext,
   type JobCursor,
   type JobReader,
-  openJobsMembers,
+  jobPageMembers,
+  scopeOf,
 } from '../discovery/discovery.records.ts';
 import { jobWriteAccess } from './activity.records.ts';
 
@@ -33,7 +37,8 @@ const unsupported = also(hubSection, (section) => !section.supported);
 const counter = nullable(count);
 
 export const workHubReceipt = exact({
-  ...openJobsMembers,
+  ...jobPageMembers,
+  jobs: distinct(wholeList(listedJob, discoveryPageSize), ({ id }) => id),
   userProfile: nullable(
     having({ id: contextIdText, full_name: optional(text()), available: optional(flag) }),
   ),
@@ -62,8 +67,12 @@ export interface WorkHubRequest extends Pick<DiscoveryFilters, 'opportunity_scop
 
 function isWorkHubOf(hub: WorkHubReceipt, request: JobReader & WorkHubRequest): boolean {
   const acting = hub.context_type === 'worker' ? hub.userProfile : hub.activeCompany;
+  const { next_cursor: next } = hub;
   return (
     isPageOf(hub, request, request) &&
+    (!next ||
+      (scopeOf(next) === request.opportunity_scope &&
+        (next.account_id ?? request.expected_account_id) === request.expected_account_id)) &&
     hub.jobs.length <= (request.limit ?? discoveryPageSize) &&
     (acting === null || acting.id === hub.context_id)
   );

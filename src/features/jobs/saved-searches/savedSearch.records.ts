@@ -8,15 +8,15 @@ import {
   distinct,
   exact,
   flag,
+  ifGiven,
   integer,
-  maybe,
+  nullable,
   oneOf,
-  optional,
   record,
-  timestamp,
   trimmed,
   uuid,
   wholeList,
+  zonedTimestamp,
 } from '#core/data/exact.ts';
 import {
   isValidSavedSearchFilters,
@@ -46,12 +46,12 @@ const savedSearch = also(
     /** Those of an older search may no longer be usable: see `usableFilters`. */
     filters: record,
     status: oneOf('active'),
-    created_date: timestamp,
-    updated_date: timestamp,
+    created_date: zonedTimestamp,
+    updated_date: zonedTimestamp,
     revision: integer(1),
-    notify_in_app: optional(flag),
-    notify_email: optional(flag),
-    alerts_consented_at: maybe(timestamp),
+    notify_in_app: ifGiven(flag),
+    notify_email: ifGiven(flag),
+    alerts_consented_at: ifGiven(nullable(zonedTimestamp)),
   }),
   (search) =>
     ['notify_in_app', 'notify_email'].every(
