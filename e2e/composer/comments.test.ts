@@ -92,3 +92,24 @@ test('offline, refused or with a file that is no photo, the comment stays', asyn
   await press(page, 'Invia commento');
   await expect(row(page, 'Io, domani con @')).toBeVisible();
 });
+
+test('a comment that is too long is not cut, and one whose post is deleted can be copied', async ({
+  world,
+}) => {
+  const { id } = await publishedPost(world, 'marco', 'Lo cancello tra poco');
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await feedPost(page, 'Lo cancello tra poco')
+    .getByRole('button', { name: /^Apri commenti/ })
+    .first()
+    .click();
+  await field(page).fill('😀'.repeat(4001));
+  await expect(page.getByText('Scrivi al massimo 4000 caratteri.')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Invia commento' })).toBeDisabled();
+  await field(page).fill('Peccato, ci tenevo');
+
+  const marco = world.as('marco');
+  const removal = { action: 'delete', post_id: id, expected_revision: 1 };
+  await marco.call('manage_post', { ...marco.acting, ...removal });
+  await expect(page.getByText('Il post non c’è più.')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Copia' })).toBeVisible();
+});

@@ -10,6 +10,7 @@ import { isAccessLost } from '#core/data/refusals.ts';
 import { actingAs, isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import {
   type FeedEvent,
@@ -75,6 +76,11 @@ function usePostActivity(
     };
     // oxlint-disable-next-line react/exhaustive-effect-dependencies
   }, [service, foreground, attempt]);
+  const isLost = status === 'lost';
+  useEffect(
+    () => (isLost ? onNetworkBack(() => setAttempt((last) => last + 1)) : undefined),
+    [isLost],
+  );
   return { status, rejoin: () => setAttempt(attempt + 1) };
 }
 

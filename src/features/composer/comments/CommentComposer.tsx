@@ -1,8 +1,10 @@
 import { useRef, useState } from 'react';
+import { characterCount } from '#core/data/guards.ts';
 import { isBlank } from '#core/data/visible.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { postScopeKey } from '#core/identity/actingScope.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
+import { maxCommentLength } from '#features/posts/adapter/comments.records.ts';
 import {
   checkCommentImage,
   createPostMediaDraft,
@@ -11,6 +13,7 @@ import { usePostServices } from '#features/posts/services/PostServicesContext.ts
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { canAuthorPosts } from '../drafts/postDraft.records.ts';
 import { refusedImageText } from './comments.records.ts';
@@ -50,6 +53,7 @@ function OpenComposer(props: CommentComposerProps) {
   const mentions = useCommentMentions(writing, { service, workflow, scope });
   const [sending, setSending] = useState(false);
   const isEmpty = isBlank(text) && !image;
+  const isTooLong = characterCount(text.trim()) > maxCommentLength;
   const isInline = presentation === 'inline';
 
   const field = useRef<HTMLTextAreaElement>(null);
@@ -60,7 +64,7 @@ function OpenComposer(props: CommentComposerProps) {
   });
 
   async function send(): Promise<void> {
-    if (sending || isEmpty) return;
+    if (sending || isEmpty || isTooLong) return;
     setSending(true);
     if (await props.onSend({ ...draft, replyTo })) writing.clear(draft);
     setSending(false);
@@ -78,6 +82,7 @@ function OpenComposer(props: CommentComposerProps) {
   return (
     <div className="flex w-full min-w-0 flex-col gap-2 *:border-t-0">
       {!isInline && mentions.list}
+      {isTooLong && <ErrorBox>Scrivi al massimo {maxCommentLength} caratteri.</ErrorBox>}
       <CommentComposerLayout
         onSend={() => void send()}
         avatar={
@@ -111,7 +116,6 @@ function OpenComposer(props: CommentComposerProps) {
         input={{
           ...mentions.input,
           ref: field,
-          maxLength: 4000,
           'aria-label': 'Scrivi un commento',
           placeholder: replyTo ? `Rispondi a ${replyTo.name}...` : placeholders[presentation],
           value: text,
@@ -124,7 +128,7 @@ function OpenComposer(props: CommentComposerProps) {
             onSelect={attach}
           />
         }
-        actions={<CommentSendButton disabled={isEmpty} busy={sending} />}
+        actions={<CommentSendButton disabled={isEmpty || isTooLong} busy={sending} />}
       />
       {isInline && mentions.list}
     </div>

@@ -18,15 +18,17 @@ const blank: CommentDraft = { clientId: '', text: '', mentions: [], replyTo: nul
 const kept = new Map<string, CommentDraft>();
 const listeners = createListeners<void>('comment drafts');
 
+export const commentDraftOf = (key: string): CommentDraft => kept.get(key) ?? blank;
+
 export function writeCommentDraft(key: string, change: Partial<CommentDraft>): void {
-  kept.set(key, { ...(kept.get(key) ?? blank), ...change, clientId: crypto.randomUUID() });
+  kept.set(key, { ...commentDraftOf(key), ...change, clientId: crypto.randomUUID() });
   listeners.tell();
 }
 
 /** `write` and `clear` still work after the composer has gone, as it does behind a phone's camera. */
 export function useCommentDraft(key: string) {
   return {
-    draft: useSyncExternalStore(listeners.subscribe, () => kept.get(key) ?? blank),
+    draft: useSyncExternalStore(listeners.subscribe, () => commentDraftOf(key)),
     write: (change: Partial<CommentDraft>) => writeCommentDraft(key, change),
     /** What was written since `sent` left stays. */
     clear(sent: CommentDraft) {

@@ -6,6 +6,13 @@ import { PollEditor } from '../pieces/PollEditor.tsx';
 import { votesAtStake } from './composer.records.ts';
 import type { Composer } from './useComposer.ts';
 
+const noPoll = {
+  pollConfirmed: false,
+  pollEditing: false,
+  pollQuestion: '',
+  pollOptions: ['', ''],
+};
+
 /** The poll while it is written, once it is confirmed, and what changing it costs. */
 export function ComposerPoll({ composer }: { composer: Composer }) {
   const { props, settings, isLocked, isAllowed, change } = composer;
@@ -51,7 +58,7 @@ export function ComposerPoll({ composer }: { composer: Composer }) {
             icon={CloseIcon}
             label="Rimuovi sondaggio"
             disabled={isLocked}
-            onClick={() => change({ pollConfirmed: false, pollEditing: false })}
+            onClick={() => change(noPoll)}
           />
         </div>
       )}

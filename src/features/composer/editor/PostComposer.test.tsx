@@ -76,6 +76,21 @@ it('repeating an unconfirmed send to a default audience asks first', async () =>
   expect(send.mock.lastCall![0]).toMatchObject({ request_id: idOf(1) });
 });
 
+it('a written poll is not left out because its editor was closed', async () => {
+  const send = show({ privacy: 'private', content: 'Votate' });
+  const toggle = () => press('Aggiungi o modifica sondaggio');
+  await toggle();
+  await userEvent.type(screen.getByLabelText('Domanda del sondaggio'), 'Quale?');
+  await toggle();
+  await press('Pubblica');
+  expect(await alertText()).toBe('Conferma il sondaggio prima di pubblicare.');
+  await toggle();
+  await userEvent.clear(screen.getByLabelText('Domanda del sondaggio'));
+  await toggle();
+  await press('Pubblica');
+  expect(send.mock.lastCall![0]).toMatchObject({ content: 'Votate', poll: null });
+});
+
 it('a ninth photo is refused', async () => {
   show({ images: Array.from({ length: 8 }, (_, n) => ({ id: idOf(n + 1) })) });
   const file = new File(['x'], 'foto.jpg', { type: 'image/jpeg' });

@@ -60,7 +60,10 @@ export function completeLink(typed: string): string | null {
 }
 
 function confirmedPoll(settings: ComposerSettings, edited?: EditedPost | null) {
-  if (settings.pollEditing) throw composerError('Conferma il sondaggio prima di pubblicare.');
+  const { pollEditing, pollConfirmed, pollQuestion, pollOptions } = settings;
+  // Its editor may be closed again by now, and the poll must not be left out without a word.
+  const isWritten = !pollConfirmed && ![pollQuestion, ...pollOptions].every(isBlank);
+  if (pollEditing || isWritten) throw composerError('Conferma il sondaggio prima di pubblicare.');
   const poll: PostPollQuestion | null = pollOf(settings);
   const token = pollVotesResetToken(edited, poll);
   if (token && settings.pollConsent !== token) {

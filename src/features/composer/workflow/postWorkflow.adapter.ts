@@ -1,6 +1,7 @@
 import { createBackendError } from '#core/data/errors.ts';
 import { characterCount, isUuidString } from '#core/data/guards.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
+import { maxCommentLength } from '#features/posts/adapter/comments.records.ts';
 import { checkMentionCapabilities } from '#features/posts/adapter/mentions.adapter.ts';
 import { normalizePostMentions } from '#features/posts/adapter/mentions.records.ts';
 import { createPostAdapter, type PostAdapter } from '#features/posts/adapter/post.adapter.ts';
@@ -41,7 +42,6 @@ type Posts = Pick<
 type CommandOf<K extends keyof Posts> = Parameters<Posts[K]>[0];
 
 const maxImages = 8;
-const maxCommentLength = 4000;
 const audienceMembers = new Set([
   'context_type',
   'context_id',

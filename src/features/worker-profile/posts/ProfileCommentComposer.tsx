@@ -6,6 +6,7 @@ import {
   CommentSendButton,
 } from '#features/composer/comments/composerPieces.tsx';
 import type { useCommentDraft } from '#features/composer/comments/useCommentDraft.ts';
+import { maxCommentLength } from '#features/posts/adapter/comments.records.ts';
 import {
   checkCommentImage,
   createPostMediaDraft,
@@ -19,7 +20,6 @@ import {
   type ProfileComments,
   type ProfileCommentsSnapshot,
 } from './comments.controller.ts';
-import { maxCommentLength } from './profilePost.records.ts';
 
 interface ProfileCommentComposerProps extends ReturnType<typeof useCommentDraft> {
   comments: ProfileComments;

@@ -2,6 +2,7 @@ import { assertWhile } from '#core/data/currency.ts';
 import { characterCount } from '#core/data/guards.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { maxCommentLength } from '#features/posts/adapter/comments.records.ts';
 import type { PostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
 import {
   derivedFrom,
@@ -13,7 +14,7 @@ import {
 } from './binding.controller.ts';
 import { createPages } from './pages.controller.ts';
 import type { ProfileCommentsPage } from './pages.records.ts';
-import { maxCommentLength, type ProfileComment } from './profilePost.records.ts';
+import type { ProfileComment } from './profilePost.records.ts';
 import type { CommentCommand, DeleteCommand } from './receipts.records.ts';
 
 export interface NewProfileComment {

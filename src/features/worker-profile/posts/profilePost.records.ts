@@ -27,6 +27,7 @@ import {
 import { isPlainDataObject } from '#core/data/guards.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { profilePath } from '#core/routing/paths.ts';
+import { maxCommentLength } from '#features/posts/adapter/comments.records.ts';
 import { post as cardPost, type PostRecord } from '#features/posts/adapter/post.records.ts';
 import { commentReaction } from '#features/posts/adapter/replies.records.ts';
 import { microsecondInstant } from '../reviews/reviews.records.ts';
@@ -35,7 +36,6 @@ import { microsecondInstant } from '../reviews/reviews.records.ts';
 
 export const postsPageSize = 20;
 export const commentsPageSize = 50;
-export const maxCommentLength = 4000;
 
 /** Who looks at whose profile. */
 export interface ProfileVisitor {
