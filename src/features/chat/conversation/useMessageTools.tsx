@@ -59,13 +59,14 @@ export function useMessageTools(
   // Another device may have marked a message: its hint brings a re-read, which has no marks.
   useOnChange(runtime.snapshot, actions.reload);
 
-  async function openPinnedMessage({ id }: ChatMessage): Promise<void> {
+  /** Read again after a change of its marks, it stays closed if it was closed meanwhile. */
+  async function openPinnedMessage({ id }: ChatMessage, isReread = false): Promise<void> {
     const command = { ...binding.chat, message_id: id };
     const pinned = await service
       ?.getMessageInfo(command, guardOf(binding, 'RETIRED'))
       .catch(() => null);
     if (!binding.isCurrent()) return;
-    if (pinned) setInfo({ info: pinned.info, pinned });
+    if (pinned) setInfo((open) => (isReread && !open ? open : { info: pinned.info, pinned }));
     else setFailed(true);
   }
 
@@ -87,7 +88,7 @@ export function useMessageTools(
           commands={actions.getMessageCommands(
             menu,
             known,
-            () => known && void openPinnedMessage(menu),
+            () => known && void openPinnedMessage(menu, true),
           )}
           quote={withoutAddress(menu.content)}
           onClose={() => setMenu(null)}
@@ -124,7 +125,10 @@ export function useMessageTools(
     marks: actions.marks,
     hasFailed: hasFailed || actions.error,
     pinnedMessages: service && canAct && (
-      <PinnedMessagesPanel {...{ service, binding }} onOpenMessage={openPinnedMessage} />
+      <PinnedMessagesPanel
+        {...{ service, binding }}
+        onOpenMessage={(message) => void openPinnedMessage(message)}
+      />
     ),
     onReply: reply,
     onMenu(message: ChatMessage) {
