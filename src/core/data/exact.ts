@@ -156,6 +156,17 @@ export function integer(min: number, max = Number.MAX_SAFE_INTEGER): Rule<number
 export const between = (min: number, max: number): Rule<number> =>
   also(finite, (value) => value >= min && value <= max);
 
+/** In a reply, `arrange` first gives the record the form that the rule knows: older names, missing texts. */
+export function arranged<T extends object>(
+  rule: Rule<T>,
+  arrange: (reply: Record<string, unknown>) => object,
+): Rule<T> {
+  const read = readerOf(rule);
+  return readingRule((value, reading) =>
+    read(reading.isReply && isRecord(value) ? arrange(value) : value, reading),
+  );
+}
+
 /** Adds a condition that spans several members. In a reply it sees what is left of it. */
 export const also = <T>(rule: Rule<T>, test: (value: T) => boolean): Rule<T> =>
   readingRule(testedReader(readerOf(rule), test as (value: unknown) => boolean));

@@ -88,7 +88,10 @@ export async function prepareMessageForward(forward: Forward) {
   }
 
   const { content, media_asset_id, media_type, shared_post_id } = await readSource();
-  if (characterCount(content) > maxMessageLength) throw new Error('FORWARD_SOURCE_UNAVAILABLE');
+  const isEmpty = !content && !media_asset_id && !shared_post_id;
+  if (isEmpty || characterCount(content) > maxMessageLength) {
+    throw new Error('FORWARD_SOURCE_UNAVAILABLE');
+  }
   let file: Blob | null = null;
   if (media_asset_id) {
     if (!media_type) throw unavailable();

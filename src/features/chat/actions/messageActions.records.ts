@@ -11,6 +11,7 @@ import {
 import {
   also,
   anything,
+  arranged,
   type Checked,
   contextIdText,
   contextType,
@@ -26,6 +27,7 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
 import {
   actorEcho,
   chatMessage,
@@ -79,13 +81,55 @@ const receipt = {
     receipt_timestamps: yes,
   }),
 };
-const marks = { message_id: text(1), pin: personalMark, important: personalMark };
-const messageMarks = having(marks);
+/** Without one of the two, only its command is missing. */
+const messageMarks = having({
+  message_id: text(1),
+  pin: maybe(personalMark),
+  important: maybe(personalMark),
+});
 export type MessageMarks = Checked<typeof messageMarks>;
 
 const time = maybe(text());
 const receiptTimes = having({ sent_at: time, delivered_at: time, read_at: time });
 export type MessageReceiptTimes = Checked<typeof receiptTimes>;
+
+/** The message of a record need not repeat what the record says of it. */
+const messageIn = (record: Record<string, unknown>, conversation_id: unknown) => ({
+  id: record.message_id,
+  conversation_id,
+  ...(isRecord(record.message) && record.message),
+});
+const messageInfo = arranged(
+  having({
+    ...receipt,
+    message_id: text(1),
+    pin: personalMark,
+    important: personalMark,
+    info: receiptTimes,
+    message: chatMessage,
+  }),
+  (reply) => ({
+    ...reply,
+    info: isRecord(reply.info) ? reply.info : {},
+    message: messageIn(reply, reply.conversation_id),
+  }),
+);
+const pinnedPage = arranged(
+  having({
+    ...receipt,
+    items: list(having({ message_id: text(1), message: chatMessage })),
+    has_more: maybe(flag),
+    next_cursor: optional(anything),
+  }),
+  ({ items, ...reply }) => ({
+    ...reply,
+    items: Array.isArray(items)
+      ? items.map((item: unknown) =>
+          isRecord(item) ? { ...item, message: messageIn(item, reply.conversation_id) } : item,
+        )
+      : items,
+  }),
+);
 
 const pinnedCursor = exact({
   account_id: text(1),
@@ -126,19 +170,11 @@ export const messageActionCalls = {
   listPinnedMessages: call<ConversationScope & { limit?: number; cursor?: unknown }>(
     requests.listPinnedMessages,
   )
-    .replies(
-      having({
-        ...receipt,
-        items: list(having({ message_id: text(1), message: chatMessage })),
-        has_more: maybe(flag),
-        next_cursor: optional(anything),
-      }),
-      'INVALID_PINNED_PAGE',
-    )
+    .replies(pinnedPage, 'INVALID_PINNED_PAGE')
     .where(isForConversation)
     .where(({ items }, { limit = 100 }) => items.length <= limit),
   getMessageInfo: call<OfMessage>(requests.getMessageInfo)
-    .replies(having({ ...receipt, ...marks, info: receiptTimes, message: chatMessage }), broken)
+    .replies(messageInfo, broken)
     .where(isForConversation)
     .where(echoes('message_id'))
     .where(

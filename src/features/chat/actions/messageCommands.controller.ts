@@ -92,8 +92,10 @@ export function buildMessageCommands(
     ['pin', service.setMessagePinned, 'Rimuovi dai fissati'],
     ['important', service.setMessageImportant, 'Rimuovi da importanti'],
   ] as const;
-  for (const [name, set, undoLabel] of marks ? toggles : []) {
-    const { value, revision } = marks![name];
+  for (const [name, set, undoLabel] of toggles) {
+    const mark = marks?.[name];
+    if (!mark) continue;
+    const { value, revision } = mark;
     const toggle = () =>
       set({ ...base, value: !value, expected_revision: revision }, guard).finally(on.changed);
     offer(name, toggle, value ? undoLabel : undefined);

@@ -160,7 +160,7 @@ function FirstWords({ party, isCompany }: Pick<ViewProps, 'party'> & { isCompany
   return (
     <Empty
       className="my-auto"
-      icon={(party?.context_type ?? party?.type) === 'company' ? CompanyIcon : PersonIcon}
+      icon={party?.context_type === 'company' ? CompanyIcon : PersonIcon}
       title="Inizia la conversazione"
       text={`Scrivi a ${name}. La conversazione resterà associata al contesto ${context} attivo.`}
     />

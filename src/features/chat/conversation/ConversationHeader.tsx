@@ -46,8 +46,7 @@ function statusOf(props: PartyProps): [string, string] {
 export function OtherParty(props: PartyProps) {
   const { party, isPending, presence, onOpen } = props;
   const [status, tone] = statusOf(props);
-  const type = party?.context_type ?? party?.type;
-  const isCompany = type === 'company';
+  const isCompany = party?.context_type === 'company';
   return (
     <button
       type="button"
@@ -70,7 +69,7 @@ export function OtherParty(props: PartyProps) {
               className="size-4 shrink-0 text-accent"
             />
           )}
-          {type && (
+          {party?.context_type && (
             <StatusPill icon={isCompany ? CompanyIcon : PersonIcon} className="max-sm:hidden">
               {isCompany ? 'Azienda' : 'Lavoratore'}
             </StatusPill>

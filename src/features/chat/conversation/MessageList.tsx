@@ -51,8 +51,8 @@ export function MessageList(props: MessageListProps) {
               <MessageBubble
                 message={message}
                 {...position}
-                isPinned={marks?.get(message.id)?.pin.value || undefined}
-                isImportant={marks?.get(message.id)?.important.value || undefined}
+                isPinned={marks?.get(message.id)?.pin?.value || undefined}
+                isImportant={marks?.get(message.id)?.important?.value || undefined}
                 searchTerm={searchTerm}
               />
               {message.id === lastIncoming && (

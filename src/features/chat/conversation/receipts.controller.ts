@@ -52,7 +52,7 @@ export function createChatReceiptController(options: ReceiptOptions) {
     if (!isRunning) return;
     if (reply) {
       confirmed.set(mode, id).set('delivered', id);
-      if (reply.updatedCount > 0) options.onChanged();
+      if (reply.updatedCount) options.onChanged();
     } else {
       failed.set(mode, id);
       options.onError();

@@ -4,11 +4,11 @@ import {
   contextType,
   flag,
   having,
-  list,
   maybe,
   nullable,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { isContextId } from '#core/data/guards.ts';
 import type { ChatScope } from '#features/chat/sync/chat.records.ts';
@@ -49,7 +49,7 @@ export const connectionPage = (scope: ChatScope, query: string, cursor: string |
     context: having({ type: oneOf(scope.context_type), id: oneOf(scope.context_id) }),
     view: oneOf('accepted'),
     search: having({ query: oneOf(query) }),
-    items: list(
+    items: wholeList(
       also(
         connectionRow,
         ({ other }) =>

@@ -47,12 +47,12 @@ export function filterConversations<C extends ConversationSummary>(
 
 /** The other party with one name for each thing. */
 export function conversationIdentity(chat: ConversationSummary): ChatIdentity & { name: string } {
-  const other = chat.otherIdentity ?? chat.otherUser ?? {};
+  const other = chat.otherIdentity ?? {};
   return {
     ...other,
     name: other.name || 'Utente',
-    context_type: other.context_type ?? other.type ?? chat.other_context_type ?? null,
-    context_id: other.context_id ?? other.id ?? chat.other_context_id ?? null,
+    context_type: other.context_type ?? chat.other_context_type ?? null,
+    context_id: other.context_id ?? chat.other_context_id ?? null,
     is_online: other.is_online ?? chat.other_is_online ?? false,
   };
 }
