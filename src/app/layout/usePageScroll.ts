@@ -63,37 +63,15 @@ export function usePageScroll({
     main.scrollTop = left;
     if (main.scrollTop < left) {
       // The page is read anew. A link to it leads to its beginning, a return to where it was left.
-      if (comesBack()) return restore(main, left, (now) => known.set(pageKey, now));
+      if (comesBack()) {
+        const saveScroll = (now: number) => known.set(pageKey, now);
+        const checkpoint = { scrollTop: left, saveScroll };
+        return restoreScrollWhenReady({ node: main, checkpoint, readySelector: readyPage });
+      }
       main.scrollTop = 0;
     }
     const remember = () => known.set(pageKey, main.scrollTop);
     main.addEventListener('scroll', remember, { passive: true });
     return () => main.removeEventListener('scroll', remember);
   }, [mainRef, resumes, pageKey, comesBack]);
-}
-
-function restore(
-  main: HTMLElement,
-  scrollTop: number,
-  saveScroll: (position: number) => void,
-): () => void {
-  const stop = restoreScrollWhenReady({
-    node: main,
-    checkpoint: { scrollTop, saveScroll },
-    readySelector: readyPage,
-  });
-  // Pictures that arrive above must not take the page further down, until the person moves it.
-  main.style.overflowAnchor = 'none';
-  const arriving = new AbortController();
-  function anchor(): void {
-    arriving.abort();
-    main.style.overflowAnchor = '';
-  }
-  for (const input of ['pointerdown', 'wheel', 'keydown']) {
-    main.addEventListener(input, anchor, { signal: arriving.signal, passive: true });
-  }
-  return () => {
-    stop();
-    anchor();
-  };
 }

@@ -45,11 +45,16 @@ export function restoreScrollWhenReady({
     stopFollowing();
     checkpoint.saveScroll(node.scrollTop);
   };
+  const reachable = () => Math.max(0, node.scrollHeight - node.clientHeight);
   const apply = () => {
     if (!isReady()) return;
-    const reachable = Math.max(0, node.scrollHeight - node.clientHeight);
-    node.scrollTop = Math.min(target, reachable);
-    if (reachable >= target) finish();
+    node.scrollTop = Math.min(target, reachable());
+    if (reachable() >= target) finish();
+  };
+  // What still arrives above would take a page that is read anew further down than it was left.
+  if (!isReady() || reachable() < target) node.style.overflowAnchor = 'none';
+  const anchor = () => {
+    node.style.overflowAnchor = '';
   };
 
   const frame = createFrameTask(apply);
@@ -71,6 +76,7 @@ export function restoreScrollWhenReady({
   // Whoever touches the page wants it where it is now.
   for (const input of ['pointerdown', 'touchstart', 'wheel', 'keydown']) {
     const listener = () => {
+      anchor();
       if (restoring && isReady()) finish();
     };
     node.addEventListener(input, listener, { signal, passive: true });
@@ -84,5 +90,6 @@ export function restoreScrollWhenReady({
   return () => {
     listening.abort();
     stopFollowing();
+    anchor();
   };
 }
