@@ -1,4 +1,14 @@
-import { actAs, content, expect, type Page, scrollTop, swipe, test } from '../harness/index.ts';
+import {
+  actAs,
+  content,
+  expect,
+  navigate,
+  type Page,
+  scrollTop,
+  setHidden,
+  swipe,
+  test,
+} from '../harness/index.ts';
 
 /** Steps inside the application, as links would make them, each until its page is painted. */
 async function visitAll(page: Page, paths: readonly string[]) {
@@ -44,6 +54,21 @@ test('comes back by a swipe to where a page was left', async ({ world }) => {
   await expect.poll(() => scrollTop(page)).toBe(left);
 });
 
+test('one’s own company page is where it was left, although its cards arrive one by one', async ({
+  world,
+}) => {
+  const path = '/GestioneAzienda';
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path });
+  const lastToArrive = page.getByText('Colloquio per il posto di falegname');
+  await lastToArrive.waitFor();
+  await content(page).evaluate((main) => main.scrollTo(0, 1200));
+  await navigate(page, '/Notifiche');
+  await expect(lastToArrive).toHaveCount(0);
+  await page.goBack();
+  await lastToArrive.waitFor();
+  await expect.poll(() => scrollTop(page)).toBe(1200);
+});
+
 test('changes who acts in one tap, and keeps no screen of whoever acted before', async ({
   world,
 }) => {
@@ -79,6 +104,19 @@ test('changes who acts in one tap, and keeps no screen of whoever acted before',
   await page.waitForURL('**/Lavoro');
   await actAs(page, 'Ferrero Legno');
   await expect(page).toHaveURL('/Azienda');
+});
+
+test('who was taken off a team is told so on return, and acts for themselves', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/Azienda' });
+  const company = page.getByLabel('Profilo attivo').filter({ hasText: 'Ferrero Legno' });
+  await expect(company).toHaveCount(1);
+  world.backend.db.run("DELETE FROM company_member WHERE role = 'recruiter'");
+  await setHidden(page);
+  await setHidden(page, false);
+  await expect(page.getByText('Non puoi più agire per Ferrero Legno')).toBeVisible();
+  await expect(company).toHaveCount(0);
 });
 
 test('grows no heavier with visits', async ({ world }) => {

@@ -122,6 +122,25 @@ describe('UserProvider', () => {
     expect(seen.value).toMatchObject({ workerProfile: null, error: { status: 403 } });
   });
 
+  it('learns at every return which companies there are, and keeps the screens if it cannot', async () => {
+    const { calls, seen, settle } = await open();
+    await calls[0]!.answer(answerFor('giulia', 'company', 'c1'));
+    const before = seen.value;
+    const comeBack = async () => {
+      window.dispatchEvent(new Event('focus'));
+      await settle();
+    };
+    await comeBack();
+    await calls[1]!.answer(createBackendError(403));
+    await comeBack();
+    await calls[2]!.answer(answerFor('giulia', 'company', 'c1'));
+    expect(seen.value).toBe(before);
+    await comeBack();
+    await calls[3]!.answer({ ...answerFor('giulia'), companies: [companies[1]] });
+    expect(seen.value.companies).toEqual([companies[1]]);
+    expect(seen.value.activeContext.context_type).toBe('worker');
+  });
+
   it('switches one context after the other, without a loading state', async () => {
     const { calls, seen, settle } = await open();
     await calls[0]!.answer(answerFor('giulia'));

@@ -4,12 +4,13 @@ import { codeError } from '#core/data/errors.ts';
 import type { Flights } from '#core/data/keyedRuns.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { UserContext, type UserContextValue } from '#core/identity/userContext.ts';
-import { onNetworkBack, onWindowEvent } from '#core/page/windowEvents.ts';
+import { onComeback, onNetworkBack, onWindowEvent } from '#core/page/windowEvents.ts';
 import {
   type ContextsController,
   type ContextsState,
   createContextsController,
 } from './contexts.controller.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 
 /** Decides through which worker profile or company the account acts, and lets it be switched. */
 export function UserProvider({ children }: { children: ReactNode }) {
@@ -22,7 +23,7 @@ export function UserProvider({ children }: { children: ReactNode }) {
   const accountId = auth.isAuthenticated ? (user?.id ?? null) : null;
   const [queue] = useState<Flights>(() => ({ flights: new Map() }));
   const [contexts, controller] = useController<ContextsState, ContextsController>(
-    () => createContextsController({ accountId, service, queue }),
+    () => createContextsController({ accountId, service, queue, onRemoved: tellRemoval }),
     JSON.stringify([authGeneration, accountId]),
   );
 
@@ -32,6 +33,7 @@ export function UserProvider({ children }: { children: ReactNode }) {
   );
   useEffect(() => void refresh(), [refresh]);
   useEffect(() => followRepairs(controller), [controller]);
+  useEffect(() => onComeback(() => void controller.recheck()), [controller]);
   const hasFailed = contexts.error !== null;
   useEffect(
     () => (hasFailed ? onNetworkBack(() => void refresh()) : undefined),
@@ -59,6 +61,12 @@ export function UserProvider({ children }: { children: ReactNode }) {
   );
   return <UserContext value={value}>{children}</UserContext>;
 }
+
+const tellRemoval = (companyName: string) =>
+  toast(
+    `Non puoi più agire per ${companyName}: non fai più parte del team o l’azienda è stata chiusa.`,
+    { id: 'company-left', duration: 15_000 },
+  );
 
 /** The phone's shell reports when the backend had to correct the context that it held. */
 function followRepairs(controller: ContextsController) {

@@ -21,11 +21,14 @@ export function createContextsController({
   accountId,
   service,
   queue,
+  onRemoved,
 }: {
   accountId: string | null;
   service: ContextService;
   /** Outlives the session: a switch still on its way must end before the next session asks. */
   queue: Flights;
+  /** The company for which the person acted was closed, or they have left its team. */
+  onRemoved(companyName: string): void;
 }) {
   const state = createSnapshot<ContextsState>({
     ...noContexts(accountId),
@@ -50,8 +53,12 @@ export function createContextsController({
       const reply = await service.bootstrap({ ...request, expected_account_id: accountId });
       assertCurrent();
       const loaded = readContexts(reply, accountId!);
-      confirmed = loaded.activeContext;
-      state.publish({ ...loaded, loading: false, error: null });
+      const { loading, error, ...last } = state.getSnapshot();
+      // An answer that says the same must not draw every screen anew.
+      if (loading || error || JSON.stringify(loaded) !== JSON.stringify(last)) {
+        state.publish({ ...loaded, loading: false, error: null });
+      }
+      confirmed = state.getSnapshot().activeContext;
       after?.();
     });
   }
@@ -90,6 +97,22 @@ export function createContextsController({
     async refresh(): Promise<void> {
       if (accountId) await (bootstrapping ??= bootstrap());
       else state.patch({ loading: false });
+    },
+
+    /** Companies are joined, left and closed elsewhere too. Whatever fails, the screens stay. */
+    async recheck(): Promise<void> {
+      const { activeContext, companies } = state.getSnapshot();
+      if (!accountId || !activeContext.isReady || bootstrapping || switching) return;
+      const wasConfirmed = confirmed;
+      try {
+        await ask({});
+      } catch {
+        if (state.getSnapshot().activeContext === wasConfirmed) confirmed = wasConfirmed;
+        return;
+      }
+      const company = companies.find(({ id }) => id === activeContext.context_id);
+      const isLeft = !state.getSnapshot().companies.some(({ id }) => id === company?.id);
+      if (company && isLeft) onRemoved(company.name ?? '');
     },
 
     switchContext(type: ContextType, companyId: string | null = null): Promise<boolean> {
