@@ -23,6 +23,7 @@ export const coverTexts = {
   prepareExpired: 'Preparazione scaduta. Chiudi e riprova dal Reel.',
   previewExpired: 'Anteprima scaduta. Chiudi e riprova dal Reel.',
   verifyFirst: 'Verifica lo stesso tentativo prima di modificarlo.',
+  verifyOther: 'Verifica prima questa copertina di un altro Reel, che non è confermata.',
   verifyLater: 'Verifica lo stesso tentativo quando torni al Reel.',
   verify: 'Il risultato richiede una verifica. Riprova lo stesso tentativo.',
   stillSending: 'Lo stesso tentativo è ancora in corso. Attendi prima di verificarlo.',

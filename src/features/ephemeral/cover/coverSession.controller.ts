@@ -74,10 +74,10 @@ export function createReelCoverSession(options: CoverBackend & { assertCurrent()
   async function prepare(id: string): Promise<boolean> {
     if (!isUuidString(id) || isDisposed) return false;
     if (attempt?.confirmed) {
-      if (attempt.id !== id) return false;
       attempt.dismissed = false;
-      show('uncertain', coverTexts.verifyFirst);
-      return true;
+      const isSame = attempt.id === id;
+      show('uncertain', isSame ? coverTexts.verifyFirst : coverTexts.verifyOther);
+      return isSame;
     }
     end();
     const mine: Attempt = { id, step: new AbortController(), previewUrl: null };

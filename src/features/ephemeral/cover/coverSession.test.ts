@@ -61,7 +61,8 @@ it('keeps an uncertain attempt through closing and hiding, and repeats only what
   await session.cancel();
   session.suspend();
   expect([shown().phase, session.getResumeStatus().uncertain]).toEqual(['idle', true]);
-  expect([await session.prepare(idOf(2)), await session.prepare(id)]).toEqual([false, true]);
+  expect([await session.prepare(idOf(2)), shown().error]).toEqual([false, coverTexts.verifyOther]);
+  expect(await session.prepare(id)).toBe(true);
   expect(shown()).toMatchObject({ phase: 'uncertain', error: coverTexts.verifyFirst });
 
   expect(await session.retry()).toBe(true);
