@@ -43,6 +43,8 @@ export function openDatabase(source: string | Uint8Array): Database {
   // Otherwise the file keeps what was deleted until something else is written over it.
   sqlite.exec('PRAGMA secure_delete = ON;');
   if (!inMemory) sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;');
+  // 64 MB of pages. By default a search in a large world would read the same ones from the disk each time.
+  sqlite.exec('PRAGMA cache_size = -65536;');
   sqlite.function('plain', { deterministic: true }, (text) => plain(String(text ?? '')));
   migrate(sqlite, readMigrations());
 
