@@ -8,6 +8,7 @@ import {
 } from '#core/routing/notificationLinks.ts';
 import { ownerProfilePath } from '#core/routing/paths.ts';
 import type { ContextType } from '#core/identity/scope.ts';
+import { useFirstPageShown } from '#core/hooks/useFirstPageShown.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { PostEditHost } from '#features/composer/published/PostEditHost.tsx';
@@ -92,6 +93,7 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
   const { authGeneration } = auth;
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
+  const isFirstPageShown = useFirstPageShown();
   // What failed on one page is no news on the next.
   useOnChange(shell.location.key, () => setError(''));
 
@@ -100,7 +102,8 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
     accountId,
     authGeneration,
     scope,
-    foreground: isReady,
+    // At Home, notices and counts only stand beside the posts; other pages consist of them.
+    foreground: isReady && (isFirstPageShown || shell.location.pathname !== '/Home'),
     isCurrent: shell.isInteractive,
   };
   const inbox = useNotificationInbox({

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { createFrameTask } from '#core/page/frameTask.ts';
+import { afterPaint } from '#core/page/motion.ts';
 
 /** Shorter pages than this never hide the header: it would come straight back. */
 const minScrollRange = 96;
@@ -8,9 +9,10 @@ const minScrollRange = 96;
 function watchHideOnScroll(element: HTMLElement, onChange: (hidden: boolean) => void): () => void {
   let hidden = false;
   let last = 0;
-  // A page can begin further down. To ask at once would lay it out before it is complete.
-  const first = requestAnimationFrame(() => {
-    last = element.scrollTop;
+  let isFollowed = false;
+  // A page can begin further down. Asked before it is painted, it would be laid out once more.
+  void afterPaint().then(() => {
+    if (!isFollowed) last = element.scrollTop;
   });
   const set = (next: boolean) => {
     if (next === hidden) return;
@@ -25,13 +27,13 @@ function watchHideOnScroll(element: HTMLElement, onChange: (hidden: boolean) => 
     else if (position <= 12 || moved < -14) set(false);
   });
   const onScroll = () => {
-    cancelAnimationFrame(first);
+    isFollowed = true;
     if (element.scrollHeight - element.clientHeight < minScrollRange) set(false);
     else frame.schedule();
   };
   element.addEventListener('scroll', onScroll, { passive: true });
   return () => {
-    cancelAnimationFrame(first);
+    isFollowed = true;
     element.removeEventListener('scroll', onScroll);
     frame.cancel();
   };

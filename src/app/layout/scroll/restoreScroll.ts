@@ -48,11 +48,17 @@ export function restoreScrollWhenReady({
   const reachable = () => Math.max(0, node.scrollHeight - node.clientHeight);
   const apply = () => {
     if (!isReady()) return;
+    if (target === 0) {
+      // Nothing to look for. To ask where the page is would lay it out while it is still being built.
+      restoring = false;
+      stopFollowing();
+      return;
+    }
     node.scrollTop = Math.min(target, reachable());
     if (reachable() >= target) finish();
   };
   // What still arrives above would take a page that is read anew further down than it was left.
-  if (!isReady() || reachable() < target) node.style.overflowAnchor = 'none';
+  if (target > 0 && (!isReady() || reachable() < target)) node.style.overflowAnchor = 'none';
   const anchor = () => {
     node.style.overflowAnchor = '';
   };

@@ -57,7 +57,8 @@ function listen(
 export function followScroll({ element, readCompact, onCompact }: CompactState): ScrollIntent {
   const listening = new AbortController();
   let deadline = 0;
-  let last = element.scrollTop;
+  /** Known from the first gesture on: asked sooner, it would lay out a page that is still being built. */
+  let last = 0;
 
   const frame = createFrameTask(() => {
     const position = element.scrollTop;

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useReducer, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { firstPage } from '#core/page/firstPage.ts';
+import { useFirstPageShown } from '#core/hooks/useFirstPageShown.ts';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { pagePath, type ProfileTarget } from '#core/routing/paths.ts';
 import {
@@ -58,8 +58,7 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
   );
   const groups = groupStoriesByAuthor(stories, ...viewer);
   const canCreate = showCreate && runtime.canCreate;
-  const [isFirstPageShown, setFirstPageShown] = useState(false);
-  useEffect(() => void firstPage.then(() => setFirstPageShown(true)), []);
+  const isFirstPageShown = useFirstPageShown();
 
   useEffect(
     () =>

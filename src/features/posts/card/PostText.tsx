@@ -13,8 +13,8 @@ interface PostTextPreviewProps {
 }
 
 /**
- * Shows the button after a text that is cut: at once, or the page would move, and again when the
- * text grows with its font or its column.
+ * Shows the button after a text that is cut, also when the text grows with its font or its column. The
+ * observer tells before the card is painted; to measure at once would lay the page out for every card.
  */
 function offerRest(text: HTMLElement | null) {
   if (!text) return;
@@ -24,8 +24,7 @@ function offerRest(text: HTMLElement | null) {
     if (!text.offsetHeight) return;
     box.nextElementSibling?.toggleAttribute('hidden', text.offsetHeight <= box.clientHeight + 1);
   };
-  measure();
-  if (typeof ResizeObserver === 'undefined') return;
+  if (typeof ResizeObserver === 'undefined') return measure();
   const observer = new ResizeObserver(measure);
   observer.observe(text);
   return () => observer.disconnect();

@@ -6,6 +6,7 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { useUiResume } from '#core/routing/uiResume.tsx';
 import { useHasCachedData } from '#core/hooks/useCachedData.ts';
+import { useFirstPageShown } from '#core/hooks/useFirstPageShown.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import { HomeComposer } from '#features/composer/editor/HomeComposer.tsx';
@@ -61,6 +62,7 @@ export default function HomePage(props: HomePageProps) {
   const isLive = Boolean(props.services.postService.subscribePostActivityEvents);
   const postScope = buildPostScope(user, activeContext);
   const hasPosts = useHasCachedData(feedQueryKey(postScope, tab, isLive, props.activityAuthority));
+  const isFirstPageShown = useFirstPageShown();
   const runtime = useEphemeralRuntime();
   useFollowedAuthors(runtime);
   const { headerIds, reels } = useHomeReels(runtime);
@@ -73,7 +75,7 @@ export default function HomePage(props: HomePageProps) {
     selfIdentities: props.selfIdentities,
     presentationCache: props.presentationCache,
     tab,
-    active: hasPosts && routeActive && props.foreground,
+    active: hasPosts && isFirstPageShown && routeActive && props.foreground,
     isInteractive: props.isInteractive,
     onProfile: props.postCallbacks.onOpenSupabaseProfile,
   });
