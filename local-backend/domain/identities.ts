@@ -1,5 +1,5 @@
 import type { ContextType } from '#core/identity/scope.ts';
-import { withoutTurns } from '#core/data/visible.ts';
+import { asLine } from '#core/data/visible.ts';
 import type { Database } from '../core/database.ts';
 
 /** What everybody may know of a worker or company, for authors, lists and search results. */
@@ -32,7 +32,7 @@ const cards = `
   ) p LEFT JOIN alias ON context_type = p.type AND context_id = p.id`;
 
 /** Stored names may hold marks for which clients refuse the whole list. */
-const named = (card: IdentityCard) => ({ ...card, name: withoutTurns(card.name).trim() });
+const named = (card: IdentityCard) => ({ ...card, name: asLine(card.name).trim() });
 
 export function identityCard(db: Database, type: ContextType, id: string): IdentityCard | null {
   const found = db.get<IdentityCard>(`${cards} WHERE p.type = ? AND p.id = ?`, type, id);

@@ -22,7 +22,7 @@ it('refuses a post, comment or message that shows nothing', async () => {
 it('takes no name that turns the direction of writing, and shows a stored one without', async () => {
   const { person, command, db } = await openPeople();
   const [chiara, marco] = [await person('chiara'), await person('marco')];
-  const name = '\u202eMarco\u202c Bellandi';
+  const name = '\u202eMarco\u202c\nBellandi';
   const save = (full_name: string) =>
     marco.act('update_worker_profile_core', {
       patch: { full_name },

@@ -1,5 +1,5 @@
 import { also, type Rule, text } from '#core/data/exact.ts';
-import { visibleLength, withoutTurns } from '#core/data/visible.ts';
+import { visibleLength, asLine } from '#core/data/visible.ts';
 
 /** At least `min` of the signs can be seen. */
 export const visibleProse = (min: number, max: number): Rule<string> =>
@@ -7,4 +7,4 @@ export const visibleProse = (min: number, max: number): Rule<string> =>
 
 /** For names and titles, which also stand in the sentences and lists of others. */
 export const visibleText = (min: number, max: number): Rule<string> =>
-  also(visibleProse(min, max), (value) => value === withoutTurns(value));
+  also(visibleProse(min, max), (value) => value === asLine(value));

@@ -8,5 +8,5 @@ export const visibleLength = (text: string): number => text.replace(unseen, '').
 /** Whether readers would see nothing of it. */
 export const isBlank = (text: string): boolean => visibleLength(text) === 0;
 
-/** For names and titles: copied contacts bring marks that would turn the sentences they stand in. */
-export const withoutTurns = (text: string): string => text.replace(turns, '');
+/** For names and titles: copied contacts bring marks that would turn or break the sentences they stand in. */
+export const asLine = (text: string): string => text.replace(turns, '').replace(/\p{Cc}+/gu, ' ');

@@ -1,5 +1,5 @@
 import { type ChangeEvent, type ComponentProps, type ReactNode, useState } from 'react';
-import { withoutTurns } from '#core/data/visible.ts';
+import { asLine } from '#core/data/visible.ts';
 import { cx } from '#ui/cx.ts';
 import { controlLook, FieldFrame, type FieldText, useFieldParts } from './FieldFrame.tsx';
 import { HideIcon, type Icon, ShowIcon } from '#ui/icons.ts';
@@ -19,7 +19,7 @@ export function Field({ icon: Icon, end, type, ...props }: FieldProps) {
 
   function onChange(event: ChangeEvent<HTMLInputElement>) {
     const input = event.currentTarget;
-    const plain = secret ? input.value : withoutTurns(input.value);
+    const plain = secret ? input.value : asLine(input.value);
     if (plain !== input.value) input.value = plain;
     control.onChange?.(event);
   }

@@ -12,6 +12,6 @@ function Name() {
 it('drops the marks that a copied name brings, which would turn the direction of writing', async () => {
   render(<Name />);
   await userEvent.click(screen.getByLabelText('Nome'));
-  await userEvent.paste(' \u202aConti\u202c');
+  await userEvent.paste('\t\u202aConti\u202c');
   expect(screen.getByLabelText('Nome')).toHaveValue('Sara Conti');
 });
