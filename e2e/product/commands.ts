@@ -119,4 +119,35 @@ export const commands: Record<string, Command> = {
     verify: 'Aggiorna conferme',
     made: `SELECT 1 FROM proof_endorsement WHERE comment = 'Registri sempre in ordine.'`,
   },
+  'a comment': {
+    as: 'marco',
+    path: '/Home',
+    async prepare(page) {
+      await page
+        .getByRole('button', { name: /^Apri commenti/ })
+        .first()
+        .click();
+      await page.getByRole('textbox', { name: 'Scrivi un commento' }).fill('Ci passo domani.');
+    },
+    send: 'Invia commento',
+    procedure: 'manage_post_comment',
+    only: '"create"',
+    verify: 'Invia commento',
+    made: `SELECT 1 FROM post_comment WHERE content = 'Ci passo domani.'`,
+    madeByTwoTabs: 2,
+  },
+  'a stored CV': {
+    as: 'sara',
+    path: '/ProfiloLavoratore',
+    async prepare(page) {
+      await page.getByRole('button', { name: 'CV', exact: true }).click();
+      await page.getByLabel('Nome versione').fill('Per il forno');
+    },
+    send: 'Genera e salva',
+    procedure: 'worker-cv',
+    only: 'Per il forno',
+    verify: 'Genera e salva',
+    made: `SELECT 1 FROM career_cv WHERE title = 'Per il forno'`,
+    madeByTwoTabs: 2,
+  },
 };
