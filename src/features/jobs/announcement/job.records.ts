@@ -127,14 +127,12 @@ const members = {
 /** The copy inside an application, whose announcement may be gone. */
 export const jobCopy = having({ ...members, id: text(1) });
 
+const named = { ...members, id: text(1), opportunity_scope: opportunityScope, title: text() };
+/** In a suggestion. */
+export const suggestedJob = having(named);
+
 /** In the lists of saved jobs and of the work hub. */
-const listed = {
-  ...members,
-  id: text(1),
-  revision: integer(1),
-  opportunity_scope: opportunityScope,
-  title: text(),
-};
+const listed = { ...named, revision: integer(1) };
 export const listedJob = having(listed);
 export type ListedJob = Checked<typeof listedJob>;
 

@@ -3,8 +3,9 @@ import {
   contextType,
   exact,
   flag,
+  ifGiven,
   maybe,
-  optional,
+  nullable,
   text,
   uuidString,
 } from '#core/data/exact.ts';
@@ -12,6 +13,7 @@ import { isContextIdText } from '#core/data/guards.ts';
 import { isContextType } from '#core/identity/scope.ts';
 
 const words = maybe(text());
+const conceals = ifGiven(nullable(flag));
 
 export const identityCardMembers = {
   context_type: maybe(contextType),
@@ -29,10 +31,11 @@ export const identityCardMembers = {
   profile_path: words,
   private_label: words,
   identity_mode: words,
-  identity_limited: optional(flag),
-  is_private: optional(flag),
-  is_anonymous: optional(flag),
-  is_team_member: optional(flag),
+  // Left out because it is odd, one of these would show whom it conceals.
+  identity_limited: conceals,
+  is_private: conceals,
+  is_anonymous: conceals,
+  is_team_member: maybe(flag),
 };
 
 /** The other party, as far as the acting context may know it. */

@@ -13,7 +13,6 @@ import {
   flag,
   having,
   integer,
-  list,
   mapOf,
   maybe,
   nullable,
@@ -71,8 +70,8 @@ const insights = exact({
 });
 export type NetworkInsights = Checked<typeof insights>;
 
-export const pagination = also(
-  having({ has_more: flag, next_cursor: nullable(text(1)) }),
+const pagination = also(
+  exact({ has_more: flag, next_cursor: nullable(text(1)), limit: integer(1, 50) }),
   ({ has_more, next_cursor }) => has_more === (next_cursor !== null),
 );
 
@@ -91,25 +90,16 @@ export const networkCommandsPage = exact({
 export type NetworkCommandsPage = Checked<typeof networkCommandsPage>;
 export type NetworkSummary = Pick<NetworkCommandsPage, 'counts' | 'counts_exact' | 'insights'>;
 
-/** The same rows for those who only read: the header's dot, the chat's list of connections. */
+/**
+ * The same list for those who only read. The header's dot needs no more than this; the chat checks the
+ * rows itself.
+ */
 export const contextNetworkPage = having({
   success: oneOf(true),
   context: having({ type: contextType, id: contextIdText }),
   view: listedView,
-  search: having({ query: text() }),
-  items: list(
-    having({
-      id: contextIdText,
-      status: text(),
-      conversation_id: nullable(contextIdText),
-      other_context_type: contextType,
-      other_context_id: contextIdText,
-      other: nullable(having(identityCardMembers)),
-    }),
-  ),
-  pagination,
-  counts: maybe(having({ pending_incoming: count, accepted: count })),
-  counts_exact: maybe(having({ pending_incoming: flag, accepted: flag })),
+  counts: maybe(having({ pending_incoming: maybe(count), accepted: maybe(count) })),
+  counts_exact: maybe(having({ pending_incoming: maybe(flag), accepted: maybe(flag) })),
 });
 export type ContextNetworkPage = Checked<typeof contextNetworkPage>;
 
@@ -118,7 +108,7 @@ export const publicConnectionsPage = also(
   having({
     count_exact: oneOf(true),
     connectionCount: count,
-    connections: list(
+    connections: wholeList(
       also(having(identityCardMembers), (card) => cardProfilePath(card) !== null),
       30,
     ),
@@ -175,6 +165,7 @@ export const networkListCalls = {
     .where(
       (page, { limit = 30, cursor, include_summary }) =>
         page.items.length <= limit &&
+        page.pagination.limit === limit &&
         !(cursor && page.pagination.next_cursor === cursor) &&
         (!include_summary || Boolean(page.counts && page.counts_exact && page.insights)),
     ),

@@ -13,12 +13,13 @@ interface PendingConnectionOptions extends ScopeBinding {
 }
 
 export function readPendingIncomingCount({ counts, counts_exact }: ContextNetworkPage): number {
-  if (!counts || !counts_exact?.pending_incoming) throw new Error('INVALID_NETWORK_SUMMARY');
-  return counts.pending_incoming;
+  const count = counts_exact?.pending_incoming ? counts?.pending_incoming : null;
+  if (typeof count !== 'number') throw new Error('INVALID_NETWORK_SUMMARY');
+  return count;
 }
 
 export const readAcceptedConnectionCount = ({ counts, counts_exact }: ContextNetworkPage) =>
-  counts && counts_exact?.accepted ? counts.accepted : null;
+  (counts_exact?.accepted ? counts?.accepted : null) ?? null;
 
 /** How many requests wait for an answer, and how many connections there are. Never a stale number. */
 export function usePendingConnectionCount(options: PendingConnectionOptions) {

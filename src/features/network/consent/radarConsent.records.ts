@@ -9,12 +9,12 @@ import {
   flag,
   hash,
   having,
-  list,
   nullable,
   oneOf,
   optional,
   type Rule,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 
@@ -98,7 +98,7 @@ export const radarPreferences = having({
   can_manage: flag,
   preference_revision: hash,
   preference: also(preferenceMembers, (one) => hasSoundDates(one) && fitsItsKind(one)),
-  consent_history: list(consentEvent, 20),
+  consent_history: wholeList(consentEvent, 20),
 });
 export type RadarPreferences = Checked<typeof radarPreferences>;
 

@@ -1,3 +1,4 @@
+import { call } from '#backend/call.records.ts';
 import { given, type Operation, part } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import {
@@ -8,11 +9,13 @@ import {
   exact,
   flag,
   integer,
-  list,
   oneOf,
   opportunityScope,
+  readReply,
+  record,
   type Rule,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
@@ -36,7 +39,7 @@ const worker = exact({
   professional_label: words(120),
   bio: words(500),
   location: words(160),
-  categories: list(text(0, 120), 12),
+  categories: wholeList(text(0, 120), 12),
   profile_image: address,
   profile_image_asset_id: words(120),
   available: flag,
@@ -76,8 +79,8 @@ const areIdentities = (rows: readonly { id: string; context_id: string }[], coun
 export const publicIdentitySearch = also(
   exact({
     ok: oneOf(true),
-    workers: list(worker, 20),
-    companies: list(company, 20),
+    workers: wholeList(worker, 20),
+    companies: wholeList(company, 20),
     opportunity_scope: opportunityScope,
     counts: exact({ workers: integer(0), companies: integer(0) }),
     has_more: exact({ workers: flag, companies: flag }),
@@ -94,10 +97,8 @@ export function parsePublicIdentitySearch(
   reply: unknown,
   scope: OpportunityScope,
 ): PublicIdentitySearchResult {
-  const found: unknown = unwrapDataOrEmpty(reply);
-  if (!publicIdentitySearch(found) || found.opportunity_scope !== scope) {
-    throw new Error('DIRECTORY_UNAVAILABLE');
-  }
+  const found = readReply(publicIdentitySearch, unwrapDataOrEmpty(reply));
+  if (found?.opportunity_scope !== scope) throw new Error('DIRECTORY_UNAVAILABLE');
   return structuredClone(found);
 }
 
@@ -135,3 +136,9 @@ export const publicSearch: Operation = {
     ...filters.map((name) => given(name, anything, refusal)),
   ],
 };
+
+/** For mentions, which need little of each row and check it themselves. */
+export const mentionSearch = call<PublicSearchCommand>(publicSearch).replies(
+  record,
+  'INVALID_MENTION_SEARCH',
+);

@@ -40,21 +40,22 @@ export function RadarEntries({
       />
     );
   }
-  const button = (label: string, action: VisibilityAction, radarId: string) => (
-    <Button
-      size="sm"
-      variant={action === 'approve' ? 'filled' : 'soft'}
-      disabled={disabled}
-      onClick={() => onVisibility(action, radarId)}
-    >
-      {label}
-    </Button>
-  );
+  const button = (label: string, action: VisibilityAction, radarId: string | null | undefined) =>
+    radarId && (
+      <Button
+        size="sm"
+        variant={action === 'approve' ? 'filled' : 'soft'}
+        disabled={disabled}
+        onClick={() => onVisibility(action, radarId)}
+      >
+        {label}
+      </Button>
+    );
 
   return (
     <NetworkRows>
-      {privateEntries.map(({ radar_id, private_label, request_status }) => (
-        <NetworkRow key={`private ${radar_id}`} label="Identità riservata">
+      {privateEntries.map(({ radar_id, private_label, request_status }, index) => (
+        <NetworkRow key={`private ${radar_id ?? index}`} label="Identità riservata">
           <Nameless icon={PrivateIcon} title={private_label || 'Identità riservata'}>
             {askedTexts.get(request_status)}
           </Nameless>
@@ -83,8 +84,8 @@ export function RadarEntries({
           </NetworkRow>
         );
       })}
-      {requests.map(({ radar_id, status, can_share_after_reject, requester_name }) => (
-        <NetworkRow key={`request ${radar_id}`}>
+      {requests.map(({ radar_id, status, can_share_after_reject, requester_name }, index) => (
+        <NetworkRow key={`request ${radar_id ?? index}`}>
           <Nameless icon={ShowIcon} title="Richiesta di visibilità">
             {requester_name && `Da ${requester_name}`}
           </Nameless>

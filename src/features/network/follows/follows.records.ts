@@ -2,6 +2,7 @@ import { call, echoes } from '#backend/call.records.ts';
 import { context, passed } from '#backend/commandParts.records.ts';
 import { byAction, needed, rpc, unsent, together } from '#backend/operation.records.ts';
 import {
+  anything,
   type Checked,
   contextIdText,
   contextType,
@@ -13,6 +14,7 @@ import {
   maybe,
   oneOf,
   optional,
+  record,
   text,
 } from '#core/data/exact.ts';
 import type { ContextType } from '#core/identity/scope.ts';
@@ -23,7 +25,7 @@ import {
   identityCardMembers,
   type NetworkIdentityCard,
 } from '../connections/identityCard.records.ts';
-import { cursorPart, pagination } from '../connections/networkList.records.ts';
+import { cursorPart } from '../connections/networkList.records.ts';
 
 /* Whom a context keeps an eye on, and who keeps an eye on it: "Radar" on the Network page. */
 
@@ -37,10 +39,11 @@ const rows = optional(
 const echo = {
   success: oneOf(true),
   view: radarView,
-  context: optional(having({ type: contextType, id: contextIdText })),
-  context_type: optional(contextType),
-  context_id: optional(contextIdText),
-  pagination,
+  // The acting context, wherever the reply names one.
+  context: maybe(record),
+  context_type: optional(anything),
+  context_id: optional(anything),
+  pagination: maybe(having({ has_more: maybe(flag), next_cursor: optional(anything) })),
 };
 
 export const radarNetworkRead = having({
@@ -88,14 +91,18 @@ export const radarVisibilityList = having({
   ...echo,
   /** Those who follow without showing who they are. */
   private_entries: list(
-    having({ radar_id: text(1), request_status: maybe(text()), private_label: maybe(text()) }),
+    having({
+      radar_id: maybe(text(1)),
+      request_status: maybe(text()),
+      private_label: maybe(text()),
+    }),
   ),
   requests: list(
     having({
-      radar_id: text(1),
-      role: text(),
-      status: text(),
-      can_share_after_reject: optional(flag),
+      radar_id: maybe(text(1)),
+      role: maybe(text()),
+      status: maybe(text()),
+      can_share_after_reject: maybe(flag),
       requester_name: maybe(text()),
     }),
   ),
@@ -104,7 +111,7 @@ export type RadarVisibilityList = Checked<typeof radarVisibilityList>;
 
 export const radarDone = either(having({ success: oneOf(true) }), having({ ok: oneOf(true) }));
 export const radarFollowStatus = having({ is_in_radar: flag });
-export const radarFollowCount = having({ count });
+export const radarFollowCount = having({ count: maybe(count) });
 
 export interface RadarQuestion extends ProfileTarget {
   view: RadarView;
@@ -121,10 +128,24 @@ export interface FollowCommand extends Target {
   follower_context_id?: string;
 }
 
-const isAbout = (reply: RadarNetworkRead | RadarVisibilityList, sent: RadarQuestion) =>
-  [reply.context?.type, reply.context_type].every((type) => !type || type === sent.context_type) &&
-  [reply.context?.id, reply.context_id].every((id) => !id || id === sent.context_id) &&
-  !(sent.cursor && reply.pagination.next_cursor === sent.cursor);
+type RadarReply = RadarNetworkRead | RadarVisibilityList;
+
+/** Null at the end. */
+export const nextCursorOf = ({ pagination }: Pick<RadarReply, 'pagination'>) =>
+  (pagination?.has_more ? (pagination.next_cursor as string | null) : null) ?? null;
+
+function isAbout(reply: RadarReply, sent: RadarQuestion): boolean {
+  const next = nextCursorOf(reply);
+  return (
+    [reply.context?.type, reply.context_type].every(
+      (one) => (one ?? sent.context_type) === sent.context_type,
+    ) &&
+    [reply.context?.id, reply.context_id].every(
+      (one) => (one ?? sent.context_id) === sent.context_id,
+    ) &&
+    (next === null || (text(1)(next) && next !== sent.cursor))
+  );
+}
 
 const badContext = 'INVALID_CONTEXT';
 const badReply = 'INVALID_RADAR_REPLY';
@@ -192,7 +213,7 @@ export const followCalls = {
     .where((read, sent) => isAbout(read, sent) && rowsOf(read, sent.context_type) !== null)
     .gives((read, sent) => ({
       rows: rowsOf(read, sent.context_type)!,
-      pagination: read.pagination,
+      next_cursor: nextCursorOf(read),
     })),
   manageRadarVisibility: {
     ...visibility,

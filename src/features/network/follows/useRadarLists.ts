@@ -3,7 +3,7 @@ import { isDefinitiveError } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '../connections/connection.records.ts';
 import type { NetworkService } from '../connections/networkStore.records.ts';
-import type { RadarView } from './follows.records.ts';
+import { nextCursorOf, type RadarView } from './follows.records.ts';
 
 interface Cursors {
   rows: string | null;
@@ -36,14 +36,14 @@ async function readBoth(
     privateEntries: visibility?.private_entries ?? [],
     requests: visibility?.requests ?? [],
     next: {
-      rows: radar?.pagination.next_cursor ?? null,
-      visibility: visibility?.pagination.next_cursor ?? null,
+      rows: radar?.next_cursor ?? null,
+      visibility: visibility ? nextCursorOf(visibility) : null,
     },
   };
 }
 
 /** A later entry takes the place of an earlier one with its id. */
-const onceEach = <T extends { radar_id: string | null }>(entries: T[]) => [
+const onceEach = <T extends { radar_id?: string | null }>(entries: T[]) => [
   ...new Map(entries.map((entry, index) => [entry.radar_id ?? index, entry])).values(),
 ];
 
@@ -63,14 +63,14 @@ export function useRadarLists(options: RadarListsOptions) {
   if (!pages) return { query, lists: null };
 
   const privateEntries = onceEach(pages.flatMap((page) => page.privateEntries));
-  const hidden = new Set<string | null>(privateEntries.map(({ radar_id }) => radar_id));
+  const hidden = new Set(privateEntries.flatMap(({ radar_id }) => radar_id ?? []));
   const rows = onceEach(pages.flatMap((page) => page.rows));
   const requests = onceEach(pages.flatMap((page) => page.requests));
   return {
     query,
     lists: {
       privateEntries,
-      rows: rows.filter(({ radar_id }) => !hidden.has(radar_id)),
+      rows: rows.filter(({ radar_id }) => !hidden.has(radar_id ?? '')),
       requests: requests.filter(({ role }) => role === 'responder'),
     },
   };

@@ -18,7 +18,7 @@ import {
   dateTime,
 } from '#core/data/exact.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
+import { suggestedJob } from '#features/jobs/announcement/job.records.ts';
 import { leadsOn, pageEnd, radarPageSize } from '../radar/radar.records.ts';
 
 export const matchStatusLabels = {
@@ -66,7 +66,7 @@ export const matchRow = also(
     instant_apply_available: flag,
     application_id: nullable(text(1)),
     application_status: oneOf(null, 'in_attesa', 'accettata', 'rifiutata'),
-    job: having({ id: text(1), opportunity_scope: opportunityScope, title: text() }),
+    job: suggestedJob,
     worker: party('worker'),
     company: party('company'),
     ai_reasoning: ifGiven(text()),
@@ -81,7 +81,7 @@ export const matchRow = also(
     one.worker.context_id === one.worker_profile_id &&
     one.company.context_id === one.job_author_context_id,
 );
-export type SmartMatch = Checked<typeof matchRow> & { job: JobDetails };
+export type SmartMatch = Checked<typeof matchRow>;
 
 export const isUnderWay = (applicationStatus: string | null | undefined) =>
   applicationStatus === 'in_attesa' || applicationStatus === 'accettata';
@@ -106,7 +106,7 @@ export function validateMatchRow(row: unknown, viewer: ProfileTarget, detailId?:
       one[viewer.context_type].context_id === viewer.context_id &&
       (detailId ? one.id === detailId && detailed(one) : !('ai_reasoning' in one)),
   );
-  return checkReply(rule, row, 'INVALID_MATCH_ROW') as SmartMatch;
+  return checkReply(rule, row, 'INVALID_MATCH_ROW');
 }
 
 export function validateMatchPage(data: unknown, viewer: ProfileTarget) {

@@ -68,7 +68,7 @@ const evidenceSource = also(
 export type EvidenceSource = Checked<typeof evidenceSource>;
 
 const evidencedSkill = also(
-  exact({ name: text(), status: evidenceStatus, sources: list(evidenceSource, 5, 1) }),
+  exact({ name: text(), status: evidenceStatus, sources: wholeList(evidenceSource, 5, 1) }),
   ({ status, sources }) =>
     (status === 'verified') === sources.some((source) => source.status === 'verified'),
 );
@@ -89,7 +89,7 @@ const criterion = having({
   evidence_required: optional(anything),
 });
 export type RadarCriterion = Checked<typeof criterion>;
-const radarComparison = having({ focus: focusIdentity, criteria: list(criterion, 132) });
+const radarComparison = having({ focus: focusIdentity, criteria: wholeList(criterion, 132) });
 export type RadarComparison = Checked<typeof radarComparison>;
 
 export const radarWorker = having({
@@ -99,8 +99,8 @@ export const radarWorker = having({
   opportunity_scope: opportunityScope,
   full_name: text(),
   available: oneOf(true),
-  categories: list(text()),
-  technical_skills: list(having({ name: text(), level: nullable(text()) })),
+  categories: wholeList(text()),
+  technical_skills: wholeList(having({ name: text(), level: nullable(text()) })),
   job_title: optional(anything),
   location: optional(anything),
 });

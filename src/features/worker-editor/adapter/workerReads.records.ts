@@ -2,10 +2,10 @@ import { call, type Operations } from '#backend/call.records.ts';
 import { passed, requireText } from '#backend/commandParts.records.ts';
 import { part, publicRpc, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import { flag, having, oneOf, text } from '#core/data/exact.ts';
+import { flag, having, ifGiven, maybe, oneOf, text } from '#core/data/exact.ts';
 import type { PlainRecord } from '#core/data/guards.ts';
 import { type ContextType, isContextType } from '#core/identity/scope.ts';
-import { connectionCalls } from '#features/network/connections/connection.records.ts';
+import { mentionSearch } from '#features/network/directory/publicSearch.records.ts';
 import { checkWorkerPublicProjection } from '#features/worker-profile/page/projection.records.ts';
 
 /** A worker by id or by alias; with both, the id counts. */
@@ -70,8 +70,9 @@ const detail = part([], (command) => ({
   detail: command.detail === 'full' ? 'full' : 'lightweight',
 }));
 
-export const availabilitySummary = having({ ok: oneOf(true), context_id: text(1), can_view: flag });
-export const viewReceipt = having({ ok: oneOf(true), counted: flag });
+const ok = ifGiven(oneOf(true));
+export const availabilitySummary = having({ ok, context_id: maybe(text()), can_view: maybe(flag) });
+export const viewReceipt = having({ ok, counted: maybe(flag) });
 
 /** What others read of a worker. */
 export const workerReadCalls = {
@@ -87,7 +88,7 @@ export const workerReadCalls = {
   trackProfileView: call<WorkerTarget & Viewing & { source?: string }>(
     rpc('track_profile_view', 'INVALID_VIEW_CONTEXT', [view], lenient),
   ).replies(viewReceipt, 'INVALID_VIEW_RECEIPT'),
-  searchPublicProfiles: connectionCalls.searchPublicIdentities,
+  searchPublicProfiles: mentionSearch,
 };
 
 export type WorkerProfileReads = Operations<typeof workerReadCalls>;
