@@ -37,7 +37,6 @@ test('Marco and Sara comment with a photo and a mention, answer, react and repor
   await loseReply(marco, 'manage_post_comment');
   await press(marco, 'Invia commento');
   await expect(row(marco, 'Vengo con')).toBeVisible();
-  await press(marco, 'Invia commento');
   await expect(field(marco)).toHaveValue('');
 
   const sara = await world.visit({ as: 'sara', path });

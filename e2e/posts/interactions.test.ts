@@ -91,9 +91,8 @@ test('keeps the feed and every intent while the backend is away, slow or hears t
   await post.getByRole('button', { name: 'Apri commenti' }).click();
   const send = page.getByRole('button', { name: 'Invia commento' });
   await send.click();
-  await expect(send).toBeEnabled();
-  await send.click();
-  await expect(send).toBeDisabled();
+  // The list shows that it has arrived, and so the field is free again.
+  await expect(page.getByRole('textbox', { name: 'Scrivi un commento' })).toHaveValue('');
   await expect(page.getByRole('dialog').getByText('Arrivo tra poco')).toHaveCount(1);
   await page.keyboard.press('Escape');
 

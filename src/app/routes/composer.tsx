@@ -62,6 +62,8 @@ function createPostRuntime(shell: Shell): CreatePostRuntime {
     postWorkflow,
     postDraftSession,
     service: shell.services.jobActivityService,
-    onDone: () => void shell.navigate(returnTo === 'Azienda' ? '/Azienda' : '/Home'),
+    // Going back must not lead to an empty composer.
+    onDone: () =>
+      void shell.navigate(returnTo === 'Azienda' ? '/Azienda' : '/Home', { replace: true }),
   };
 }

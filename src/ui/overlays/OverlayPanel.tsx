@@ -3,7 +3,12 @@ import type { ComponentProps, ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
 import { CloseIcon } from '#ui/icons.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
-import { keepOpenForToasts, type OverlayProps, useFocusReturn } from './overlay.ts';
+import {
+  keepOpenForToasts,
+  leaveEscapeToLists,
+  type OverlayProps,
+  useFocusReturn,
+} from './overlay.ts';
 
 export interface OverlayText {
   /** Names the layer; always read, and shown unless `hideTitle` or `header` say otherwise. */
@@ -40,6 +45,7 @@ export function OverlayPanel({ open = true, onClose, className, ...props }: Over
         <Dialog.Overlay className="ql-scrim fixed inset-0 z-overlay" />
         <Dialog.Content
           onInteractOutside={keepOpenForToasts}
+          onEscapeKeyDown={leaveEscapeToLists}
           onCloseAutoFocus={giveFocusBack}
           {...props}
           className={cx('fixed z-overlay flex flex-col', className)}

@@ -46,3 +46,8 @@ export function useFocusReturn(open: boolean): (event: Event) => void {
     }
   };
 }
+
+/** A list of mentions or places closes before the layer around it, which hears the key first. */
+export function leaveEscapeToLists(event: KeyboardEvent): void {
+  if ((event.target as Element).closest('[data-takes-escape]')) event.preventDefault();
+}

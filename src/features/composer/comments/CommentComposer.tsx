@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { characterCount } from '#core/data/guards.ts';
 import { isBlank } from '#core/data/visible.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
@@ -30,6 +30,7 @@ import type { DiscussionProps } from './useComments.ts';
 interface CommentComposerProps extends Pick<DiscussionProps, 'post' | 'scope' | 'workflow'> {
   presentation: 'sheet' | 'inline';
   isGone(commentId: string): boolean;
+  hasArrived(clientId: string): boolean;
   /** Answers whether the comment was written. */
   onSend(draft: CommentDraft): Promise<boolean>;
 }
@@ -55,6 +56,12 @@ function OpenComposer(props: CommentComposerProps) {
   const isEmpty = isBlank(text) && !image;
   const isTooLong = characterCount(text.trim()) > maxCommentLength;
   const isInline = presentation === 'inline';
+
+  const isOver = !sending && draft.clientId !== '' && props.hasArrived(draft.clientId);
+  const finish = useEffectEvent(() => writing.clear(draft));
+  useEffect(() => {
+    if (isOver) finish();
+  }, [isOver]);
 
   const field = useRef<HTMLTextAreaElement>(null);
   useOnChange(replyTo, () => {

@@ -40,6 +40,7 @@ export function useCommentMentions(
   }
 
   function onKeyDown(event: KeyboardEvent): void {
+    if (event.key === 'Escape' && intent) return setTyped(null);
     const candidate = items[highlighted];
     if (!candidate || event.nativeEvent.isComposing) return;
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
@@ -54,6 +55,7 @@ export function useCommentMentions(
       onChange,
       onKeyDown,
       onBlur: () => setTyped(null),
+      'data-takes-escape': intent ? '' : undefined,
       'aria-controls': intent ? listId : undefined,
       'aria-activedescendant': items.length ? `${listId}-${highlighted}` : undefined,
     },

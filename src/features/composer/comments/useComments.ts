@@ -99,6 +99,8 @@ export function useComments({ post, scope, service, workflow, open = true }: Dis
     /** A comment that is gone can no longer be answered. */
     isGone: (id: string) => isComplete && !rows.some((row) => row.id === id),
     isLimited,
+    /** A reply was lost, but not the comment. */
+    hasArrived: (clientId: string) => rows.some(({ client_id }) => client_id === clientId),
     /** Sent again unchanged, a comment is written once. */
     send: ({ clientId, text, mentions, replyTo, image }: CommentDraft) =>
       run(

@@ -26,7 +26,8 @@ async function told(command: Promise<unknown>, fallback: string): Promise<boolea
 /** The comments of a post and what is done with them, for a page or a sheet. */
 export function useDiscussion(props: DiscussionProps) {
   const { post, scope, workflow } = props;
-  const { query, comments, isLimited, isGone, send, remove, report, react } = useComments(props);
+  const { query, comments, isLimited, ...about } = useComments(props);
+  const { isGone, hasArrived, send, remove, report, react } = about;
   const { activeContext } = useUserContext();
   const [sentId, setSentId] = useState<string | null>(null);
   useOnChange(props.open, () => setSentId(null));
@@ -67,6 +68,6 @@ export function useDiscussion(props: DiscussionProps) {
 
   return {
     list: { query, comments, isLimited, ...commands },
-    composer: { post, scope, workflow, isGone, onSend },
+    composer: { post, scope, workflow, isGone, hasArrived, onSend },
   };
 }

@@ -19,11 +19,6 @@ interface PostComposerDialogProps extends PostComposerProps {
   onRequestClose?(): unknown;
 }
 
-/** An open list of mentions or places closes first; the dialog would hear the key before it. */
-function leaveEscapeToLists(event: KeyboardEvent): void {
-  if ((event.target as Element).closest('[data-takes-escape]')) event.preventDefault();
-}
-
 function focusText(event: Event): void {
   const text = (event.target as Element).querySelector('textarea');
   if (!text || text.disabled) return;
@@ -77,7 +72,6 @@ export function PostComposerDialog(props: PostComposerDialogProps) {
   return (
     <OverlayPanel
       onClose={close}
-      onEscapeKeyDown={leaveEscapeToLists}
       onOpenAutoFocus={focusText}
       className="worker-editor-dialog ql-dialog inset-x-0 bg-page"
       style={{ top: viewport.offsetTop, height: viewport.height }}

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { errorCode, errorStatus } from '#core/data/errors.ts';
+import { errorCode, errorStatus, isPostMentionUnavailableError } from '#core/data/errors.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import { useWhenHidden } from '#features/posts/card/useWhenHidden.ts';
@@ -23,6 +23,7 @@ const texts = {
   conflict:
     'Il post è cambiato. La bozza è conservata: copia le tue modifiche, chiudi e riapri il post aggiornato.',
   editFailed: 'Salvataggio non riuscito. La bozza è conservata: riprova.',
+  mentionGone: 'Un profilo menzionato non è più disponibile. Togli la menzione e riprova.',
   createFailed: 'Errore durante la pubblicazione. Riprova.',
 };
 
@@ -103,7 +104,9 @@ export function usePublish(composer: Composer) {
         setError(texts.conflict);
         return;
       }
-      const text = sentenceOf(error) ?? (editPost ? texts.editFailed : texts.createFailed);
+      const text = isPostMentionUnavailableError(error)
+        ? texts.mentionGone
+        : (sentenceOf(error) ?? (editPost ? texts.editFailed : texts.createFailed));
       // Behind a hidden page this composer has gone, and the next one knows of no failure.
       if (isShown.current) setError(text);
       else toast.error(text);
