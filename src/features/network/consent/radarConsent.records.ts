@@ -4,6 +4,7 @@ import { rpc } from '#backend/operation.records.ts';
 import {
   also,
   type Checked,
+  checkReply,
   contextIdText,
   contextType,
   flag,
@@ -20,6 +21,7 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 
 /* The consent to be found on the Talent Radar. Whom a context follows is in `../follows/`. */
 
+const refusal = 'INVALID_SETTINGS_RADAR_RECEIPT';
 export const radarConsentVersion = 'quillorant-radar-consent-v1';
 
 /** The profile data that the Radar may use for matching. */
@@ -102,6 +104,28 @@ export const radarPreferences = having({
 });
 export type RadarPreferences = Checked<typeof radarPreferences>;
 
+/** All that the settings show and save. */
+export const settingsPreferences = (reply: unknown) => checkReply(radarPreferences, reply, refusal);
+
+/** All that a worker needs to choose their participation. */
+const radarParticipation = having({
+  can_manage: oneOf(true),
+  preference_revision: hash,
+  preference: having({
+    context_type: oneOf('worker'),
+    participation,
+    matching_permissions: matchingPermissions,
+  }),
+});
+export type RadarParticipationRead = Checked<typeof radarParticipation>;
+export const participationOf = (reply: unknown) => checkReply(radarParticipation, reply, refusal);
+
+/** What every reader needs. The settings and the worker's evidence check the rest themselves. */
+const participationReply = having({
+  ok: oneOf(true),
+  preference: having({ context_type: contextType, context_id: contextIdText, participation }),
+});
+
 /** What an update may name. Whatever it leaves out stays as it is. */
 export const radarPreferenceChange = {
   expected_preference_revision: optional(hash),
@@ -123,7 +147,7 @@ export const radarConsentCalls = {
       passed('action', ...Object.keys(radarPreferenceChange)),
     ]),
   )
-    .replies(radarPreferences, 'INVALID_SETTINGS_RADAR_RECEIPT')
+    .replies(participationReply, refusal)
     .where(
       ({ preference }, sent) =>
         preference.context_type === sent.context_type &&

@@ -70,13 +70,16 @@ export function opportunityTargetRef(value: unknown): OpportunityTarget | null {
   return { type, id, revision };
 }
 
-export const signalSource = exact({
+const sourceMembers = {
   ...targetMembers,
   opportunity_scope: opportunityScope,
   title: filledText(200),
-  description: text(0, 5000),
   changed: flag,
-});
+};
+const description = text(0, 5000);
+export const signalSource = exact({ ...sourceMembers, description });
+/** As a practical test names it. */
+export const testSource = exact({ ...sourceMembers, description: ifGiven(nullable(description)) });
 export type SignalSource = Checked<typeof signalSource>;
 
 const stampsOfStatus = {

@@ -1,4 +1,4 @@
-import type { RadarPreferences } from '#features/network/consent/radarConsent.records.ts';
+import type { RadarParticipationRead } from '#features/network/consent/radarConsent.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -14,7 +14,7 @@ import { useConsentSwitches } from '../workflow/useProofForm.ts';
 import type { EvidenceWorkflow } from './EvidenceConsentEditor.tsx';
 
 export function RadarParticipationEditor(props: {
-  radar: RadarPreferences;
+  radar: RadarParticipationRead;
   proofs: EvidenceWorkflow;
 }) {
   const { radar, proofs } = props;

@@ -1,9 +1,12 @@
 import { call, type Operations } from '#backend/call.records.ts';
 import { passed } from '#backend/commandParts.records.ts';
 import { needed, part, rpc } from '#backend/operation.records.ts';
-import { also, checkReply, having, oneOf } from '#core/data/exact.ts';
+import { also, checkReply, flag, having, maybe, oneOf, text } from '#core/data/exact.ts';
 import { reflects } from '#core/data/reflects.ts';
-import type { RadarPreferences } from '#features/network/consent/radarConsent.records.ts';
+import {
+  participationOf,
+  type RadarParticipationRead,
+} from '#features/network/consent/radarConsent.records.ts';
 import {
   buildParticipationUpdate,
   type RadarConsentService,
@@ -20,6 +23,7 @@ import {
   type EvidenceConsent,
   type EvidenceLink,
   type EvidenceType,
+  evidenceType,
   invalidOwnerEvidenceReceipt as code,
   isActiveLink,
   isTestSource,
@@ -32,13 +36,12 @@ import {
   sourceKey,
   sourceScope,
   type SourceScope,
-  storedLink,
   workerContext,
 } from './catalog.records.ts';
 
 export interface SkillEvidenceSnapshot {
   catalog: OwnerEvidenceCatalog;
-  radar: RadarPreferences;
+  radar: RadarParticipationRead;
 }
 
 interface LinkEnds {
@@ -134,18 +137,36 @@ function showsEvidence(
   return reflects(link, { public_note, owner_note, ...consent });
 }
 
-export const linkReceipt = having({ ok: oneOf(true), source_scope: sourceScope, link: storedLink });
+/** What a change says of its link depends on the change. */
+const changedLink = having({
+  id: text(1),
+  skill_key: maybe(text()),
+  source_id: maybe(text()),
+  evidence_type: maybe(evidenceType),
+  verification_status: maybe(text()),
+  visibility: maybe(text()),
+  use_for_matching: maybe(flag),
+});
+export const linkReceipt = having({
+  ok: oneOf(true),
+  source_scope: sourceScope,
+  link: changedLink,
+});
 
 function checkEvidenceAck(data: unknown, sent: LinkCommand) {
   const rule = also(linkReceipt, ({ source_scope, link }) => {
     if (source_scope !== sent.source_scope) return false;
     if (sent.action === 'link') {
-      return link.skill_key === sent.skill_key && linkedSourceKey(link) === linkedSourceKey(sent);
+      return (
+        link.skill_key === sent.skill_key &&
+        link.source_id === sent.source_id &&
+        link.evidence_type === sent.evidence_type
+      );
     }
     const isWithdrawn =
       link.verification_status === 'revoked' &&
       link.visibility === 'private' &&
-      !link.use_for_matching;
+      link.use_for_matching === false;
     return link.id === sent.link_id && (sent.action === 'update' || isWithdrawn);
   });
   return checkReply(rule, data, code);
@@ -197,7 +218,7 @@ export const skillEvidenceDescriptor = (
         : service.manageEvidence({ ...acting, action: 'list', source_scope }, guard),
       after && !isAfterRadar
         ? after.data.radar
-        : service.manageRadarPreferences({ ...acting, action: 'get' }, guard),
+        : service.manageRadarPreferences({ ...acting, action: 'get' }, guard).then(participationOf),
     ]);
     return { catalog, radar };
   },
@@ -208,6 +229,6 @@ export const skillEvidenceDescriptor = (
     if (method === 'managePracticalTest') {
       return service.managePracticalTest({ ...acting, ...payload });
     }
-    return service.manageRadarPreferences({ ...acting, ...payload });
+    return service.manageRadarPreferences({ ...acting, ...payload }).then(participationOf);
   },
 });

@@ -6,8 +6,10 @@ import {
   distinct,
   flag,
   having,
+  ifGiven,
   integer,
   maybe,
+  nullable,
   oneOf,
   opportunityScope,
   optional,
@@ -17,7 +19,7 @@ import {
 import {
   opportunityTarget,
   opportunityTargetRef,
-  signalSource,
+  testSource,
 } from '#features/network/signals/signal.records.ts';
 import { type ContextRef, evidenceVisibility, filledText } from '../workflow/workflow.records.ts';
 
@@ -55,10 +57,11 @@ export const taskMembers = {
   expected_duration_minutes: integer(5, 120),
 };
 
+const note = (max: number) => ifGiven(nullable(text(0, max)));
 const testMembers = having({
   ...taskMembers,
   id: text(1),
-  revision: maybe(integer(1)),
+  revision: ifGiven(nullable(integer(1))),
   company_context_type: oneOf('company'),
   company_context_id: text(1),
   company_name: maybe(text()),
@@ -67,15 +70,15 @@ const testMembers = having({
   worker_name: maybe(text()),
   status: oneOf(...practicalTestStatuses),
   /** The opportunity as it was at the proposal, and as it is now while it can still be seen. */
-  source_reference: maybe(opportunityTarget),
-  source: maybe(signalSource),
-  opportunity_scope: maybe(opportunityScope),
+  source_reference: ifGiven(nullable(opportunityTarget)),
+  source: ifGiven(nullable(testSource)),
+  opportunity_scope: ifGiven(nullable(opportunityScope)),
   commercial_use_policy: oneOf('prohibited', 'paid_use_proposed', 'paid_use_agreed'),
   commercial_use_compensation: optional(anything),
   commercial_use_consent_at: maybe(text()),
-  worker_response_note: maybe(text(0, 1000)),
-  submission_text: maybe(text(0, 5000)),
-  review_note: maybe(text(0, 2000)),
+  worker_response_note: note(1000),
+  submission_text: note(5000),
+  review_note: note(2000),
   review_outcome: maybe(text()),
   visibility: evidenceVisibility,
   use_for_matching: flag,

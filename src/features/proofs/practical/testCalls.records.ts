@@ -55,7 +55,7 @@ function confirmsProposal(test: PracticalTest, sent: Proposal, isRepeated: boole
   );
 }
 
-function confirmsStep(test: PracticalTest, sent: StepCommand | TestConsent): boolean {
+function confirmsStep(test: PracticalTest, sent: StepCommand): boolean {
   const { practical_test_id, expected_revision: before } = sent;
   if (test.id !== practical_test_id || (before && test.revision !== before + 1)) return false;
   switch (sent.action) {
@@ -72,12 +72,26 @@ function confirmsStep(test: PracticalTest, sent: StepCommand | TestConsent): boo
         test.review_outcome === sent.review_outcome &&
         test.review_note === sent.review_note
       );
-    case 'consent_matching':
-      return test.visibility === sent.visibility && test.use_for_matching === sent.use_for_matching;
   }
 }
 
-type Sent = (PracticalTestCommand | TestConsent) & ContextRef;
+/** The reply to a consent says little more than the consent. */
+function checkConsentAck(data: unknown, sent: TestConsent & ContextRef) {
+  const rule = having({
+    success: oneOf(true),
+    item: having({
+      id: oneOf(sent.practical_test_id),
+      worker_context_type: oneOf('worker'),
+      worker_context_id: oneOf(sent.context_id),
+      visibility: oneOf(sent.visibility),
+      use_for_matching: oneOf(sent.use_for_matching),
+      revision: oneOf(sent.expected_revision + 1),
+    }),
+  });
+  return checkReply(rule, data, code);
+}
+
+type Sent = PracticalTestCommand & ContextRef;
 
 function checkPracticalTestAck(data: unknown, sent: Sent): PracticalTest {
   const rule = having({ success: oneOf(true), item: anything, duplicate: optional(anything) });
@@ -124,13 +138,15 @@ const request = rpc(
 );
 
 export const practicalTestCalls = {
-  manage: call<Sent | (TestQuestion & { action: 'list' })>(request).readsByAction({
+  manage: call<Sent | (TestConsent & ContextRef) | (TestQuestion & { action: 'list' })>(
+    request,
+  ).readsByAction({
     list: checkPracticalTestList,
     propose: checkPracticalTestAck,
     respond: checkPracticalTestAck,
     submit: checkPracticalTestAck,
     review: checkPracticalTestAck,
-    consent_matching: checkPracticalTestAck,
+    consent_matching: checkConsentAck,
   }),
 };
 

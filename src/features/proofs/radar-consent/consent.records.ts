@@ -62,7 +62,10 @@ export const lacksIdentity = ({ participation, matching_permissions }: RadarPart
 export const identityNeeded = 'Consenti l’uso dell’identità per attivare il Radar.';
 
 /** A worker's participation and data. The signals that they accept stay as they are. */
-export function buildParticipationUpdate(read: RadarPreferences, chosen: RadarParticipation) {
+export function buildParticipationUpdate(
+  read: Pick<RadarPreferences, 'preference_revision'>,
+  chosen: RadarParticipation,
+) {
   if (lacksIdentity(chosen)) refuseChoice('RADAR_IDENTITY_REQUIRED', identityNeeded);
   return {
     action: 'update' as const,

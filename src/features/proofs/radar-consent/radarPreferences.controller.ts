@@ -2,9 +2,10 @@ import { createLatest } from '#core/data/currency.ts';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
 import { isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
-import type {
-  RadarPreference,
-  RadarPreferences,
+import {
+  type RadarPreference,
+  type RadarPreferences,
+  settingsPreferences,
 } from '#features/network/consent/radarConsent.records.ts';
 import type { SettingsDrafts } from '#features/notifications/settings/settingsDrafts.controller.ts';
 import type { Acting } from '../workflow/workflow.records.ts';
@@ -61,7 +62,9 @@ export function createRadarPreferencesController({ service, acting, drafts }: Op
   async function load(message: RadarConsentMessage | null = null): Promise<void> {
     const isLatest = latest.begin();
     try {
-      const data = await service.manageRadarPreferences({ ...acting, action: 'get' });
+      const data = settingsPreferences(
+        await service.manageRadarPreferences({ ...acting, action: 'get' }),
+      );
       if (!isLatest()) return;
       show(data, isUnconfirmed ? 'unconfirmed' : message);
       isUnconfirmed = false;
@@ -93,7 +96,9 @@ export function createRadarPreferencesController({ service, acting, drafts }: Op
     drafts?.write(draftKey, null);
     state.patch({ phase: 'saving', message: null });
     try {
-      const reply = await service.manageRadarPreferences({ ...acting, ...command });
+      const reply = settingsPreferences(
+        await service.manageRadarPreferences({ ...acting, ...command }),
+      );
       if (!confirmsDraft(reply, shown.draft)) {
         throw createBackendError(503, 'INVALID_SETTINGS_RADAR_RECEIPT');
       }
