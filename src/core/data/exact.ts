@@ -192,6 +192,11 @@ export const finite = ((value: unknown) => Number.isFinite(value)) as Rule<numbe
 export const decimal: Rule<number> = readingRule((value, { isReply }) =>
   Number.isFinite(value) ? value : ((isReply ? readDecimal(value) : null) ?? misfit),
 );
+/** Text that a reply may write as a number, such as a year. */
+export const writtenText: Rule<string> = readingRule((value, { isReply }) => {
+  if (typeof value === 'string') return value;
+  return isReply && Number.isFinite(value) ? String(value) : misfit;
+});
 export const count = isCount as Rule<number>;
 export const uuid = isUuid as Rule<string>;
 /** In either letter case. */

@@ -105,5 +105,5 @@ it.each<[string, keyof typeof calls, object]>([
   ['somebody else’s messages', 'getMessages', { actor_context_id: 'w2' }],
 ])('refuses %s', (_fault, name, change) => {
   expect(() => read(name, page)).not.toThrow();
-  expect(() => read(name, { ...page, ...change })).toThrow();
+  expect(() => read(name, { ...page, ...change })).toThrow(expect.objectContaining({ status: 503 }));
 });

@@ -1,43 +1,24 @@
-import { also, having, oneOf, record, text } from '#core/data/exact.ts';
-import type { Rule } from '#core/data/exact.ts';
+import {
+  also,
+  type Checked,
+  having,
+  oneOf,
+  optional,
+  record,
+  type Rule,
+  text,
+} from '#core/data/exact.ts';
 import type { Visibility } from '#core/identity/userContext.ts';
 import type { SectionKey } from '#features/worker-profile/page/audiences.records.ts';
-import type {
-  Availability,
-  ContactInfo,
-  CvSections,
-  Numeric,
-  WorkerProfile,
-  WorkPreferences,
-} from '#features/worker-profile/page/profile.records.ts';
-
-export interface EditorPreferences extends WorkPreferences {
-  /** Where older records keep the salary. */
-  min_hourly_rate?: Numeric;
-  willing_to_travel?: boolean;
-  preferred_work_times?: readonly string[];
-}
+import { ownProfileMembers } from '#features/worker-profile/page/profile.records.ts';
 
 export type Audiences = Partial<Record<SectionKey, Visibility>>;
 
+const audiences = record as Rule<unknown> as Rule<Audiences>;
+const ownProfile = having({ ...ownProfileMembers, visibility: optional(audiences) });
 /** A profile as its owner reads it: everything, whoever else may see it. */
-export interface EditorProfile
-  extends WorkerProfile,
-    ContactInfo,
-    Availability,
-    Omit<CvSections, 'portfolio'> {
-  visibility: Audiences;
-  alias_changes_remaining?: number;
-  professional_mode?: string | null;
-  categories?: readonly string[];
-  available?: boolean;
-  experience_years?: Numeric;
-  preferences?: EditorPreferences | null;
-  portfolio_items?: CvSections['portfolio'];
-  is_public?: boolean;
-  web_public?: boolean;
-  professional_avatar_visible?: boolean;
-}
+export type EditorProfile = Checked<typeof ownProfile> & { visibility: Audiences };
+export type EditorPreferences = NonNullable<EditorProfile['preferences']>;
 
 /** Records are merged by key; lists are replaced whole. */
 export type ProfilePatch = Partial<Omit<EditorProfile, 'id' | 'visibility'>>;
@@ -65,7 +46,7 @@ export const workerEditorProjection = also(
   having({
     ok: yes,
     context: having(worker),
-    profile: having({ ...worker, id: text(1), visibility: record }),
+    profile: having({ ...ownProfileMembers, ...worker, visibility: audiences }),
     permissions: having({
       can_edit: yes,
       can_manage_media: yes,
@@ -76,10 +57,9 @@ export const workerEditorProjection = also(
   ({ context, profile }) => profile.id === context.context_id && profile.context_id === profile.id,
 ) as Rule<unknown> as Rule<WorkerEditorProjection>;
 
-export const workerSaveReceipt = having({
-  ok: yes,
-  profile: having({ id: text(1) }) as Rule<EditorProfile>,
-});
+export const workerSaveReceipt = having({ ok: yes, profile: ownProfile });
+/** The answer to a change of availability alone. */
+export const availabilityReceipt = having({ profile: ownProfile });
 
 const imageTypes = ['image/jpeg', 'image/png', 'image/webp'];
 

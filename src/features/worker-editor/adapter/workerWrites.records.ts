@@ -2,8 +2,9 @@ import { call, type Operations } from '#backend/call.records.ts';
 import { passed } from '#backend/commandParts.records.ts';
 import { part, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import { having, list, maybe, oneOf, text } from '#core/data/exact.ts';
+import { having, ifGiven, list, maybe, oneOf, text } from '#core/data/exact.ts';
 import {
+  availabilityReceipt,
   type EditorProfile,
   type ProfileChange,
   workerEditorProjection,
@@ -52,12 +53,12 @@ const skill = part([], (command) => ({
 }));
 
 export const skillsReply = having({
-  ok: oneOf(true),
+  ok: ifGiven(oneOf(true)),
   skills: list(having({ id: maybe(text()), name: maybe(text()) })),
 });
 
 /** The short record by which lists and cards know a worker. */
-function workerCard(profile: EditorProfile & { skills?: unknown[] }) {
+function workerCard(profile: Omit<EditorProfile, 'visibility'> & { skills?: unknown[] }) {
   const { id, alias, bio, job_title, location, available, profile_image: image } = profile;
   const name = profile.full_name || alias || 'Lavoratore';
   return {
@@ -96,7 +97,7 @@ export const workerOwnerCalls = {
   updateWorkerAvailability: call<ActingWorker & { available: boolean }>(
     request('update_worker_profile_core', availability),
   )
-    .replies(workerSaveReceipt, 'BACKEND_UNAVAILABLE')
+    .replies(availabilityReceipt, 'BACKEND_UNAVAILABLE')
     .gives(({ profile }) => ({ data: { success: true, workerProfile: workerCard(profile) } })),
   manageWorkerSkills: call<SkillCommand>(
     request('manage_worker_skills', skill, passed('category', 'level', 'remove_from_profile')),

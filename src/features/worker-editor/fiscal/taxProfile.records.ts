@@ -3,10 +3,13 @@ import { account, pick } from '#backend/commandParts.records.ts';
 import { byAction, type Part, part, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import {
+  also,
+  anything,
   checkReply,
   flag,
   having,
   integer,
+  maybe,
   oneOf,
   record,
   type Rule,
@@ -67,11 +70,14 @@ export const taxProfileReply = having({
 });
 export const taxDeleteReply = having({ ok: oneOf(true), deleted: flag });
 /** The one reply with an `error` that is data: it says what is wrong with each field. */
-export const taxRefusal = having({ error: text(1), validation_errors: record });
+export const taxRefusal = having({
+  error: also(anything, Boolean),
+  validation_errors: maybe(record),
+});
 
 export function checkTaxProfileReceipt(reply: unknown) {
   if (taxRefusal(reply)) {
-    const said = Object.entries(pick(reply.validation_errors, taxTextFields));
+    const said = Object.entries(pick(reply.validation_errors ?? {}, taxTextFields));
     throw Object.assign(new Error('Verifica i dati fiscali indicati.'), {
       status: 422,
       validation: true,

@@ -1,149 +1,224 @@
+import {
+  type Checked,
+  either,
+  finite,
+  flag,
+  having,
+  list,
+  maybe,
+  optional,
+  type Rule,
+  text,
+  writtenText,
+} from '#core/data/exact.ts';
+
 /* What a worker's profile holds. Any member may be missing, and then counts as empty. */
 
-type Text = string | null;
+const words = maybe(writtenText);
 /** The editor stores some numbers as they were typed. */
-export type Numeric = number | string | null;
+const amount = either(finite, text());
+export type Numeric = Checked<typeof amount> | null;
+const numeric = maybe(amount);
+const rows = <T>(row: Rule<T>) => optional(list(row) as Rule<unknown> as Rule<readonly T[]>);
+const names = rows(writtenText);
+const mark = optional(flag);
+const id = optional(text());
 
-export interface SkillItem {
-  id?: string;
-  name?: Text;
-  category?: Text;
-  level?: Text;
-  years_experience?: Numeric;
-}
+const skillItem = having({
+  id,
+  name: words,
+  category: words,
+  level: words,
+  years_experience: numeric,
+});
+export type SkillItem = Checked<typeof skillItem>;
 
-export interface LanguageItem {
-  id?: string;
-  name?: Text;
-  level?: Text;
-}
+const languageItem = having({ id, name: words, level: words });
+export type LanguageItem = Checked<typeof languageItem>;
 
 /** Dates are a year and a month, such as 2024-03. */
-interface Period {
-  start_date?: Text;
-  end_date?: Text;
-  current?: boolean;
-}
+const period = { start_date: words, end_date: words, current: mark };
 
-export interface ItemDocuments {
-  file_url?: Text;
-  file_urls?: readonly string[];
+const documents = {
+  file_url: words,
+  file_urls: names,
   /** Uploaded documents: only their owner is told of them. */
-  file_asset_ids?: readonly string[];
-}
+  file_asset_ids: names,
+};
+const itemDocuments = having(documents);
+export type ItemDocuments = Checked<typeof itemDocuments>;
 
-export interface ExperienceItem extends Period {
-  id?: string;
-  title?: Text;
-  company?: Text;
-  location?: Text;
-  description?: Text;
-}
+const experienceItem = having({
+  ...period,
+  id,
+  title: words,
+  company: words,
+  location: words,
+  description: words,
+});
+export type ExperienceItem = Checked<typeof experienceItem>;
 
-export interface EducationItem extends Period, ItemDocuments {
-  id?: string;
-  level?: Text;
-  title?: Text;
-  school?: Text;
-  grade?: Text;
-  location?: Text;
-}
+const educationItem = having({
+  ...period,
+  ...documents,
+  id,
+  level: words,
+  title: words,
+  school: words,
+  grade: words,
+  location: words,
+});
+export type EducationItem = Checked<typeof educationItem>;
 
-export interface CertificationItem extends ItemDocuments {
-  id?: string;
-  title?: Text;
-  issuer?: Text;
-  verified?: boolean;
-  date?: Text;
-  expiry_date?: Text;
-  credential_id?: Text;
-}
+const certificationItem = having({
+  ...documents,
+  id,
+  title: words,
+  issuer: words,
+  verified: mark,
+  date: words,
+  expiry_date: words,
+  credential_id: words,
+});
+export type CertificationItem = Checked<typeof certificationItem>;
 
-export interface PortfolioItem extends ItemDocuments {
-  id?: string;
-  title?: Text;
-  date?: Text;
-  description?: Text;
-  image_asset_id?: Text;
-  image_url?: Text;
-}
+const portfolioItem = having({
+  ...documents,
+  id,
+  title: words,
+  date: words,
+  description: words,
+  image_asset_id: words,
+  image_url: words,
+});
+export type PortfolioItem = Checked<typeof portfolioItem>;
 
-export interface CvSections {
-  technical_skills?: readonly SkillItem[];
-  languages?: readonly LanguageItem[];
-  education?: readonly EducationItem[];
-  certifications?: readonly CertificationItem[];
-  work_experiences?: readonly ExperienceItem[];
-  portfolio?: readonly PortfolioItem[];
-}
+const { portfolio, ...cvLists } = {
+  technical_skills: rows(skillItem),
+  languages: rows(languageItem),
+  education: rows(educationItem),
+  certifications: rows(certificationItem),
+  work_experiences: rows(experienceItem),
+  portfolio: rows(portfolioItem),
+};
+export const cvSections = having({ ...cvLists, portfolio });
+export type CvSections = Checked<typeof cvSections>;
 
-export interface CareerGoals {
-  desired_role?: Text;
-  professional_goal?: Text;
-  value_proposition?: Text;
-  interest_sectors?: readonly string[];
-  engagement_types?: readonly string[];
-  work_modes?: readonly string[];
-  willing_to_relocate?: boolean;
-}
+const careerGoals = having({
+  desired_role: words,
+  professional_goal: words,
+  value_proposition: words,
+  interest_sectors: names,
+  engagement_types: names,
+  work_modes: names,
+  willing_to_relocate: mark,
+});
+export type CareerGoals = Checked<typeof careerGoals>;
 
-export type SocialLinks = Partial<
-  Record<'website' | 'linkedin' | 'instagram' | 'facebook' | 'tiktok', Text>
->;
+const socialLinks = having({
+  website: words,
+  linkedin: words,
+  instagram: words,
+  facebook: words,
+  tiktok: words,
+});
+export type SocialLinks = Checked<typeof socialLinks>;
 
-export type ContactInfo = Partial<
-  Record<'email' | 'pec' | 'phone' | 'landline_phone' | 'contact_notes', Text>
->;
+const contacts = {
+  email: words,
+  pec: words,
+  phone: words,
+  landline_phone: words,
+  contact_notes: words,
+};
+export const contactInfo = having(contacts);
+export type ContactInfo = Checked<typeof contactInfo>;
 
-export interface FlashProfile {
-  categories?: readonly string[];
-  hourly_rate?: Numeric;
-  notice_days?: Numeric;
-  max_distance_km?: Numeric;
-  experience_years?: Numeric;
-  location?: Text;
-}
+const flashProfile = having({
+  categories: names,
+  hourly_rate: numeric,
+  notice_days: numeric,
+  max_distance_km: numeric,
+  experience_years: numeric,
+  location: words,
+});
+export type FlashProfile = Checked<typeof flashProfile>;
 
-export interface WorkPreferences {
-  preferred_location?: Text;
-  max_distance_km?: Numeric;
-  preferred_work_days?: readonly string[];
-  preferred_time_ranges?: readonly { from?: Text; to?: Text }[];
-  preferred_shifts?: readonly string[];
-  preferred_salary_amount?: Numeric;
-  preferred_salary_period?: Text;
-}
+const preferences = {
+  preferred_location: words,
+  max_distance_km: numeric,
+  preferred_work_days: names,
+  preferred_time_ranges: rows(having({ from: words, to: words })),
+  preferred_shifts: names,
+  preferred_salary_amount: numeric,
+  preferred_salary_period: words,
+};
+const workPreferences = having(preferences);
+export type WorkPreferences = Checked<typeof workPreferences>;
 
-export interface Availability {
-  available_for_flash?: boolean;
-  available_contract?: boolean;
-  available_for_opportunities?: boolean;
-  flash_profile?: FlashProfile | null;
-  preferences?: WorkPreferences | null;
-}
+const offers = {
+  available_for_flash: mark,
+  available_contract: mark,
+  available_for_opportunities: mark,
+  flash_profile: maybe(flashProfile),
+};
+export const availability = having({ ...offers, preferences: maybe(workPreferences) });
+export type Availability = Checked<typeof availability>;
 
-export interface WorkerProfile {
-  id: string;
-  full_name?: Text;
-  alias?: Text;
-  professional_label?: Text;
-  job_title?: Text;
-  location?: Text;
-  bio?: Text;
-  rating?: Numeric;
-  profile_image_asset_id?: Text;
-  cover_image_asset_id?: Text;
+const identity = {
+  id: text(1),
+  full_name: words,
+  alias: words,
+  professional_label: words,
+  job_title: words,
+  location: words,
+  bio: words,
+  rating: numeric,
+  profile_image_asset_id: words,
+  cover_image_asset_id: words,
   /** In a reply the address of a picture without an asset; for the hero, the address to show. */
-  profile_image?: Text;
-  cover_image?: Text;
-  career_goals?: CareerGoals | null;
-  education_level?: Text;
-  social_links?: SocialLinks | null;
+  profile_image: words,
+  cover_image: words,
+  career_goals: maybe(careerGoals),
+  education_level: words,
+  social_links: maybe(socialLinks),
   /** Put here by the page, for the sections of the CV. */
-  contact_info?: ContactInfo | null;
-}
+  contact_info: maybe(contactInfo),
+};
+export const workerProfile = having(identity);
+export type WorkerProfile = Checked<typeof workerProfile>;
 
-export interface ReviewsSummary {
-  count?: number | null;
-  latest?: readonly { id: string; reviewer_name?: Text; rating?: Numeric; review_text?: Text }[];
-}
+/** The members of a profile as its owner edits it: all in one record. */
+export const ownProfileMembers = {
+  ...identity,
+  ...contacts,
+  ...cvLists,
+  portfolio_items: portfolio,
+  ...offers,
+  preferences: maybe(
+    having({
+      ...preferences,
+      /** Where older records keep the salary. */
+      min_hourly_rate: numeric,
+      willing_to_travel: mark,
+      preferred_work_times: names,
+    }),
+  ),
+  alias_changes_remaining: optional(finite),
+  professional_mode: words,
+  categories: names,
+  available: mark,
+  experience_years: numeric,
+  is_public: mark,
+  web_public: mark,
+  professional_avatar_visible: mark,
+};
+
+const publicReview = having({
+  id: text(1),
+  reviewer_name: words,
+  rating: numeric,
+  review_text: words,
+});
+export const reviewsSummary = having({ count: maybe(finite), latest: rows(publicReview) });
+export type ReviewsSummary = Checked<typeof reviewsSummary>;

@@ -1,60 +1,72 @@
 import { codeError } from '#core/data/errors.ts';
-import { also, anything, having, oneOf, type Rule, text } from '#core/data/exact.ts';
+import {
+  arranged,
+  type Checked,
+  finite,
+  flag,
+  having,
+  mapOf,
+  maybe,
+  oneOf,
+  optional,
+  readReply,
+} from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
-import type { ConnectionStatus } from '#features/network/connections/connection.records.ts';
-import type { SectionAccess } from './audiences.records.ts';
-import type {
-  Availability,
-  ContactInfo,
-  CvSections,
-  ReviewsSummary,
-  WorkerProfile,
+import {
+  availability,
+  contactInfo,
+  cvSections,
+  reviewsSummary,
+  workerProfile,
 } from './profile.records.ts';
 
-export type VisitorViewMode = 'authenticated_visitor' | 'anonymous_visitor';
+const viewModes = ['authenticated_visitor', 'anonymous_visitor'] as const;
+export type VisitorViewMode = (typeof viewModes)[number];
+const mark = optional(flag);
+const figure = maybe(finite);
 
 /** How a visitor stands towards the worker or company whose page they read. */
-export interface ViewerRelationship {
+export const viewerRelationship = having({
   /** False where nobody is signed in. */
-  available?: boolean;
-  is_self?: boolean;
-  connection_status?: ConnectionStatus['status'];
-  can_message?: boolean;
-  can_manage?: boolean;
-  is_in_radar?: boolean;
-}
+  available: mark,
+  is_self: mark,
+  connection_status: optional(
+    oneOf('none', 'pending_outgoing', 'pending_incoming', 'accepted', 'blocked'),
+  ),
+  can_message: mark,
+  can_manage: mark,
+  is_in_radar: mark,
+});
+export type ViewerRelationship = Checked<typeof viewerRelationship>;
 
 /** A worker's profile as one viewer may see it: what is not granted is not in it. */
-export interface WorkerPublicProjection {
-  ok: true;
-  publicView: true;
-  /** Also in the owner's preview. */
-  isOwner: false;
-  viewMode: VisitorViewMode;
-  previewAsVisitor?: boolean;
-  profile: WorkerProfile;
-  sections: CvSections;
-  sectionAccess: Partial<SectionAccess>;
-  availability: Availability;
-  contactInfo?: ContactInfo | null;
-  counts?: Partial<Record<'connections' | 'radar' | 'experiences', number | null>>;
-  presence?: { can_view?: boolean; is_online?: boolean };
-  reviewsSummary?: ReviewsSummary | null;
-  viewerRelationship?: ViewerRelationship;
-}
-
-const present = also(anything, Boolean);
-
-export const workerPublicProjection = having({
+const projection = having({
   ok: oneOf(true),
   publicView: oneOf(true),
+  /** Also in the owner's preview. */
   isOwner: oneOf(false),
-  viewMode: oneOf('authenticated_visitor', 'anonymous_visitor'),
-  profile: having({ id: text(1) }),
-  sections: present,
-  sectionAccess: present,
-  availability: present,
-}) as Rule<unknown> as Rule<WorkerPublicProjection>;
+  viewMode: oneOf(...viewModes),
+  previewAsVisitor: mark,
+  profile: workerProfile,
+  sections: cvSections,
+  sectionAccess: mapOf(flag),
+  availability,
+  contactInfo: maybe(contactInfo),
+  counts: optional(having({ connections: figure, radar: figure, experiences: figure })),
+  presence: optional(having({ can_view: mark, is_online: mark })),
+  reviewsSummary: maybe(reviewsSummary),
+  viewerRelationship: optional(viewerRelationship),
+});
+const groups = ['sections', 'sectionAccess', 'availability'];
+/** A group need only be there: one in another form says nothing. */
+export const workerPublicProjection = arranged(projection, (reply) => ({
+  ...reply,
+  ...Object.fromEntries(
+    groups.flatMap((name) => (reply[name] && !isRecord(reply[name]) ? [[name, {}]] : [])),
+  ),
+}));
+export type WorkerPublicProjection = Checked<typeof workerPublicProjection>;
 
 /** The reply, if it shows the worker who was asked for to the kind of reader who asked. */
 export function checkWorkerPublicProjection(
@@ -62,9 +74,9 @@ export function checkWorkerPublicProjection(
   workerId: string | undefined,
   anonymous: boolean,
 ): WorkerPublicProjection {
-  const found: unknown = unwrapDataOrEmpty(reply);
+  const found = readReply(workerPublicProjection, unwrapDataOrEmpty(reply));
   const fits =
-    workerPublicProjection(found) &&
+    found &&
     found.viewMode === (anonymous ? 'anonymous_visitor' : 'authenticated_visitor') &&
     // Whoever asks by alias does not know the id yet.
     (workerId === undefined || found.profile.id === workerId);

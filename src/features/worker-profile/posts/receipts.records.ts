@@ -6,14 +6,14 @@ import {
   count,
   exact,
   flag,
+  ifGiven,
   integer,
-  list,
   nullable,
   oneOf,
-  optional,
   type Rule,
   text,
   uuidString,
+  wholeList,
 } from '#core/data/exact.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
 import type { ProfileAction } from '#features/posts/interactions/profileInteraction.records.ts';
@@ -99,13 +99,13 @@ export const profilePollState = also(
     poll_key: uuidString,
     viewer_option: nullable(integer(0, 5)),
     results_visible: flag,
-    counts: nullable(list(count)),
+    counts: nullable(wholeList(count)),
     total: nullable(count),
     revision: count,
     can_vote: flag,
-    mutation_id: optional(uuidString),
-    option_index: optional(integer(0, 5)),
-    already_applied: optional(flag),
+    mutation_id: ifGiven(uuidString),
+    option_index: ifGiven(integer(0, 5)),
+    already_applied: ifGiven(flag),
   }),
   // Only who has voted sees results.
   ({ results_visible, viewer_option, counts, total, poll: { options } }) =>
@@ -152,7 +152,7 @@ export const commentWriteReceipt = exact({
   client_id: uuidString,
   content: text(),
   parent_id: nullable(uuidString),
-  image_asset_id: optional(uuidString),
+  image_asset_id: ifGiven(uuidString),
 });
 
 export const commentWriteReceiptFor = (sent: CommentCommand, scope: ProfileScope) =>
@@ -186,7 +186,7 @@ export const commentImageStage = exact({
   grant_epoch: uuidString,
   request_id: uuidString,
   item: exact(imageMembers(1)),
-  file_state: optional(oneOf('pending_upload', 'ready', 'pending_delete', 'deleted')),
+  file_state: ifGiven(oneOf('pending_upload', 'ready', 'pending_delete', 'deleted')),
 });
 
 /** A probe asks what became of an upload; only its reply has a `file_state`. */
