@@ -1,4 +1,7 @@
-import { validateCompanyPublicProjection } from '#features/company-profile/page/projection.records.ts';
+import {
+  companyPublicProjection,
+  validateCompanyPublicProjection,
+} from '#features/company-profile/page/projection.records.ts';
 import companyProfile from '../../channels/companyProfile.ts';
 import type { Value } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -16,19 +19,21 @@ function pagesOf(tools: Tools, companyId: string) {
 }
 
 /**
- * Wraps every write to a company, its Ririzud Izad, agreements, projects and needs. One that would
- * make visitors' pages fail their check is refused, and open pages read again only if they would
- * show a difference.
+ * Wraps every write to a company, its Ririzud Izad, agreements, projects and needs. One that visitors'
+ * pages would refuse, or show only in part, is refused. Open pages read again only if they would show
+ * a difference.
  */
 export function changeCompanyPage<T>(tools: Tools, companyId: string, write: () => T): T {
   const before = pagesOf(tools, companyId);
   const result = write();
   const after = pagesOf(tools, companyId);
+  const isWhole = after.every((page) => companyPublicProjection(page));
   try {
     for (const page of after) validateCompanyPublicProjection(page, companyId);
   } catch {
     refuse(400, 'invalid_company_profile');
   }
+  if (!isWhole) refuse(400, 'invalid_company_profile');
   if (JSON.stringify(before) !== JSON.stringify(after)) tools.hint(companyProfile, companyId);
   return result;
 }

@@ -1,5 +1,5 @@
 import { call, type Operations } from '#backend/call.records.ts';
-import { flag, having, oneOf } from '#core/data/exact.ts';
+import { flag, having, ifGiven, maybe, oneOf } from '#core/data/exact.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import {
   type ContentRequest,
@@ -41,7 +41,7 @@ interface InsightEvent {
   extra?: Record<string, string | number | boolean | null>;
 }
 
-export const insightReceipt = having({ ok: oneOf(true), counted: flag });
+export const insightReceipt = having({ ok: ifGiven(oneOf(true)), counted: maybe(flag) });
 
 const idOf = (target: CompanyTarget) => companyProfileTarget({ ...target }).context_id;
 

@@ -10,6 +10,7 @@ import {
   oneOf,
   text,
   wholeList,
+  writtenText,
 } from '#core/data/exact.ts';
 import { reflects } from '#core/data/reflects.ts';
 import { allOfCompany, conditionPermissions, lacking } from '../section/section.records.ts';
@@ -17,7 +18,7 @@ import { allOfCompany, conditionPermissions, lacking } from '../section/section.
 export const maxAgreementLinks = 200;
 export const ccnlTextLimits = { application_scope: 1000, company_agreement_note: 1600 };
 
-const words = maybe(text());
+const words = maybe(writtenText);
 const entry = having({
   id: text(1),
   name: words,

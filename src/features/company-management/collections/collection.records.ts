@@ -6,12 +6,16 @@ import {
   finite,
   flag,
   having,
+  ifGiven,
   list,
   maybe,
+  nullable,
   oneOf,
   opportunityScope,
   type Rule,
   text,
+  wholeList,
+  writtenText,
 } from '#core/data/exact.ts';
 import { reflects } from '#core/data/reflects.ts';
 import { allOfCompany, sectionRole } from '../section/section.records.ts';
@@ -43,7 +47,7 @@ export interface CollectionCommand {
   need?: object;
 }
 
-const words = maybe(text());
+const words = maybe(writtenText);
 const skills = maybe(list(text()));
 const members = {
   id: text(1),
@@ -68,7 +72,7 @@ const members = {
   matching_enabled: maybe(flag),
 };
 const itemRules = {
-  projects: having({ ...members, opportunity_scope: maybe(opportunityScope) }),
+  projects: having({ ...members, opportunity_scope: ifGiven(nullable(opportunityScope)) }),
   needs: having(members),
 };
 export type CollectionItem = Checked<typeof itemRules.needs>;
@@ -83,7 +87,10 @@ export type CompanyCollection = Checked<typeof head> &
   Partial<Record<CollectionKind, CollectionItem[]>>;
 
 export function collectionRule(kind: CollectionKind): Rule<CompanyCollection> {
-  const items = distinct(list<CollectionItem>(itemRules[kind], maxCollectionItems), ({ id }) => id);
+  const items = distinct(
+    wholeList<CollectionItem>(itemRules[kind], maxCollectionItems),
+    ({ id }) => id,
+  );
   return also(head, having({ [kind]: items }));
 }
 

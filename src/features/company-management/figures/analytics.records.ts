@@ -80,8 +80,8 @@ export const companyAnalytics = also(
     }),
     scope: none,
     job_performance: list(anything, 0),
-    timeline: also(list(timelineDay), withoutGaps),
-    content_performance: list(
+    timeline: also(wholeList(timelineDay), withoutGaps),
+    content_performance: wholeList(
       having({
         target_type: oneOf('company_need', 'company_project'),
         target_id: text(1),

@@ -11,6 +11,7 @@ import {
   oneOf,
   text,
   wholeList,
+  writtenText,
 } from '#core/data/exact.ts';
 import { inboundRequestStatusCodes } from '../adapter/inboundRequests.records.ts';
 import { allOfCompany, sectionRole } from '../section/section.records.ts';
@@ -34,7 +35,7 @@ export const inboundRequestStatusLabels = {
   archived: 'Archiviata',
 };
 
-const words = maybe(text());
+const words = maybe(writtenText);
 const request = having({
   id: text(1),
   company_id: text(1),

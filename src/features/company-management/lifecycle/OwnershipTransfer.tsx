@@ -53,7 +53,7 @@ export function TransferForm(props: {
             <option value="">Scegli un membro attivo</option>
             {members.map(({ account_id, name, role }) => (
               <option key={account_id} value={account_id}>
-                {name || 'Membro'} · {roleLabels[role] ?? role}
+                {[name || 'Membro', roleLabels[role ?? ''] ?? role].filter(Boolean).join(' · ')}
               </option>
             ))}
           </Select>

@@ -1,4 +1,5 @@
 import {
+  arranged,
   type Checked,
   count,
   flag,
@@ -61,42 +62,51 @@ export const lifecycleNotices: Partial<Record<LifecycleIntent['action'], string>
 };
 
 const ok = oneOf(true);
+const words = maybe(text());
+
+const withName = (row: Record<string, unknown>) => ({ ...row, name: row.name || 'Azienda' });
 const company = {
   id: text(1),
   name: text(),
   state: oneOf('active', 'paused', 'closed'),
   revision: count,
 };
-const listedCompany = having({ ...company, role: maybe(text()) });
+const listedCompany = arranged(having({ ...company, role: words }), withName);
 const request = having({
   id: text(1),
   kind: oneOf('transfer', 'recovery'),
-  company_name: maybe(text()),
-  state: text(),
+  company_name: words,
+  state: words,
   incoming: maybe(flag),
 });
 export type ListedCompany = Checked<typeof listedCompany>;
 export type OwnershipRequest = Checked<typeof request>;
 
-export const lifecycleList = having({
-  ok,
-  companies: list(listedCompany),
-  requests: list(request),
-});
+/** A list that is missing has nothing to show. */
+const withLists =
+  (...names: readonly string[]) =>
+  (reply: Record<string, unknown>) => ({
+    ...reply,
+    ...Object.fromEntries(names.map((name) => [name, reply[name] ?? []])),
+  });
 
-export const lifecycleInspection = having({
-  ok,
-  company: having(company),
-  members: list(having({ account_id: text(1), name: maybe(text()), role: text() })),
-});
+export const lifecycleList = arranged(
+  having({ ok, companies: list(listedCompany), requests: list(request) }),
+  withLists('companies', 'requests'),
+);
+
+const member = having({ account_id: text(1), name: words, role: words });
+export const lifecycleInspection = arranged(
+  having({ ok, company: arranged(having(company), withName), members: list(member) }),
+  withLists('members'),
+);
 export type LifecycleInspection = Checked<typeof lifecycleInspection>;
 
-export const recoveryQueue = having({
-  ok,
-  requests: list(
-    having({ id: text(1), requested_company_key: text(), evidence_reference: text() }),
-  ),
-});
+const recovery = having({ id: text(1), requested_company_key: words, evidence_reference: words });
+export const recoveryQueue = arranged(
+  having({ ok, requests: list(recovery) }),
+  withLists('requests'),
+);
 export type RecoveryQueue = Checked<typeof recoveryQueue>;
 
 export const lifecycleReceipt = having({ ok });

@@ -1,6 +1,7 @@
 import {
   also,
   anything,
+  both,
   type Checked,
   flag,
   having,
@@ -8,7 +9,9 @@ import {
   maybe,
   oneOf,
   optional,
+  record,
   text,
+  writtenText,
 } from '#core/data/exact.ts';
 import type { companyWritableProfileFields } from '../adapter/companyFields.records.ts';
 
@@ -43,7 +46,8 @@ export const companyRestrictedFields = [
 
 const brandFields = ['logo_asset_id', 'cover_asset_id', 'logo_url', 'cover_image_url'];
 
-const words = maybe(text());
+/** The forms save these again, so that numbers among them must not get lost. */
+const words = maybe(writtenText);
 const mark = maybe(flag);
 
 const managedCompany = having({
@@ -74,7 +78,7 @@ const managedCompany = having({
   accepts_collaboration_proposals: mark,
   is_verified: mark,
   verification_badge_status: words,
-  lifecycle_state: optional(text()),
+  lifecycle_state: words,
 });
 export type ManagedCompany = Checked<typeof managedCompany>;
 
@@ -89,10 +93,15 @@ const companyPermissions = having({
 });
 export type CompanyPermissions = Checked<typeof companyPermissions>;
 
-export const companyManagement = also(
-  having({ ok: oneOf(true), company: managedCompany, permissions: companyPermissions }),
+/** Looks at the reply as it came, where a member that does not fit is there all the same. */
+const withinRights = also(
+  having({ company: record, permissions: having({ can_manage_identity: flag }) }),
   ({ company, permissions }) =>
     permissions.can_manage_identity || !companyRestrictedFields.some((name) => name in company),
+);
+export const companyManagement = both(
+  withinRights,
+  having({ ok: oneOf(true), company: managedCompany, permissions: companyPermissions }),
 );
 export type CompanyManagement = Checked<typeof companyManagement>;
 

@@ -4,6 +4,8 @@ import {
   exact,
   nullable,
   oneOf,
+  readReply,
+  type Rule,
   text,
   wholeList,
 } from '#core/data/exact.ts';
@@ -63,8 +65,9 @@ export function checkVerificationReviewList<Tab extends VerificationReviewTab>(
   reply: unknown,
   tab: Tab,
 ) {
-  if (!lists[tab](reply)) throw new Error('Dati di revisione non disponibili. Aggiorna e riprova.');
-  return reply as VerificationReviewList<Tab>;
+  const list = readReply(lists[tab] as Rule<VerificationReviewList<Tab>>, reply);
+  if (!list) throw new Error('Dati di revisione non disponibili. Aggiorna e riprova.');
+  return list;
 }
 
 export interface VerificationDecision {

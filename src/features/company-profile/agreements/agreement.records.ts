@@ -6,18 +6,18 @@ import {
   finite,
   flag,
   having,
-  list,
   maybe,
   oneOf,
   optional,
   text,
   wholeList,
+  writtenText,
 } from '#core/data/exact.ts';
 import { formatDate, formatEuro, parseInstant } from '#core/display/format.ts';
 import { isVerifiedLevelStatus } from '#features/jobs/announcement/ccnl.records.ts';
 import { labelOf } from '../reality/vocabulary.records.ts';
 
-const words = maybe(text());
+const words = maybe(writtenText);
 /** Read through `formatEuroAmount`, which takes texts of digits too. */
 const amount = optional(anything);
 
@@ -61,7 +61,7 @@ const agreement = also(
     status: words,
     source_updated_at: words,
     source_url: words,
-    levels: list(level, 300),
+    levels: wholeList(level, 300),
   }),
   (row) =>
     !internalMembers.some((name) => name in row) &&

@@ -2,6 +2,7 @@ import { createBackendError } from '#core/data/errors.ts';
 import {
   also,
   anything,
+  arranged,
   between,
   type Checked,
   checkReply,
@@ -15,6 +16,7 @@ import {
   integer,
   list,
   oneOf,
+  opportunityScope,
   optional,
   record,
   type Rule,
@@ -121,6 +123,15 @@ const declarations = [
   'private_use',
   'rules_reviewed',
 ];
+/** Its contract tells the path of an announcement that does not name it. */
+const announcement = arranged(jobRequest, (job) => ({
+  ...job,
+  opportunity_scope: opportunityScope(job.opportunity_scope)
+    ? job.opportunity_scope
+    : job.contract_type === 'flash'
+      ? 'flash'
+      : 'career',
+}));
 const ofPostAuthors = [...writers, 'created_by', 'updated_by', 'create_hash', 'last_update_hash'];
 
 function rowRules({ context_id, public_preview }: ContentRequest) {
@@ -141,7 +152,7 @@ function rowRules({ context_id, public_preview }: ContentRequest) {
   const rules: Record<ContentAction, [Rule<ContentRows[ContentAction]>, code: string]> = {
     jobs: [
       also(
-        jobRequest,
+        announcement,
         (job) => lacks(job, ofJobAuthors) && lacks(job.conditions, declarations) && openJob(job),
       ),
       'INVALID_COMPANY_PUBLIC_JOB',

@@ -5,16 +5,19 @@ import {
   anything,
   type Checked,
   checkReply,
-  either,
   finite,
   flag,
   having,
+  ifGiven,
   list,
   mapOf,
   maybe,
+  nullable,
   oneOf,
   optional,
   text,
+  wholeList,
+  writtenText,
 } from '#core/data/exact.ts';
 import {
   type CollectiveAgreementSummary,
@@ -51,7 +54,7 @@ export interface CompanyHintOptions extends HintOptions {
   public_preview?: boolean;
 }
 
-const words = maybe(text());
+const words = maybe(writtenText);
 const mark = maybe(flag);
 const figure = maybe(finite);
 const no = oneOf(false);
@@ -61,12 +64,12 @@ const company = having({
   id: text(1),
   name: words,
   alias: words,
-  lifecycle_state: optional(text()),
+  lifecycle_state: ifGiven(nullable(text())),
   description: words,
   culture_description: words,
   industry: words,
   city: words,
-  employee_count: maybe(either(text(), finite)),
+  employee_count: words,
   website: words,
   logo_url: words,
   logo_asset_id: words,
@@ -136,7 +139,7 @@ export const companyPublicProjection = having({
     can_view_internal: no,
   }),
   sectionAccess: mapOf(anything),
-  publicData: having({ projects: list(project), needs: list(need) }),
+  publicData: having({ projects: wholeList(project), needs: wholeList(need) }),
   /** These three count only with their capability. */
   collective_agreements: optional(anything),
   collectiveAgreementSummary: optional(anything),
@@ -155,8 +158,8 @@ export interface CompanyPublicProjection extends Reply {
   reality: PublicRealityReceipt | null;
 }
 
-export const isOperating = ({ lifecycle_state: state = 'active' }: PublicCompany) =>
-  state === 'active';
+export const isOperating = ({ lifecycle_state: state }: PublicCompany) =>
+  (state ?? 'active') === 'active';
 
 const lifecycleState = oneOf(...lifecycleStates);
 const restingMembers = ['id', 'name', 'alias', 'lifecycle_state'];

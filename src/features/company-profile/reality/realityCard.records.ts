@@ -15,7 +15,10 @@ import {
   whole,
 } from '#core/data/exact.ts';
 
-/* The Ririzud Izad: a company's own, attested statement of how work happens there. */
+/*
+ * The Ririzud Izad: a company's own, attested statement of how work happens there. It is shown and
+ * saved again with everything that it says, or not at all.
+ */
 
 const entries = list(text(0, 140), 20);
 const prose = optional(text(0, 2000));
@@ -69,7 +72,6 @@ export type CompanyRealityCard = Checked<ReturnType<typeof exact<typeof members>
 const isAttested = (card: CompanyRealityCard) =>
   card.record_version >= 1 && dateTime(card.attested_at) && dateTime(card.published_at);
 
-/** The form saves it again with everything that it says. */
 export const ownRealityCard = also(
   whole(
     exact({ ...members, company_id: unchecked, paused_at: unchecked, updated_date: unchecked }),
@@ -78,7 +80,7 @@ export const ownRealityCard = also(
 );
 
 const publicRealityCard = also(
-  exact({ ...members, updated_at: unchecked }),
+  whole(exact({ ...members, updated_at: unchecked })),
   (card) =>
     card.publication_status === 'published' && card.visibility !== 'private' && isAttested(card),
 );

@@ -3,10 +3,10 @@ import {
   type Checked,
   checkReply,
   having,
-  list,
   maybe,
   oneOf,
   text,
+  wholeList,
 } from '#core/data/exact.ts';
 
 export const maxRequestLength = 1600;
@@ -58,7 +58,7 @@ export const inboundRequestReceipt = having({
   scope: oneOf('created_request'),
   action: oneOf('create', 'receipt'),
   can_manage: oneOf(false),
-  requests: list(
+  requests: wholeList(
     having({
       id: text(1),
       company_id: text(1),
