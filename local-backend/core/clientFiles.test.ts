@@ -9,6 +9,7 @@ const page = '<script>go()</script><script type="module" src="/assets/a.js"></sc
 mkdirSync(join(folder, 'assets'));
 writeFileSync(join(folder, 'index.html'), page);
 writeFileSync(join(folder, 'assets/a.js'), 'plain');
+writeFileSync(join(folder, 'song.mp3'), 'la la land');
 writeFileSync(join(folder, 'assets/a.js.br'), 'small');
 afterAll(() => rmSync(folder, { recursive: true }));
 
@@ -32,4 +33,12 @@ it('sends the smallest form that is accepted, and nothing that the browser still
   expect(await get('/assets/a.js').text()).toBe('plain');
   const etag = get('/').headers.get('etag')!;
   expect(get('/', { 'if-none-match': etag }).status).toBe(304);
+});
+
+it('sends music from where somebody wants to hear it', async () => {
+  const part = get('/song.mp3', { range: 'bytes=3-5' });
+  expect([part.status, part.headers.get('content-range')]).toEqual([206, 'bytes 3-5/10']);
+  expect(await part.text()).toBe('la ');
+  expect(get('/song.mp3', { range: 'bytes=10-' }).status).toBe(416);
+  expect(get('/song.mp3').headers.get('accept-ranges')).toBe('bytes');
 });

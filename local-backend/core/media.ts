@@ -4,6 +4,7 @@ import type { Database } from './database.ts';
 import type { Files } from './files.ts';
 import { fileType } from './fileType.ts';
 import { isHugePicture } from './pictureSize.ts';
+import { rangeOf } from './range.ts';
 import { json, refuse } from './refusal.ts';
 import { digestOf, sameText, type Signer } from './signing.ts';
 
@@ -162,11 +163,4 @@ export async function sendMedia(store: MediaStore, request: Request): Promise<Re
   headers['content-length'] = String(to - from);
   const body = request.method === 'HEAD' ? null : file.slice(from, to);
   return new Response(body, { status: range ? 206 : 200, headers });
-}
-
-/** First byte and the one after the last; an empty span when the range cannot be met. */
-function rangeOf(header: string, size: number): [number, number] {
-  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header) ?? [];
-  if (first) return [Number(first), Math.min(last ? Number(last) + 1 : size, size)];
-  return last ? [Math.max(0, size - Number(last)), size] : [0, 0];
 }

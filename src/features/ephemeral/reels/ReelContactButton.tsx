@@ -10,6 +10,8 @@ import { useContentRuntime } from '../runtime/useEphemeralRuntime.ts';
 const settledTexts: Record<string, string> = {
   accepted: 'Collegato',
   pending_outgoing: 'Richiesta inviata',
+  // Answered among the requests, where one sees who it is.
+  pending_incoming: 'Ti ha già chiesto il collegamento',
 };
 
 /** Asks a Reel's author to connect. */
