@@ -7,7 +7,6 @@ import {
   distinct,
   exact,
   integer,
-  list,
   nullable,
   oneOf,
   opportunityScope,
@@ -79,8 +78,8 @@ export const marketDashboard = also(
     generated_at: dateTime,
     mode: oneOf('advisory_only'),
     signals: distinct(wholeList(signal, 2), (row) => row.opportunity_scope),
-    memories: list(memory, marketLimits.rows),
-    simulations: list(simulation, marketLimits.rows),
+    memories: wholeList(memory, marketLimits.rows),
+    simulations: wholeList(simulation, marketLimits.rows),
     stats: exact({ signals: count, memories: count, drafts: count, approved: count }),
     limits: exact({
       rows: oneOf(marketLimits.rows),

@@ -105,7 +105,7 @@ function RequestCard(props: ReferenceTabsProps & { reference: ProfessionalRefere
   const isTied = reference.is_verified_relationship;
   return (
     <Card as="article" className="flex flex-col gap-3">
-      <h3 className="font-semibold">Referenza per {reference.target_name}</h3>
+      <h3 className="font-semibold">Referenza per {reference.target_name || 'questo profilo'}</h3>
       <RequestMessage of={reference} />
       {!isTied && <UntiedNote />}
       {isTied && isOwn && (

@@ -61,7 +61,9 @@ export function ReferenceWriteDialog(props: ReferenceWriteDialogProps) {
   return (
     <Sheet
       editor
-      title={<Overlined over="Referenza per">{reference.target_name}</Overlined>}
+      title={
+        <Overlined over="Referenza per">{reference.target_name || 'questo profilo'}</Overlined>
+      }
       onClose={() => !proofs.saving && editor.leave(onClose)}
       footer={
         <Button
