@@ -12,7 +12,7 @@ import { codeError } from '#core/data/errors.ts';
 import { guardFinalCommands } from '#core/page/finalCommands.ts';
 import { watchFirstPage } from '#core/page/firstPage.ts';
 import { keepFocusInPlace } from '#core/page/focus.ts';
-import { queryClient } from '#core/data/queryClient.ts';
+import { queryClient, retryFailedQueries } from '#core/data/queryClient.ts';
 import { ThemeProvider } from '#core/page/theme.tsx';
 import { useNavigationHolders } from '#core/routing/heldNavigation.ts';
 import { UiResumeProvider } from '#core/routing/uiResume.tsx';
@@ -40,6 +40,7 @@ export function ApplicationRoot({ services }: { services: ApplicationServices })
   if (services.runtime?.kind !== 'supabase') throw codeError('APPLICATION_RUNTIME_REQUIRED');
   useEffect(watchFirstPage, []);
   useEffect(keepFocusInPlace, []);
+  useEffect(retryFailedQueries, []);
   useEffect(guardFinalCommands, []);
   return (
     <AppErrorBoundary>

@@ -83,16 +83,19 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     },
   };
 
+  /** Nobody answered the last check. Until one is answered, whoever tries again is still told so. */
+  let outage: AuthFailure | null = null;
   const rereads = createLatest(() => lifecycle.phase === 'ready');
 
   function publish(phase: SessionPhase, error: AuthFailure | null = null) {
     if (lifecycle.stopped) return;
     lifecycle.phase = phase;
+    if (phase !== 'checking') outage = error?.type === 'unknown' ? error : null;
     if (formPhases.has(phase)) lifecycle.continuity = null;
     listener.publish({
       phase,
       user: phase === 'ready' ? lifecycle.account : null,
-      error,
+      error: phase === 'checking' ? outage : error,
       generation: lifecycle.generation,
       sessionContinuity: lifecycle.continuity?.receipt ?? null,
       presentationIdentity: presentation.current(),

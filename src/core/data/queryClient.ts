@@ -1,5 +1,7 @@
 import { QueryClient } from '@tanstack/react-query';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { errorStatus } from './errors.ts';
+import { isRefusedRead } from './refusals.ts';
 
 const finalStatuses = new Set([400, 401, 403, 404, 409, 422, 429]);
 
@@ -28,4 +30,17 @@ export const queryClient = new QueryClient({
 /** Called at every change of session, so that no account sees another one's answers. */
 export function clearQueryCache(): void {
   queryClient.clear();
+}
+
+/** Reads again what is on screen and met no answer, whenever there may be one. Returns its end. */
+export function retryFailedQueries(): () => void {
+  return onNetworkBack(() => {
+    void queryClient.refetchQueries(
+      {
+        type: 'active',
+        predicate: ({ state }) => state.status === 'error' && !isRefusedRead(state.error),
+      },
+      { cancelRefetch: false },
+    );
+  });
 }

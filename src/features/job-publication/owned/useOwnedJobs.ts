@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
 import type {
   OwnedJobsFilters,
   OwnedJobsService,
@@ -31,7 +32,7 @@ export function useIdentityCount(...objects: object[]): number {
   return seen.count + 1;
 }
 
-/** Reads when it mounts and when asked; it neither polls nor shares the query cache. */
+/** Reads when it mounts and when asked, and again after an outage; it neither polls nor shares the query cache. */
 export function useOwnedJobs({
   accountId,
   scope,
@@ -65,6 +66,8 @@ export function useOwnedJobs({
     key,
   );
   useEffect(() => controller.start(), [controller]);
+  const isDown = state.phase === 'error' && !state.data;
+  useEffect(() => (isDown ? onNetworkBack(controller.refresh) : undefined), [isDown, controller]);
 
   const {
     subscribe: _subscribe,

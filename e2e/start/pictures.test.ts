@@ -1,0 +1,13 @@
+import { hangCall, openPhoneShell, test } from '../harness/index.ts';
+
+test('an iPhone’s application does not wait behind its mark for pictures that never come', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', shell: openPhoneShell('ios'), path: null });
+  await hangCall(page, /\/storage\/v1\//);
+  await page.goto('/Home');
+  const mark = page.getByRole('status', { name: 'Avvio di Quillorant' });
+  await mark.waitFor();
+  await page.getByRole('article').first().waitFor();
+  await mark.waitFor({ state: 'detached' });
+});
