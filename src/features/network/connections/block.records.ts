@@ -1,7 +1,7 @@
 import { call } from '#backend/call.records.ts';
 import { context, passed } from '#backend/commandParts.records.ts';
 import { check, needed, part, rpc, together } from '#backend/operation.records.ts';
-import { contextIdText, contextType, having, oneOf, text } from '#core/data/exact.ts';
+import { contextIdText, contextType, having, ifGiven, oneOf, text } from '#core/data/exact.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { Target } from './connection.records.ts';
 
@@ -13,7 +13,7 @@ export interface BlockCommand extends ProfileTarget, Partial<Target> {
   source_id?: string;
 }
 
-export const blockReply = having({ success: oneOf(true) });
+export const blockReply = having({ success: ifGiven(oneOf(true)) });
 
 const noTarget = 'TARGET_CONTEXT_REQUIRED';
 const lifts = oneOf('unblock', 'remove', 'inactive');

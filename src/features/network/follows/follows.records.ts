@@ -2,6 +2,7 @@ import { call, echoes } from '#backend/call.records.ts';
 import { context, passed } from '#backend/commandParts.records.ts';
 import { byAction, needed, rpc, unsent, together } from '#backend/operation.records.ts';
 import {
+  also,
   anything,
   type Checked,
   contextIdText,
@@ -10,6 +11,7 @@ import {
   either,
   flag,
   having,
+  ifGiven,
   list,
   maybe,
   oneOf,
@@ -111,6 +113,16 @@ export type RadarVisibilityList = Checked<typeof radarVisibilityList>;
 
 export const radarDone = either(having({ success: oneOf(true) }), having({ ok: oneOf(true) }));
 export const radarFollowStatus = having({ is_in_radar: flag });
+/** A change says how things stand now, or only that it was done. */
+const radarFollowed = <const Is extends boolean>(is: Is) =>
+  also(
+    having({
+      is_in_radar: ifGiven(oneOf(is)),
+      success: ifGiven(oneOf(true)),
+      ok: ifGiven(oneOf(true)),
+    }),
+    (reply) => reply.is_in_radar === is || Boolean(reply.success ?? reply.ok),
+  );
 export const radarFollowCount = having({ count: maybe(count) });
 
 export interface RadarQuestion extends ProfileTarget {
@@ -198,8 +210,8 @@ const follow = call<FollowCommand>(followOperation).repliesByAction(
   {
     count: radarFollowCount,
     status: radarFollowStatus,
-    add: having({ is_in_radar: oneOf(true) }),
-    remove: having({ is_in_radar: oneOf(false) }),
+    add: radarFollowed(true),
+    remove: radarFollowed(false),
   },
   badReply,
 );

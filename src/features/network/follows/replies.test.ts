@@ -58,3 +58,18 @@ it('ends the Radar where no cursor is given, and conceals whom an odd mark may c
   ]);
   expect(nextCursorOf({ pagination: { has_more: false, next_cursor: 'old' } })).toBeNull();
 });
+
+it('takes any yes to a change of the Radar, and no contradiction', () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const target = { target_context_type: 'worker', target_context_id: 'w1' } as const;
+  const isDone = (reply: object) => {
+    try {
+      return Boolean(followCalls.manageFollowRadar.read(reply, { action: 'remove', ...target }));
+    } catch {
+      return false;
+    }
+  };
+  const yes = [{ success: true }, { ok: true }, { is_in_radar: false }];
+  const no = [{}, { success: false }, { success: true, is_in_radar: true }];
+  expect([...yes, ...no].map(isDone)).toEqual([true, true, true, false, false, false]);
+});

@@ -1,4 +1,5 @@
 import { assertWhile } from '#core/data/currency.ts';
+import { codeError } from '#core/data/errors.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { isCancelled } from '#core/native/share.ts';
@@ -63,7 +64,7 @@ export function createVisitorActions(first: VisitorRuntime, latest: () => Visito
     return (await store.actOnTarget(action, target, guard)) ? null : 'checking';
   }
 
-  async function askRadar(action: 'status' | 'add' | 'remove'): Promise<boolean> {
+  async function askRadar(action: 'status' | 'add' | 'remove') {
     const follower = { follower_context_type: contextType, follower_context_id: contextId };
     const sent = { action, ...follower, ...asTarget(target), expected_account_id: accountId };
     return (await withWriteTimeout(() => service.manageFollowRadar(sent, guard))).is_in_radar;
@@ -72,7 +73,10 @@ export function createVisitorActions(first: VisitorRuntime, latest: () => Visito
   async function toggleRadar(): Promise<Notice> {
     // What the button said, not the opposite of what holds: after a lost reply that would undo it.
     const wanted = latest().relationship?.is_in_radar !== true;
-    if ((await askRadar('status')) !== wanted) await askRadar(wanted ? 'add' : 'remove');
+    const holds =
+      (await askRadar('status')) === wanted ||
+      (await askRadar(wanted ? 'add' : 'remove')) === wanted;
+    if (!holds) throw codeError('INVALID_RADAR_RECEIPT');
     if (isAlive) latest().onChanged();
     return null;
   }
