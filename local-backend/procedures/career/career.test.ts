@@ -127,6 +127,10 @@ it('has figures that the client takes, and it refuses them for one difference', 
     const read = () => validateWorkerProgress(changed(progress, fault), me.context_id);
     expect(read).toThrow('INVALID_WORKER_PROGRESS');
   }
+  const untitled = changed(progress, ({ milestones: [first] }) =>
+    Object.assign(first!, { title: 7 }),
+  );
+  expect(validateWorkerProgress(untitled, me.context_id).milestones).toHaveLength(7);
 });
 
 it('counts a proof only while its source is in the profile', async () => {

@@ -2,6 +2,7 @@ import { codeError } from '#core/data/errors.ts';
 import { isCount, isRecord, isUuidString, type PlainRecord } from '#core/data/guards.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
+import { readTimestamp } from '#core/data/time.ts';
 
 /** The two Radars: long-term positions and jobs for now. */
 export type RadarPath = 'career' | 'flash';
@@ -196,7 +197,8 @@ function readInboxItem(item: unknown, scope: ScopeRef): InboxItem | null {
   if (Number.isNaN(Date.parse(created_date))) return null;
   const reference = readReference(item, type, title, message);
   if (!reference) return null;
-  return { id, type, title, message, is_read, created_date, entity_type, ...reference };
+  const written = { id, type, title, message, is_read, entity_type };
+  return { ...written, created_date: readTimestamp(created_date) ?? created_date, ...reference };
 }
 
 /** What the item keeps of the thing it refers to: no more than its target needs. */

@@ -1,9 +1,12 @@
 import { expect, it } from 'vitest';
+import type { Call } from '#backend/call.records.ts';
+import { demandedOf } from '#backend/mutations.fixtures.ts';
 import { outcomeOf, version } from '#backend/operation.fixtures.ts';
 import type { OperationChoice } from '#backend/operation.records.ts';
 import { digestCalls, forEachMetric } from './digest/digest.records.ts';
 import { checkMarkReadReceipt, notificationCalls } from './inbox/inbox.records.ts';
 import { premiumCalls } from './plans/plans.records.ts';
+import { privacyCalls } from './privacy/privacy.records.ts';
 
 const context = { context_type: 'worker', context_id: 'w1' } as const;
 const me = { ...context, expected_account_id: 'a1' };
@@ -83,12 +86,27 @@ it('lets only 101 be inexact in a digest, which a generation must bring', () => 
   const read = (one: object | null) =>
     digestCalls.manageUserDigest.read({ ...reply, digest: one }, { ...me, action: 'generate' });
   expect(read(digest(101)).digest?.metrics.connections).toBe(101);
+  const precise = digest(101, { as_of: '2026-03-05T10:00:00.123456789+01:00' });
+  expect(read(precise).digest?.as_of).toBe('2026-03-05T10:00:00.123456+01:00');
   for (const wrong of [
     null,
     digest(100),
+    digest(101, { as_of: '2026-03-05T10:00:00' }),
     digest(101, { opened_at: at }),
     digest(101, { context_id: 'w2' }),
   ]) {
     expect(() => read(wrong)).toThrow('non disponibile');
   }
+});
+
+it.each([
+  ['list', { requests: [{ id: 'r1', request_type: 'export', status: 'ready' }] }, 'ok'],
+  ['request', { idempotent: true }, 'ok'],
+  ['export_data', { packet: { id: 'w1' } }, 'ok packet'],
+  ['admin_queue', { requests: [{ id: 'r1', context_type: 'worker' }] }, 'ok requests'],
+  ['admin_plan', { domains: [{ entity: 'post', count: 2, file_references: 1 }] }, 'ok'],
+])('privacy, %s: says what cannot be missing', (action, reply, members) => {
+  const row = privacyCalls.manageRequest as Call<object, unknown>;
+  const demanded = demandedOf(row, { action }, { ok: true, ...reply });
+  expect(demanded).toEqual(members.split(' '));
 });

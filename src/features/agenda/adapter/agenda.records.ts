@@ -8,12 +8,11 @@ import {
   flag,
   hash,
   integer,
-  list,
   nullable,
   oneOf,
   text,
-  timestamp,
   wholeList,
+  zonedTimestamp,
 } from '#core/data/exact.ts';
 import { dayMs } from '#core/data/time.ts';
 
@@ -52,8 +51,9 @@ export function spansAtMost(days: number, start: string, end: string): boolean {
   return length > 0 && length <= days * dayMs;
 }
 
-export const isAgendaWindow = also(exact({ start: timestamp, end: timestamp }), ({ start, end }) =>
-  spansAtMost(400, start, end),
+export const isAgendaWindow = also(
+  exact({ start: zonedTimestamp, end: zonedTimestamp }),
+  ({ start, end }) => spansAtMost(400, start, end),
 );
 export type AgendaWindow = Checked<typeof isAgendaWindow>;
 
@@ -73,8 +73,8 @@ const eventFields = {
   title: words(180),
   description: text(0, 3000),
   location: text(0, 240),
-  start_date: timestamp,
-  end_date: timestamp,
+  start_date: zonedTimestamp,
+  end_date: zonedTimestamp,
   all_day: flag,
 };
 const lastsAYearAtMost = (event: Period) => spansAtMost(366, event.start_date, event.end_date);
@@ -158,14 +158,14 @@ const snapshotShape = exact({
       id: text(1),
       worker_context_type: oneOf('worker'),
       worker_context_id: text(1),
-      updated_at: timestamp,
+      updated_at: zonedTimestamp,
       revision: integer(1),
     }),
   ),
   events: distinct(wholeList(agendaEvent, mostEvents), ({ id }) => id),
   has_more: flag,
   summary: exact({
-    active_days: list(integer(0, 6), 7),
+    active_days: distinct(wholeList(integer(0, 6), 7)),
     weekly_slots_count: count,
     upcoming_events_count: count,
     booking_notice_hours: nullable(count),

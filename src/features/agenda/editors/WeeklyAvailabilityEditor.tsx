@@ -14,6 +14,7 @@ import {
 } from '../adapter/agenda.records.ts';
 import type { DraftControls } from './DraftOutcome.tsx';
 import { EditorFrame, optionsOf } from './EditorFrame.tsx';
+import { rowsOf } from './slots.records.ts';
 import { useDraftFields } from './useDraftFields.ts';
 
 const texts = {
@@ -42,9 +43,10 @@ interface WeeklyAvailabilityEditorProps {
 
 export function WeeklyAvailabilityEditor(props: WeeklyAvailabilityEditorProps) {
   const { schedule, controls, onSubmit } = props;
+  const storedRows = rowsOf(schedule?.weekly_slots ?? [usualSlot]);
   const form = useDraftFields(controls.fieldsKey, {
     timezone: schedule?.timezone ?? 'Europe/Rome',
-    rows: (schedule?.weekly_slots ?? [usualSlot]).map((slot, key) => ({ key, slot })),
+    rows: storedRows,
     notice: String(schedule?.booking_notice_hours ?? 24),
     minimum: String(schedule?.minimum_duration_minutes ?? 60),
     maximum: String(schedule?.maximum_duration_minutes ?? 480),
@@ -102,7 +104,10 @@ export function WeeklyAvailabilityEditor(props: WeeklyAvailabilityEditorProps) {
         icon={AddIcon}
         className="col-span-2"
         disabled={rows.length >= mostSlots}
-        onClick={() => change({ rows: [...rows, { key: rows.at(-1)!.key + 1, slot: usualSlot }] })}
+        onClick={() => {
+          const key = Math.max(storedRows.length, rows.at(-1)!.key + 1);
+          change({ rows: [...rows, { key, slot: usualSlot }] });
+        }}
       >
         Aggiungi fascia
       </Button>

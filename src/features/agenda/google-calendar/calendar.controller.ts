@@ -1,5 +1,5 @@
 import { createLatest } from '#core/data/currency.ts';
-import { hasStatus } from '#core/data/refusals.ts';
+import { hasStatus, isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { counted } from '#core/display/format.ts';
@@ -121,6 +121,17 @@ export function createGoogleCalendarController(options: CalendarOptions) {
     });
   }
 
+  /** Nothing was changed, most often because the link did: only its new state leads on. */
+  async function refused(failure: unknown): Promise<void> {
+    hold(null);
+    if (hasStatus(403)(failure)) return state.patch({ view: null, forbidden: true });
+    await refresh();
+    if (state.getSnapshot().error) return;
+    state.patch({
+      error: 'Operazione non eseguita. Verifica lo stato del collegamento e riprova.',
+    });
+  }
+
   async function send(held: CalendarCommand): Promise<void> {
     const isLatest = sends.begin();
     if (!isLatest()) return;
@@ -131,8 +142,8 @@ export function createGoogleCalendarController(options: CalendarOptions) {
       receipt = await withWriteTimeout(() => service.syncGoogleCalendar(held));
     } catch (failure) {
       if (!isLatest()) return;
-      hold(hasStatus(400, 413)(failure) ? null : held);
-      if (hasStatus(403)(failure)) state.patch({ view: null, forbidden: true });
+      if (isRefusedWrite(failure)) return refused(failure);
+      hold(held);
       state.patch({ error: 'Esito non confermato. Rileggi lo stato prima di continuare.' });
       return;
     }

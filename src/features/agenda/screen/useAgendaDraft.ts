@@ -6,6 +6,7 @@ import type { AgendaEvent, Period, WeeklyAvailability } from '../adapter/agenda.
 import type { AgendaChange, Expectation } from '../adapter/agendaCalls.records.ts';
 import { agendaMonthWindow, formatUtcMonth } from '../adapter/clock.records.ts';
 import type { DraftControls } from '../editors/DraftOutcome.tsx';
+import { layOverSlots, rowsOf, type SlotRow } from '../editors/slots.records.ts';
 import type { AgendaStore } from '../store/agenda.controller.ts';
 import {
   type AgendaStoreSnapshot,
@@ -46,6 +47,15 @@ function orphanOf(state: AgendaStoreSnapshot, draft: AgendaDraft): AgendaDraft |
   if (draft.action !== 'update_event') return null;
   const fresh = draftOf(state, { action: 'create_event' });
   return fresh && { ...fresh, event: { ...draft.event, id: undefined }, isOrphan: true };
+}
+
+/** Untouched fields follow the agenda by themselves, but the slots are one field. */
+function rebaseSlots(fieldsKey: string, { schedule }: AgendaDraft): void {
+  const { rows, ...others } = keptForms.get(fieldsKey) ?? {};
+  if (!rows || !schedule) return;
+  const over = rowsOf(schedule.weekly_slots);
+  const typed = layOverSlots(rows.typed as SlotRow[], rows.over as SlotRow[], over);
+  keptForms.set(fieldsKey, { ...others, rows: { typed, over } });
 }
 
 /** What becomes of a draft when the agenda changes around it. */
@@ -112,7 +122,9 @@ export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot, f
     onUseReloaded() {
       const fresh = draft && draftOf(state, draft);
       if (!fresh || !store.resetMutation()) return;
-      setDraft(draft.action === 'delete_event' ? fresh : { ...draft, expects: fresh.expects });
+      rebaseSlots(fieldsKey, fresh);
+      // A new event is on no agenda yet, and one that was deleted elsewhere no longer.
+      setDraft(draft.action === 'create_event' ? { ...draft, expects: fresh.expects } : fresh);
     },
   };
 

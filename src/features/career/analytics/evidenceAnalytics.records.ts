@@ -4,7 +4,6 @@ import {
   count,
   distinct,
   exact,
-  list,
   nullable,
   oneOf,
   text,
@@ -36,7 +35,7 @@ const skill = also(
     verified_evidence_count: count,
     matching_evidence_count: count,
     public_evidence_count: count,
-    source_types: list(oneOf(...evidenceSourceTypes)),
+    source_types: wholeList(oneOf(...evidenceSourceTypes)),
   }),
   (row) =>
     Math.max(row.verified_evidence_count, row.matching_evidence_count, row.public_evidence_count) <=

@@ -3,6 +3,7 @@ import {
   also,
   type Checked,
   count,
+  dateTime,
   exact,
   flag,
   having,
@@ -12,8 +13,6 @@ import {
   oneOf,
   readReply,
   text,
-  timestamp,
-  whole,
 } from '#core/data/exact.ts';
 import {
   emptyList,
@@ -132,9 +131,9 @@ export const workerProgress = also(
       global_level: no,
       historical_activity: no,
       source: oneOf('current_supabase_profile'),
-      observed_at: timestamp,
+      observed_at: dateTime,
     }),
-    generated_at: timestamp,
+    generated_at: dateTime,
   }),
   ({ context_id, profile, summary, checklist, milestones }) =>
     profile.id === context_id &&
@@ -148,7 +147,7 @@ export type Milestone = Checked<typeof milestone>;
 export type FocusItem = Checked<typeof focusItem>;
 
 export function validateWorkerProgress(reply: unknown, workerId: string): WorkerProgress {
-  const progress = readReply(whole(workerProgress), reply);
+  const progress = readReply(workerProgress, reply);
   if (progress?.context_id === workerId) return progress;
   throw codeError('INVALID_WORKER_PROGRESS');
 }

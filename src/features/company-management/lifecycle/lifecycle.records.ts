@@ -64,7 +64,10 @@ export const lifecycleNotices: Partial<Record<LifecycleIntent['action'], string>
 const ok = oneOf(true);
 const words = maybe(text());
 
-const withName = (row: Record<string, unknown>) => ({ ...row, name: row.name || 'Azienda' });
+const withName = (row: Record<string, unknown>) => ({
+  ...row,
+  name: text(1)(row.name) ? row.name : 'Azienda',
+});
 const company = {
   id: text(1),
   name: text(),
@@ -87,7 +90,9 @@ const withLists =
   (...names: readonly string[]) =>
   (reply: Record<string, unknown>) => ({
     ...reply,
-    ...Object.fromEntries(names.map((name) => [name, reply[name] ?? []])),
+    ...Object.fromEntries(
+      names.map((name) => [name, Array.isArray(reply[name]) ? reply[name] : []]),
+    ),
   });
 
 export const lifecycleList = arranged(

@@ -1,6 +1,7 @@
 import { call, echoes } from '#backend/call.records.ts';
 import {
   also,
+  both,
   type Checked,
   contextType,
   exact,
@@ -33,14 +34,17 @@ export const forEachMetric = <T>(make: (key: DigestMetric) => T) =>
   Object.fromEntries(digestMetricKeys.map((key) => [key, make(key)])) as Record<DigestMetric, T>;
 const perMetric = <T>(rule: Rule<T>) => exact(forEachMetric(() => rule));
 
+/** Its zone must be named; the database may write more than microseconds. */
+const moment = both(text(1, 60, /T.*(?:Z|[+-]\d\d:\d\d)$/), timestamp);
+
 const digestFields = exact({
   id: uuidString,
   context_type: contextType,
   context_id: text(1),
-  generated_at: timestamp,
-  as_of: timestamp,
+  generated_at: moment,
+  as_of: moment,
   status: oneOf('ready', 'opened'),
-  opened_at: nullable(timestamp),
+  opened_at: nullable(moment),
   metrics: perMetric(integer(0, metricCap)),
   insights: exact({
     counts_exact: perMetric(flag),

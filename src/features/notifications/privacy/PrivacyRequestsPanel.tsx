@@ -100,7 +100,7 @@ export function PrivacyRequestsPanel({
                 {request_type === 'export' ? 'Copia dei dati' : 'Cancellazione'}
               </p>
               <p className="text-muted">
-                {privacyRequestStatusLabels.get(status) ?? 'Da verificare'}
+                {privacyRequestStatusLabels.get(status ?? '') ?? 'Da verificare'}
               </p>
             </div>
             {status === 'requested' && (

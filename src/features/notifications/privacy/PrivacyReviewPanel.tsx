@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { PrivacyService } from '#backend/facades/privacy.ts';
+import { missing } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { useInSight } from '#ui/states/useInSight.ts';
@@ -91,9 +92,9 @@ function ReviewOutcome({ result }: { result: ReviewResult }) {
       </p>
       <PrivacyCoverageSummary coverage={result.schema_coverage} />
       <ul className="font-mono text-xs leading-6">
-        {result.domains.map(({ entity, count, file_references }) => (
+        {result.domains?.map(({ entity, count, file_references }) => (
           <li key={entity}>
-            {entity}: {count} record · {file_references} riferimenti file
+            {entity}: {count ?? missing} record · {file_references ?? missing} riferimenti file
           </li>
         ))}
       </ul>

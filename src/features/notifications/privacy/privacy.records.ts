@@ -26,21 +26,24 @@ export const privacyRequestStatusLabels: ReadonlyMap<string, string> = new Map([
 ]);
 
 const ok = oneOf(true);
-const request = having({ id: text(1), request_type: text(), status: text() });
+const words = maybe(text());
+const request = having({ id: text(1), request_type: words, status: words });
 
 export const requestList = having({ ok, requests: optional(list(request)) });
 export const requestReceipt = having({ ok, idempotent: optional(flag) });
 export const exportReply = having({ ok, packet: anything });
 export const reviewQueue = having({
   ok,
-  requests: list(having({ id: text(1), context_type: text(), request_type: text() })),
+  requests: list(having({ id: text(1), context_type: words, request_type: words })),
 });
 /** The coverage is checked where it is shown: a broken one must not hide the counts. */
 export const reviewResult = having({
   ok,
   schema_coverage: optional(anything),
-  domains: list(having({ entity: text(), count, file_references: count })),
-  digest: maybe(text()),
+  domains: optional(
+    list(having({ entity: text(), count: maybe(count), file_references: maybe(count) })),
+  ),
+  digest: words,
 });
 export type ReviewResult = Checked<typeof reviewResult>;
 

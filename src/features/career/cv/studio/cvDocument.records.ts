@@ -3,13 +3,13 @@ import { passed } from '#backend/commandParts.records.ts';
 import { always, edge, part, type Part } from '#backend/operation.records.ts';
 import {
   type Checked,
+  dateTime,
   distinct,
   exact,
   flag,
   having,
   oneOf,
   text,
-  timestamp,
   uuidString,
   wholeList,
 } from '#core/data/exact.ts';
@@ -32,8 +32,8 @@ export const validateCvDocument = exact({
   included_sections: wholeList(text(), 20),
   contact_options: cvContact,
   status: oneOf('active', 'archived'),
-  created_date: timestamp,
-  updated_date: timestamp,
+  created_date: dateTime,
+  updated_date: dateTime,
   /** A command names the one it saw, and is refused if there is a newer one. */
   version: uuidString,
   operation_state: oneOf('ready', 'deletion_pending'),
