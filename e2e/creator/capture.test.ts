@@ -9,9 +9,9 @@ import {
   watchCameras,
   withCamera,
 } from './captureSteps.ts';
+import { resumeLatestDraft, stage } from './storySteps.ts';
 
 const path = '/CreaStory?returnTo=Home';
-const stage = (page: Page) => page.locator('[data-story-stage]');
 
 /** The id of the stream whose picture is shown, once it is. */
 async function liveStream(page: Page, other = ''): Promise<string> {
@@ -112,6 +112,7 @@ test('the phone asks what to make until its camera is allowed, then opens it at 
   await expect(stage(page).locator('video')).toBeVisible();
   camera = 'granted';
   await press(page, 'Indietro');
-  await expect(page).toHaveURL(/\/Home$/);
+  // The camera is closed again, and what was begun waits behind it.
+  await resumeLatestDraft(page);
   expect(shell.callsOf('Camera.takePhoto')).toHaveLength(1);
 });

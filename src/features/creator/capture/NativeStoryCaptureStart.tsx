@@ -2,10 +2,14 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { ViewerButton } from '#features/ephemeral/presentation/ViewerPanel.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { BusyIcon, CameraIcon, CloseIcon, ImageIcon, VideoIcon } from '#ui/icons.ts';
+import { DraftsButton } from './DraftsButton.tsx';
 import type { CaptureMode, NativeCaptureOutcome } from './capture.records.ts';
 import { checkCameraPermissions } from './nativeCamera.adapter.ts';
 
 interface NativeStoryCaptureStartProps {
+  /** There is a saved story to go on with. */
+  hasDraft: boolean;
+  onOpenDrafts(): void;
   onClose(): void;
   onCapture(mode: CaptureMode): Promise<NativeCaptureOutcome>;
   onOpenGallery(): void;
@@ -15,7 +19,8 @@ interface NativeStoryCaptureStartProps {
 export function NativeStoryCaptureStart(props: NativeStoryCaptureStartProps) {
   const [isOpening, setOpening] = useState(true);
   const capture = useEffectEvent(() => props.onCapture('photo'));
-  const close = useEffectEvent(props.onClose);
+  // Whoever closes the camera leaves, unless a draft waits on this screen.
+  const cancel = useEffectEvent(() => (props.hasDraft ? setOpening(false) : props.onClose()));
 
   useEffect(() => {
     let isShown = true;
@@ -23,8 +28,8 @@ export function NativeStoryCaptureStart(props: NativeStoryCaptureStartProps) {
       const { camera } = await checkCameraPermissions();
       const outcome = isShown && camera === 'granted' ? await capture() : null;
       if (!isShown) return;
-      if (outcome?.status === 'cancelled') close();
-      if (outcome?.status !== 'success') setOpening(false);
+      if (outcome?.status === 'cancelled') cancel();
+      else if (outcome?.status !== 'success') setOpening(false);
     }
     openCamera().catch(() => setOpening(false));
     return () => {
@@ -41,7 +46,11 @@ export function NativeStoryCaptureStart(props: NativeStoryCaptureStartProps) {
           className="bg-white/15"
           onClick={props.onClose}
         />
-        <span className="text-base font-semibold opacity-80">Crea Story</span>
+        {props.hasDraft ? (
+          <DraftsButton onClick={props.onOpenDrafts} />
+        ) : (
+          <span className="text-base font-semibold opacity-80">Crea Story</span>
+        )}
       </header>
       {isOpening ? (
         <p role="status" className="flex flex-col items-center gap-3 font-semibold">

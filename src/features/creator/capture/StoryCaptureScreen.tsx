@@ -3,6 +3,7 @@ import { ViewerButton } from '#features/ephemeral/presentation/ViewerPanel.tsx';
 import { cx } from '#ui/cx.ts';
 import { BusyIcon, CameraIcon, CloseIcon, FlashIcon } from '#ui/icons.ts';
 import type { FlashMode } from './capture.records.ts';
+import { DraftsButton } from './DraftsButton.tsx';
 import { CaptureToolbar, type CaptureToolbarProps } from './CaptureToolbar.tsx';
 import { ShutterButton } from './ShutterButton.tsx';
 import { useCameraFlip } from './useCameraFlip.ts';
@@ -96,15 +97,7 @@ function TopBar(props: StoryCaptureScreenProps) {
     <header className="ql-safe-top pointer-events-none absolute inset-x-3 top-3 grid grid-cols-[1fr_auto_1fr] items-center justify-items-start">
       <ViewerButton icon={CloseIcon} label="Chiudi creator story" onClick={props.onClose} />
       {serverDraft ? (
-        <button
-          type="button"
-          disabled={isRecording}
-          className="ql-press ql-ephemeral-control gap-2 bg-white px-4 text-black disabled:opacity-40"
-          onClick={props.onOpenDrafts}
-        >
-          <span className="size-2 rounded-full bg-amber-ink" />
-          Bozza
-        </button>
+        <DraftsButton disabled={isRecording} onClick={props.onOpenDrafts} />
       ) : (
         <span className="text-base font-semibold opacity-80">Story</span>
       )}

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useStable } from '#core/hooks/useStable.ts';
 import type { CaptureMode, FlashMode, NativeCaptureOutcome } from '../capture/capture.records.ts';
 import {
   captureNativePhoto,
@@ -70,13 +71,19 @@ function WebCapture({ editor, enabled, serverDraft, ...props }: StoryCaptureStep
   );
 }
 
-function NativeCapture({ editor, onReady, onClose, onNativeCancel }: StoryCaptureStepProps) {
-  useReady(true, onReady);
+function NativeCapture({ editor, serverDraft, onClose, ...props }: StoryCaptureStepProps) {
+  useReady(true, props.onReady);
+  const hasDraft = serverDraft !== undefined;
   const isShown = useRef(false);
   useEffect(() => {
     isShown.current = true;
     return () => void (isShown.current = false);
   }, []);
+
+  // The draft may have been read while the camera was open.
+  const { onCancel } = useStable({
+    onCancel: () => isShown.current && !hasDraft && props.onNativeCancel(),
+  });
 
   function refuse(message: string): NativeCaptureOutcome {
     if (isShown.current) alert(message);
@@ -87,7 +94,6 @@ function NativeCapture({ editor, onReady, onClose, onNativeCancel }: StoryCaptur
     const isVideo = mode === 'video';
     try {
       const open = isVideo ? recordNativeVideo : captureNativePhoto;
-      const onCancel = () => isShown.current && onNativeCancel();
       const { file: blob, durationSec } = await open({ onCancel });
       if (!isShown.current) return { status: 'empty' };
       if (blob.size > (isVideo ? storyVideoMaxBytes : storyImageMaxBytes)) {
@@ -114,6 +120,12 @@ function NativeCapture({ editor, onReady, onClose, onNativeCancel }: StoryCaptur
   }
 
   return (
-    <NativeStoryCaptureStart onClose={onClose} onCapture={capture} onOpenGallery={openGallery} />
+    <NativeStoryCaptureStart
+      hasDraft={hasDraft}
+      onOpenDrafts={props.onOpenDrafts}
+      onClose={onClose}
+      onCapture={capture}
+      onOpenGallery={openGallery}
+    />
   );
 }
