@@ -7,6 +7,7 @@ import {
   nextReply,
   openPhoneShell,
   press,
+  pullDown,
   setHidden,
   swipe,
   test,
@@ -142,4 +143,20 @@ test('the author makes a new cover from the video', async ({ world }) => {
   await press(page, 'Salva copertina');
   await expect(page.getByText('Copertina aggiornata.')).toBeVisible();
   await expect(currentReel(page)).toContainText(giulias);
+});
+
+test('a pull brings what is new to the Reels at the top of Home', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  const cards = page.getByRole('region', { name: 'Flash Reel' }).getByRole('button');
+  await expect(cards.nth(3)).toBeVisible();
+  const before = await cards.allTextContents();
+  const now = new Date().toISOString();
+  const oldest = `SELECT id FROM ephemeral_content WHERE kind = 'reel' AND state = 'published'
+    AND privacy = 'public' ORDER BY published_at LIMIT 1`;
+  world.backend.db.run(
+    `UPDATE ephemeral_content SET published_at = ?1, updated_at = ?1 WHERE id = (${oldest})`,
+    now,
+  );
+  await pullDown(page);
+  await expect.poll(() => cards.allTextContents()).not.toEqual(before);
 });

@@ -1,3 +1,4 @@
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 
 /** The events that travel through the window, so that distant parts need not know each other. */
@@ -21,7 +22,12 @@ export interface WindowEvents {
   /** Somebody pressed "Riprova": what was asked before and is still unanswered counts as lost. */
   'vesk:try-again': undefined;
   pullToRefresh: undefined;
-  openFlashReelViewer: { startId?: string; reels?: readonly unknown[] };
+  /** Without `reels` the viewer reads them: those of one author, or of everybody. */
+  openFlashReelViewer: {
+    startId?: string;
+    reels?: readonly unknown[];
+    author?: ProfileTarget | null;
+  };
   flashReelLifecycleChanged: { action: string; reelId: string };
   'story:stop-audio-preview': undefined;
   /** The shell reads `retired` as soon as its dispatch returns. */

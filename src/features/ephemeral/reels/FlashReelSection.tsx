@@ -40,8 +40,8 @@ export function FlashReelSection(props: FlashReelSectionProps) {
   function open(startId?: string): void {
     if (!enabled) return;
     vetoViewer();
-    // Without a list the viewer reads everybody's, which need not hold this profile's Reels.
-    sendWindowEvent('openFlashReelViewer', startId ? { startId, reels } : {});
+    // The strip holds only the newest, so to see all of them the viewer reads its own list.
+    sendWindowEvent('openFlashReelViewer', startId ? { startId, reels } : { author: target });
   }
 
   if (query.isError) {
@@ -64,7 +64,7 @@ export function FlashReelSection(props: FlashReelSectionProps) {
   const cards = shown.map((reel) => <FlashReelCard key={reel.id} reel={reel} onClick={open} />);
   return profileActivity ? (
     <section className="flex flex-col gap-2">
-      <SeeAllButton onClick={() => open(shown[0]!.id)} />
+      <SeeAllButton onClick={() => open()} />
       <div className={reelSectionEdgeClass}>
         <div data-swipe-ignore className="ql-reel-carousel">
           {cards}

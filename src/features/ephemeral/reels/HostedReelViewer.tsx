@@ -43,8 +43,14 @@ export default function HostedReelViewer({ open, request, onClose }: HostedReelV
     const latest = createLatest();
     async function read(): Promise<void> {
       const isCurrent = latest.begin();
-      const limit = reelViewerPageSize;
-      const page = await service.getVisibleFlashReels({ limit }).catch(() => null);
+      const { author } = request ?? {};
+      const whose = author && {
+        target_context_type: author.context_type,
+        target_context_id: author.context_id,
+      };
+      const page = await service
+        .getVisibleFlashReels({ limit: reelViewerPageSize, ...whose })
+        .catch(() => null);
       if (!isCurrent()) return;
       if (page) setReels(page.reels);
       else toast.error('Impossibile caricare i Flash Reel');

@@ -1,5 +1,6 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useCachedData } from '#core/hooks/useCachedData.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import type {
   EphemeralRuntime,
@@ -15,9 +16,23 @@ export function useHomeReels(runtime: EphemeralRuntime | null) {
     runtime?.media ? ephemeralListKey(runtime, 'reel') : null,
   );
   const [headerIds, setHeaderIds] = useState<readonly string[]>(none);
-  if (!headerIds.length && all?.length) {
+  /** The list as it was when somebody asked for a new one: the next chooses the top anew. */
+  const [outdated, setOutdated] = useState<unknown>(null);
+  const isNewer = outdated !== null && all !== outdated;
+  if (all?.length && (!headerIds.length || isNewer)) {
     setHeaderIds(all.slice(0, homeReelHeaderLimit).map(({ id }) => id));
+    setOutdated(null);
   }
+  const renew = useEffectEvent(() => setOutdated(all ?? null));
+  useEffect(() => {
+    const stops = [
+      onWindowEvent('pullToRefresh', () => renew()),
+      onWindowEvent('flashReelLifecycleChanged', ({ action }) => action === 'published' && renew()),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
   const reels = useMemo(
     () =>
       all?.filter(
