@@ -50,6 +50,39 @@ test('two browsers stay in step, and a refused edit keeps its text', async ({ wo
   await expect(cardOf(other, 'Portare il metro')).toBeFocused();
 });
 
+test('what was typed is laid over the availability that another browser has saved', async ({
+  world,
+}) => {
+  const editor = { name: 'Modifica disponibilità settimanale' };
+  const [one, other] = await Promise.all([
+    world.visit({ as: 'giulia', path }),
+    world.visit({ as: 'giulia', path }),
+  ]);
+  for (const page of [one, other]) await press(page, 'Modifica disponibilità');
+  const isPublic = await other.getByLabel('Riepilogo pubblico').isChecked();
+  await one.getByLabel('Riepilogo pubblico').click();
+  await press(one, 'Aggiungi fascia');
+  await one.getByRole('group', { name: 'Fascia 2' }).getByLabel('Giorno').selectOption('Martedì');
+  await other.getByLabel('Preavviso in ore').fill('12');
+  await press(other, 'Aggiungi fascia');
+  await other.getByRole('group', { name: 'Fascia 2' }).getByLabel('Giorno').selectOption('Venerdì');
+  await press(one, 'Salva disponibilità');
+  await expect(one.getByRole('region', editor)).toBeHidden();
+
+  await press(other, 'Salva disponibilità');
+  await other.getByRole('alert').getByRole('button', { name: 'Ricarica agenda' }).click();
+  await press(other, 'Usa lo stato ricaricato');
+  await expect(other.getByLabel('Giorno').locator('option:checked')).toHaveText([
+    'Lunedì',
+    'Martedì',
+    'Venerdì',
+  ]);
+  await expect(other.getByLabel('Preavviso in ore')).toHaveValue('12');
+  await expect(other.getByLabel('Riepilogo pubblico')).toBeChecked({ checked: !isPublic });
+  await press(other, 'Salva disponibilità');
+  await expect(other.getByRole('region', editor)).toBeHidden();
+});
+
 test('a lost reply makes one event, and equal slots are refused', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path });
   await loseReply(page, 'manage_context_agenda');

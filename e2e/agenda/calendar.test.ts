@@ -1,4 +1,12 @@
-import { expect, holdCall, press, recordCalls, setHidden, test } from '../harness/index.ts';
+import {
+  expect,
+  failCall,
+  holdCall,
+  press,
+  recordCalls,
+  setHidden,
+  test,
+} from '../harness/index.ts';
 import { addEvent, path } from './steps.ts';
 
 const connect = 'Collega Google Calendar nel browser';
@@ -11,6 +19,10 @@ test('refuses, connects, imports through a pause, exports and disconnects', asyn
   await press(page, connect);
   await press(page, 'Consenti');
   await expect(page.getByText('Collegamento attivo', { exact: true })).toBeVisible();
+
+  await failCall(page, 'google-calendar', { status: 409, times: 1 });
+  await press(page, 'Importa eventi Google del periodo visualizzato');
+  await expect(page.getByText('Operazione non eseguita.')).toBeVisible();
 
   const sent = recordCalls(page, 'google-calendar');
   const release = await holdCall(page, 'google-calendar');
