@@ -27,6 +27,10 @@ test('a reset that was left halfway is taken up again, and keeps the sign-in', a
   await press(page, 'Verifica il risultato');
   await expect(page.getByRole('heading', { name: 'Piano confermato' })).toBeVisible();
 
+  const sara = await world.visit({ as: 'sara', path: null });
+  await sara.goto('/Home');
+  await expect(sara.getByRole('heading', { name: /^Un amministratore/ })).toBeVisible();
+
   await page.reload();
   await look(page, 'sara');
   await press(page, 'Riprendi la procedura esistente');
@@ -34,7 +38,10 @@ test('a reset that was left halfway is taken up again, and keeps the sign-in', a
   await expect(page.getByRole('heading', { name: 'Reset completato' })).toBeVisible();
   expect(messages()).toEqual(before);
 
-  const sara = await world.visit({ as: 'sara', path: null });
-  await sara.goto('/Home');
-  await expect(sara.getByRole('heading', { name: /Benvenuto su/ })).toBeVisible();
+  // Every session was closed with the profile.
+  await press(sara, 'Verifica stato');
+  await expect(sara.getByRole('heading', { name: 'Accedi' })).toBeVisible();
+  const again = await world.visit({ as: 'sara', path: null });
+  await again.goto('/Home');
+  await expect(again.getByRole('heading', { name: /Benvenuto su/ })).toBeVisible();
 });

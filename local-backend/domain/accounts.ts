@@ -20,6 +20,7 @@ export const accountReply = exact({
   role: text(1),
   account_erasure_pending: flag,
   account_erasure_job_id: optional(uuid),
+  account_reset_pending: optional(flag),
   notification_preferences: mapOf(flag),
   created_date: timestamp,
 });
@@ -41,7 +42,10 @@ export function accountRecord(db: Database, id: string): AccountReply {
   return {
     ...account,
     account_erasure_pending: erasure !== undefined,
-    ...(erasure && { account_erasure_job_id: erasure.id }),
+    ...(erasure && {
+      account_erasure_job_id: erasure.id,
+      account_reset_pending: Boolean(erasure.is_reset),
+    }),
     notification_preferences: { ...allSwitchedOn, ...JSON.parse(preferences) },
   };
 }

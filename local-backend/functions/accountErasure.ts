@@ -48,7 +48,7 @@ export default defineFunction({
     const goesOn = action === 'continue' && job.capability === proof && isErasureOpen(job);
     if (!goesOn) return { ok: true, job_id, stage: job.stage };
     // Or the proof alone would finish a reset for somebody who is no administrator any more.
-    if (job.is_reset && !mode && account?.id !== job.account_id) refuse(403, 'not_allowed');
+    if (job.is_reset && !mode) refuse(403, 'not_allowed');
     const { stage } =
       mode && account ? completeReset({ ...call, account }, job) : advanceErasure(call, job);
     return { ok: true, job_id, stage };

@@ -82,6 +82,7 @@ const actions = {
 
   recover(call: Call) {
     const job = openErasure(call.db, call.account.id) ?? refuse(409, 'no_erasure');
+    if (job.is_reset) refuse(409, 'reset_by_administrator');
     requireRecentSignIn(call);
     handOver(call, job);
     return progressOf(job);

@@ -93,12 +93,15 @@ it('takes the token from nobody but an administrator', async () => {
   expect(await execute(job_id, { capability: otherToken })).toBe(404);
 });
 
-it('tells the administrator when the owner has cancelled it', async () => {
+it('tells the person concerned, who can neither take it over nor call it off', async () => {
   const job_id = await confirmedJob();
   const client = await world.clientFor('sara');
+  const account = await client.rpc('get_current_account', {});
+  expect(account.data).toMatchObject({ account_reset_pending: true });
   for (const action of ['recover', 'cancel']) {
     const payload = { action, plan_id: job_id, capability: otherToken };
-    await client.rpc('manage_account_erasure', { payload });
+    const { error } = await client.rpc('manage_account_erasure', { payload });
+    expect(error).not.toBeNull();
   }
-  expect(await execute(job_id)).toBe('cancelled');
+  expect(await execute(job_id)).toBe('complete');
 });

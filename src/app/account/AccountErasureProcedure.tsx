@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import type { ErasureStage } from '#backend/erasure/erasure.records.ts';
 import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
 import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
@@ -97,27 +98,68 @@ export function AccountErasureProcedure({
   }
 
   return (
+    <ProcedureScreen
+      label="Cancellazione account"
+      title={stage ? erasurePhaseLabels[stage] : 'Riprendi la cancellazione dell’account'}
+      text={(stage && explanations[stage]) ?? underway}
+    >
+      {stage === 'complete' && (
+        <p className="text-xs text-pretty text-muted">
+          Le copie temporanee di consegna possono aggiornarsi entro circa un minuto; le copie già
+          scaricate dai destinatari restano sui loro dispositivi.
+        </p>
+      )}
+      <div className="flex flex-col gap-2">{actions()}</div>
+      {busy && <output className="text-center text-muted">Operazione in corso…</output>}
+      <AccountErasureFailureNotice failure={error} onLogin={onLogin} />
+    </ProcedureScreen>
+  );
+}
+
+interface ProcedureScreenProps {
+  label: string;
+  title: string;
+  text: string;
+  children: ReactNode;
+}
+
+function ProcedureScreen({ label, title, text, children }: ProcedureScreenProps) {
+  return (
     <main
-      aria-label="Cancellazione account"
+      aria-label={label}
       data-application-startup-terminal=""
       className="grid min-h-dvh place-items-center bg-page px-4 py-8"
     >
       <Card className="flex w-full max-w-sm flex-col gap-4">
         <BrandMark className="size-10" />
-        <h1 className="text-xl font-bold text-balance">
-          {stage ? erasurePhaseLabels[stage] : 'Riprendi la cancellazione dell’account'}
-        </h1>
-        <p className="text-pretty">{(stage && explanations[stage]) ?? underway}</p>
-        {stage === 'complete' && (
-          <p className="text-xs text-pretty text-muted">
-            Le copie temporanee di consegna possono aggiornarsi entro circa un minuto; le copie già
-            scaricate dai destinatari restano sui loro dispositivi.
-          </p>
-        )}
-        <div className="flex flex-col gap-2">{actions()}</div>
-        {busy && <output className="text-center text-muted">Operazione in corso…</output>}
-        <AccountErasureFailureNotice failure={error} onLogin={onLogin} />
+        <h1 className="text-xl font-bold text-balance">{title}</h1>
+        <p className="text-pretty">{text}</p>
+        {children}
       </Card>
     </main>
+  );
+}
+
+interface ResetProps {
+  /** Reads the account again: the reset may have ended. */
+  onCheck(): unknown;
+  onLogout(): unknown;
+}
+
+/** The erasure that an administrator has begun is not the person's to cancel or to go on with. */
+export function AccountResetProcedure({ onCheck, onLogout }: ResetProps) {
+  return (
+    <ProcedureScreen
+      label="Reset account"
+      title="Un amministratore sta azzerando il tuo account"
+      text="Il profilo e i tuoi dati personali vengono rimossi, l’accesso resta. Fino ad allora le altre funzioni dell’app sono sospese; poi potrai creare un nuovo profilo."
+    >
+      <div className="flex flex-col gap-2">
+        <Button variant="filled" onClick={() => void onCheck()}>
+          Verifica stato
+        </Button>
+        <Button onClick={() => void onLogout()}>Esci</Button>
+      </div>
+    </ProcedureScreen>
   );
 }

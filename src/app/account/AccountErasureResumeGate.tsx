@@ -3,7 +3,7 @@ import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
 import { StatusScreen } from '#ui/states/StatusScreen.tsx';
-import { AccountErasureProcedure } from './AccountErasureProcedure.tsx';
+import { AccountErasureProcedure, AccountResetProcedure } from './AccountErasureProcedure.tsx';
 
 interface ResumeGateProps {
   service: AccountErasureSession;
@@ -42,6 +42,9 @@ export function AccountErasureResumeGate(props: ResumeGateProps) {
     );
   }
   if (asked.login && !accountId) return login;
+  if (account?.account_reset_pending === true) {
+    return <AccountResetProcedure onCheck={onFinished} onLogout={onLogin} />;
+  }
   const missingReceipt = account?.account_erasure_pending === true && !pending;
   const erasedId = accountId ?? service.pendingAccountId();
   if (!erasedId || !(pending || missingReceipt)) return children;

@@ -84,6 +84,14 @@ describe('the gate before the application', () => {
     expect(screen.getAllByRole('button')).toHaveLength(1);
   });
 
+  it('offers no command over the reset that an administrator has begun', () => {
+    open(erasure(), {
+      account: { ...sara, account_erasure_pending: true, account_reset_pending: true },
+    });
+    const names = screen.getAllByRole('button').map(({ textContent }) => textContent);
+    expect(names).toEqual(['Verifica stato', 'Esci']);
+  });
+
   it.each([
     ['quiesced', true],
     ['frozen', false],

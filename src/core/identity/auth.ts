@@ -9,6 +9,8 @@ export interface AccountRecord {
   email?: string | null;
   account_erasure_pending?: boolean;
   account_erasure_job_id?: string | null;
+  /** The erasure is an administrator's reset: it is not the person's to drive, and the sign-in stays. */
+  account_reset_pending?: boolean;
   [field: string]: unknown;
 }
 

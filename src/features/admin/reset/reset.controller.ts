@@ -81,6 +81,14 @@ export function createAccountResetController({ accountId, context, service }: Re
     }
   }
 
+  /** Whoever took the procedure over drives it alone: to everybody else the backend only tells its stage. */
+  function messageFor(reply: AdminResetReply, { action }: Command): string | null {
+    const { data } = getSnapshot();
+    if (action !== 'resume' || reply.phase !== 'job' || hasEnded(reply)) return null;
+    if (data?.phase !== 'job' || data.stage !== reply.stage) return null;
+    return 'Il reset non è andato avanti: un altro amministratore può averlo ripreso. Per proseguire da qui, premi «Verifica di nuovo l’autorizzazione».';
+  }
+
   async function send(command: Command): Promise<void> {
     if (!mayAct()) return;
     // Asking for the status must not displace the command that may have to be sent again.
@@ -94,7 +102,7 @@ export function createAccountResetController({ accountId, context, service }: Re
         service[command.action](command.payload as never, options),
       );
       if (!answers(data, command)) throw codeError('RESET_RECEIPT_MISMATCH', { status: 503 });
-      if (isMine()) state.publish({ phase: data.phase, data, message: null });
+      if (isMine()) state.publish({ phase: data.phase, data, message: messageFor(data, command) });
     } catch (error) {
       if (isMine()) fail(error, command);
     }

@@ -89,6 +89,18 @@ it.each([
   expect(phase()).toBe(expected);
 });
 
+it('says so when somebody else has taken the procedure over', async () => {
+  const { reset, execute } = open();
+  await reset.prepare(target);
+  await reset.confirm(target, resetPhrase);
+  execute.mockResolvedValueOnce({ ok: true, job_id: planId, stage: 'requested' });
+  await reset.resume();
+  expect(reset.getSnapshot().message).toContain('un altro amministratore');
+  await reset.recover();
+  await reset.resume();
+  expect(reset.getSnapshot().message).toBeNull();
+});
+
 it('drops a reply that arrives in the background', async () => {
   const { reset, phase } = open();
   const preparing = reset.prepare(target);
