@@ -24,7 +24,7 @@ type State =
 
 async function readAddress({ service, accountId, chat, assetId, mediaType }: PrivateAsset) {
   const started = performance.now();
-  const { signed_url, expires_in, mime_type } = await service.getMediaUrl(
+  const { signed_url, expires_in = 0, mime_type = '' } = await service.getMediaUrl(
     { ...chat, id: assetId },
     { expectedAccountId: accountId },
   );

@@ -13,6 +13,7 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 
 /* The backend owns all of this: a change shows only through the next record that it sends. */
@@ -46,9 +47,13 @@ export type ChatIdentity = Checked<typeof chatIdentity>;
 
 const receiptStatus = oneOf('sending', 'error', 'sent', 'delivered', 'read');
 
-/** Older replies call the other party `otherUser`. */
-const withOtherIdentity = (reply: Record<string, unknown>) =>
-  reply.otherIdentity || !reply.otherUser ? reply : { ...reply, otherIdentity: reply.otherUser };
+/** Older replies call the other party `otherUser`, and some name its context beside it only. */
+function withOtherIdentity(reply: Record<string, unknown>) {
+  const { otherUser, other_context_type: type, other_context_id: id } = reply;
+  const other = reply.otherIdentity ?? otherUser;
+  if (!isRecord(other)) return reply;
+  return { ...reply, otherIdentity: { ...other, type: other.type ?? type, id: other.id ?? id } };
+}
 
 const summary = having({
   id,

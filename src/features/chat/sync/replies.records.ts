@@ -48,10 +48,11 @@ export const doneReply = having({ success: ifGiven(success) });
 export const sentReply = having({ success, message: chatMessage });
 export const uploadReply = having({ item: having({ id: uuidString }) });
 
+/** Whoever forwards a file needs its address alone; whoever shows it also looks at the rest. */
 export const mediaAddress = having({
   signed_url: text(1),
-  expires_in: also(between(0, 60), (seconds) => seconds > 0),
-  mime_type: text(1),
+  expires_in: ifGiven(also(between(0, 60), (seconds) => seconds > 0)),
+  mime_type: ifGiven(text(1)),
 });
 
 export const preferenceReply = having({

@@ -79,8 +79,14 @@ it.each<[keyof typeof calls, object, object, string]>([
 });
 
 it('shows what older or sparing replies say of the other party and of a message', () => {
-  const otherUser = { type: 'company', id: 'e1', name: 'Edilnord' };
-  const chat = { id: 'c1', otherUser, last_message_status: 'seen', unreadCount: '2' };
+  const otherUser = { type: 'company', name: 'Edilnord' };
+  const chat = {
+    id: 'c1',
+    otherUser,
+    other_context_id: 'e1',
+    last_message_status: 'seen',
+    unreadCount: '2',
+  };
   expect(read('listConversations', { ...actor, conversations: [chat] })).toMatchObject({
     conversations: [
       {
@@ -105,5 +111,7 @@ it.each<[string, keyof typeof calls, object]>([
   ['somebody else’s messages', 'getMessages', { actor_context_id: 'w2' }],
 ])('refuses %s', (_fault, name, change) => {
   expect(() => read(name, page)).not.toThrow();
-  expect(() => read(name, { ...page, ...change })).toThrow(expect.objectContaining({ status: 503 }));
+  expect(() => read(name, { ...page, ...change })).toThrow(
+    expect.objectContaining({ status: 503 }),
+  );
 });
