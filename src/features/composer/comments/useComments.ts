@@ -21,6 +21,8 @@ import { commentTree, reactTo, refusedImageText } from './comments.records.ts';
 import { createReactionQueue } from './reactionQueue.controller.ts';
 import type { CommentDraft } from './useCommentDraft.ts';
 
+const goneText = 'Il post o un profilo menzionato non è più disponibile.';
+
 function assertOnline(): void {
   if (navigator.onLine) return;
   throw new Error('Sei offline. La bozza resta disponibile: inviala quando torni online.');
@@ -116,8 +118,9 @@ export function useComments({ post, scope, service, workflow, open = true }: Dis
               ...(replyTo && { parent_id: replyTo.id }),
             })
             .catch((error: unknown) => {
-              // Text and mentions were checked here; only the backend looks inside the file.
-              throw image && hasStatus(400, 413, 415)(error) ? new Error(refusedImageText) : error;
+              // The text was checked here; only the backend looks inside the file and for the people.
+              if (image && hasStatus(400, 413, 415)(error)) throw new Error(refusedImageText);
+              throw mentions.length > 0 && hasStatus(404)(error) ? new Error(goneText) : error;
             }),
         'Invio non confermato. Verifica i commenti prima di riprovare.',
       ),
