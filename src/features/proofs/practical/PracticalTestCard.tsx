@@ -56,7 +56,7 @@ export function PracticalTestCard({ test, tests, side, canManage, isOwn }: Pract
       <header className="flex flex-col gap-1">
         <div className="flex items-center justify-between gap-3">
           <p className="truncate text-xs font-semibold text-muted">
-            {isWorker ? test.company_name : test.worker_name}
+            {isWorker ? test.company_name || 'Azienda' : test.worker_name || 'Professionista'}
           </p>
           <StatusPill tone={tones[status]}>{practicalTestStatusLabels[status]}</StatusPill>
         </div>
