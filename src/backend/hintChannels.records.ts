@@ -79,6 +79,8 @@ export interface HintDescriptor extends Pick<HintChannel, 'rpcName' | 'eventName
   /** What else, beside account and context, makes two subscriptions differ. */
   key: readonly unknown[];
   acceptsTopic(topic: string): boolean;
+  /** Its procedure need not say that the channel is private, nor name its event. */
+  namesTopicOnly?: true;
   /** Its broadcasts say how things are, and have no `changed`. */
   carriesState?: true;
   /** What a hint takes over from its broadcast; null drops the broadcast. */

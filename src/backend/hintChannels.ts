@@ -1,5 +1,5 @@
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
-import { having, oneOf, type Rule, text } from '#core/data/exact.ts';
+import { having, ifGiven, oneOf, type Rule, text } from '#core/data/exact.ts';
 import { isRecord, type PlainRecord } from '#core/data/guards.ts';
 import { createRecentIds } from '#core/data/recentIds.ts';
 import { isContextType } from '#core/identity/scope.ts';
@@ -199,10 +199,11 @@ function openHints(
     const now = await findSession(client.auth);
     if (!active) return;
     if (now?.user.id !== userId) throw accountChanged();
-    const isDescriptor: Rule<RealtimeChannelDescriptor> = having({
+    const confirmed = descriptor.namesTopicOnly ? ifGiven : <T>(rule: Rule<T>) => rule;
+    const isDescriptor: Rule<Pick<RealtimeChannelDescriptor, 'topic'>> = having({
       topic: text(),
-      private: oneOf(true),
-      event: oneOf(eventName),
+      private: confirmed(oneOf(true)),
+      event: confirmed(oneOf(eventName)),
     });
     if (!isDescriptor(data) || !descriptor.acceptsTopic(data.topic)) {
       throw createBackendError(503, `INVALID_${codes}_CHANNEL`);

@@ -4,6 +4,7 @@ import { createBackendError } from '#core/data/errors.ts';
 import { isAudioAttachmentBytes } from './attachment.records.ts';
 import { createChatAdapter } from './chat.adapter.ts';
 import { parseChatTimestamp } from './chat.records.ts';
+import { createChatHintChannel } from './chatSync.adapter.ts';
 import { createChatMessageSender } from './sender.controller.ts';
 
 const me = { context_type: 'worker', context_id: 'w1' } as const;
@@ -80,6 +81,17 @@ it('merges the pages of the inventory, and follows no cursor twice', async () =>
   expect(conversations.map(({ id }) => id)).toEqual(['b', 'c', 'a']);
   const code = 'INVALID_CONVERSATION_CURSOR';
   await expect(adapter.getContextConversations(me)).rejects.toMatchObject({ code });
+});
+
+it('joins the channel of a context by its topic alone', async () => {
+  const { client, script } = scriptedClient();
+  script.reply = { topic: `quillorant-chat:${'a-'.repeat(18)}` } as never;
+  const heard = vi.fn();
+  const leave = createChatHintChannel(client as never).subscribe(heard, me);
+  await leave.ready;
+  script.channels[0]!.hint('1');
+  leave();
+  expect(heard).toHaveBeenCalledExactlyOnceWith({ type: 'chat_changed', ...me });
 });
 
 it('hears each typing broadcast once, and forgets the typing after a loss', async () => {

@@ -11,9 +11,15 @@ interface SyncRequest extends ChatScope {
   expected_account_id?: string;
 }
 
+const topicForm = /^quillorant-chat:[0-9a-f-]{36}$/;
+
 export const createChatHintChannel = (client: HintClient) =>
   createRealtimeHintChannel(client, {
-    resolve: (options) => contextHints(hintChannels.chat, options),
+    resolve: (options) => ({
+      ...contextHints(hintChannels.chat, options),
+      namesTopicOnly: true,
+      acceptsTopic: (topic) => topicForm.test(topic),
+    }),
   });
 
 export function createChatSyncAdapter(client: HintClient) {
