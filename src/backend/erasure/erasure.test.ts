@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { readReply } from '#core/data/exact.ts';
+import { createBackendError } from '#core/data/errors.ts';
 import { fakeClient } from '../caller.fixtures.ts';
 import { createAccountErasureAdapter } from './erasure.adapter.ts';
 import { type ErasureJournal, erasurePreview } from './erasure.records.ts';
@@ -55,6 +56,17 @@ describe('an erasure', () => {
     await erasure.prepare(me);
     await expect(erasure.confirm(me, journal.account_id)).rejects.toMatchObject(unconfirmed);
     expect(localStorage).toHaveLength(0);
+  });
+
+  it('no longer asks for a sign-in after one', async () => {
+    const { client, erasure } = open();
+    vi.spyOn(client, 'rpc').mockImplementation(() => {
+      throw createBackendError(401, 'BACKEND_401');
+    });
+    await expect(erasure.prepare(me)).rejects.toMatchObject({ status: 401 });
+    expect(erasure.snapshot(me).error).toMatchObject({ status: 401 });
+    erasure.noteSignIn();
+    expect(erasure.snapshot(me).error).toBeNull();
   });
 
   it('takes one command at a time, and a repeated press as the same one', async () => {
