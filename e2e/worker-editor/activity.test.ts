@@ -10,7 +10,7 @@ import {
 import { publishedPost } from '../composer/steps.ts';
 import { ownProfile, sheet } from './ownProfile.ts';
 
-test('a review is published by its author, and a lost reply asks for a new read', async ({
+test('a review is published by its author, and withdrawn although the reply was lost', async ({
   world,
 }) => {
   const page = await world.visit({ as: 'giulia', path: ownProfile });
@@ -24,8 +24,7 @@ test('a review is published by its author, and a lost reply asks for a new read'
 
   await loseReply(page, 'manage_profile_review_publication');
   await review.getByRole('button', { name: 'Ritira' }).click();
-  await expect(sheet(page)).toContainText('L’esito della modifica non è confermato.');
-  await press(page, 'Aggiorna');
+  await expect(sheet(page)).toContainText('Autorizzazione pubblica ritirata.');
   await expect(review).toContainText('Riservata');
 });
 

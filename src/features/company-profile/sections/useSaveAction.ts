@@ -9,6 +9,8 @@ export function useSaveAction<Patch extends object>(
     send: ({ patch }) => onSave(patch),
     // What became of a save is for the company's editor to find out: nothing is held here.
     isRefusal: () => true,
+    // While the save is in doubt, that editor waits for the person, however long it takes.
+    hasFile: () => true,
     onSettled: ({ end }) => end === 'done' && onDone?.(),
   });
   const { message } = (command.error ?? {}) as Partial<Error>;

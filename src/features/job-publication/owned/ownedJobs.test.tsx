@@ -102,6 +102,15 @@ it('says that a failed close may have been carried out', async () => {
   expect(now()).toMatchObject({ phase: 'error', uncertain: true, selected: null, data: null });
 });
 
+it('finds a job closed whose reply was lost', async () => {
+  const { service, owned, loaded, now } = await open();
+  service.close.mockRejectedValue(new Error('Failed to fetch'));
+  service.getOwned.mockResolvedValue({ ...answer, job: { ...job, status: 'cancellata' } });
+  await owned.close();
+  await loaded();
+  expect(now()).toMatchObject({ uncertain: false, selected: null, data: page });
+});
+
 it.each([
   [409, 'BACKEND_409', false, { selected: { needsReload: true, pendingConfirmation: null } }],
   [403, 'BACKEND_403', false, { phase: 'error' }],

@@ -73,13 +73,19 @@ export function createSelection({
     }
   }
 
+  async function isClosed(job_id: string): Promise<boolean> {
+    const reading = withWriteTimeout(() => service.getOwned({ ...owner, job_id }));
+    const answer = await reading.catch(() => null);
+    return answer?.job.status === 'cancellata';
+  }
+
   /** Has no id to repeat it by: after any failure only a fresh read says what happened. */
   async function close(): Promise<void> {
     const opened = openedJob(now());
     if (!isLive() || !opened || !canAct(opened)) return;
+    const { id, revision } = opened.job;
     select({ ...opened, phase: 'closing' });
     try {
-      const { id, revision } = opened.job;
       await withWriteTimeout(() =>
         service
           .close({ ...owner, job_id: id, expected_revision: revision })
@@ -87,7 +93,9 @@ export function createSelection({
       );
       onChanged(null);
     } catch (error) {
-      if (isLive()) fail(error, true);
+      const isDone = await isClosed(id);
+      if (isDone) onChanged(null);
+      else if (isLive()) fail(error, true);
     }
   }
 

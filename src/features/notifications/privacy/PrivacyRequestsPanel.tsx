@@ -10,8 +10,10 @@ import { toast } from '#ui/overlays/toast.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { Acting } from '../inbox/inbox.records.ts';
 import { SettingsCard } from '../settings/SettingsCard.tsx';
-import { privacyRequestStatusLabels } from './privacy.records.ts';
+import { type PrivacyRequest, privacyRequestStatusLabels } from './privacy.records.ts';
 import { useOneAtATime } from './useOneAtATime.ts';
+
+const updated = 'Richiesta aggiornata';
 
 export function PrivacyRequestsPanel({
   service,
@@ -29,20 +31,31 @@ export function PrivacyRequestsPanel({
   });
   const [isBusy, alone] = useOneAtATime();
 
-  /** `work` gives the notice, or null for none. The list is read again after a failure too: the command may have arrived. */
-  const run = (work: (isCurrent: IsCurrent) => Promise<string | null>) =>
+  /** `work` gives the notice, or null for none. After a failure the list tells whether it was done. */
+  const run = (
+    work: (isCurrent: IsCurrent) => Promise<string | null>,
+    isDone: (requests: PrivacyRequest[]) => boolean = () => false,
+  ) =>
     alone(async (isCurrent) => {
       const notice = await work(isCurrent).catch(() => undefined);
-      await list.refresh();
+      const isRead = await list.refresh();
+      const { value } = await list.whenRead();
       if (!isCurrent()) return;
-      if (notice) toast.success(notice);
+      const isLost = notice === undefined && isRead && isDone(value ?? []);
+      if (notice || isLost) toast.success(notice ?? updated);
       else if (notice === undefined)
         toast.error('Operazione non completata. Verifica accesso e richieste, poi riprova.');
     });
-  const change = (send: () => Promise<{ idempotent?: boolean }>) =>
-    run(async () =>
-      (await send()).idempotent ? 'Richiesta già presente' : 'Richiesta aggiornata',
+  const change = (
+    send: () => Promise<{ idempotent?: boolean }>,
+    isDone: (request: PrivacyRequest) => boolean,
+  ) =>
+    run(
+      async () => ((await send()).idempotent ? 'Richiesta già presente' : updated),
+      (requests) => requests.some(isDone),
     );
+  const isWaiting = (type: string) => (request: PrivacyRequest) =>
+    request.request_type === type && request.status === 'requested';
   const download = (id: string) =>
     run(async (isCurrent) => {
       const { packet } = await service.exportData(acting, id, guard);
@@ -62,7 +75,7 @@ export function PrivacyRequestsPanel({
       confirm: 'Registra richiesta',
       tone: 'red',
     });
-    if (yes) await change(() => service.requestDeletion(acting, guard));
+    if (yes) await change(() => service.requestDeletion(acting, guard), isWaiting('deletion'));
   }
 
   const isLocked = isBusy || list.status !== 'ready';
@@ -79,7 +92,7 @@ export function PrivacyRequestsPanel({
       <div className="flex flex-wrap gap-2">
         <Button
           disabled={isLocked}
-          onClick={() => change(() => service.requestExport(acting, guard))}
+          onClick={() => change(() => service.requestExport(acting, guard), isWaiting('export'))}
         >
           Richiedi copia dei dati
         </Button>
@@ -119,7 +132,12 @@ export function PrivacyRequestsPanel({
                   size="sm"
                   variant="plain"
                   disabled={isBusy}
-                  onClick={() => change(() => service.cancelRequest(acting, id, guard))}
+                  onClick={() =>
+                    change(
+                      () => service.cancelRequest(acting, id, guard),
+                      (request) => request.id === id && request.status === 'cancelled',
+                    )
+                  }
                 >
                   Annulla
                 </Button>

@@ -28,6 +28,7 @@ export const privacyRequestStatusLabels: ReadonlyMap<string, string> = new Map([
 const ok = oneOf(true);
 const words = maybe(text());
 const request = having({ id: text(1), request_type: words, status: words });
+export type PrivacyRequest = Checked<typeof request>;
 
 export const requestList = having({ ok, requests: optional(list(request)) });
 export const requestReceipt = having({ ok, idempotent: optional(flag) });

@@ -1,4 +1,4 @@
-import { createLatest } from '#core/data/currency.ts';
+import { createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
 import { isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
@@ -59,12 +59,13 @@ export function createRadarPreferencesController({ service, acting, drafts }: Op
     state.publish({ phase: 'ready', data, draft: data.preference, message: found });
   }
 
+  const read = async () =>
+    settingsPreferences(await service.manageRadarPreferences({ ...acting, action: 'get' }));
+
   async function load(message: RadarConsentMessage | null = null): Promise<void> {
     const isLatest = latest.begin();
     try {
-      const data = settingsPreferences(
-        await service.manageRadarPreferences({ ...acting, action: 'get' }),
-      );
+      const data = await read();
       if (!isLatest()) return;
       show(data, isUnconfirmed ? 'unconfirmed' : message);
       isUnconfirmed = false;
@@ -107,11 +108,17 @@ export function createRadarPreferencesController({ service, acting, drafts }: Op
       if (!isLatest()) return;
       if (isConflict(error)) await load('conflict');
       else if (errorStatus(error) === 403) await load('denied');
-      else {
-        isUnconfirmed = true;
-        fail();
-      }
+      else await findOut(shown.draft, isLatest);
     }
+  }
+
+  /** A save has no id to be sent again with: after a lost reply, only what is stored counts. */
+  async function findOut(sent: RadarPreference, isLatest: IsCurrent): Promise<void> {
+    const data = await read().catch(() => null);
+    if (!isLatest()) return;
+    if (data && confirmsDraft(data, sent)) return show(data, 'saved');
+    isUnconfirmed = true;
+    fail();
   }
 
   return Object.freeze({

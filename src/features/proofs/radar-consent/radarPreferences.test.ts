@@ -62,6 +62,16 @@ it.each<[Partial<RadarPreference>, Partial<RadarPreferences>, string | null]>([
   },
 );
 
+it('finds a save whose reply was lost among the stored preferences', async () => {
+  const { consent, manageRadarPreferences } = await visit();
+  consent.edit(narrower);
+  manageRadarPreferences.mockRejectedValueOnce(createBackendError(503));
+  const saved = { ...stored, preference: { ...preference, ...narrower } };
+  manageRadarPreferences.mockResolvedValueOnce(saved);
+  await consent.save();
+  expect(consent.getSnapshot()).toMatchObject({ message: 'saved', draft: saved.preference });
+});
+
 it.each([
   [409, { phase: 'ready', message: 'conflict', draft: preference }],
   [403, { phase: 'ready', message: 'denied', draft: preference }],

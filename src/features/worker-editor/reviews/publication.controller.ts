@@ -19,7 +19,10 @@ const authorised =
   'Visibilità pubblica autorizzata. La recensione appare solo se il profilo e la recensione risultano visibili.';
 const withdrawn = 'Autorizzazione pubblica ritirata.';
 
-type Step = (guard: { assertCurrent(): void }) => Promise<Partial<AuthoredReviewsSnapshot>>;
+interface Guard {
+  assertCurrent(): void;
+}
+type Step = (guard: Guard) => Promise<Partial<AuthoredReviewsSnapshot>>;
 
 /** The reviews that a worker or company wrote. It reads nothing until it is made active. */
 export function createReviewPublicationStore(
@@ -45,28 +48,31 @@ export function createReviewPublicationStore(
     return outcome !== null;
   }
 
+  async function readAfter(before: ReviewPublicationPacket | null, guard: Guard) {
+    const { items: held } = state.getSnapshot();
+    const page = await service.getAuthoredReviews(
+      { ...author, limit: reviewsPageSize, ...(before && { cursor: before.next_cursor }) },
+      guard,
+    );
+    guard.assertCurrent();
+    if (before && !isSameJson(before.scope, page.scope)) {
+      throw codeError('REVIEW_PUBLICATION_SCOPE_CHANGED');
+    }
+    const items = before ? [...held, ...page.items] : page.items;
+    if (!isInReviewOrder(items) || new Set(items.map(({ id }) => id)).size < items.length) {
+      throw codeError('REVIEW_PUBLICATION_PAGE_CHANGED');
+    }
+    lastPage = page;
+    return { ...empty, status: 'ready', items, hasMore: page.has_more } as const;
+  }
+
   async function load({ append = false } = {}): Promise<boolean> {
-    const { status, items: held, hasMore } = state.getSnapshot();
+    const { status, hasMore } = state.getSnapshot();
     if (!active || isInFlight || (append && !(status === 'ready' && hasMore))) return false;
     const before = append ? lastPage : null;
     isReloadWanted = false;
     state.patch({ status: before ? 'appending' : 'loading', notice: null });
-    return perform(async (guard) => {
-      const page = await service.getAuthoredReviews(
-        { ...author, limit: reviewsPageSize, ...(before && { cursor: before.next_cursor }) },
-        guard,
-      );
-      guard.assertCurrent();
-      if (before && !isSameJson(before.scope, page.scope)) {
-        throw codeError('REVIEW_PUBLICATION_SCOPE_CHANGED');
-      }
-      const items = before ? [...held, ...page.items] : page.items;
-      if (!isInReviewOrder(items) || new Set(items.map(({ id }) => id)).size < items.length) {
-        throw codeError('REVIEW_PUBLICATION_PAGE_CHANGED');
-      }
-      lastPage = page;
-      return { ...empty, status: 'ready', items, hasMore: page.has_more };
-    }, 'error');
+    return perform((guard) => readAfter(before, guard), 'error');
   }
 
   async function choose(review_id: string, selected: boolean): Promise<boolean> {
@@ -74,8 +80,10 @@ export function createReviewPublicationStore(
     const review = items.find(({ id }) => id === review_id);
     if (!active || isInFlight || status !== 'ready' || !review) return false;
     if (review.publication_selected === selected || (selected && !review.can_publish)) return false;
+    const changed = { pendingId: null, notice: selected ? authorised : withdrawn };
     state.patch({ pendingId: review_id, notice: null });
-    return perform(async (guard) => {
+
+    const send = async (guard: Guard) => {
       const receipt = await service.setReviewPublication(
         {
           ...author,
@@ -89,11 +97,23 @@ export function createReviewPublicationStore(
       if (!isSameJson(receipt.scope, lastPage?.scope)) {
         throw codeError('INVALID_REVIEW_PUBLICATION_RECEIPT');
       }
-      return {
-        items: items.map((other) => (other === review ? receipt.items[0]! : other)),
-        pendingId: null,
-        notice: selected ? authorised : withdrawn,
-      };
+      return { items: items.map((other) => (other === review ? receipt.items[0]! : other)) };
+    };
+
+    /** The change has no id to be sent again with: after a lost reply the list tells what became of it. */
+    const findOut = async (guard: Guard, failure: unknown) => {
+      guard.assertCurrent();
+      const list = await readAfter(null, guard);
+      const isDone = list.items.some(
+        ({ id, publication_selected }) => id === review_id && publication_selected === selected,
+      );
+      if (!isDone) throw failure;
+      return list;
+    };
+
+    return perform(async (guard) => {
+      const shown = await send(guard).catch((failure: unknown) => findOut(guard, failure));
+      return { ...shown, ...changed };
     }, 'uncertain');
   }
 
