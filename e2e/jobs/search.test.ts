@@ -73,10 +73,12 @@ test('a search is saved once, edited through a conflict, applied and archived', 
   await press(page, 'Modifica ricerca Legno');
   await expect(page.getByLabel('Ricevi avvisi nell’app')).toBeChecked();
   await page.getByLabel('Parole chiave').fill('falegname');
+  db.run(`UPDATE job_saved_search SET notify_email = 1 WHERE name = 'Legno'`);
   db.run('UPDATE job_search_inventory SET revision = revision + 1');
   await press(page, 'Salva ricerca');
   await expect(page.getByText('La ricerca è cambiata.')).toBeVisible();
   await press(page, 'Usa lo stato ricaricato');
+  await expect(page.getByLabel('Ricevi avvisi via email')).toBeChecked();
   await press(page, 'Salva ricerca');
   await expect(panel(page).getByText('Carriera · falegname')).toBeVisible();
 

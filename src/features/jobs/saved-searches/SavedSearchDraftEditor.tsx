@@ -20,7 +20,7 @@ import type { SavedSearches } from './useSavedSearches.ts';
 
 interface SavedSearchDraftEditorProps {
   searches: SavedSearches;
-  /** Where the fields begin. */
+  /** What the untouched fields show. */
   initial: SavedSearchContent;
   searchType: SearchType;
   /** What became of the last command. */
@@ -33,24 +33,30 @@ const trimTexts = (filters: SavedFilters) =>
 export function SavedSearchDraftEditor(props: SavedSearchDraftEditorProps) {
   const { searches, searchType } = props;
   const { draft, status, isBusy, isLocked } = searches;
-  const [content, setContent] = useState(props.initial);
+  const [typed, setTyped] = useState<Partial<Omit<SavedSearchContent, 'filters'>>>({});
+  const [typedFilters, setTypedFilters] = useState<Partial<SavedFilters>>({});
+  const filters = { ...props.initial.filters, ...typedFilters };
+  const content = { ...props.initial, ...typed, filters };
   const [isFaulty, setFaulty] = useState(false);
   const heading = useInSight<HTMLDivElement>();
 
-  function change(part: Partial<SavedSearchContent>): void {
-    setContent({ ...content, ...part });
+  function change(part: Partial<Omit<SavedSearchContent, 'filters'>>): void {
+    setTyped({ ...typed, ...part });
     setFaulty(false);
   }
   const filterFields = {
-    filters: content.filters,
-    onChange: (part: Partial<SavedFilters>) => change({ filters: { ...content.filters, ...part } }),
+    filters,
+    onChange(part: Partial<SavedFilters>) {
+      setTypedFilters({ ...typedFilters, ...part });
+      setFaulty(false);
+    },
   };
 
   function submit(event: FormEvent): void {
     event.preventDefault();
     const name = content.name.trim();
-    const filters = usableFilters(trimTexts(content.filters), searchType);
-    if (name && filters) searches.submit({ ...content, name, filters });
+    const usable = usableFilters(trimTexts(filters), searchType);
+    if (name && usable) searches.submit({ ...content, name, filters: usable });
     else setFaulty(true);
   }
 

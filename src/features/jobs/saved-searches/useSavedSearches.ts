@@ -84,6 +84,11 @@ export function useSavedSearches({ service, reader, searchType, foreground }: Op
       notify_email: Boolean(search?.alerts_consented_at && search.notify_email),
     };
 
+  function contentOf(search: SavedSearch): SavedSearchContent | null {
+    const filters = usableFilters(search.filters, searchType);
+    return filters && { name: search.name, filters, ...alertsOf(search) };
+  }
+
   return {
     inventory,
     isReading: store.status === 'loading' || store.refreshing,
@@ -114,14 +119,10 @@ export function useSavedSearches({ service, reader, searchType, foreground }: Op
       });
     },
     edit(search: SavedSearch) {
-      const filters = usableFilters(search.filters, searchType);
-      if (!inventory || !filters) return;
-      open({
-        action: 'update',
-        search_id: search.id,
-        expected: expectationsOf(inventory, search),
-        content: { name: search.name, filters, ...alertsOf(search) },
-      });
+      const content = contentOf(search);
+      if (!inventory || !content) return;
+      const expected = expectationsOf(inventory, search);
+      open({ action: 'update', search_id: search.id, expected, content });
     },
     archive(search: SavedSearch) {
       if (!inventory) return;
@@ -131,10 +132,12 @@ export function useSavedSearches({ service, reader, searchType, foreground }: Op
         expected: expectationsOf(inventory, search),
       });
     },
-    /** After a refusal: what was typed stays, and now changes the list as it was read since. */
+    /** After a refusal: what was typed stays, over the search and the list as they were read since. */
     rebase() {
       if (!draft || !inventory || isLocked) return;
-      open({ ...draft, expected: expectationsOf(inventory, target) });
+      const content = draft.content && target && contentOf(target);
+      const expected = expectationsOf(inventory, target);
+      open(content ? { ...draft, expected, content } : { ...draft, expected });
     },
     submit(content?: SavedSearchContent) {
       if (!draft || isLocked || status === 'conflict') return;
