@@ -67,8 +67,8 @@ export async function scrollFeed({ page, devtools }: Phone) {
     // Frames come at full steps of the display: one step and a half is a frame that was left out.
     late: share(frame * 1.5),
     frozen: share(50 + frame / 2),
-    /** Of the looks at the middle of the screen, those that found a post not drawn yet. */
-    empty: looks.filter(Boolean).length / looks.length,
+    /** Of the looks at the middle of the screen, those that found a post in which nothing can be pressed yet. */
+    still: looks.filter(Boolean).length / looks.length,
     shift,
     heap: usedSize,
     elements: await page.locator('*').count(),

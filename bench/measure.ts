@@ -28,7 +28,7 @@ interface Notes {
   shift: number;
   /** Lengths of the frames since somebody began to count them. */
   frames: number[];
-  /** Whether a look at the passing posts found only a placeholder. */
+  /** Whether a look at the passing posts found one in which nothing can be pressed yet. */
   looks: boolean[];
   /** Runs `task` once the page is drawn as it is now. */
   whenDrawn(task: () => void): void;

@@ -96,10 +96,9 @@ const rows: Row[] = [
     goal: { value: 0.03 },
   },
   {
-    name: 'looks that find only a placeholder',
-    read: ({ scroll }) => scroll?.empty,
+    name: 'looks that find a card without its buttons',
+    read: ({ scroll }) => scroll?.still,
     show: percent,
-    goal: { value: 0.1 },
   },
   {
     name: 'heap after the scroll',

@@ -1,7 +1,10 @@
 import { memo, startTransition, useCallback, useState } from 'react';
 import { watchOnScreen } from '#core/page/onScreen.ts';
+import { displayCount } from '#core/display/format.ts';
 import { cx } from '#ui/cx.ts';
+import { initials } from '#ui/marks/initials.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
+import { postAuthorOf, postDateLabel, roleOf } from '../card/card.records.ts';
 import { PostCard } from '../card/PostCard.tsx';
 import type { PostCardProps } from '../card/usePostCard.ts';
 import { drawWhenCalm } from './drawQueue.controller.ts';
@@ -32,8 +35,8 @@ const inUse = ':focus, [aria-busy=true], [aria-expanded=true], [data-state=open]
 const isFar = (row: Element) => row.firstElementChild?.matches('.ql-post-far');
 
 /**
- * One post of a long list. Far from the screen only its text stays, where it stands in the card:
- * the page keeps its length and its words can be searched, yet costs next to nothing.
+ * One post of a long list. Far from the screen, and while the page flies by, it is a card in which nothing
+ * can be pressed: the page keeps its length and its words can be searched, yet costs next to nothing.
  */
 export const FeedRow = memo(function FeedRow(props: FeedRowProps) {
   const { post, isFirst, windowWidth, near, onNear, card } = props;
@@ -91,16 +94,23 @@ export const FeedRow = memo(function FeedRow(props: FeedRowProps) {
 
 type FarPostProps = Pick<FeedRowProps, 'post' | 'windowWidth'> & { height: number | undefined };
 
-/** As high as its card was, or will be. Its pictures are no more than a part of its background. */
+/**
+ * What the post is about, where it stands in the card, which is as high as it was or will be. Nothing of it
+ * can be pressed. Its picture, its icons and its counts are parts of its background: a long feed holds
+ * hundreds of these.
+ */
 function FarPost({ post, height, windowWidth }: FarPostProps) {
   const { original_post: original } = post;
+  const author = postAuthorOf(post);
+  const counts = [post.likes_count, post.comments_count, post.reposts_count].map(displayCount);
   const style = {
     ...(height ? { height } : { paddingBottom: heightBelowText(post, windowWidth) }),
     '--picture': `${pictureHeight(post, windowWidth)}px`,
   };
   return (
-    <div className="ql-post-card ql-post-far" style={style}>
-      <b>{post._author?.name ?? post.creator_full_name}</b>
+    <div className="ql-post-card ql-post-far" data-counts={counts.join('\t')} style={style}>
+      <b data-initial={initials(author.name, 1)}>{author.name}</b>
+      <small>{[roleOf(author), postDateLabel(post)].filter(Boolean).join(' · ')}</small>
       <p className="ql-post-text" data-collapsed>
         {post.content}
       </p>

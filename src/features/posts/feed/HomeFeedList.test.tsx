@@ -16,7 +16,10 @@ import { invalidateFeedScope } from './feedQueries.adapter.ts';
 import { HomeFeed, type HomeFeedProps } from './HomeFeedList.tsx';
 import { patchPost } from './postPatch.adapter.ts';
 
-vi.mock('#core/page/firstPage.ts', () => ({ firstPage: Promise.resolve() }));
+vi.mock('#core/page/firstPage.ts', () => ({
+  firstPage: Promise.resolve(),
+  isFirstPageShown: () => true,
+}));
 const drawn = vi.hoisted(() => vi.fn());
 vi.mock('../card/PostCard.tsx', async () => {
   const { memo } = await import('react');
@@ -216,7 +219,7 @@ it('draws only the card of the post that changed', async () => {
   expect(new Set(drawn.mock.calls.flat())).toEqual(new Set(['Post 6, corretto']));
 });
 
-it('keeps of posts far away no more than their text, and of one in use everything', async () => {
+it('keeps of posts far away no more than what they are about, and of one in use everything', async () => {
   await open();
   const [first, second] = screen.getAllByRole('article').map((post) => post.parentElement!);
   second!.querySelector('article')!.setAttribute('aria-busy', 'true');
@@ -229,7 +232,7 @@ it('keeps of posts far away no more than their text, and of one in use everythin
     view.hide(second!, 240);
   });
   expect(shown()).toEqual(['6', '5']);
-  expect(first).toHaveTextContent('Sara ContiPost 7');
+  expect(first).toHaveTextContent(/^Sara ContiLavoratore.*Post 7$/);
   expect(first!.firstElementChild).toHaveStyle({ height: '240px' });
   act(() => view.show(first!));
   await vi.waitFor(() => expect(shown()).toEqual(['7', '6', '5']));
