@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { offerRest } from '#core/page/offerRest.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import { MentionLinkedText } from './pieces.tsx';
 
@@ -10,24 +11,6 @@ interface PostTextPreviewProps {
   disabled?: boolean;
   mentions?: PostRecord['mentions'];
   onMentionOpen?: (href: string) => void;
-}
-
-/**
- * Shows the button after a text that is cut, also when the text grows with its font or its column. The
- * observer tells before the card is painted; to measure at once would lay the page out for every card.
- */
-function offerRest(text: HTMLElement | null) {
-  if (!text) return;
-  const box = text.parentElement!;
-  const measure = () => {
-    // A parked page has no layout. Without its buttons it would come back shorter, and then jump.
-    if (!text.offsetHeight) return;
-    box.nextElementSibling?.toggleAttribute('hidden', text.offsetHeight <= box.clientHeight + 1);
-  };
-  if (typeof ResizeObserver === 'undefined') return measure();
-  const observer = new ResizeObserver(measure);
-  observer.observe(text);
-  return () => observer.disconnect();
 }
 
 /** What a post says. In a list it ends after four lines, and "Altro" leads to the rest. */
