@@ -172,9 +172,9 @@ it('keeps marks personal, reports once, and erases what a leaver wrote', async (
     true,
   ]);
   const admin = await speaker('admin');
-  const [{ id: reportId } = { id: '' }] = (await admin.listReports({})).items;
+  const [{ id: reportId } = { id: '' }] = (await admin.listReports({})).items ?? [];
   const review = { id: reportId, status: 'dismissed', expected_revision: 1 } as const;
-  expect((await admin.reviewReport(review)).report.revision).toBe(2);
+  expect((await admin.reviewReport(review)).report?.revision).toBe(2);
 
   db.run('UPDATE worker SET account_id = NULL WHERE id = ?', davide.party.id);
   expect(await nadia.state()).toMatchObject({ messages: [], can_message: false });

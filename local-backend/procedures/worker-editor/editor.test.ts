@@ -124,14 +124,14 @@ it('adds, changes and removes a skill, and switches the availability', async () 
   const { adapter, acting } = await (await openEditors()).editorOf('sara');
   const skill = { ...acting, skill_name: 'Cioccolateria fine' };
   await adapter.manageWorkerSkills({ ...skill, action: 'add' });
-  const { skills } = await adapter.manageWorkerSkills({
+  const { skills = null } = await adapter.manageWorkerSkills({
     ...skill,
     action: 'update',
     level: 'esperto',
   });
-  expect(skills.at(-1)).toMatchObject({ name: skill.skill_name, level: 'esperto' });
+  expect(skills?.at(-1)).toMatchObject({ name: skill.skill_name, level: 'esperto' });
   const left = await adapter.manageWorkerSkills({ ...skill, action: 'remove' });
-  expect(left.skills).toEqual(skills.slice(0, -1));
+  expect(left.skills).toEqual(skills?.slice(0, -1));
   const { data } = await adapter.updateWorkerAvailability({ ...acting, available: true });
   expect(data.workerProfile).toMatchObject({ name: 'Sara Conti', available: true });
 });

@@ -60,7 +60,7 @@ function Bubble(props: MessageBubbleProps) {
         data-failed={hasFailed}
         className="ql-chat-bubble touch-pan-y"
       >
-        <span className="sr-only">{isMine ? 'Tu' : around.other.name}: </span>
+        <span className="sr-only">{isMine ? 'Tu' : around.other.name || 'Utente'}: </span>
         {isReply && <ReplyQuote message={message} />}
         {(postId || job) && <MessageReferences postId={postId} job={job} />}
         {assetId && mediaType && (

@@ -103,9 +103,9 @@ const chatReport = having({
   status: maybe(text()),
   revision: maybe(count),
 });
-export const reportReply = having({ success: ifGiven(success), report: chatReport });
+export const reportReply = having({ success: ifGiven(success), report: maybe(chatReport) });
 export const reportsPage = having({
   success: ifGiven(success),
-  items: list(chatReport),
+  items: maybe(list(chatReport)),
   has_more: maybe(flag),
 });

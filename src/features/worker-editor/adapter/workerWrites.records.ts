@@ -54,7 +54,7 @@ const skill = part([], (command) => ({
 
 export const skillsReply = having({
   ok: ifGiven(oneOf(true)),
-  skills: list(having({ id: maybe(text()), name: maybe(text()) })),
+  skills: maybe(list(having({ id: maybe(text()), name: maybe(text()) }))),
 });
 
 /** The short record by which lists and cards know a worker. */
