@@ -5,6 +5,7 @@ import {
   anything,
   type Checked,
   checkReply,
+  exact,
   finite,
   flag,
   having,
@@ -162,12 +163,18 @@ export const isOperating = ({ lifecycle_state: state }: PublicCompany) =>
   (state ?? 'active') === 'active';
 
 const lifecycleState = oneOf(...lifecycleStates);
-const restingMembers = ['id', 'name', 'alias', 'lifecycle_state'];
+const nameOnly = having({
+  company: exact({
+    id: anything,
+    name: optional(anything),
+    alias: optional(anything),
+    lifecycle_state: lifecycleState,
+  }),
+});
 
-/** Of a paused or closed company nothing but its name may arrive. */
-const isBare = (reply: Reply) =>
-  lifecycleState(reply.company.lifecycle_state) &&
-  Object.keys(reply.company).every((name) => restingMembers.includes(name)) &&
+/** Of a paused or closed company nothing but its name may arrive, in whatever form. */
+const isBare = (reply: Reply, data: unknown) =>
+  nameOnly(data) &&
   !Object.values(reply.sectionAccess).some(Boolean) &&
   reply.publicData.projects.length + reply.publicData.needs.length === 0 &&
   Object.entries(reply.capabilities).every(([name, isOn]) => name === 'profile' || isOn !== true);
@@ -206,7 +213,7 @@ export function validateCompanyPublicProjection(
       id === (companyId ?? id) && [...projects, ...needs].every((one) => one.company_id === id),
   );
   const reply = checkReply(ofThisCompany, data, 'INVALID_COMPANY_PUBLIC_PROJECTION');
-  if (!isOperating(reply.company) && !isBare(reply)) {
+  if (!isOperating(reply.company) && !isBare(reply, data)) {
     throw createBackendError(503, 'INVALID_COMPANY_LIFECYCLE_PROJECTION');
   }
   const rows = reply.capabilities.collective_agreements ? checkAgreements(reply) : null;

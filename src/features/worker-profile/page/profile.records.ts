@@ -215,7 +215,7 @@ export const ownProfileMembers = {
 };
 
 const publicReview = having({
-  id: text(1),
+  id,
   reviewer_name: words,
   rating: numeric,
   review_text: words,

@@ -152,8 +152,8 @@ function Experiences(props: {
 function LatestReviews({ reviews }: { reviews: NonNullable<ReviewsSummary['latest']> }) {
   return (
     <SectionRows>
-      {reviews.map(({ id, reviewer_name, rating, review_text }) => (
-        <li key={id}>
+      {reviews.map(({ id, reviewer_name, rating, review_text }, index) => (
+        <li key={id ?? index}>
           <p className="flex items-center gap-1 font-semibold">
             <span className="mr-2 grow truncate">{reviewer_name}</span>
             <StarIcon className="size-4 shrink-0 fill-current text-accent" />
