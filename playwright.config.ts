@@ -1,13 +1,22 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
+import type { Weather } from './e2e/harness/index.ts';
 import { browserFlags, findBrowser, lightestFirst } from './e2e/harness/browser.ts';
 
 const filters = process.argv.slice(process.argv.indexOf('test') + 1);
-const isWholeSuite = filters.every((word) => word.startsWith('--'));
+const isWholeSuite = filters.every((word) => word.startsWith('--') || word === 'sparing');
 // Workers read this file again without the command line, but they inherit the environment.
 process.env.JOURNEY_FILES ??= filters.some((word) => /\.try\b/.test(word)) ? 'try' : 'test';
+// Of the whole suite only some run against the sparing backend too; of a file, all when it is asked for.
+const isSparingNamed = filters.some((word) => /^(?:--project=)?sparing$/.test(word));
+process.env.SPARING_JOURNEYS ??= isWholeSuite ? 'chosen' : isSparingNamed ? 'all' : 'none';
+const sparingJourneys = {
+  chosen: { grep: /@sparing/ },
+  all: {},
+  none: { testIgnore: /./ },
+}[process.env.SPARING_JOURNEYS];
 
-export default defineConfig({
+export default defineConfig<Weather>({
   testDir: 'e2e',
   testMatch: `**/*.${process.env.JOURNEY_FILES}.ts`,
   globalSetup: './e2e/harness/prepare.ts',
@@ -23,6 +32,7 @@ export default defineConfig({
   expect: { timeout: 15_000 },
   reportSlowTests: null,
   reporter: [['list'], ['./e2e/harness/summary.ts']],
+  projects: [{ name: 'usual' }, { name: 'sparing', use: { sparing: true }, ...sparingJourneys }],
   use: {
     launchOptions: { executablePath: findBrowser(lightestFirst), args: browserFlags },
     actionTimeout: 20_000,

@@ -5,6 +5,7 @@ import { openBackend } from './backend.ts';
 import { openClient } from './core/clientFiles.ts';
 import { openFolder } from './core/files.ts';
 import { createHttpServer } from './core/httpServer.ts';
+import { sparing as asSparing } from './core/sparing.ts';
 import { checkWords } from './domain/findable.ts';
 import { openDemoCopy } from './seed/demo.ts';
 import { sowMissing } from './seed/sow.ts';
@@ -16,6 +17,8 @@ interface ServerOptions {
   memory?: boolean;
   /** Where everything is kept; it gets the seeds that it has not had. */
   dataDir?: string;
+  /** Browsers get as little as the hosted backend owes them. */
+  sparing?: boolean;
   /** What answers everything that is no call of the backend; by default the built client. */
   openPages?: Parameters<typeof createHttpServer>[1];
 }
@@ -44,10 +47,11 @@ export async function startServer({
   port,
   memory,
   dataDir = '.data',
+  sparing = false,
   openPages = () => openClient(builtClient),
 }: ServerOptions) {
   const backend = memory ? await openDemoCopy() : await openFolderBackend(dataDir);
-  const server = await createHttpServer(backend, openPages);
+  const server = await createHttpServer(sparing ? asSparing(backend) : backend, openPages);
   const url = `http://127.0.0.1:${await server.listen(port)}`;
   const timer = setInterval(() => {
     try {

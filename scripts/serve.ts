@@ -17,7 +17,8 @@ export async function serve(openPages: OpenPages): Promise<void> {
   const password = process.env.DEMO_PASSWORD ?? 'quillorant-demo';
   try {
     if (!/^\d{1,5}$/.test(port)) throw new Error(`PORT must be a number, not "${port}".`);
-    const server = await startServer({ port: Number(port), dataDir, openPages });
+    const sparing = Boolean(process.env.SPARING);
+    const server = await startServer({ port: Number(port), dataDir, sparing, openPages });
     const giulia = server.backend.auth.byEmail('giulia@example.com');
     const isCurrent = giulia && (await isPassword(password, giulia.password));
     const accounts = Object.entries(demoAccounts).flatMap(([email, who]) => {

@@ -11,9 +11,15 @@ export * from './phoneShell.ts';
 export * from './steps.ts';
 export { desktop, type Person, phone, waitForApplication, type World } from './world.ts';
 
-export const test = base.extend<{ world: World }>({
-  async world({ browser }, run) {
-    const world = await openWorld(browser);
+export interface Weather {
+  /** The backend answers as sparingly as the hosted one may. */
+  sparing: boolean;
+}
+
+export const test = base.extend<Weather & { world: World }>({
+  sparing: [false, { option: true }],
+  async world({ browser, sparing }, run) {
+    const world = await openWorld(browser, sparing);
     await run(world);
     // What a page throws while it is being closed is nobody's fault.
     const faults = [...world.faults];

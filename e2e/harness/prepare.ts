@@ -27,7 +27,9 @@ async function buildClient(scratch: string): Promise<string> {
   if (!fs.existsSync(folder)) {
     const fresh = join(scratch, 'client');
     const vite = join(root, 'node_modules/vite/bin/vite.js');
-    const build = [vite, 'build', '--mode', 'loopback', '--logLevel', 'error', '--outDir', fresh];
+    // Another run may be building too: it has a folder of its own.
+    const quietly = ['--logLevel', 'error', '--bypass-lock'];
+    const build = [vite, 'build', '--mode', 'loopback', ...quietly, '--outDir', fresh];
     await promisify(execFile)(process.execPath, build, { cwd: root });
     if (!fs.existsSync(folder)) fs.renameSync(fresh, folder);
   }

@@ -17,7 +17,7 @@ function loadPrepared() {
  * A fresh copy of the demo world on a port of its own. Its own 5xx answers go to `faults`;
  * those that a journey asks for are made in the browser and never come this way.
  */
-export async function startJourneyServer(faults: string[]) {
+export async function startJourneyServer(faults: string[], sparing: boolean) {
   const pages = (client ??= loadPrepared());
   let ahead = 0;
   // A clock that was moved stands still, and everything written afterwards would have the same time.
@@ -25,6 +25,7 @@ export async function startJourneyServer(faults: string[]) {
   const server = await startServer({
     port: 0,
     memory: true,
+    sparing,
     openPages(http) {
       http.on('request', ({ url }, reply) => {
         tick();

@@ -35,10 +35,10 @@ export type World = Awaited<ReturnType<typeof openWorld>>;
 const sessionKey = `sb-${localProject}-auth-token`;
 
 /** One journey's own backend, and the devices of the people who visit it. */
-export async function openWorld(browser: Browser) {
+export async function openWorld(browser: Browser, sparing = false) {
   /** Page errors and 5xx answers. The journey fails on any that it does not take out. */
   const faults: string[] = [];
-  const server = await startJourneyServer(faults);
+  const server = await startJourneyServer(faults, sparing);
   const { backend, url } = server;
   const demo = openDemo(backend);
   const devices: BrowserContext[] = [];

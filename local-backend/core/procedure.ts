@@ -49,6 +49,7 @@ export interface Procedure {
   actor: ActorKind;
   maxUploadBytes: number;
   measure?(bytes: Uint8Array): Promise<number | null>;
+  check: Rule<unknown>;
   /** Runs inside a transaction and gives the checked reply as JSON. */
   run(tools: Tools, account: Account | null, payload: PlainRecord): string;
 }
@@ -86,7 +87,7 @@ export function defineProcedure<A extends ActorKind, P, R, K = R>(
     return text;
   }
 
-  return Object.freeze({ name, actor, maxUploadBytes, measure: definition.measure, run });
+  return Object.freeze({ name, actor, maxUploadBytes, measure: definition.measure, check, run });
 }
 
 const readName = /^(?:get|list|search)_/;

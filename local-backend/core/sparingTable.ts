@@ -1,0 +1,57 @@
+/* What the hosted backend sends less, or otherwise, than this one: read by `sparing.ts`. */
+
+type Members = readonly (readonly [procedures: RegExp, members: readonly string[]])[];
+
+const membersOf = (table: Members) => (procedure: string) =>
+  new Set(table.flatMap(([names, members]) => (names.test(procedure) ? members : [])));
+
+/** What only this backend sends, at any depth of the replies to these procedures. */
+export const absentFrom = membersOf([
+  [/^(?:get_post_feed|get_post_detail|manage_post)$/, ['_author']],
+  [/post/, ['poll_votes', 'change_id']],
+  [/^manage_(?:radar_visibility|follow_radar)$/, ['requester_name']],
+]);
+
+/** Where null says something that a missing member would not. */
+export const nullsOf = membersOf([
+  [/^get_company_public_content$/, ['next_cursor', 'average']],
+  [/^manage_job_applications$/, ['next_cursor']],
+  // Who liked said nothing.
+  [/^get_post_(?:feed|detail)$/, ['text']],
+]);
+
+/** Here a flag that is missing counts as false. */
+export const leavesOutFalse = (procedure: string) => /chat|^get_post_feed$/.test(procedure);
+
+/**
+ * Everywhere else a portrait comes as an address, not as the id of an asset; stories have another
+ * name for it.
+ */
+const portraitIds = /^(?:search_public_identities|get_public_context_connections)$/;
+export const portraitMember = (procedure: string): string | null =>
+  portraitIds.test(procedure) ? null : /ephemeral/.test(procedure) ? 'avatar_url' : 'avatar';
+
+/** The database keeps these exactly and writes them as text. */
+export const exactNumbers: ReadonlySet<string> = new Set([
+  'compensation_min',
+  'compensation_max',
+  'pay_rate',
+  'superminimum_monthly',
+  'ccnl_minimum_monthly_gross',
+  'ccnl_minimum_annual_gross',
+  'ccnl_minimum_hourly_gross',
+  'ccnl_weekly_hours',
+  'latitude',
+  'longitude',
+  'hourly_rate',
+  'preferred_salary_amount',
+]);
+
+/** Notices of which nobody else tells. */
+export const ownNotices: ReadonlySet<unknown> = new Set([
+  'company_inbound_request',
+  'company_ownership',
+  'company_verification',
+  'radar_visibility_request',
+  'saved_search_alert',
+]);
