@@ -31,6 +31,18 @@ it.each<[string, object, object, string]>([
   ['updateProfile', {}, { ok: true, company: { id: 'c1' } }, 'ok company company.id'],
   ['trackInsightEvent', {}, { ok: true, counted: true }, 'ok'],
   [
+    'manageProjects',
+    { action: 'list' },
+    {
+      ok: true,
+      action: 'list',
+      role: 'owner',
+      can_manage: true,
+      projects: [{ id: 'p', company_id: 'c1', title: 'Banco', status: 'idea', budget_min: 100 }],
+    },
+    'ok action role can_manage projects projects.0 projects.0.id projects.0.company_id projects.0.title',
+  ],
+  [
     'manageLifecycle',
     { action: 'list' },
     { ok: true, companies: [company], requests: [{ id: 'r', kind: 'transfer' }] },

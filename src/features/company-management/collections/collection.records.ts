@@ -1,5 +1,6 @@
 import {
   also,
+  both,
   type Checked,
   checkReply,
   distinct,
@@ -91,7 +92,7 @@ export function collectionRule(kind: CollectionKind): Rule<CompanyCollection> {
     wholeList<CollectionItem>(itemRules[kind], maxCollectionItems),
     ({ id }) => id,
   );
-  return also(head, having({ [kind]: items }));
+  return both(head, having({ [kind]: items }));
 }
 
 export const validateCompanyCollection = (
