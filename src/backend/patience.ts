@@ -40,7 +40,6 @@ export const patientFetch: typeof fetch = async (input, init) => {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const listen = () => {
     const since = Date.now();
-    unanswered.set(silence, since);
     clearTimeout(timer);
     timer = setTimeout(() => {
       // A device that slept meanwhile has heard nothing because it did not listen.
@@ -57,9 +56,12 @@ export const patientFetch: typeof fetch = async (input, init) => {
   };
 
   const began = Date.now();
+  // A renewed token that is lost on its way cannot always be asked for again: that takes its full time.
+  if (!address.includes('/auth/v1/')) unanswered.set(silence, began);
   listen();
   try {
     const reply = await fetch(input, { ...init, signal: silence.signal });
+    unanswered.delete(silence);
     if (Date.now() - began < shortest) patience = shortest;
     if (reply.body) return new Response(followed(reply.body, listen, end), reply);
     end();
