@@ -29,7 +29,8 @@ test('what one does with a post is right for another, and after a reload', async
   await hers.getByRole('button', { name: 'Metti like' }).click();
   await expect.poll(() => likesOf(his)).toBe(before.likes + 1);
   await hers.getByLabel('Sondaggio').getByRole('button').last().click();
-  await his.getByText(`${votes + 1} voti`).waitFor();
+  // At once where posts carry their votes, else within half a minute.
+  await his.getByText(`${votes + 1} voti`).waitFor({ timeout: 60_000 });
   await hers.getByRole('button', { name: 'Apri commenti' }).click();
   await say(giulia, 'finale_davvero');
   await expect.poll(() => commentsOf(his)).toBe(before.comments + 1);

@@ -15,13 +15,16 @@ export const absentFrom = membersOf([
 /** Where null says something that a missing member would not. */
 export const nullsOf = membersOf([
   [/^get_company_public_content$/, ['next_cursor', 'average']],
+  [/^get_(?:public|anonymous)_company_profile$/, ['card']],
+  [/^get_context_network$/, ['conversation_id']],
   [/^manage_job_applications$/, ['next_cursor']],
   // Who liked said nothing.
   [/^get_post_(?:feed|detail)$/, ['text']],
 ]);
 
 /** Here a flag that is missing counts as false. */
-export const leavesOutFalse = (procedure: string) => /chat|^get_post_feed$/.test(procedure);
+export const leavesOutFalse = (procedure: string) =>
+  /^(?:get_post_feed|manage_chat_(?:conversations|messages))$/.test(procedure);
 
 /**
  * Everywhere else a portrait comes as an address, not as the id of an asset; stories have another

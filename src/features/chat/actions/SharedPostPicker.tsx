@@ -1,6 +1,9 @@
 import type { Services } from '#backend/services.records.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { type PostScope, viewingAs } from '#core/identity/actingScope.ts';
+import type { PostRecord } from '#features/posts/adapter/post.records.ts';
+import { usePicturedAuthor } from '#features/posts/author/usePicturedAuthor.ts';
+import { postAuthorOf } from '#features/posts/card/card.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { NewsIcon } from '#ui/icons.ts';
@@ -42,22 +45,22 @@ export function SharedPostPicker({ service, scope, onSelect, onClose }: PickerPr
         !posts && <Loading label="Caricamento post…" />
       )}
       {posts?.length === 0 && <Empty icon={NewsIcon} title="Nessun post disponibile." />}
-      {posts?.map(({ id, _author: author, content, original_post }) => (
-        <ListRow
-          key={id}
-          title={author?.name || 'Post'}
-          text={excerpt(content || original_post?.content || 'Post con allegato')}
-          start={
-            <AvatarImage
-              identity={author ?? {}}
-              src={author?.avatar}
-              name={author?.name}
-              label=""
-            />
-          }
-          onClick={() => onSelect(id)}
-        />
+      {posts?.map((post) => (
+        <PostRow key={post.id} post={post} scope={scope} onClick={() => onSelect(post.id)} />
       ))}
     </Sheet>
+  );
+}
+
+function PostRow(props: { post: PostRecord; scope: PostScope; onClick(): void }) {
+  const { post, scope, onClick } = props;
+  const author = usePicturedAuthor(postAuthorOf(post), scope);
+  return (
+    <ListRow
+      title={author.name}
+      text={excerpt(post.content || post.original_post?.content || 'Post con allegato')}
+      start={<AvatarImage identity={author} src={author.avatar} name={author.name} label="" />}
+      onClick={onClick}
+    />
   );
 }

@@ -35,7 +35,7 @@ export function SharedPostPreview({ service, workflow, reader, postId, onOpen }:
   });
   const { image, drop } = useFirstPicture(post, workflow, reader);
   const shown = post && {
-    title: post._author?.name || 'Post',
+    title: post._author?.name || post.creator_full_name || 'Post',
     text: post.content || post.original_post?.content || (image ? null : 'Post con allegato'),
   };
   return (

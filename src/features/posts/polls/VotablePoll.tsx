@@ -33,6 +33,9 @@ export function VotablePoll({ post, poll, scope, role, service }: VotablePollPro
     refetchOnMount: true,
     // The page was out of sight: others have voted since.
     refetchOnWindowFocus: 'always',
+    // A post that does not carry its votes never tells of new ones. Only voters see the results.
+    refetchInterval: ({ state }) =>
+      !post.poll_votes && typeof state.data?.viewer_option === 'number' && 30_000,
     retry: false,
   });
   useOnChange(JSON.stringify(post.poll_votes), () => void read.refetch());
