@@ -78,6 +78,7 @@ describe('routes', () => {
     ['/ProfiloAzienda?companyId=c1', undefined, profiles],
     ['/ProfiloAzienda?companyId=c1', { blocked: true }, 'none'],
     ['/ProfiloAzienda', undefined, 'none'],
+    ['/profiloazienda?utm_source=a&companyId=c1#b', undefined, '→ /ProfiloAzienda?companyId=c1'],
     ['/@giulia', undefined, 'page /@giulia'],
     ['/azienda/@forno/', undefined, 'page /azienda/@forno/'],
     ['/profile/nessuno', undefined, 'page /profile/nessuno'],

@@ -7,6 +7,7 @@ import { checkAliasTarget, parsePublicProfileEntry } from './publicProfileEntry.
 
 const entryOf = (address: string) => parsePublicProfileEntry(new URL(address, location.origin));
 const worker = { context_type: 'worker', context_id: 'w1' };
+const company = { context_type: 'company', context_id: 'c1' };
 
 describe('which profile an address names', () => {
   it.each([
@@ -17,12 +18,14 @@ describe('which profile an address names', () => {
     ['/ProfiloLavoratore?alias=x12', { alias: 'x12', companyOnly: false }],
     ['/profilolavoratore/?profileId=w1', { target: worker }],
     ['/ProfiloLavoratore?workerId=w1', { target: worker }],
-    ['/ProfiloAzienda?companyId=c1', { target: { context_type: 'company', context_id: 'c1' } }],
+    ['/ProfiloAzienda?companyId=c1', { target: company }],
     ['/azienda/xyz', null],
     ['/@ab', null],
-    ['/@xyz#top', null],
-    ['/@xyz?tab=cv', null],
-    ['/ProfiloLavoratore?alias=x12&tab=cv', null],
+    ['/@xyz?utm_source=posta#top', { alias: 'xyz', companyOnly: false }],
+    ['/ProfiloLavoratore?fbclid=7&alias=x12', { alias: 'x12', companyOnly: false }],
+    ['/ProfiloAzienda?companyId=c1&utm_source=posta#top', { target: company }],
+    ['/ProfiloLavoratore?workerId=w1&workerId=w2', null],
+    ['/ProfiloLavoratore?workerId=w/1', null],
     ['/ProfiloLavoratore', null],
     ['/Home', null],
   ])('%s', (address, entry) => {

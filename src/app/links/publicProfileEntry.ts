@@ -1,49 +1,53 @@
 import { type PublicAlias, parsePublicAlias } from '#core/identity/alias.ts';
 import { codeError, errorCode, errorStatus } from '#core/data/errors.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
+import type { ContextType } from '#core/identity/scope.ts';
 import {
   comparablePath,
   hasUnsafeCharacter,
   type ProfileTarget,
-  parseProfileRoute,
   profilePath,
 } from '#core/routing/paths.ts';
 
 /** A profile known by its id, or an alias that the backend must resolve first. */
 export type PublicProfileEntry = { target: ProfileTarget } | PublicAlias;
 
-/** Which profile an address names, in any letter case and with or without a slash at its end. */
+/**
+ * Which profile an address names, in any letter case and with or without a slash at its end. Whoever
+ * passes a link on may add parameters and a fragment of their own: those name nothing.
+ */
 export function parsePublicProfileEntry({
   pathname,
   search,
-  hash,
 }: {
   pathname: string;
   search: string;
-  hash: string;
 }): PublicProfileEntry | null {
-  if (hash || hasUnsafeCharacter(pathname + search)) return null;
+  if (hasUnsafeCharacter(pathname + search)) return null;
   const path = comparablePath(pathname);
-  if (path === '/profiloazienda') return targetEntry(`/ProfiloAzienda${search}`);
-  if (path === '/profilolavoratore') return workerPageEntry(search);
-  if (search) return null;
+  if (path === '/profiloazienda') return namedEntry(search, { companyId: 'company' });
+  if (path === '/profilolavoratore') {
+    return namedEntry(search, { workerId: 'worker', profileId: 'worker', alias: null });
+  }
   const company = /^\/azienda\/(@[^/]+)$/.exec(path);
   if (company) return parsePublicAlias(company[1], true);
   return parsePublicAlias(/^\/(?:profile\/|(?=@))([^/]+)$/.exec(path)?.[1]);
 }
 
-function workerPageEntry(search: string): PublicProfileEntry | null {
-  const [parameter, ...others] = new URLSearchParams(search);
-  if (!parameter || others.length > 0) return null;
-  const [name, value] = parameter;
-  if (name === 'alias') return parsePublicAlias(value);
-  const canonical = name === 'profileId' ? `?workerId=${value}` : search;
-  return targetEntry(`/ProfiloLavoratore${canonical}`);
-}
-
-function targetEntry(address: string): PublicProfileEntry | null {
-  const target = parseProfileRoute(address);
-  return target && { target };
+/** The one parameter that names a profile: an id of this type, or an alias where there is none. */
+function namedEntry(
+  search: string,
+  names: Readonly<Record<string, ContextType | null>>,
+): PublicProfileEntry | null {
+  const [named, ...others] = [...new URLSearchParams(search)].filter(([name]) =>
+    Object.hasOwn(names, name),
+  );
+  if (!named || others.length > 0) return null;
+  const [name, value] = named;
+  const context_type = names[name];
+  if (!context_type) return parsePublicAlias(value);
+  const target = { context_type, context_id: value };
+  return profilePath(target) ? { target } : null;
 }
 
 export interface AliasService {

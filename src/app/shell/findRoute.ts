@@ -2,7 +2,7 @@ import { parsePublicProfileEntry } from '#app/links/publicProfileEntry.ts';
 import type { Guard, PlainEntry, RetainedEntry, RouteEntry } from '#app/routes/entries.ts';
 import { byAlias } from '#app/routes/profiles.tsx';
 import { plainRoutes, retainedRoutes } from '#app/routes.ts';
-import { comparablePath } from '#core/routing/paths.ts';
+import { comparablePath, profilePath } from '#core/routing/paths.ts';
 import type { Shell } from './useShell.ts';
 
 const pathsOf = ({ path }: RouteEntry) => (typeof path === 'string' ? [path] : path);
@@ -25,7 +25,10 @@ export function findRoute(shell: Shell): RetainedEntry | PlainEntry | null {
     return isAlias ? { path: pathname, ...byAlias } : null;
   }
   // Every other part of the application knows a page by the one way in which the table writes it.
-  if (path !== pathname) return { path, redirect: path + search + hash };
+  const here = path + search + hash;
+  const profile = parsePublicProfileEntry(shell.location);
+  const known = profile && 'target' in profile ? profilePath(profile.target)! : here;
+  if (known !== pathname + search + hash) return { path, redirect: known };
   const isHere = (entry: RouteEntry) => pathsOf(entry).includes(path);
   return (
     ownRetainedRoutes(shell).find((entry) => isHere(entry) && holds(entry.at, shell)) ??
