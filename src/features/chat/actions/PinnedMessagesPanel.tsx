@@ -1,5 +1,6 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
+import { isRefusedRead } from '#core/data/refusals.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { ExpandIcon, PinIcon } from '#ui/icons.ts';
@@ -53,7 +54,8 @@ function PinnedList({ service, binding, onOpenMessage }: PinnedProps) {
     },
     getNextPageParam: (page) => (page.has_more ? page.next_cursor : undefined),
   });
-  if (pages.isError && !pages.isFetching) {
+  const hasNothing = !pages.data || isRefusedRead(pages.error);
+  if (pages.isError && !pages.isFetching && hasNothing) {
     return (
       <ErrorBox onRetry={() => void pages.refetch()}>Messaggi fissati non disponibili. </ErrorBox>
     );
@@ -83,7 +85,7 @@ function PinnedList({ service, binding, onOpenMessage }: PinnedProps) {
           disabled={pages.isFetching}
           onClick={() => void pages.fetchNextPage()}
         >
-          Carica altri
+          {pages.isFetchNextPageError ? 'Riprova caricamento' : 'Carica altri'}
         </Button>
       )}
     </div>

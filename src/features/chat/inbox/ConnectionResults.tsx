@@ -105,7 +105,7 @@ export function ConnectionResults(props: ConnectionSearchProps & { disabled: boo
       {hasMore && (
         <div className="flex justify-center p-3">
           <Button size="sm" variant="outline" disabled={disabled} onClick={props.onMore}>
-            Altre connessioni
+            {props.moreFailed ? 'Riprova caricamento' : 'Altre connessioni'}
           </Button>
         </div>
       )}

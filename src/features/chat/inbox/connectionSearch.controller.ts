@@ -1,6 +1,7 @@
 import type { Services } from '#backend/services.records.ts';
 import { assertWhile, createLatest } from '#core/data/currency.ts';
 import { checkReply } from '#core/data/exact.ts';
+import { isDefinitiveError } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import { validateChatOpenReceipt } from '#features/chat/open/chatOpen.controller.ts';
@@ -17,6 +18,8 @@ export interface ConnectionSearchState {
   phase: 'idle' | 'loading' | 'ready' | 'error' | 'opening';
   items: readonly ConnectionRow[];
   hasMore: boolean;
+  /** The next page did not come; what was found before stays. */
+  moreFailed?: boolean;
   /** Whose conversation is being opened. */
   busyKey?: string | null;
 }
@@ -61,8 +64,12 @@ export function createChatConnectionSearch(options: SearchOptions) {
       nextCursor = pagination.next_cursor ?? undefined;
       state.publish({ phase: 'ready', items: [...byParty.values()], hasMore: pagination.has_more });
       return true;
-    } catch {
-      if (isLatest()) state.publish({ phase: 'error', ...nothing });
+    } catch (failure) {
+      if (!isLatest()) return false;
+      const isKept = cursor !== undefined && !isDefinitiveError(failure);
+      if (isKept)
+        state.publish({ phase: 'ready', items: earlier, hasMore: true, moreFailed: true });
+      else state.publish({ phase: 'error', ...nothing });
       return false;
     }
   }

@@ -20,7 +20,7 @@ interface AuthoredReviewsListProps {
 }
 
 export function AuthoredReviewsList(props: AuthoredReviewsListProps) {
-  const { status, items, hasMore, pendingId, notice } = props.snapshot;
+  const { status, items, hasMore, moreFailed, pendingId, notice } = props.snapshot;
   if (status === 'idle' || status === 'loading') {
     const label = 'Caricamento delle tue recensioni';
     return (
@@ -71,7 +71,12 @@ export function AuthoredReviewsList(props: AuthoredReviewsListProps) {
         />
       ))}
       {hasMore && (
-        <LoadMore busy={status === 'appending'} disabled={isLocked} onLoad={props.onMore}>
+        <LoadMore
+          busy={status === 'appending'}
+          failed={moreFailed}
+          disabled={isLocked}
+          onLoad={props.onMore}
+        >
           Carica altre recensioni
         </LoadMore>
       )}

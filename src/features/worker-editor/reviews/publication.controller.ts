@@ -1,5 +1,6 @@
 import { assertWhile, createLatest } from '#core/data/currency.ts';
 import { codeError } from '#core/data/errors.ts';
+import { isDefinitiveError } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import {
   isInReviewOrder,
@@ -13,7 +14,7 @@ import type {
   ReviewPublicationService,
 } from './publication.records.ts';
 
-const empty = { items: [], hasMore: false, pendingId: null, notice: null };
+const empty = { items: [], hasMore: false, moreFailed: false, pendingId: null, notice: null };
 
 const authorised =
   'Visibilità pubblica autorizzata. La recensione appare solo se il profilo e la recensione risultano visibili.';
@@ -72,7 +73,14 @@ export function createReviewPublicationStore(
     const before = append ? lastPage : null;
     isReloadWanted = false;
     state.patch({ status: before ? 'appending' : 'loading', notice: null });
-    return perform((guard) => readAfter(before, guard), 'error');
+    return perform(
+      (guard) =>
+        readAfter(before, guard).catch((failure: unknown) => {
+          if (!before || isDefinitiveError(failure)) throw failure;
+          return { status: 'ready', moreFailed: true };
+        }),
+      'error',
+    );
   }
 
   async function choose(review_id: string, selected: boolean): Promise<boolean> {

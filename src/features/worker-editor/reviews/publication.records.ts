@@ -142,6 +142,8 @@ export interface AuthoredReviewsSnapshot {
   status: 'idle' | 'loading' | 'appending' | 'ready' | 'error' | 'uncertain' | 'disposed';
   items: readonly AuthoredReview[];
   hasMore: boolean;
+  /** The next page did not come; what was read before stays. */
+  moreFailed: boolean;
   pendingId: string | null;
   notice: string | null;
 }
