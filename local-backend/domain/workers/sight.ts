@@ -10,7 +10,9 @@ import { isApart } from '../network.ts';
 
 /** What one viewer may see of a worker. */
 export interface Sight {
-  /** In their preview the worker is a stranger to themselves. */
+  /**
+   * In their preview the worker is a stranger to themselves; a connection where strangers get no page.
+   */
   standing: 'owner' | 'connection' | 'stranger';
   sections: Record<SectionKey, boolean>;
   portrait: boolean;
@@ -46,7 +48,8 @@ export function sightOf(...[db, viewer, workerId, preview = false]: Question): S
   if (viewer && isApart(db, viewer.id, workerId)) return null;
   const inCircle = 'SELECT 1 FROM network_circle WHERE context_id = ? AND other_id = ?';
   const isConnected = viewer && db.get(inCircle, workerId, viewer.id);
-  const standing = isSelf && !preview ? 'owner' : isConnected ? 'connection' : 'stranger';
+  const isAsConnection = isConnected || (preview && !choices.is_public);
+  const standing = isSelf && !preview ? 'owner' : isAsConnection ? 'connection' : 'stranger';
   const isOpen = standing !== 'stranger' || (choices.is_public && (viewer || choices.web_public));
   if (!isOpen && !isSelf) return null;
 

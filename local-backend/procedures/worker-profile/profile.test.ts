@@ -50,6 +50,15 @@ it('sends strangers, nobody and the preview nothing that is for connections', as
   expect(page.viewerRelationship).toMatchObject({ connection_status: 'accepted' });
 });
 
+it('previews a hidden profile as its connections get it: nobody else does', async () => {
+  const { db, read, workerOf } = await openProfiles();
+  db.update('worker', workerOf('elena').id, { is_public: 0 });
+  await expect(read('luca', 'elena')).rejects.toMatchObject(notFound);
+  const [preview, seen] = await Promise.all([read('elena', 'elena', true), read('marco', 'elena')]);
+  expect(preview.sections).toEqual(seen.sections);
+  expect(preview.sectionAccess).toEqual(seen.sectionAccess);
+});
+
 it('keeps a rate for connections, and contacts until their owner shares them', async () => {
   const { read } = await openProfiles();
   expect((await read('sara', 'irina')).availability.flash_profile).not.toHaveProperty(
