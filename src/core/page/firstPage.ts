@@ -6,12 +6,6 @@ const shown = Promise.withResolvers<void>();
 /** Settles when the first live page is on screen. What nobody needs before that is fetched after it. */
 export const firstPage: Promise<void> = shown.promise;
 
-let isShown = false;
-void firstPage.then(() => {
-  isShown = true;
-});
-export const isFirstPageShown = () => isShown;
-
 /** What pages leave in the document when they show what they are for, or what ended the start. */
 const marks =
   '#quillorant-content [data-persistent-page-ready=true], [data-application-startup-terminal]';

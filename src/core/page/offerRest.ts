@@ -1,5 +1,3 @@
-import { isFirstPageShown } from './firstPage.ts';
-
 /**
  * For a text inside a box that cuts it: shows the hidden button after the box while something is cut, at
  * once, or the page would move, and again when the text grows with its font or its column.
@@ -12,8 +10,7 @@ export function offerRest(text: HTMLElement | null) {
     if (!text.offsetHeight) return;
     box.nextElementSibling?.toggleAttribute('hidden', text.offsetHeight <= box.clientHeight + 1);
   };
-  // The first posts lie below the screen, and to measure them would lay the whole page out once more.
-  if (isFirstPageShown()) measure();
+  measure();
   if (typeof ResizeObserver === 'undefined') return;
   const observer = new ResizeObserver(measure);
   observer.observe(text);

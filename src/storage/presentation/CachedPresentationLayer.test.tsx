@@ -25,10 +25,7 @@ import type { SavedPage } from './presentation.records.ts';
 import { openStartPage } from './startPage.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
-vi.mock('#core/page/firstPage.ts', () => ({
-  firstPage: Promise.resolve(),
-  isFirstPageShown: () => true,
-}));
+vi.mock('#core/page/firstPage.ts', () => ({ firstPage: Promise.resolve() }));
 
 const ticket = (accountId = 'giulia') => ({
   accountId,
