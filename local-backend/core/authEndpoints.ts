@@ -1,7 +1,7 @@
-import { isRecord, parseJson, type PlainRecord } from '#core/data/guards.ts';
+import type { PlainRecord } from '#core/data/guards.ts';
 import type { Auth } from './auth.ts';
 import { AuthFault, noSession } from './authTries.ts';
-import { readText } from './body.ts';
+import { readRecord, readText } from './body.ts';
 import { googlePage, googleReturn } from './googlePage.ts';
 import { failureOf, json } from './refusal.ts';
 import type { Account } from './tools.ts';
@@ -75,7 +75,7 @@ function answer(
 }
 
 async function fieldsOf(request: Request): Promise<PlainRecord> {
-  const fields = parseJson((await readText(request)) || '{}');
-  if (isRecord(fields)) return fields;
+  const fields = await readRecord(request);
+  if (fields) return fields;
   throw new AuthFault(400, 'bad_json', 'Could not parse request body as JSON');
 }

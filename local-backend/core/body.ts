@@ -43,9 +43,26 @@ export async function readText(request: Request): Promise<string> {
   return Buffer.concat(chunks).toString();
 }
 
-function isNestedBelow(depth: number, value: unknown): boolean {
-  if (typeof value !== 'object' || value === null) return true;
-  return depth > 0 && Object.values(value).every((member) => isNestedBelow(depth - 1, member));
+/** Asked of the text: to read a megabyte of brackets takes long, and holds up everybody. */
+function isNestedDeeply(text: string): boolean {
+  let depth = 0;
+  let isQuoted = false;
+  for (let at = 0; at < text.length; at += 1) {
+    const sign = text[at];
+    if (sign === '"') isQuoted = !isQuoted;
+    else if (isQuoted) at += sign === '\\' ? 1 : 0;
+    else if (sign === '[' || sign === '{') depth += 1;
+    else if (sign === ']' || sign === '}') depth -= 1;
+    if (depth > maxNesting) return true;
+  }
+  return false;
+}
+
+/** Null for anything but a record. */
+export async function readRecord(request: Request): Promise<PlainRecord | null> {
+  const text = (await readText(request)) || '{}';
+  const fields = isNestedDeeply(text) ? null : parseJson(text);
+  return isRecord(fields) ? fields : null;
 }
 
 /** Reads a request whole before its transaction begins, since nothing may wait inside one. */
@@ -55,9 +72,7 @@ export async function readBody(request: Request, maxUploadBytes: number): Promis
   }
   const type = request.headers.get('content-type') ?? '';
   if (type.startsWith('multipart/form-data')) return readForm(request, type, maxUploadBytes);
-  const fields = parseJson((await readText(request)) || '{}');
-  const isSound = isRecord(fields) && isNestedBelow(maxNesting, fields);
-  return isSound ? { fields, files: {} } : refuse(400, 'invalid_body');
+  return { fields: (await readRecord(request)) ?? refuse(400, 'invalid_body'), files: {} };
 }
 
 /** Ends with the first part too many: hundreds of thousands would hold up everybody. */
