@@ -1,6 +1,6 @@
 import postActivity from '../../channels/postActivity.ts';
 import type { Channel, Tools } from '../../core/tools.ts';
-import type { Party } from '../contexts.ts';
+import { contextsOf, type Party } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
 import { notify } from '../notifications.ts';
 import { findReadablePost, type PostRow } from './access.ts';
@@ -25,6 +25,28 @@ export function announce(
   about: { post_ids?: readonly string[]; has_new?: true } = {},
 ): string {
   return hint(postActivity, '', { domain: 'post_activity', ...about });
+}
+
+/** Neither held back from anybody by its author's choice nor by a block. */
+const isForAll = `SELECT 1 FROM post WHERE id = ? AND privacy = 'public'
+  AND NOT EXISTS (SELECT 1 FROM network_wall WHERE context_id = author_id)`;
+
+/**
+ * The same for what others did with a post. Whoever knows its id from a time when they could read it
+ * would learn that it still moves people: only those who may read it are told.
+ */
+export function announceActivity(
+  { db, hint }: Pick<Tools, 'db' | 'hint'>,
+  postId: string,
+  more: { post_ids?: readonly string[]; has_new?: true } = {},
+): string {
+  const readers: Channel = {
+    ...postActivity,
+    mayHear: (now, account) =>
+      contextsOf(now, account.id).some((reader) => findReadablePost(now, reader, postId)),
+  };
+  const about = { domain: 'post_activity', post_ids: [postId], ...more };
+  return hint(db.get(isForAll, postId) ? postActivity : readers, '', about);
 }
 
 /** On the same topic, but only moderators hear it. */

@@ -79,3 +79,22 @@ it('a repost is set only to a named state, and undone even when its original wen
   expect(await set({ reposted: false })).toMatchObject({ reposted: false, reposts_count: 0 });
   expect(await set({ reposted: true })).toBe(404);
 });
+
+it('only who may read a post hears of what others do with it', async () => {
+  // Through a company one is somebody else.
+  world.db.run('DELETE FROM company_member WHERE account_id = ?', chiara.account.id);
+  const forAll = await sara.publish({});
+  const forConnections = await sara.publish({ privacy: 'followers' });
+  world.befriend(sara, marco);
+  async function whoHearsOf({ id }: { id: string }) {
+    await comment(marco, id);
+    const { channel, key } = world.hints.findLast(({ payload }) => payload.post_ids)!;
+    const mayHear = ({ account }: Person) =>
+      channel.mayHear(world.db, { ...account, sessionId: '' }, key);
+    return [marco, chiara].map(mayHear);
+  }
+  expect(await whoHearsOf(forAll)).toEqual([true, true]);
+  expect(await whoHearsOf(forConnections)).toEqual([true, false]);
+  world.command((tools) => block(tools, sara.party, chiara.party));
+  expect(await whoHearsOf(forAll)).toEqual([true, false]);
+});

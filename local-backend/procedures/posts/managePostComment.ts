@@ -28,7 +28,7 @@ import {
 } from '../../domain/posts/comments.ts';
 import { keeperOf, requireImages } from '../../domain/posts/images.ts';
 import { resolveCommentMentions } from '../../domain/posts/mentions.ts';
-import { announce, tellModerators, tellOfComment } from '../../domain/posts/notices.ts';
+import { announceActivity, tellModerators, tellOfComment } from '../../domain/posts/notices.ts';
 import { withProfileCommenting } from '../../domain/posts/visitors/commands.ts';
 
 const target = { ...actingMembers, post_id: uuid };
@@ -107,7 +107,7 @@ const commenting = defineProcedure({
     const { post_id } = payload;
     if (payload.action === 'create') {
       const comment_id = createComment(call, payload);
-      announce(call, { post_ids: [post_id] });
+      announceActivity(call, post_id);
       return writtenReply(call, comment_id);
     }
     const { comment_id } = payload;
@@ -116,7 +116,7 @@ const commenting = defineProcedure({
     if (comment) {
       tellModerators(call, comment_id);
       db.run('DELETE FROM post_comment WHERE id = ?', comment_id);
-      announce(call, { post_ids: [post_id] });
+      announceActivity(call, post_id);
     } else {
       // The reply counts the post's comments, which not everybody may know.
       readablePost(db, context, post_id);

@@ -4,7 +4,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { countLikes, setMark } from '../../domain/posts/marks.ts';
-import { announce, tellOfPost } from '../../domain/posts/notices.ts';
+import { announceActivity, tellOfPost } from '../../domain/posts/notices.ts';
 import { withProfileLikes } from '../../domain/posts/visitors/commands.ts';
 
 const command = exact({
@@ -30,7 +30,7 @@ const like = defineProcedure({
       post_id,
       liked,
       likes_count: countLikes(call, post_id),
-      change_id: isChanged ? announce(call, { post_ids: [post_id] }) : null,
+      change_id: isChanged ? announceActivity(call, post_id) : null,
     };
   },
 });

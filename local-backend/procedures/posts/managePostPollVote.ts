@@ -4,7 +4,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
-import { announce } from '../../domain/posts/notices.ts';
+import { announceActivity } from '../../domain/posts/notices.ts';
 import { withProfileVotes } from '../../domain/posts/visitors/commands.ts';
 
 const command = exact({
@@ -57,7 +57,7 @@ const voting = defineProcedure({
       counts,
       total: counts.reduce((sum, count) => sum + count, 0),
       viewer_option: votes.find(({ mine }) => mine)?.option_index ?? null,
-      change_id: isChanged ? announce(call, { post_ids: [post_id] }) : null,
+      change_id: isChanged ? announceActivity(call, post_id) : null,
     };
   },
 });

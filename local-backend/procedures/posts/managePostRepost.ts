@@ -4,7 +4,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
-import { announce, tellOfPost } from '../../domain/posts/notices.ts';
+import { announceActivity, tellOfPost } from '../../domain/posts/notices.ts';
 import { blankPost } from '../../domain/posts/writing.ts';
 
 const target = { ...actingMembers, post_id: uuid };
@@ -56,10 +56,10 @@ export default defineProcedure({
     if (payload.action === 'set' && payload.reposted !== Boolean(before)) {
       if (before) {
         db.run('DELETE FROM post WHERE id = ?', before.id);
-        announce(call, { post_ids: [before.id, originalId] });
+        announceActivity(call, originalId, { post_ids: [before.id, originalId] });
       } else {
         addRepost(call, originalId);
-        announce(call, { post_ids: [originalId], has_new: true });
+        announceActivity(call, originalId, { has_new: true });
       }
     }
     const after = findRepost(call, originalId);

@@ -5,7 +5,7 @@ import { defineFunction } from '../../../core/procedure.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { actingContext, actingMembers, viewingMembers } from '../../contexts.ts';
 import { countComments, deletableComment } from '../comments.ts';
-import { announce, tellModerators } from '../notices.ts';
+import { announceActivity, tellModerators } from '../notices.ts';
 import { type Call, openVisit, type Usual, visitMembers, visitorSide } from './visit.ts';
 
 const onPost = { ...visitMembers, profile_post_id: uuid };
@@ -56,7 +56,7 @@ function write(call: Call, sent: Checked<typeof writes>, usual: Usual) {
     if (comment.post_id !== post_id) refuse(404, 'comment_not_found');
     tellModerators(call, comment_id);
     call.db.run('DELETE FROM post_comment WHERE id = ?', comment_id);
-    announce(call, { post_ids: [post_id] });
+    announceActivity(call, post_id);
   }
   return {
     ...receipt,
