@@ -124,7 +124,8 @@ test('without the backend the month’s busy times stay, without titles', async 
   await expect(cardOf(page, 'Riservato')).toBeVisible();
   await press(page, 'Ricarica agenda');
   await expect(page.getByText('Nessun collegamento attivo')).toBeVisible();
-  const times = await cardOf(page, 'Riservato').getByText(/UTC$/).textContent();
+  const timesOn = (clock: RegExp) => cardOf(page, 'Riservato').getByText(clock).textContent();
+  const times = `${await timesOn(/ora italiana$/)}${await timesOn(/UTC$/)}`;
   const reads = recordCalls(page, 'get_context_agenda');
   let repair = async () => {};
   // The copy is saved a moment after the agenda shows: whoever reloads sooner finds the one before.

@@ -1,3 +1,4 @@
+import { formatRomePeriod } from '#features/agenda/adapter/clock.records.ts';
 import { cx } from '#ui/cx.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
 import type { SecondarySnapshot } from '../snapshots/secondary.ts';
@@ -44,6 +45,12 @@ export function PreviousResultsPanel({ value, busy = false }: PreviousResultsPan
             <h3 className="truncate font-semibold">
               {isAgenda ? 'Occupato' : (row.name ?? row.job?.title ?? row.title)}
             </h3>
+            {isAgenda && !row.all_day && (
+              <p>
+                {formatRomePeriod({ start_date: row.start_date!, end_date: row.end_date! })} · ora
+                italiana
+              </p>
+            )}
             <p className={cx('text-muted', !isAgenda && 'truncate')}>
               {isAgenda
                 ? `${utcTime(row.start_date)} – ${utcTime(row.end_date)} UTC`

@@ -7,6 +7,7 @@ interface Row {
   location?: string;
   job?: { title: string; location: string };
   start_date?: string;
+  all_day?: boolean;
   end_date?: string;
 }
 

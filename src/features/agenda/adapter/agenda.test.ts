@@ -5,7 +5,10 @@ import {
   agendaDayLabel,
   agendaMonthWindow,
   agendaPreviewWindow,
+  firstDayOf,
+  formatRomePeriod,
   fromUtcInputValue,
+  newEventPeriod,
   romeWallTimeToIso,
 } from './clock.records.ts';
 
@@ -22,6 +25,31 @@ it('follows Rome’s clock through the changes of summer time', () => {
     agendaDayLabel(`2026-03-${at}:00Z`, now),
   );
   expect(labels).toEqual(['lun 9 mar', 'Oggi', 'Domani', 'gio 12 mar']);
+});
+
+it('tells the hour that clocks in Italy show, and the day of their calendar', () => {
+  const period = (start: string, end: string) => ({
+    start_date: `2026-${start}Z`,
+    end_date: `2026-${end}Z`,
+  });
+  expect(formatRomePeriod(period('12-27T07:00', '12-27T16:00'))).toBe('27 dic 2026, 08:00–17:00');
+  const night = period('06-01T22:30', '06-02T04:00');
+  expect(formatRomePeriod(night)).toBe('2 giu 2026, 00:30–06:00');
+  expect(firstDayOf({ ...night, all_day: false })).toEqual({ weekday: 'mar', day: 2 });
+  expect(firstDayOf({ ...night, all_day: true })).toEqual({ weekday: 'lun', day: 1 });
+});
+
+it.each([
+  ['2026-03-17T08:00:00Z', '2026-03-17'],
+  ['2026-03-16T23:30:00Z', '2026-03-17'],
+  ['2026-03-31T22:30:00Z', '2026-04-01'],
+  ['2026-02-10T08:00:00Z', '2026-03-01'],
+])('at %s a new event in March begins on %s', (now, day) => {
+  const march = agendaMonthWindow('2026-03-05T00:00:00Z')!;
+  expect(newEventPeriod(march, new Date(now))).toEqual({
+    start_date: `${day}T09:00:00Z`,
+    end_date: `${day}T10:00:00Z`,
+  });
 });
 
 it('knows only days and months that exist', () => {

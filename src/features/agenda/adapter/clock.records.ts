@@ -1,6 +1,6 @@
 import type { AgendaWindow } from './agenda.records.ts';
 
-/* The agenda's page works on the UTC clock, the card on a profile on Rome's. */
+/* The agenda's page works on the UTC clock and tells Rome's beside it, the card on a profile on Rome's. */
 
 const timeZone = 'Europe/Rome';
 const romeFields = new Intl.DateTimeFormat('en-GB', {
@@ -68,8 +68,17 @@ export const formatAgendaUtc = italian({
   dateStyle: 'medium',
   timeStyle: 'short',
 });
+const romeMoments = new Intl.DateTimeFormat('it-IT', {
+  timeZone,
+  dateStyle: 'medium',
+  timeStyle: 'short',
+});
+/** What a clock on the wall says: nobody works by UTC. The day is said once when it is one. */
+export const formatRomePeriod = (period: { start_date: string; end_date: string }) =>
+  romeMoments.formatRange(Date.parse(period.start_date), Date.parse(period.end_date));
+export const formatRomeMoment = (instant: string) => romeMoments.format(Date.parse(instant));
+
 export const formatUtcMonth = italian({ timeZone: 'UTC', month: 'long', year: 'numeric' });
-export const formatUtcWeekday = italian({ timeZone: 'UTC', weekday: 'short' });
 
 const formatUtcDay = italian({ timeZone: 'UTC', dateStyle: 'medium' });
 const zoneFormats = new Map<string, typeof formatUtcDay>();
@@ -123,6 +132,24 @@ export function fromUtcInputValue(value: string): string | null {
   if (!/^\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d(?:\.\d{1,3})?)?$/.test(value)) return null;
   const instant: string | null = new Date(`${value}Z`).toJSON();
   return instant?.startsWith(value) ? instant : null;
+}
+
+const romeWeekday = italian({ timeZone, weekday: 'short' });
+const utcWeekday = italian({ timeZone: 'UTC', weekday: 'short' });
+
+/** The day in the calendar on which it begins. A whole day has no clock. */
+export const firstDayOf = ({ start_date, all_day }: { start_date: string; all_day: boolean }) =>
+  all_day
+    ? { weekday: utcWeekday(start_date), day: new Date(start_date).getUTCDate() }
+    : { weekday: romeWeekday(start_date), day: romeDateParts(start_date).day };
+
+/** A new event begins today, in another month on its first day: never in days gone by. */
+export function newEventPeriod({ start, end }: AgendaWindow, now = new Date()) {
+  const isNow = Date.parse(start) <= now.getTime() && now.getTime() < Date.parse(end);
+  const { year, month, day } = romeDateParts(now);
+  const first = isNow ? new Date(Date.UTC(year, month - 1, day)).toISOString() : start;
+  const at = (time: string) => `${first.slice(0, 10)}T${time}:00Z`;
+  return { start_date: at('09:00'), end_date: at('10:00') };
 }
 
 export function isTimeZone(name: string): boolean {

@@ -11,7 +11,7 @@ import {
   type Period,
   validateAgendaEventInput,
 } from '../adapter/agenda.records.ts';
-import { fromUtcInputValue, toUtcInputValue } from '../adapter/clock.records.ts';
+import { formatRomeMoment, fromUtcInputValue, toUtcInputValue } from '../adapter/clock.records.ts';
 import type { DraftControls } from './DraftOutcome.tsx';
 import { EditorFrame, optionsOf } from './EditorFrame.tsx';
 import { useDraftFields } from './useDraftFields.ts';
@@ -61,12 +61,18 @@ export function AgendaEventEditor(props: AgendaEventEditorProps) {
     else form.reject();
   }
 
-  const time = {
-    type: 'datetime-local',
-    step: 'any',
-    required: true,
-    className: 'max-sm:col-span-2',
-  };
+  /** Whoever types the time of their own clock sees that it means another. */
+  function time(name: keyof Period) {
+    const typed = fromUtcInputValue(values[name]);
+    return {
+      ...field(name),
+      type: 'datetime-local',
+      step: 'any',
+      required: true,
+      className: 'max-sm:col-span-2',
+      hint: typed && !values.all_day && `Ora italiana: ${formatRomeMoment(typed)}`,
+    };
+  }
   return (
     <EditorFrame
       title={event.id ? 'Modifica evento' : 'Nuovo evento'}
@@ -92,8 +98,8 @@ export function AgendaEventEditor(props: AgendaEventEditorProps) {
         className="col-span-2"
         {...field('description')}
       />
-      <Field label="Inizio UTC" {...time} {...field('start_date')} />
-      <Field label="Fine UTC" {...time} {...field('end_date')} />
+      <Field label="Inizio UTC" {...time('start_date')} />
+      <Field label="Fine UTC" {...time('end_date')} />
       <Check label="Tutto il giorno" className="col-span-2 -my-2" {...form.check('all_day')} />
       <Field label="Luogo" maxLength={240} className="col-span-2" {...field('location')} />
     </EditorFrame>

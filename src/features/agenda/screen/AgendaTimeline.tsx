@@ -14,7 +14,7 @@ import {
   agendaVocabulary,
   type EventKind,
 } from '../adapter/agenda.records.ts';
-import { formatAgendaUtc, formatUtcWeekday } from '../adapter/clock.records.ts';
+import { firstDayOf, formatAgendaUtc, formatRomePeriod } from '../adapter/clock.records.ts';
 import type { Target } from '../store/store.records.ts';
 
 const tones: Partial<Record<EventKind, Tone>> = {
@@ -70,6 +70,7 @@ const AgendaEventCard = memo(function AgendaEventCard(props: {
 }) {
   const { event, onOpen } = props;
   const { id: event_id, start_date, end_date, event_type } = event;
+  const { weekday, day } = firstDayOf(event);
   return (
     <Card
       as="li"
@@ -82,8 +83,8 @@ const AgendaEventCard = memo(function AgendaEventCard(props: {
           tinted[tones[event_type] ?? 'sky'],
         )}
       >
-        <span className="text-xs uppercase">{formatUtcWeekday(start_date)}</span>
-        <span className="text-lg leading-none font-bold">{new Date(start_date).getUTCDate()}</span>
+        <span className="text-xs uppercase">{weekday}</span>
+        <span className="text-lg leading-none font-bold">{day}</span>
       </div>
       <div className="min-w-0 grow wrap-anywhere">
         {event.can_edit && (
@@ -106,7 +107,8 @@ const AgendaEventCard = memo(function AgendaEventCard(props: {
           {event.all_day && ' · Tutto il giorno'}
           {event.source !== 'manual' && <StatusPill className="ml-2">Automatico</StatusPill>}
         </p>
-        <p className="mt-1 text-xs text-muted">
+        {!event.all_day && <p className="mt-1">{formatRomePeriod(event)} · ora italiana</p>}
+        <p className="text-xs text-muted">
           <time dateTime={start_date}>{formatAgendaUtc(start_date)}</time>
           {' – '}
           <time dateTime={end_date}>{formatAgendaUtc(end_date)}</time> UTC

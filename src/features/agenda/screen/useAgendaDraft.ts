@@ -4,7 +4,7 @@ import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { AgendaEvent, Period, WeeklyAvailability } from '../adapter/agenda.records.ts';
 import type { AgendaChange, Expectation } from '../adapter/agendaCalls.records.ts';
-import { agendaMonthWindow, formatUtcMonth } from '../adapter/clock.records.ts';
+import { agendaMonthWindow, formatUtcMonth, newEventPeriod } from '../adapter/clock.records.ts';
 import type { DraftControls } from '../editors/DraftOutcome.tsx';
 import { layOverSlots, rowsOf, type SlotRow } from '../editors/slots.records.ts';
 import type { AgendaStore } from '../store/agenda.controller.ts';
@@ -31,12 +31,10 @@ function draftOf({ agenda, range }: AgendaStoreSnapshot, target: Target): Agenda
   const { action, event_id } = target;
   const revision = agenda && mayManage(agenda, action) ? revisionFor(agenda, target) : null;
   if (!agenda || revision === null) return null;
-  const firstDay = range.start.slice(0, 10);
-  const blank = { start_date: `${firstDay}T09:00:00Z`, end_date: `${firstDay}T10:00:00Z` };
   return {
     action,
     event_id,
-    event: agenda.events.find(({ id }) => id === event_id) ?? blank,
+    event: agenda.events.find(({ id }) => id === event_id) ?? newEventPeriod(range),
     schedule: agenda.schedule,
     expects: { expected_revision: revision, expected_write_version: agenda.write_access.version },
   };
