@@ -48,7 +48,9 @@ test('three photos and a poll whose reply was lost are published once after a re
   expect(world.backend.db.all('SELECT id FROM post WHERE content = ?', text)).toHaveLength(1);
 });
 
-test('a company publishes with a place and a link from the page', async ({ world }) => {
+test('a company publishes with a place and a link from the page', { tag: '@sparing' }, async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/CreaPost' });
   await expect(page.getByRole('button', { name: 'Chiudi editor' })).toBeEnabled();
   await postText(page).fill('Porte aperte in laboratorio');
@@ -98,7 +100,7 @@ test('offline, refused or with a file that is no photo, the text stays', async (
   await expect(alert).toHaveText('Dati non validi');
   await postText(page).fill('Secondo tentativo');
   await press(page, 'Pubblica');
-  await expect(page.getByText('Post pubblicato.')).toBeInViewport();
+  await expect(page.getByText('Post pubblicato: lo vedi solo tu.')).toBeInViewport();
   await expect(feedPost(page, 'Secondo tentativo')).toBeVisible();
 });
 

@@ -27,6 +27,13 @@ const texts = {
   createFailed: 'Errore durante la pubblicazione. Riprova.',
 };
 
+/** A post begins as its author's own: whoever greets everybody must see that nobody reads it yet. */
+const published = {
+  private: 'Post pubblicato: lo vedi solo tu.',
+  followers: 'Post pubblicato: lo vedono i tuoi collegamenti.',
+  public: 'Post pubblicato: lo vedono tutti.',
+};
+
 /** Null where the message is only a code. */
 function sentenceOf(error: unknown): string | null {
   const message = error instanceof Error ? error.message : '';
@@ -94,7 +101,7 @@ export function usePublish(composer: Composer) {
       if (post) invalidateFeedScope(queryClient, scope, post.id);
       if (!editPost) composer.clear();
       // On a phone the feed begins below the viewport: all one would see is the text vanishing.
-      if (post && !editPost) toast.success('Post pubblicato.');
+      if (post && !editPost) toast.success(published[fields.privacy]);
       if (post) (editPost ? props.onEditSaved : props.onPostCreated)?.(post);
       if (editPost || props.isModal) props.onOpenChange?.(false);
     } catch (error) {
