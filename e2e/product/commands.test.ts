@@ -22,7 +22,7 @@ async function open(world: World, { as, company, path, prepare }: Command): Prom
 const trouble = ({ only }: Command) => ({ times: 1, ...(only && { only }) });
 
 for (const [name, command] of Object.entries(commands)) {
-  const { send, procedure, path, made, verify, madeByTwoTabs = 1 } = command;
+  const { send, again = send, procedure, path, made, verify, madeByTwoTabs = 1 } = command;
   const count = (world: World) => world.backend.db.all(made).length;
 
   test(`${name} is made once by two quick taps whose reply is lost, and is not in doubt on return`, async ({
@@ -38,6 +38,7 @@ for (const [name, command] of Object.entries(commands)) {
     await button(page, send).dblclick();
     await expect.poll(() => count(world)).toBe(1);
     await navigate(page, '/Annunci');
+    await expect(page.getByRole('heading', { name: 'I tuoi annunci' })).toBeVisible();
     await navigate(page, path);
     if (command.hasId) await button(page, verify).click();
     await expect(
@@ -62,7 +63,7 @@ for (const [name, command] of Object.entries(commands)) {
     await button(page, verify).first().click();
     // Known by its id, it was sent again. Else the person does that, with all that was typed.
     await expect(async () => {
-      if (count(world) === 0) await button(page, send).click({ timeout: 1000 });
+      if (count(world) === 0) await button(page, again).click({ timeout: 1000 });
       expect(count(world)).toBe(1);
     }).toPass();
   });

@@ -1,5 +1,5 @@
 import { openSection } from '../company-management/sectionsSteps.ts';
-import { type Page, type Person, press } from '../harness/index.ts';
+import { expect, type Page, type Person, press } from '../harness/index.ts';
 import { openTool } from '../worker-editor/ownProfile.ts';
 
 /** Something that people do and that must happen once, whatever becomes of its reply. */
@@ -11,6 +11,8 @@ export interface Command {
   prepare(page: Page): Promise<unknown>;
   /** The button that sends. */
   send: string;
+  /** The button that sends once it is known that nothing arrived, if that is another. */
+  again?: string;
   procedure: string;
   /** Text that only this action of the procedure holds. */
   only?: string;
@@ -71,6 +73,36 @@ export const commands: Record<string, Command> = {
     procedure: 'manage_company_projects',
     made: `SELECT 1 FROM company_project WHERE title = 'Banco da lavoro'`,
     madeByTwoTabs: 2,
+  },
+  'a need': {
+    ...management,
+    as: 'marco',
+    async prepare(page) {
+      await openSection(page, 'Ricerche', 'Ricerche pubbliche');
+      await press(page, 'Aggiungi ricerca');
+      await page.getByLabel('Percorso della ricerca').selectOption('career');
+      await page.getByRole('textbox', { name: 'Titolo' }).fill('Tornitore');
+    },
+    send: 'Salva ricerca',
+    procedure: 'manage_company_needs',
+    made: `SELECT 1 FROM company_need WHERE title = 'Tornitore'`,
+    madeByTwoTabs: 2,
+  },
+  'a new member of the team': {
+    ...management,
+    as: 'giulia',
+    async prepare(page) {
+      await openSection(page, 'Team', 'Team azienda');
+      await page.getByLabel('Cerca membri').fill('@sarac');
+      await page.getByRole('button', { name: /Sara Conti/ }).click();
+    },
+    send: 'Aggiungi al team',
+    procedure: 'manage_company_members',
+    only: '"add"',
+    verify: 'Aggiorna team',
+    made: `SELECT 1 FROM company_member JOIN worker USING (account_id)
+      JOIN company ON company.id = company_id
+      WHERE full_name = 'Sara Conti' AND name = 'Ferrero Legno'`,
   },
   'a piece of news': {
     as: 'admin',
@@ -149,5 +181,146 @@ export const commands: Record<string, Command> = {
     verify: 'Genera e salva',
     made: `SELECT 1 FROM career_cv WHERE title = 'Per il forno'`,
     madeByTwoTabs: 2,
+  },
+  'a saved job': {
+    as: 'irina',
+    path: '/Lavoro',
+    async prepare(page) {
+      await press(page, 'Apri annuncio Falegname per arredi su misura');
+      await expect(page.getByRole('button', { name: 'Salva annuncio' })).toBeEnabled();
+    },
+    send: 'Salva annuncio',
+    procedure: 'manage_job_activity',
+    verify: 'Riprova modifica',
+    hasId: true,
+    made: `SELECT 1 FROM job_activity JOIN worker ON worker.id = context_id
+      JOIN job_request ON job_request.id = job_id
+      WHERE full_name = 'Irina Popescu' AND saved_at NOTNULL AND title LIKE 'Falegname%'`,
+  },
+  'a saved search': {
+    as: 'irina',
+    path: '/Esplora',
+    async prepare(page) {
+      await press(page, 'Salva i filtri correnti');
+      await page.getByLabel('Nome ricerca').fill('Legno');
+    },
+    send: 'Salva ricerca',
+    procedure: 'manage_saved_searches',
+    only: '"create"',
+    verify: 'Riprova lo stesso comando',
+    hasId: true,
+    made: `SELECT 1 FROM job_saved_search WHERE name = 'Legno'`,
+  },
+  'a connection request': {
+    as: 'sara',
+    path: '/Network',
+    async prepare(page) {
+      await page.getByText('Trovare nuovi collegamenti').click();
+      await page.getByLabel('Cerca profili pubblici').fill('Luca Gattuso');
+      await press(page, 'Cerca profili');
+      await expect(page.getByRole('button', { name: 'Collega Luca Gattuso' })).toBeVisible();
+    },
+    send: 'Collega Luca Gattuso',
+    procedure: 'manage_network_command',
+    verify: 'Riprova la stessa operazione',
+    made: `SELECT 1 FROM network_connection JOIN worker ON worker.id = asked_id
+      WHERE full_name = 'Luca Gattuso' AND status = 'pending'`,
+  },
+  'an interest in a suggested job': {
+    as: 'luca',
+    path: '/SmartMatches',
+    prepare: (page) => press(page, 'Apri suggerimento: Aiuto montatore per lo stand in fiera'),
+    send: 'Esprimi interesse',
+    procedure: 'manage_instant_matches',
+    only: '"interest"',
+    verify: 'Rileggi suggerimento',
+    made: `SELECT 1 FROM radar_match JOIN worker ON worker.id = worker_id
+      WHERE worker_interested AND full_name = 'Luca Gattuso'`,
+  },
+  'a request to a company': {
+    as: 'sara',
+    path: '/@ferrerolegno',
+    async prepare(page) {
+      await press(page, 'Candidatura spontanea');
+      await page.getByLabel('Messaggio della richiesta').fill('Mi presento.');
+    },
+    send: 'Invia richiesta',
+    again: 'Riprova invio',
+    procedure: 'manage_company_inbound_requests',
+    only: '"create"',
+    verify: 'Verifica invio',
+    made: `SELECT 1 FROM company_request WHERE message = 'Mi presento.'`,
+    madeByTwoTabs: 2,
+  },
+  'a request about one’s own data': {
+    as: 'sara',
+    path: '/Impostazioni?group=data',
+    prepare: (page) =>
+      expect(page.getByRole('button', { name: 'Richiedi copia dei dati' })).toBeEnabled(),
+    send: 'Richiedi copia dei dati',
+    procedure: 'manage_privacy_subject_request',
+    only: '"request"',
+    verify: 'Richiedi copia dei dati',
+    made: `SELECT 1 FROM privacy_request WHERE request_type = 'export'`,
+  },
+  'a moderator’s decision on a post': {
+    as: 'admin',
+    path: '/ModerazionePost',
+    async prepare(page) {
+      await page.getByRole('button', { name: 'Approva', exact: true }).first().click();
+      await page.getByLabel('Motivo della decisione').selectOption('Rispetta le regole');
+    },
+    send: 'Conferma decisione',
+    procedure: 'manage_post_moderation',
+    verify: 'Riprova la stessa decisione',
+    made: 'SELECT 1 FROM admin_decision',
+  },
+  'a moderator’s decision on a review': {
+    as: 'admin',
+    path: '/ModerazioneRecensioni',
+    prepare: (page) => page.getByRole('button', { name: 'Leggi e controlla' }).first().click(),
+    send: 'Approva recensione',
+    procedure: 'manage_profile_review_moderation',
+    verify: 'Verifica lo stesso invio',
+    hasId: true,
+    made: 'SELECT 1 FROM admin_decision',
+  },
+  'a decision on the market': {
+    as: 'admin',
+    path: '/MarketIntelligence',
+    async prepare(page) {
+      await press(page, 'Revisiona e rifiuta');
+      await page.getByLabel('Ho verificato i dati').check();
+    },
+    send: 'Conferma la scelta',
+    procedure: 'manage_market_intelligence',
+    verify: 'Verifica la stessa richiesta',
+    made: `SELECT 1 FROM market_simulation WHERE status = 'rejected'`,
+  },
+  'a change of the company’s links': {
+    as: 'giulia',
+    company,
+    path: '/GestioneAzienda',
+    async prepare(page) {
+      await press(page, 'Modifica link e social');
+      await page.getByLabel('TikTok').fill('https://www.tiktok.com/@ferrerolegno');
+    },
+    send: 'Salva',
+    procedure: 'update_company_profile',
+    verify: 'Aggiorna profilo',
+    made: `SELECT 1 FROM company WHERE social_links LIKE '%tiktok.com/@ferrerolegno%'`,
+  },
+  'a source for a skill': {
+    as: 'sara',
+    path: '/ProfiloLavoratore',
+    async prepare(page) {
+      await page.getByRole('button', { name: 'Prove', exact: true }).click();
+      await page.getByLabel('Nota privata nuovo collegamento').fill('Da mostrare.');
+    },
+    send: 'Salva nuovo collegamento',
+    procedure: 'manage_skill_evidence',
+    only: '"link"',
+    verify: 'Aggiorna prove',
+    made: `SELECT 1 FROM proof_evidence WHERE owner_note = 'Da mostrare.'`,
   },
 };
