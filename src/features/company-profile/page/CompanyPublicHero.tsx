@@ -3,6 +3,7 @@ import { CompanyProfileHero } from '#features/worker-profile/hero/CompanyProfile
 import { ProfileSummaryStrip } from '#features/worker-profile/hero/ProfileSummaryStrip.tsx';
 import { ProfileNetworkSheet } from '#features/worker-profile/network/ProfileNetworkSheet.tsx';
 import { PublicConnectionsSheet } from '#features/worker-profile/network/PublicConnectionsSheet.tsx';
+import { useStillOnline } from '#features/worker-profile/page/useStillOnline.ts';
 import { useIdentityImage } from '#storage/images/useIdentityImage.ts';
 import { CompanyReviewsSection } from '../content/CompanyReviewsSection.tsx';
 import { CompanyRequestsDialog } from '../requests/CompanyRequestsDialog.tsx';
@@ -25,6 +26,12 @@ interface HeroProps {
 export function CompanyPublicHero({ runtime, resource, data, draft, onJobsClick }: HeroProps) {
   const { capabilities, counts, reviewsSummary } = data;
   const allowed = allowedParts(runtime, data);
+  const isOnline = useStillOnline({
+    data,
+    isOnline: (latest) => allowedParts(runtime, latest).onlineDot,
+    active: resource.interactive,
+    read: resource.readAgain,
+  });
   const company = useBrandImages(runtime, data.company);
   const [open, setOpen] = useState<'connections' | 'reviews' | 'logo' | 'cover' | null>(null);
   const close = () => setOpen(null);
@@ -42,7 +49,7 @@ export function CompanyPublicHero({ runtime, resource, data, draft, onJobsClick 
       <CompanyProfileHero
         company={company}
         normalizedWebsite={allowed.website ? company.website : null}
-        isOnline={allowed.onlineDot}
+        isOnline={isOnline}
         onOpenLogoPreview={() => setOpen('logo')}
         onOpenCoverPreview={() => setOpen('cover')}
         showVisitorActions={isVisitor(runtime)}

@@ -29,7 +29,8 @@ export function useCompanyPublicProfileResource(runtime: CompanyProfileRuntime) 
     source: reader.data,
     retired: reader.phase === 'error' && isRefusedRead(reader.error),
   });
-  return { ...reader, cachedPresentation };
+  const readAgain = () => readProfile(runtime, () => {});
+  return { ...reader, readAgain, cachedPresentation };
 }
 
 export type CompanyProfileResource = ReturnType<typeof useCompanyPublicProfileResource>;

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { offerRest } from '#core/page/offerRest.ts';
 import { cx } from '#ui/cx.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
 import { isLongText } from './hero.records.ts';
@@ -17,20 +18,22 @@ interface HeroPanelProps {
 export function HeroPanel({ kind, about, title, children }: HeroPanelProps) {
   const [isOpen, setOpen] = useState(false);
   if (!about && !children) return null;
+  const isLong = isLongText(about);
   return (
     <div className="divide-y divide-white/12 overflow-hidden rounded-lg border border-white/12 bg-white/6">
       {about && (
         <div className="px-4 py-3">
-          <p className="line-clamp-3 wrap-break-word whitespace-pre-line">{about}</p>
-          {isLongText(about) && (
-            <button
-              type="button"
-              onClick={() => setOpen(true)}
-              className="ql-reach mt-1 rounded-sm font-semibold text-accent"
-            >
-              Vedi di più
-            </button>
-          )}
+          <div className="max-h-15 overflow-clip wrap-break-word whitespace-pre-line">
+            <p ref={isLong ? undefined : offerRest}>{about}</p>
+          </div>
+          <button
+            type="button"
+            hidden={!isLong}
+            onClick={() => setOpen(true)}
+            className="ql-reach mt-1 rounded-sm font-semibold text-accent"
+          >
+            Vedi di più
+          </button>
         </div>
       )}
       {children}

@@ -11,5 +11,5 @@ export function ratingText(rating: Numeric | undefined): string {
 
 export const reviewsLabel = (count: number) => counted(count, 'recensione', 'recensioni');
 
-/** Whether three lines may hide something of it. */
+/** Whether there is more to it than a glance, however wide the screen. */
 export const isLongText = (text: string) => text.length > 150 || text.split('\n').length > 3;

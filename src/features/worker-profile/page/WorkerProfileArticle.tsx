@@ -79,6 +79,7 @@ export function WorkerProfileArticle({ runtime, resource, data }: ArticleProps) 
       <WorkerPublicHero
         profile={profile}
         data={data}
+        resource={resource}
         animateIdentity={!isPreview}
         onOpenExperience={openExperience}
         visitorActions={

@@ -54,7 +54,8 @@ export function useWorkerPublicProfileResource(runtime: WorkerProfileRuntime) {
     }));
   }
 
-  return { ...reader, cachedPresentation, settleRelationship };
+  const readAgain = () => readProfile(runtime, () => {});
+  return { ...reader, readAgain, cachedPresentation, settleRelationship };
 }
 
 export type WorkerPublicResource = ReturnType<typeof useWorkerPublicProfileResource>;
