@@ -1,4 +1,4 @@
-import { memo, useEffect, useState } from 'react';
+import { type RefObject, memo, useEffect, useRef, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import { keptForms } from '#core/data/keptForms.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
@@ -54,6 +54,8 @@ function TaxProfileForm(
   /** A field's message stays while it holds what was refused. */
   const [sent, setSent] = useState<WorkerTaxProfile>();
   useOnChange(autoExpand, () => autoExpand && setExpanded(true));
+  const section = useRef<HTMLDetailsElement>(null);
+  useWrongFieldShown(section, saving ? null : taxes.validationErrors);
   useReported(saving, onBusyChange);
   useReported(isDirty, onDirtyChange);
 
@@ -86,6 +88,7 @@ function TaxProfileForm(
   return (
     <>
       <Disclosure
+        ref={section}
         icon={PayIcon}
         title="Partita IVA e dati fiscali"
         text={
@@ -121,7 +124,8 @@ function TaxProfileForm(
                 <TaxFields
                   field={(name) => ({
                     value: values[name],
-                    error: values[name] === sent?.[name] ? taxes.validationErrors[name] : undefined,
+                    error:
+                      values[name] === sent?.[name] ? taxes.validationErrors?.[name] : undefined,
                     onChange: ({ target }) => form.change(taxEdit(name, target.value)),
                   })}
                 />
@@ -155,6 +159,19 @@ function TaxProfileForm(
       {done && data && !isDirty && !taxes.error && <Done what={done} data={data} />}
     </>
   );
+}
+
+/** The button that saved is screens away from the first fields, and some lie in a closed part. */
+function useWrongFieldShown(
+  section: RefObject<HTMLDetailsElement | null>,
+  refused: object | null,
+): void {
+  useEffect(() => {
+    const field = refused && section.current?.querySelector<HTMLElement>('[aria-invalid=true]');
+    if (!field) return;
+    field.closest('details')!.open = true;
+    field.focus();
+  }, [section, refused]);
 }
 
 /** Tells the editor around, and takes it back when the form goes. */

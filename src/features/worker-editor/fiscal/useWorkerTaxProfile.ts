@@ -73,7 +73,8 @@ export function useWorkerTaxProfile(runtime: TaxRuntime, service: Services['taxP
     /** Only `refresh` leads on, which also tells what became of an unconfirmed change. */
     needsRefresh: isUncertain || hasFailed,
     error: isUncertain ? unconfirmed : hasFailed ? unread : refusalText,
-    validationErrors: refusal?.validationErrors ?? {},
+    /** The same object for as long as the refusal stands. */
+    validationErrors: refusal?.validationErrors ?? null,
     refresh: (): Promise<unknown> => (isUncertain ? taxes.repeat() : taxes.refresh()),
     save: (draft: WorkerTaxProfile) => change(draft),
     remove: () => change(null),

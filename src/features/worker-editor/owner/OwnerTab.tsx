@@ -96,7 +96,7 @@ export function OwnerTab({ runtime, editor, visit, tab, imageReader, open }: Own
       imageReader={{ ...imageReader, enabled: tab === 'experience' }}
       onEditGoals={() => selectSection('goals')}
       onEditSection={editList}
-      onSaveInline={(patch) => editor.save({ patch })}
+      onSaveInline={(patch) => editor.saveInPlace({ patch })}
       renderDocuments={renderDocuments}
       referencesContent={endorsements}
       agendaContent={tab === 'agenda' && agenda()}

@@ -60,6 +60,12 @@ export function useOwnerEditorResource<Data, Input, Command extends object>(
 
   const phase: typeof state.phase = isServed ? state.phase : scopeKey ? 'forbidden' : 'waiting';
   const { save, verify, dismissError, canRetain } = editor;
+  /** For a form on the page itself: it shows its failure, which the page's notice would lie over. */
+  const saveInPlace = (input: Input) =>
+    save(input).catch((why) => {
+      dismissError();
+      throw why;
+    });
   return {
     ...state,
     phase,
@@ -68,6 +74,7 @@ export function useOwnerEditorResource<Data, Input, Command extends object>(
     /** Buttons that save are disabled. A re-read does not lock them: `save` waits for its end. */
     isLocked: phase !== 'ready' || state.saving,
     save,
+    saveInPlace,
     refresh: async () => isServed && editor.refresh(),
     verify,
     dismissError,

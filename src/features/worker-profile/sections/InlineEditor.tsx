@@ -4,6 +4,7 @@ import { Field } from '#ui/forms/Field.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { ContactInfo, SocialLinks } from '../page/profile.records.ts';
 import { type InlinePatch, socialLinkLabels, textsOf } from './sections.records.ts';
 
@@ -42,15 +43,17 @@ export function InlineEditor({ section, formKey, saved, onSave, onClose }: Inlin
   const inputs: Record<string, Input> = section === 'contacts' ? contactInputs : linkInputs;
   const form = useKeptForm(formKey, textsOf<string>(Object.keys(inputs), saved));
   const [saving, setSaving] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
   const isDirty = Object.keys(form.changes).length > 0;
 
   async function save(values: Record<string, string>) {
     setSaving(true);
+    setFailure(null);
     try {
       await onSave?.((section === 'contacts' ? values : { social_links: values }) as InlinePatch);
       onClose();
-    } catch {
-      // The page reports its own failure; the editor stays open with what was typed.
+    } catch (why) {
+      setFailure((why instanceof Error && why.message) || 'Impossibile salvare le modifiche');
     } finally {
       setSaving(false);
     }
@@ -65,6 +68,7 @@ export function InlineEditor({ section, formKey, saved, onSave, onClose }: Inlin
           <Field key={name} type={type} {...input} {...form.field(name)} />
         ),
       )}
+      {failure && <ErrorBox>{failure}</ErrorBox>}
       <div className="flex justify-end gap-2">
         <Button onClick={onClose}>Annulla</Button>
         <Button type="submit" variant="filled" busy={saving} disabled={!isDirty}>

@@ -65,7 +65,7 @@ it('keeps the inline editor open through a failed save, and closes it after a go
   expect(button('Salva').disabled).toBe(true);
   type(' 335');
   fireEvent.click(button('Salva'));
-  await expect.poll(() => button('Salva').getAttribute('aria-busy')).toBeNull();
+  expect((await screen.findByRole('alert')).textContent).toContain('offline');
   fireEvent.click(button('Salva'));
   await expect.poll(() => screen.queryByLabelText('Cellulare')).toBeNull();
   const patch = { email: '', pec: '', phone: ' 335', landline_phone: '', contact_notes: '' };
