@@ -16,7 +16,7 @@ test('a request whose reply was lost is made once, shows in the header and is ac
   await expect(relation(sara, 'Inviate')).toHaveText('Inviate 1');
   expect(sent).toEqual([sent[0], sent[0]]);
 
-  await luca.getByLabel('Collegamenti: 1 richieste ricevute').click();
+  await luca.getByLabel('Collegamenti: 1 richiesta ricevuta').click();
   await pressIn(luca, 'Sara Conti', 'Accetta collegamento');
   await expect(luca.getByText('Non hai richieste di collegamento da valutare.')).toBeVisible();
   await expect(luca.getByLabel('richieste ricevute')).toBeHidden();

@@ -142,7 +142,7 @@ test('works by keyboard alone, with a name for everything that takes the focus',
     names.push(await focused());
   }
   expect(names.slice(0, 5)).toEqual([
-    expect.stringMatching(/^Collegamenti: \d+ richieste ricevute$/),
+    expect.stringMatching(/^Collegamenti: \d+ richiest[ae] ricevut[ae]$/),
     'Notifiche',
     'Apri menu',
     'Torna alla schermata precedente',

@@ -1,3 +1,4 @@
+import { writeProfileDetails } from '#local/domain/workers/profiles.ts';
 import {
   content,
   dropCall,
@@ -12,7 +13,7 @@ import {
   setOffline,
   test,
 } from '../harness/index.ts';
-import { action, changeWorker, nameOn, profileOf } from './visit.ts';
+import { action, changeWorker, idOf, nameOn, profileOf } from './visit.ts';
 
 const read = 'get_public_worker_profile';
 const card = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
@@ -20,7 +21,7 @@ const unavailable = (page: Page) => page.getByRole('heading', { name: 'Profilo n
 
 test('follows what the worker shares, and keeps what is open meanwhile', async ({ world }) => {
   const page = await world.visit({ as: 'tommaso', path: profileOf(world, 'giulia') });
-  await expect(card(page, 'Lavori Flash')).toContainText('32.5 €/h');
+  await expect(card(page, 'Lavori Flash')).toContainText('32,5 €/h');
   await expect(card(page, 'Collaborazioni')).toContainText('2.800 €/mese');
   await expect(page.getByAltText('Cover di Giulia Ferrero')).toHaveCSS('opacity', '1');
 
@@ -151,4 +152,26 @@ test('the owner’s preview is parked, stays live, and is kept on the device', a
       'Giulia Ferrero',
     );
   }
+});
+
+test('opens by a link with additions, and offers the rest of a bio that is cut', async ({
+  world,
+}) => {
+  // Shorter than what counts as long, yet wider than three lines of a phone.
+  const bio = 'MOMMMM '.repeat(21).trim();
+  const giulia = idOf(world, 'giulia');
+  world.backend.command((tools) => writeProfileDetails(tools, giulia, { bio }));
+  const path = `${profileOf(world, 'giulia')}&utm_source=posta#su`;
+  const page = await world.visit({ as: 'tommaso', path });
+  await press(page, 'Vedi di più');
+  await expect(page.getByRole('dialog')).toContainText(bio);
+});
+
+test('calls nobody online who has left', async ({ world }) => {
+  const sara = await world.visit({ as: 'sara', path: '/Home', clock: true });
+  const page = await world.visit({ as: 'marco', path: profileOf(world, 'sara'), clock: true });
+  await expect(page.getByText('Online ora')).toBeAttached();
+  await sara.goto('about:blank');
+  await world.passTime(70_000);
+  await expect(page.getByText('Online ora')).not.toBeAttached();
 });

@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { useState } from 'react';
 import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
 import type { ErasurePreview } from '#backend/erasure/erasure.records.ts';
@@ -117,8 +118,8 @@ function Confirmation({
   return (
     <>
       <p className="text-pretty">
-        La verifica comprende {workers} profili Lavoratore di tua proprietà. Dopo l’avvio della
-        rimozione dei dati e dei file non sarà possibile annullarla.
+        La verifica comprende {counted(workers, 'profilo', 'profili')} Lavoratore di tua proprietà.
+        Dopo l’avvio della rimozione dei dati e dei file non sarà possibile annullarla.
       </p>
       <Field
         label="Scrivi ELIMINA per confermare"

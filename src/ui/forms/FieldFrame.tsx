@@ -1,3 +1,4 @@
+import { formatNumber } from '#core/display/format.ts';
 import { type InvalidEvent, type ReactNode, useId, useState } from 'react';
 import { cx } from '#ui/cx.ts';
 
@@ -82,11 +83,12 @@ function refusalOf(control: Control): string {
 
 /** The browser would answer in its own language. */
 function refusalOfNumber({ validity, min, max, step, validationMessage }: HTMLInputElement) {
-  const shown = (limit: string) => Number(limit).toLocaleString('it');
   if (validity.badInput) return 'Inserisci un numero';
   if (validity.rangeUnderflow || validity.rangeOverflow) {
-    if (min && max) return `Inserisci un numero da ${shown(min)} a ${shown(max)}`;
-    return min ? `Inserisci almeno ${shown(min)}` : `Inserisci al massimo ${shown(max)}`;
+    if (min && max) return `Inserisci un numero da ${formatNumber(min)} a ${formatNumber(max)}`;
+    return min
+      ? `Inserisci almeno ${formatNumber(min)}`
+      : `Inserisci al massimo ${formatNumber(max)}`;
   }
   const isWhole = validity.stepMismatch && Number(step || 1) === 1;
   return isWhole ? 'Inserisci un numero intero' : validationMessage;

@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { type ReactNode, type Ref, type RefObject, useSyncExternalStore } from 'react';
 import { useLocation } from 'react-router';
 import { PeopleIcon } from '../icons.ts';
@@ -23,7 +24,7 @@ interface TopHeaderBarProps {
 
 export function networkLabel(pendingConnectionsCount: number): string {
   return pendingConnectionsCount > 0
-    ? `Collegamenti: ${pendingConnectionsCount} richieste ricevute`
+    ? `Collegamenti: ${counted(pendingConnectionsCount, 'richiesta ricevuta', 'richieste ricevute')}`
     : 'Network';
 }
 

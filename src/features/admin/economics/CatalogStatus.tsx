@@ -58,7 +58,7 @@ export function CatalogSummary(props: Props & { busy: boolean; onRefresh(): void
         <StatTile
           label="Livelli utilizzabili"
           value={formatNumber(levels.usable)}
-          note={`${formatNumber(levels.total)} livelli totali`}
+          note={counted(levels.total, 'livello totale', 'livelli totali')}
         />
       </div>
     </>

@@ -43,7 +43,7 @@ export function MarketSteps({ data, isLocked, onRemember, onDecide }: MarketStep
           <Row
             key={row.source_key}
             scope={row.opportunity_scope}
-            text={`${row.opportunities} opportunità · ${row.publishers} profili che hanno pubblicato`}
+            text={`${row.opportunities} opportunità · ${counted(row.publishers, 'profilo che ha', 'profili che hanno')} pubblicato`}
           >
             {button('Salva osservazione', () => onRemember(row.source_key))}
           </Row>

@@ -1,3 +1,4 @@
+import { formatNumber } from '#core/display/format.ts';
 import { useState } from 'react';
 import { AgreementCodeBadge } from '#features/company-profile/agreements/AgreementCard.tsx';
 import type { CcnlCatalogPage } from '#features/jobs/announcement/ccnl.records.ts';
@@ -107,11 +108,13 @@ function CatalogEmptyExplanation({
       </Note>
     );
   }
+  const matches = payload.catalog_stats?.search_matches_all_dates ?? 0;
   if (payload.empty_reason === 'matches_not_effective') {
     return (
       <Note tone="amber" title="Risultati presenti, ma non efficaci oggi">
-        {payload.catalog_stats?.search_matches_all_dates ?? 0} record corrispondono alla ricerca, ma
-        non risultano applicabili alla data corrente.
+        {matches === 1 ? '1 record corrisponde' : `${formatNumber(matches)} record corrispondono`}{' '}
+        alla ricerca, ma non {matches === 1 ? 'risulta applicabile' : 'risultano applicabili'} alla
+        data corrente.
       </Note>
     );
   }

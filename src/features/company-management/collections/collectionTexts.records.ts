@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { labelOf } from '#features/company-profile/reality/vocabulary.records.ts';
 import {
   budgetTypeLabels,
@@ -90,12 +91,17 @@ export function collectionSummaryText(
   items: readonly CollectionItem[],
 ): string {
   const [shown, total] = [items.filter(isPublic[kind]).length, items.length];
+  const all = counted(total, 'totale', 'totali');
   if (kind === 'projects') {
     if (total === 0) return 'Nessun progetto';
-    return shown > 0 ? `${shown} pubblici · ${total} totali` : `Nessun pubblico · ${total} interni`;
+    return shown > 0
+      ? `${counted(shown, 'pubblico', 'pubblici')} · ${all}`
+      : `Nessun pubblico · ${counted(total, 'interno', 'interni')}`;
   }
   if (total === 0) return 'Nessuna ricerca';
-  return shown > 0 ? `${shown} pubbliche · ${total} totali` : `Nessuna pubblica · ${total} interne`;
+  return shown > 0
+    ? `${counted(shown, 'pubblica', 'pubbliche')} · ${all}`
+    : `Nessuna pubblica · ${counted(total, 'interna', 'interne')}`;
 }
 
 const present = (entries: unknown[]) => entries.filter(Boolean) as string[];

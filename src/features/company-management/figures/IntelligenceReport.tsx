@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { formatDate, formatNumber } from '#core/display/format.ts';
+import { counted, formatDate, formatNumber } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
@@ -35,7 +35,8 @@ export function IntelligenceReport({ report }: { report: CompanyIntelligenceRepo
               <div className="min-w-0 grow basis-64">
                 <p className="font-semibold wrap-anywhere">{title}</p>
                 <p className="text-muted">
-                  {applications} candidature · {accepted_applications} accettate nel periodo
+                  {counted(applications, 'candidatura', 'candidature')} ·{' '}
+                  {counted(accepted_applications, 'accettata', 'accettate')} nel periodo
                 </p>
               </div>
               <StatusPill tone={status === 'aperta' ? 'green' : 'grey'}>

@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { Check } from '#ui/forms/Check.tsx';
 import { Pager } from '#ui/lists/Pager.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -49,7 +50,8 @@ export function InboundRequestsSection({
       {({ requests, page, can_manage }) => (
         <>
           <output className="sr-only">
-            Pagina {pageNumber} · {requests.length} richieste in questa pagina
+            Pagina {pageNumber} · {counted(requests.length, 'richiesta', 'richieste')} in questa
+            pagina
           </output>
           <InboundRequestList
             requests={requests}

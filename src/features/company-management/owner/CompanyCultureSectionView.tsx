@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { CompanyEmptyNotice } from '#features/company-profile/sections/CompanyCardPieces.tsx';
 import { EditorNotice } from '#features/worker-editor/owner/EditorNotices.tsx';
 import { Button } from '#ui/commands/Button.tsx';
@@ -104,7 +105,7 @@ function CultureForm(props: {
           label="Descrizione cultura"
           rows={6}
           placeholder="Es. Crediamo in autonomia, collaborazione e crescita continua…"
-          hint={`${length} caratteri · ${cultureTier(length)}`}
+          hint={`${counted(length, 'carattere', 'caratteri')} · ${cultureTier(length)}`}
           maxLength={companyTextLimits.culture_description}
           {...form.field('culture')}
         />

@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import {
   also,
   anything,
@@ -124,6 +125,9 @@ export function showsTeamCommand(
 export function teamSummaryText(members: readonly TeamMember[]): string {
   const count = (wanted: string) => members.filter(({ status }) => status === wanted).length;
   const [active, pending] = [count('active'), count('pending')];
-  const parts = [active && `${active} attivi`, pending && `${pending} da attivare`];
+  const parts = [
+    active && counted(active, 'attivo', 'attivi'),
+    pending && `${pending} da attivare`,
+  ];
   return parts.filter(Boolean).join(' · ') || 'Team da completare';
 }

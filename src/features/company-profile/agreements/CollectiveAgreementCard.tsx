@@ -1,3 +1,4 @@
+import { formatNumber } from '#core/display/format.ts';
 import { AgreementIcon, DocumentIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
@@ -67,8 +68,8 @@ function Level(level: PublicAgreementLevel) {
       }}
     >
       <p className="text-xs text-muted">
-        {payments ? `${payments} mensilità` : 'Mensilità non indicate'}
-        {hours ? ` · ${hours} ore settimanali` : ''}
+        {payments ? `${formatNumber(payments)} mensilità` : 'Mensilità non indicate'}
+        {hours ? ` · ${formatNumber(hours)} ore settimanali` : ''}
       </p>
     </AgreementLevel>
   );

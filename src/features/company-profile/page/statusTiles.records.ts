@@ -1,4 +1,4 @@
-import { missing } from '#core/display/format.ts';
+import { counted, formatNumber, missing } from '#core/display/format.ts';
 import type { CollectiveAgreementSummary } from '../agreements/agreement.records.ts';
 import type { RealitySummary } from './projection.records.ts';
 
@@ -20,7 +20,10 @@ export function realityTileState(summary: RealitySummary | null | undefined, isO
     return good('Collegamenti', 'Visibilità limitata alla rete');
   }
   if (published) {
-    return good('Pubblica', days ? `Risposta entro ${days} giorni` : 'Condizioni consultabili');
+    return good(
+      'Pubblica',
+      days ? `Risposta entro ${counted(days, 'giorno', 'giorni')}` : 'Condizioni consultabili',
+    );
   }
   if (isOwner && status === 'paused') return toSee('In pausa', 'Non visibile ai visitatori');
   if (isOwner && available) return toSee('Bozza', 'Completa e pubblica');
@@ -31,7 +34,10 @@ export function ccnlTileState(summary?: Partial<CollectiveAgreementSummary> | nu
   if (!summary) return { value: missing };
   const { configured_count: configured, verified_count: verified } = summary;
   if (!configured) return { value: missing, detail: 'Nessun contratto pubblico' };
-  return good(String(configured), verified ? `${verified} verificati` : "Dichiarati dall'azienda");
+  return good(
+    formatNumber(configured),
+    verified ? counted(verified, 'verificato', 'verificati') : "Dichiarati dall'azienda",
+  );
 }
 
 export function verificationTileState(isVerified: boolean, isOwner: boolean): TileState {

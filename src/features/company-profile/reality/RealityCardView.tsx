@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { ValueTile } from '#features/jobs/cards/ValueTile.tsx';
 import {
   AgreementIcon,
@@ -99,7 +100,11 @@ function Selection({ card }: CardProps) {
       <div className="grid grid-cols-2 gap-2">
         <ValueTile
           label="Tempo di risposta"
-          value={typeof days === 'number' && days > 0 ? `Entro ${days} giorni` : 'Non dichiarato'}
+          value={
+            typeof days === 'number' && days > 0
+              ? `Entro ${counted(days, 'giorno', 'giorni')}`
+              : 'Non dichiarato'
+          }
         />
         <ValueTile label="Colloqui" value={interviews.join(', ') || 'Non dichiarato'} />
       </div>

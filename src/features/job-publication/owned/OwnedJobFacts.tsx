@@ -1,4 +1,4 @@
-import { formatNumber } from '#core/display/format.ts';
+import { counted, formatNumber } from '#core/display/format.ts';
 import { webAddress } from '#core/routing/address.ts';
 import { entryOf } from '#features/job-publication/rules/values.records.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
@@ -37,7 +37,9 @@ const experienceLabels = { required: 'Obbligatoria', not_required: 'Non richiest
 
 function contractLines(job: JobRequest): string[] {
   const experience = entryOf(experienceLabels, job.experience_requirement) ?? 'Preferibile';
-  const years = job.min_experience_years ? ` · ${job.min_experience_years} anni` : '';
+  const years = job.min_experience_years
+    ? ` · ${counted(job.min_experience_years, 'anno', 'anni')}`
+    : '';
   const skills = (job.required_skills ?? [])
     .map((one) => (typeof one === 'string' ? one : one.skill_name))
     .filter(Boolean);

@@ -30,7 +30,7 @@ export function JobContractSection({ job }: { job: JobDetails }) {
   const Sign = compliant ? SecurityIcon : WarningIcon;
   const source = webAddress(job.ccnl_source_url);
   const payments = job.ccnl_monthly_payments
-    ? `${job.ccnl_monthly_payments} mensilità`
+    ? `${formatNumber(job.ccnl_monthly_payments)} mensilità`
     : 'Mensilità non indicate';
   const hours = job.ccnl_weekly_hours
     ? ` · ${formatNumber(job.ccnl_weekly_hours)} ore settimanali`

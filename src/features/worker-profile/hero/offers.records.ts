@@ -1,3 +1,4 @@
+import { counted, formatNumber } from '#core/display/format.ts';
 import type {
   Availability,
   FlashProfile,
@@ -56,24 +57,24 @@ function amount(value: Numeric | undefined): number {
   return Number.isFinite(number) && number > 0 ? number : 0;
 }
 
-function counted(value: Numeric | undefined, one: string, many: string, none: string): string {
+function countedOr(none: string, value: Numeric | undefined, one: string, many = one): string {
   const number = amount(value);
-  return number ? `${number} ${number === 1 ? one : many}` : none;
+  return number ? counted(number, one, many) : none;
 }
 
 export const experienceYearsText = (years: Numeric | undefined) =>
-  counted(years, 'anno', 'anni', 'Da completare');
+  countedOr('Da completare', years, 'anno', 'anni');
 
 export function placeText(zone: string | null | undefined, distance: Numeric | undefined): string {
   const km = amount(distance);
-  return `${zone || 'Zona da indicare'}${km ? ` · Distanza max ${km} km` : ''}`;
+  return `${zone || 'Zona da indicare'}${km ? ` · Distanza max ${formatNumber(km)} km` : ''}`;
 }
 
 export function flashTexts(flash: FlashProfile | null | undefined) {
   return {
     activities: flash?.categories?.filter(Boolean).slice(0, 2).join(', ') || notSaid,
-    rate: counted(flash?.hourly_rate, '€/h', '€/h', toAgree),
-    notice: counted(flash?.notice_days, 'giorno', 'giorni', 'Immediato'),
+    rate: countedOr(toAgree, flash?.hourly_rate, '€/h'),
+    notice: countedOr('Immediato', flash?.notice_days, 'giorno', 'giorni'),
     experience: experienceYearsText(flash?.experience_years),
     place: placeText(flash?.location, flash?.max_distance_km),
   };
@@ -112,9 +113,7 @@ export function preferredHoursText(preferences: Preferences): string {
 export function salaryText(preferences: Preferences): string {
   const salary = amount(preferences?.preferred_salary_amount);
   if (!salary) return toAgree;
-  // Italian leaves 1500 without its point unless told otherwise.
-  const figure = salary.toLocaleString('it-IT', { useGrouping: 'always' });
-  return `${figure} ${preferences?.preferred_salary_period === 'monthly' ? '€/mese' : '€ RAL'}`;
+  return `${formatNumber(salary)} ${preferences?.preferred_salary_period === 'monthly' ? '€/mese' : '€ RAL'}`;
 }
 
 export interface OfferStatus {

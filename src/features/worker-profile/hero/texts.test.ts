@@ -29,7 +29,7 @@ it('writes a rate with its point and a salary the Italian way', () => {
     flashTexts({ categories, hourly_rate: '12.5', notice_days: 1, max_distance_km: 25 }),
   ).toEqual({
     activities: 'Montaggio, Pulizie',
-    rate: '12.5 €/h',
+    rate: '12,5 €/h',
     notice: '1 giorno',
     experience: 'Da completare',
     place: 'Zona da indicare · Distanza max 25 km',

@@ -1,3 +1,4 @@
+import { counted } from '#core/display/format.ts';
 import { type ReactNode, useState } from 'react';
 import { isCount } from '#core/data/guards.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -26,7 +27,7 @@ const metrics = {
     text: 'Le esperienze professionali condivise con te.',
     nouns: ['recensione', 'recensioni'],
   },
-};
+} as const;
 
 interface ProfileNetworkSheetProps {
   open: boolean;
@@ -82,7 +83,7 @@ export function ProfileNetworkSheet(props: ProfileNetworkSheetProps) {
         )}
         {isCount(count) && (
           <Chip tone="sky" className="ml-auto">
-            {count} {nouns[count === 1 ? 0 : 1]}
+            {counted(count, nouns[0], nouns[1])}
           </Chip>
         )}
       </div>
