@@ -143,18 +143,76 @@ export function cleanMp3(given: Bytes): Bytes {
   return bytes.fill(0, 10, 10 + size);
 }
 
-const waveParts = /^(?:fmt |data|fact|JUNK)$/;
+interface Chunks {
+  /** Where the first one stands. */
+  start: number;
+  /** Of what stands before the content: a name and a size. */
+  head: number;
+  sizeAt(view: DataView, at: number): number;
+  needed: RegExp;
+  /** What readers call a chunk that they pass over. */
+  gap: string;
+}
 
-export function cleanWave(given: Bytes): Bytes {
+const cleanChunks =
+  ({ start, head, sizeAt, needed, gap }: Chunks) =>
+  (given: Bytes): Bytes => {
+    const bytes = given.slice();
+    const view = viewOf(bytes);
+    for (let at = start, count = 0; at + head <= bytes.length && count < mostParts; count += 1) {
+      const size = sizeAt(view, at + 4);
+      // The last one may leave its size open.
+      const end = size < 0 ? bytes.length : at + head + size;
+      if (!needed.test(nameAt(bytes, at))) {
+        bytes.set(bytesOf(gap), at);
+        bytes.fill(0, at + head, end);
+      }
+      at = end;
+    }
+    return bytes;
+  };
+
+const even = (size: number) => size + (size % 2);
+
+export const cleanWave = cleanChunks({
+  start: 12,
+  head: 8,
+  sizeAt: (view, at) => even(view.getUint32(at, true)),
+  needed: /^(?:fmt |data|fact|JUNK)$/,
+  gap: 'JUNK',
+});
+
+export const cleanAiff = cleanChunks({
+  start: 12,
+  head: 8,
+  sizeAt: (view, at) => even(view.getUint32(at)),
+  needed: /^(?:COMM|SSND|FVER|JUNK)$/,
+  gap: 'JUNK',
+});
+
+export const cleanCaf = cleanChunks({
+  start: 8,
+  head: 12,
+  sizeAt: (view, at) => Number(view.getBigInt64(at)),
+  needed: /^(?:desc|data|pakt|kuki|chan|free)$/,
+  gap: 'free',
+});
+
+/** Of the blocks before the sound, these say how to play it; a block of kind 1 is padding. */
+const neededFlacBlocks = new Set([0, 1, 3]);
+
+export function cleanFlac(given: Bytes): Bytes {
   const bytes = given.slice();
   const view = viewOf(bytes);
-  for (let at = 12, count = 0; at + 8 <= bytes.length && count < mostParts; count += 1) {
-    const size = view.getUint32(at + 4, true);
-    if (!waveParts.test(nameAt(bytes, at))) {
-      bytes.set(bytesOf('JUNK'), at);
-      bytes.fill(0, at + 8, at + 8 + size);
+  for (let at = 4, isLast = false; !isLast && at + 4 <= bytes.length; ) {
+    const kind = bytes[at]! & 0x7f;
+    isLast = bytes[at]! > kind;
+    const end = at + 4 + (view.getUint32(at) & 0xffffff);
+    if (!neededFlacBlocks.has(kind)) {
+      bytes[at] = isLast ? 0x81 : 1;
+      bytes.fill(0, at + 4, end);
     }
-    at += 8 + size + (size % 2);
+    at = end;
   }
   return bytes;
 }

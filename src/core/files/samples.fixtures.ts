@@ -113,6 +113,19 @@ function filmOf(): Bytes {
   return whole;
 }
 
+/** Its notes run from the second page into the third. The sums of the pages are left out. */
+function oggOf(): Bytes {
+  const note = joined([bytesOf('GEO='), position]);
+  const sizes = [0, 1, note.length].map((size) => number(size).toReversed());
+  const notes = joined([bytesOf('OpusTags'), ...sizes, note]);
+  const page = (content: Bytes, time = 0) => {
+    const head = joined([bytesOf('OggS\0\0'), number(time).toReversed(), new Uint8Array(16)]);
+    return joined([head, bytesOf('\x01'), number(content.length, 1), content]);
+  };
+  const contents = [bytesOf('OpusHead'), notes.subarray(0, 24), notes.subarray(24)];
+  return joined([...contents.map((one) => page(one)), page(bytesOf('sound'), 960)]);
+}
+
 /** Every kind of file with a position in each place that its kind has for one. */
 export const samples = {
   jpeg: jpegOf,
@@ -133,6 +146,25 @@ export const samples = {
       position,
       bytesOf('data\x04\0\0\0\x01\x02\x03\x04'),
     ]),
+  aiff: () =>
+    joined([
+      bytesOf('FORM\0\0\0\x2aAIFF'),
+      ...[bytesOf('ANNO'), number(position.length), position],
+      bytesOf('SSND\0\0\0\x04\x01\x02\x03\x04'),
+    ]),
+  caf: () =>
+    joined([
+      bytesOf('caff\0\x01\0\0'),
+      ...[bytesOf('info'), number(0), number(position.length), position],
+      bytesOf('data\xff\xff\xff\xff\xff\xff\xff\xff\x01\x02\x03\x04'),
+    ]),
+  flac: () =>
+    joined([
+      bytesOf('fLaC\0\0\0\x04\x01\x02\x03\x04'),
+      ...[bytesOf('\x84'), number(position.length, 3), position],
+      bytesOf('\xff\xf8\x01\x02'),
+    ]),
+  ogg: oggOf,
   pdf: () => joined([bytesOf('%PDF-1.7\nstream\n'), jpegOf(1).subarray(0, 80)]),
 };
 

@@ -1,11 +1,13 @@
 // @vitest-environment node
 import { expect, it } from 'vitest';
-import { type Bytes } from './bytes.ts';
+import { type Bytes, bytesOf } from './bytes.ts';
+import { sumOf } from './ogg.ts';
 import { positionIn, samples } from './samples.fixtures.ts';
 import { withoutMetadata } from './withoutMetadata.ts';
 
 const pictures = ['jpeg', 'png', 'webp'] as const;
-const others = ['film', 'webm', 'mp3', 'wave', 'pdf'] as const;
+const sounds = ['mp3', 'wave', 'aiff', 'caf', 'flac', 'ogg'] as const;
+const others = ['film', 'webm', 'pdf', ...sounds] as const;
 
 it.each([
   ...pictures.flatMap((kind) => [1, 6].map((side) => [kind, samples[kind](side)] as const)),
@@ -25,11 +27,27 @@ it.each(pictures)('keeps which side of a %s is up', (kind) => {
   expect(isIn(withoutMetadata(samples[kind](1)), 'II*')).toBe(false);
 });
 
+it('keeps the sound, and pages whose sums are right', () => {
+  for (const kind of sounds) {
+    const [whole, clean] = [samples[kind](), withoutMetadata(samples[kind]())];
+    expect(clean).toHaveLength(whole.length);
+    if (kind !== 'mp3') expect(clean.slice(-4)).toEqual(whole.slice(-4));
+  }
+  // As a published table of such sums has it.
+  expect(sumOf(bytesOf('123456789'))).toBe(0x89a1897f);
+});
+
 it('leaves alone what it cannot read, wherever a file was cut off', () => {
   for (const kind of pictures) {
     const whole = samples[kind](6);
     for (let size = 0; size < whole.length; size += 1) {
       expect(withoutMetadata(whole.subarray(0, size)).length).toBeLessThanOrEqual(size);
+    }
+  }
+  for (const kind of sounds) {
+    const whole = samples[kind]();
+    for (let size = 0; size < whole.length; size += 1) {
+      expect(withoutMetadata(whole.subarray(0, size))).toHaveLength(size);
     }
   }
   const film = samples.film();

@@ -1,6 +1,16 @@
 import { type Bytes, isAt } from './bytes.ts';
 import { cleanJpeg, cleanPng, cleanWebp } from './pictures.ts';
-import { cleanFilm, cleanMp3, cleanPdf, cleanWave, cleanWebm } from './recordings.ts';
+import { cleanOgg } from './ogg.ts';
+import {
+  cleanAiff,
+  cleanCaf,
+  cleanFilm,
+  cleanFlac,
+  cleanMp3,
+  cleanPdf,
+  cleanWave,
+  cleanWebm,
+} from './recordings.ts';
 
 type Cleaner = (bytes: Bytes) => Bytes;
 
@@ -10,6 +20,11 @@ const cleaners: readonly (readonly [string, number, Cleaner])[] = [
   ['\x89PNG\r\n\x1a\n', 0, cleanPng],
   ['WEBP', 8, cleanWebp],
   ['WAVE', 8, cleanWave],
+  ['AIFF', 8, cleanAiff],
+  ['AIFC', 8, cleanAiff],
+  ['caff', 0, cleanCaf],
+  ['fLaC', 0, cleanFlac],
+  ['OggS', 0, cleanOgg],
   ['ftyp', 4, cleanFilm],
   ['\x1a\x45\xdf\xa3', 0, cleanWebm],
   ['ID3', 0, cleanMp3],
