@@ -233,3 +233,14 @@ test('the figures follow the period, and come back after a failure', async ({ wo
   await page.getByRole('alert').getByRole('button', { name: 'Aggiorna dati' }).click();
   await expect(page.getByText('Candidature ricevute')).toBeVisible();
 });
+
+test('opening the page reads each section once', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: null });
+  const reads = recordCalls(page, 'get_company_management');
+  const projects = recordCalls(page, 'manage_company_projects');
+  await page.goto('/GestioneAzienda');
+  // The second makes up for what changed before its channel was joined.
+  await expect.poll(() => reads.length).toBe(2);
+  await page.waitForLoadState('networkidle');
+  expect(projects).toHaveLength(1);
+});

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { NotificationEvents } from '#backend/services/wiring.ts';
 import { reflects } from '#core/data/reflects.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
@@ -10,17 +10,58 @@ import type { CompanyOwnerRuntime } from './owner.records.ts';
 
 const shownElsewhere = ['name', 'alias', 'logo_asset_id'];
 
-/** Whoever is no longer of the team gets no hint: their channel just closes, and a read tells why. */
-const readingOnClose = (service: NotificationEvents): NotificationEvents => ({
-  subscribeNotificationEvents: (onHint, options) =>
-    service.subscribeNotificationEvents(onHint, {
+/** For so long after their own read the sections have nothing to catch up with. */
+const freshMs = 5000;
+
+/** Which reads of the company its sections follow with reads of their own. */
+function createFollowing() {
+  let followedAt = Infinity;
+  let cause: 'section' | 'join' | null = null;
+  return {
+    /** Why the next read happens; null is a reason to read the sections too. */
+    next(why: typeof cause): void {
+      cause = why;
+    },
+    begin(): boolean {
+      const isFresh = cause === 'join' && performance.now() - followedAt < freshMs;
+      // Or a section that is refused and this page would make each other read without end.
+      const isFollowed = cause !== 'section' && !isFresh;
+      cause = null;
+      return isFollowed;
+    },
+    follow(): void {
+      followedAt = performance.now();
+    },
+  };
+}
+
+/**
+ * Whoever is no longer of the team gets no hint: their channel just closes, and a read tells why. The
+ * read after a join only makes up for hints missed before it.
+ */
+const noting = (
+  service: NotificationEvents,
+  following: ReturnType<typeof createFollowing>,
+): NotificationEvents => ({
+  subscribeNotificationEvents(onHint, options) {
+    const hint: typeof onHint = (event) => {
+      following.next(null);
+      onHint(event);
+    };
+    const channel = service.subscribeNotificationEvents(hint, {
       ...options,
       onClose(reason) {
         const { context_type, context_id } = options;
-        onHint({ type: 'notifications_changed', context_type, context_id });
+        hint({ type: 'notifications_changed', context_type, context_id });
         options.onClose?.(reason);
       },
-    }),
+    });
+    channel.ready.then(
+      () => following.next('join'),
+      () => {},
+    );
+    return channel;
+  },
 });
 
 export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
@@ -30,20 +71,22 @@ export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
   const allowed = scope.context_type === 'company';
   const pinned = { expected_account_id: accountId };
   const [readRevision, setReadRevision] = useState(0);
-  const isAskedBySection = useRef(false);
+  const [following] = useState(createFollowing);
 
   const editor = useOwnerEditorResource({
     accountId,
     scope,
-    service: readingOnClose(service),
+    service: noting(service, following),
     allowed,
     resourceKey: JSON.stringify([runtime.authGeneration, scope.role, scope.authority_version]),
     active: runtime.active,
     async read(assertCurrent) {
+      const isFollowed = following.begin();
       const data = await service.getManagement({ companyId, ...pinned }, { assertCurrent });
-      // Or a section that is refused and this page would make each other read without end.
-      if (!isAskedBySection.current) setReadRevision((last) => last + 1);
-      isAskedBySection.current = false;
+      if (isFollowed) {
+        following.follow();
+        setReadRevision((last) => last + 1);
+      }
       return data;
     },
     prepare: prepareCompanyPatch,
@@ -85,7 +128,7 @@ export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
     /** What is typed outlives a change of rights, but not of account or company. */
     formKey: `company-owner ${accountId} ${companyId}`,
     checkAccess(): void {
-      isAskedBySection.current = true;
+      following.next('section');
       void editor.refresh();
     },
   };
