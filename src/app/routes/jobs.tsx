@@ -66,6 +66,7 @@ function workHubRuntime(shell: Shell, slot: KeptSlot): WorkHubRuntime {
     discoveryService: services.discoveryService,
     applicationService: services.applicationsService,
     onOpenApplication: openApplicationLink(shell),
+    onOpenAuthor: shell.post.onOpenSupabaseProfile,
     paths: {
       explore: '/Esplora',
       people: '/Cerca',
@@ -111,6 +112,7 @@ function searchRuntime(shell: Shell, { active, canParkRef }: KeptSlot): JobSearc
     savedSearchesService: services.savedSearchesService,
     applicationService: services.applicationsService,
     onOpenApplication: openApplicationLink(shell),
+    onOpenAuthor: shell.post.onOpenSupabaseProfile,
     initialSearch: (location.state as { discoverySearch?: unknown } | null)?.discoverySearch,
     initialSearchKey: location.key,
     foreground: shell.foreground,

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { SuccessIcon } from '#ui/icons.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { NextIcon, SuccessIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import {
   OverlayBody,
@@ -28,6 +29,8 @@ interface JobDetailSheetProps {
   job: JobDetails | null | undefined;
   open: boolean;
   onClose(): void;
+  /** Names the author, where the page around does not already, and leads to their page. */
+  onOpenAuthor?: (author: ProfileTarget) => void;
   /** Stands above the description. */
   children?: ReactNode;
   /** What the reader can do with the announcement. */
@@ -35,7 +38,8 @@ interface JobDetailSheetProps {
 }
 
 /** A whole announcement, over the page. Pulled down by its top bar, it closes. */
-export function JobDetailSheet({ job, open, onClose, children, footer }: JobDetailSheetProps) {
+export function JobDetailSheet(props: JobDetailSheetProps) {
+  const { job, open, onClose, onOpenAuthor, children, footer } = props;
   const { panel, handle } = useSheetDrag({
     onDown: onClose,
     farEnough: 120,
@@ -59,7 +63,12 @@ export function JobDetailSheet({ job, open, onClose, children, footer }: JobDeta
     >
       <OverlayHeader title="Dettaglio annuncio" header={bar} />
       <OverlayBody last={!footer} tabIndex={0}>
-        <JobDetail job={job}>{children}</JobDetail>
+        <JobDetail
+          job={job}
+          author={onOpenAuthor && <JobAuthorLink job={job} onOpen={onOpenAuthor} />}
+        >
+          {children}
+        </JobDetail>
       </OverlayBody>
       {footer && (
         <OverlayFooter className="ql-safe-bottom">
@@ -70,7 +79,33 @@ export function JobDetailSheet({ job, open, onClose, children, footer }: JobDeta
   );
 }
 
-function JobDetail({ job, children }: { job: JobDetails; children: ReactNode }) {
+interface JobAuthorLinkProps {
+  job: JobDetails;
+  onOpen(author: ProfileTarget): void;
+}
+
+function JobAuthorLink({ job, onOpen }: JobAuthorLinkProps) {
+  const { author_context_type: context_type, author_context_id: context_id, _author } = job;
+  if (!context_type || !context_id || !_author?.name) return null;
+  return (
+    <button
+      type="button"
+      className="-my-2 flex min-h-11 items-center gap-1 self-start text-left font-semibold text-accent"
+      onClick={() => onOpen({ context_type, context_id })}
+    >
+      <span className="wrap-anywhere">Pubblicata da {_author.name}</span>
+      <NextIcon className="size-4 shrink-0" />
+    </button>
+  );
+}
+
+interface JobDetailProps {
+  job: JobDetails;
+  author: ReactNode;
+  children: ReactNode;
+}
+
+function JobDetail({ job, author, children }: JobDetailProps) {
   const path = workPathOfJob(job);
   const hasPay = readJobPay(job).available;
   const hours = [job.time_start, job.time_end].filter(Boolean).join(' – ');
@@ -78,6 +113,7 @@ function JobDetail({ job, children }: { job: JobDetails; children: ReactNode }) 
   return (
     <article className="mx-auto flex max-w-162 flex-col gap-6 pt-5 pb-2">
       <div className="flex flex-col gap-3">
+        {author}
         <h2 className="text-xl font-bold text-balance wrap-anywhere">{job.title}</h2>
         <div className="flex gap-2 empty:hidden">
           {job.urgency === 'alta' && <Chip tone="orange">⚡ URGENTE</Chip>}

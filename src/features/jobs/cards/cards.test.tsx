@@ -26,6 +26,13 @@ function detailOf(change: Parameters<typeof jobFixture>[0]) {
   return screen.getByRole('dialog', { name: 'Dettaglio annuncio' }).textContent;
 }
 
+it('names who offers the job, and leads to their page', () => {
+  const onOpenAuthor = vi.fn();
+  render(<JobDetailSheet open job={job} onClose={() => {}} onOpenAuthor={onOpenAuthor} />);
+  fireEvent.click(screen.getByRole('button', { name: 'Pubblicata da Ferrero Legno' }));
+  expect(onOpenAuthor).toHaveBeenCalledWith({ context_type: 'company', context_id: 'c1' });
+});
+
 it('shows the minimums and the source of a compliant job', () => {
   expect(detailOf({ ccnl_source_url: 'HTTPS://contratti.example/1' })).toMatch(
     /1\.654,41.*24 ore\/settimana/,

@@ -1,3 +1,4 @@
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { RetryIcon } from '#ui/icons.ts';
@@ -21,6 +22,7 @@ export interface JobSearchRuntime extends JobDiscoveryOptions {
   savedSearchesService?: SavedSearchesService | null;
   applicationService: ApplyService;
   onOpenApplication(id: string): void;
+  onOpenAuthor(author: ProfileTarget): void;
 }
 
 export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime }) {
@@ -65,6 +67,7 @@ export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime
         job={selected?.job}
         open={selected?.phase === 'ready'}
         onClose={() => discovery.choose()}
+        onOpenAuthor={runtime.onOpenAuthor}
         footer={
           selected?.job && (
             <JobApplicationControl

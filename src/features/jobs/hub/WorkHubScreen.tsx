@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { WorkHubAction } from '#storage/snapshots/screens.records.ts';
 import { buildWorkFrame } from '#storage/snapshots/screenSnapshots.ts';
 import { toast } from '#ui/overlays/toast.tsx';
@@ -39,6 +40,7 @@ export interface WorkHubRuntime extends HubRuntime {
   discoveryService: DiscoveryService;
   applicationService: ApplyService;
   onOpenApplication(id: string): void;
+  onOpenAuthor(author: ProfileTarget): void;
   /** Where the tiles and formats lead. One without a path is not offered. */
   paths: Partial<Record<WorkHubAction, string>>;
   onExplore(filters: DiscoveryFilters): void;
@@ -184,6 +186,7 @@ function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: J
         job={selected?.job}
         open={selected?.phase === 'ready'}
         onClose={detail.close}
+        onOpenAuthor={runtime.onOpenAuthor}
         footer={
           <>
             <JobActivityNotice activity={activity} />
