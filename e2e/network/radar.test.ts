@@ -1,5 +1,13 @@
 import type { Page } from '@playwright/test';
-import { expect, loseReply, press, recordCalls, test, type World } from '../harness/index.ts';
+import {
+  expect,
+  loseReply,
+  navigate,
+  press,
+  recordCalls,
+  test,
+  type World,
+} from '../harness/index.ts';
 
 const openRadar = (world: World, as = 'marco') =>
   world.visit({ as, company: 'Ferrero Legno', path: '/CompanyRadar' });
@@ -92,7 +100,13 @@ test('a note outlives stages and conflicts, stays private, and goes with the con
   await loseReply(page, 'manage_company_talent_pipeline');
   await press(page, 'Salva nota');
   await expect(page.getByText('Risultato non confermato.')).toBeVisible();
+  // Who comes back from elsewhere finds the text, and must not store it a second time.
   await press(page, 'Chiudi selezione talenti');
+  await press(page, 'Chiudi');
+  await navigate(page, '/Annunci');
+  await expect(page.getByRole('heading', { name: 'I tuoi annunci' })).toBeVisible();
+  await navigate(page, '/CompanyRadar');
+  await press(page, 'Apri talento: Sara Conti');
   await press(page, 'Apri selezione del talento');
   await press(page, 'Verifica invio precedente');
   await expect(note).toHaveValue('');

@@ -59,7 +59,7 @@ function RequestSheet({ draft, type }: { draft: InboundRequestDraft; type: Inbou
   const { phase, submitting, error } = draft;
   const { title, description } = inboundRequestTypeCopy[type];
   const [opening] = useState(draft.message);
-  const isUnsent = phase === 'draft' || phase === 'retry';
+  const isUnsent = phase === 'draft' || phase === 'retry' || phase === 'uncertain';
   const leave = useUnsavedGuard(isUnsent && !submitting && draft.message !== opening);
   const close = () => leave(draft.close);
   const header = (

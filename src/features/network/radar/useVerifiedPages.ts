@@ -8,7 +8,7 @@ import type { Cursor } from './radar.records.ts';
 import { useCursorPages } from './useCursorPages.ts';
 
 interface Options<Page, Choice, Command> {
-  /** Who looks at what. Another key forgets a pending command. */
+  /** Who looks at what. A pending command waits for the return to its key. */
   key: string;
   /** What is turned over in pages, if that outlives the key: whoever comes back finds their page. */
   list?: string;
@@ -45,9 +45,12 @@ export function useVerifiedPages<
 
   const command = useHeldCommand<Command, void>({
     key,
+    keptAs: `radar pages ${key}`,
     isRefusal,
-    async send(sent: Command): Promise<void> {
+    async send(sent, isCurrent): Promise<void> {
       await options.send(sent);
+      // Whoever has left reads the page when they come back.
+      if (!isCurrent()) return;
       if (!(await shown.refresh())) throw new Error('The change could not be read back');
     },
     onSettled({ end }, sent) {
