@@ -52,7 +52,8 @@ it('gives up a silent read, waits longer for the next, and tells when the backen
 
   line.answer = () => new Response('yes');
   await vi.advanceTimersByTimeAsync(10 * second);
-  expect([next.end, back.mock.calls.length]).toEqual(['TimeoutError', 1]);
+  // Once for what was given up before, and once for what was still waiting then.
+  expect([next.end, back.mock.calls.length]).toEqual(['TimeoutError', 2]);
   stop();
 });
 

@@ -11,12 +11,15 @@ const longest = 25_000;
 const lostAfter = { online: 1500, 'vesk:backend-back': 1500, 'vesk:try-again': 4000 };
 let patience = shortest;
 
-const unanswered = new Map<AbortController, number>();
+const unanswered = new Map<AbortController, { since: number; address: string }>();
 
 for (const [event, patience] of Object.entries(lostAfter)) {
   globalThis.window?.addEventListener(event, () => {
-    for (const [silence, since] of unanswered) {
-      if (Date.now() - since > patience) silence.abort(noAnswer());
+    for (const [silence, { since, address }] of unanswered) {
+      if (Date.now() - since <= patience) continue;
+      silence.abort(noAnswer());
+      // Whoever asks again in this very moment may have joined the read that ends here.
+      void awaitBackend(address);
     }
   });
 }
@@ -57,7 +60,7 @@ export const patientFetch: typeof fetch = async (input, init) => {
 
   const began = Date.now();
   // A renewed token that is lost on its way cannot always be asked for again: that takes its full time.
-  if (!address.includes('/auth/v1/')) unanswered.set(silence, began);
+  if (!address.includes('/auth/v1/')) unanswered.set(silence, { since: began, address });
   listen();
   try {
     const reply = await fetch(input, { ...init, signal: silence.signal });

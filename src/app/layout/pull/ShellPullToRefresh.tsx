@@ -1,6 +1,5 @@
 import type { RefObject } from 'react';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
-import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { PullRefreshIndicator } from './PullRefreshIndicator.tsx';
 import { usePullToRefresh } from './usePullToRefresh.ts';
 
@@ -31,10 +30,7 @@ function Pull({
     mainRef,
     disabled,
     isInteractive: () => isManualRefreshCurrent() && target() !== null,
-    onRefresh(options) {
-      sendWindowEvent('vesk:try-again');
-      return target()?.refresh(options);
-    },
+    onRefresh: (options) => target()?.refresh(options),
   });
   return <PullRefreshIndicator {...shown} />;
 }
