@@ -45,6 +45,7 @@ const isIndexed = () =>
 
 /** Tables in which no row is anybody's own: those of the platform, and what only a company has. */
 const impersonal = [
+  'alias_erased',
   'auth_tries',
   'ccnl_agreement',
   'ccnl_company_link',

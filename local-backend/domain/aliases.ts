@@ -3,6 +3,7 @@ import type { ContextType } from '#core/identity/scope.ts';
 import { day } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { refuse } from '../core/refusal.ts';
+import { digestOf } from '../core/signing.ts';
 import type { Tools } from '../core/tools.ts';
 
 interface AliasOwner {
@@ -23,9 +24,24 @@ const reservedFor = 180 * day;
  * when it is free.
  */
 export function holderOfAlias({ db, now }: Pick<Tools, 'db' | 'now'>, alias: string) {
-  const sql = 'SELECT context_id FROM alias_given_up WHERE alias = ? AND until > ?';
-  const last = db.get<{ context_id: string }>(sql, alias, now);
+  const sql = `SELECT context_id FROM alias_given_up WHERE alias = ?1 AND until > ?3
+    UNION ALL SELECT 'erased' FROM alias_erased WHERE digest = ?2 AND until > ?3`;
+  const last = db.get<{ context_id: string }>(sql, alias, digestOf(alias), now);
   return (ownerOfAlias(db, alias) ?? last)?.context_id ?? null;
+}
+
+/** For whoever erases their account: nobody takes their place for a while. */
+export function leaveAliases({ db, clock }: Tools, accountId: string): void {
+  const aliases = db.all<{ alias: string }>(
+    `SELECT alias FROM (SELECT alias, context_id FROM alias UNION ALL
+       SELECT alias, context_id FROM alias_given_up)
+     WHERE context_id = (SELECT id FROM worker WHERE account_id = ?)`,
+    accountId,
+  );
+  for (const { alias } of aliases) {
+    const until = clock.after(reservedFor);
+    db.run('INSERT OR REPLACE INTO alias_erased VALUES (?, ?)', digestOf(alias), until);
+  }
 }
 
 /** Gives the alias to a worker or company in place of its earlier one. */
@@ -42,6 +58,7 @@ export function takeAlias(tools: Tools, type: ContextType, id: string, alias: st
     earlier?.alias,
     now,
   );
+  db.run('DELETE FROM alias_erased WHERE until <= ?', now);
   if (earlier) {
     const until = clock.after(reservedFor);
     db.insert('alias_given_up', { alias: earlier.alias, context_id: id, until });

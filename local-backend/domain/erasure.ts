@@ -2,6 +2,7 @@ import { type ErasureStage, erasureStages } from '#backend/erasure/erasure.recor
 import notifications from '../channels/notifications.ts';
 import type { Database } from '../core/database.ts';
 import type { Tools } from '../core/tools.ts';
+import { leaveAliases } from './aliases.ts';
 import { announceChat } from './chat/hints.ts';
 import { forgetRepresentative } from './companies/verification.ts';
 import { forgetMentions } from './posts/mentions.ts';
@@ -57,6 +58,8 @@ export function advanceErasure(tools: Tools, job: ErasureJob): ErasureJob {
   const stage = erasureStages[erasureStages.indexOf(job.stage) + 1]!;
   const accountId = job.account_id!;
   if (stage === 'files_deleted') eraseFiles(tools, accountId);
+  // After a reset the same person begins anew, maybe under the same alias.
+  if (stage === 'data_deleted' && !job.is_reset) leaveAliases(tools, accountId);
   if (stage === 'data_deleted') eraseData(tools, accountId);
   if (stage === 'complete') eraseAccount(tools, job);
   return setErasureStage(tools, job, stage);

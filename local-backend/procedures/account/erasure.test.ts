@@ -1,6 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { expect, it, vi } from 'vitest';
-import { hour, minute } from '../../core/clock.ts';
+import { day, hour, minute } from '../../core/clock.ts';
 import { localProject, localPublishableKey } from '../../core/project.ts';
 import { openTestBackend } from '../../testing.ts';
 import { createAccountErasureAdapter } from '../../../src/backend/erasure/erasure.adapter.ts';
@@ -47,6 +47,8 @@ it('erases an account through every stage, over reloads, and leaves nothing of i
   const { id, client } = device;
   const other = await backend.clientFor('irina');
   const worker = db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', id)!;
+  const sql = 'SELECT alias FROM alias WHERE context_id = ?';
+  const { alias } = db.get<{ alias: string }>(sql, worker.id)!;
   const assets = db.all<{ id: string }>('SELECT id FROM media_asset WHERE account_id = ?', id);
   expect(assets.length).toBeGreaterThanOrEqual(3);
 
@@ -76,6 +78,16 @@ it('erases an account through every stage, over reloads, and leaves nothing of i
   const rows = JSON.stringify(tables.map((table) => db.all(`SELECT * FROM ${table}`)));
   const ids = [id, worker.id, ...assets.map((asset) => asset.id)];
   expect(ids.filter((one) => rows.includes(one))).toEqual([]);
+
+  // Links to the old profile lead to nobody else for a while.
+  const isFree = async () => {
+    const payload = { alias, exclude: {} };
+    const marco = await backend.clientFor('marco');
+    return (await marco.rpc('check_alias_availability', { payload })).data.available;
+  };
+  expect(await isFree()).toBe(false);
+  backend.clock.advance(200 * day);
+  expect(await isFree()).toBe(true);
 });
 
 it('asks an owner to give up the company first', async () => {
