@@ -27,9 +27,9 @@ async function fillPasswords(page: Page, first: string, second = first) {
 }
 
 test.describe('a new person', () => {
-  test('registers with a code and makes a worker profile, with a reload and a sign-out in the middle', async ({
-    world,
-  }) => {
+  test('registers with a code and makes a worker profile, with a reload and a sign-out in the middle', {
+    tag: '@sparing',
+  }, async ({ world }) => {
     const page = await world.visit({ path: '/dev-access' });
     await press(page, 'Crea un account');
     await type(page, 'Email', 'anna@example.com');

@@ -23,7 +23,9 @@ import {
   sendButton,
 } from './conversationSteps.ts';
 
-test('two people write, see each other type and read, and answer', async ({ world }) => {
+test('two people write, see each other type and read, and answer', { tag: '@sparing' }, async ({
+  world,
+}) => {
   const { path } = await conversationOf(world, 'giulia', 'marco');
   const [giulia, marco] = await Promise.all([
     world.visit({ as: 'giulia', path }),

@@ -86,7 +86,9 @@ test('an address lapses after a minute, but not while somebody looks or listens'
   await expect.poll(position).toBeGreaterThan(150);
 });
 
-test('a message is pinned, forwarded with its picture, and reported', async ({ world }) => {
+test('a message is pinned, forwarded with its picture, and reported', { tag: '@sparing' }, async ({
+  world,
+}) => {
   const { path } = await conversationOf(world, 'giulia', 'marco');
   const page = await world.visit({ as: 'giulia', path });
   await message(page, 'Ti va bene?').locator('[data-bubble]').click({ delay: 900 });
@@ -132,7 +134,7 @@ test('a message is pinned, forwarded with its picture, and reported', async ({ w
   await expect(page.getByAltText('Immagine condivisa in chat')).toBeVisible();
 });
 
-test('a shared post opens for whoever receives it', async ({ world }) => {
+test('a shared post opens for whoever receives it', { tag: '@sparing' }, async ({ world }) => {
   const { path } = await conversationOf(world, 'giulia', 'marco');
   const page = await world.visit({ as: 'giulia', path });
   await attach(page, 'Condividi un post');

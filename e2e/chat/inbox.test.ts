@@ -52,7 +52,9 @@ test('a command whose reply was lost is settled by reading again', async ({ worl
   await expect(page.getByRole('alert')).toHaveCount(0);
 });
 
-test('finds a connection and begins a conversation, by keyboard alone', async ({ world }) => {
+test('finds a connection and begins a conversation, by keyboard alone', {
+  tag: '@sparing',
+}, async ({ world }) => {
   const page = await world.visit({ as: 'marco', path: '/Messaggi' });
   await rowOf(page, 'Sara Conti')
     .getByRole('button', { name: 'Azioni conversazione' })

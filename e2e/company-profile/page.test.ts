@@ -100,7 +100,9 @@ test('jobs, posts and reviews are read when asked for, and stay current', async 
   ).toBeVisible();
 });
 
-test('a connection opens what is shared with connections', async ({ world }) => {
+test('a connection opens what is shared with connections', { tag: '@sparing' }, async ({
+  world,
+}) => {
   const company = publicPage(world, 'Sole di Ponente');
   const page = await world.visit({ as: 'sara', path: company.path });
   await expect(page.getByText('Informazioni riservate')).toBeVisible();

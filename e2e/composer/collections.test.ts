@@ -64,9 +64,9 @@ test('a saved post is found, and its removal survives a lost reply', async ({ wo
   await expect(post).toHaveCount(0);
 });
 
-test('a post hidden after the first visit is on the kept page, and comes back', async ({
-  world,
-}) => {
+test('a post hidden after the first visit is on the kept page, and comes back', {
+  tag: '@sparing',
+}, async ({ world }) => {
   await publishedPost(world, 'sara', 'Corso di intaglio a marzo');
   const page = await world.visit({ as: 'giulia', path: '/PostNascosti' });
   await expect(page.getByText('Nessun post nascosto disponibile')).toBeVisible();

@@ -21,9 +21,9 @@ async function openPicker(page: Page) {
   return chooser;
 }
 
-test('Marco and Sara comment with a photo and a mention, answer, react and report', async ({
-  world,
-}) => {
+test('Marco and Sara comment with a photo and a mention, answer, react and report', {
+  tag: '@sparing',
+}, async ({ world }) => {
   const { path } = await publishedPost(world, 'giulia', 'Chi passa in laboratorio?');
   const marco = await world.visit({ as: 'marco', path });
   await field(marco).pressSequentially('Vengo con @sar');

@@ -69,7 +69,9 @@ test('Reels move by wheel and keyboard, and their author can be contacted', asyn
   await expect(reelViewer(page)).toBeHidden();
 });
 
-test('a like, a comment and an archive on one side are right on the other', async ({ world }) => {
+test('a like, a comment and an archive on one side are right on the other', {
+  tag: '@sparing',
+}, async ({ world }) => {
   const marco = await world.visit({ as: 'marco', path: '/Home' });
   // The view is counted by the same procedure as the like.
   const viewed = nextReply(marco, 'manage_ephemeral_interaction');

@@ -13,9 +13,9 @@ import {
 } from '../harness/index.ts';
 import { bubble, openPaused, reelCard, ring, storyViewer } from './steps.ts';
 
-test('Marco watches and likes a story, Giulia sees who did, and a day later it is gone', async ({
-  world,
-}) => {
+test('Marco watches and likes a story, Giulia sees who did, and a day later it is gone', {
+  tag: '@sparing',
+}, async ({ world }) => {
   const marco = await world.visit({ as: 'marco', path: '/Home', clock: true });
   await expect(ring(marco, /Giulia/)).toHaveAttribute('data-active', 'true');
   await openPaused(marco, /Giulia/);

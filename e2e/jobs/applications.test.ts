@@ -10,9 +10,9 @@ const sarasWithFerrero = (world: World) =>
     world.companyOf('Ferrero Legno').context_id,
   );
 
-test('Sara applies, Marco accepts and they chat; lost replies and reloads double nothing', async ({
-  world,
-}) => {
+test('Sara applies, Marco accepts and they chat; lost replies and reloads double nothing', {
+  tag: '@sparing',
+}, async ({ world }) => {
   const path = `/ProfiloAzienda?companyId=${world.companyOf('Ferrero Legno').context_id}`;
   const sara = await world.visit({ as: 'sara', path });
   async function openJob() {
@@ -61,7 +61,9 @@ test('Sara applies, Marco accepts and they chat; lost replies and reloads double
   ]);
 });
 
-test('the company offers a job on Sara’s page, and she refuses it', async ({ world }) => {
+test('the company offers a job on Sara’s page, and she refuses it', { tag: '@sparing' }, async ({
+  world,
+}) => {
   const profile = `/ProfiloLavoratore?workerId=${world.as('sara').workerId}`;
   const giulia = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: profile });
   await press(giulia, 'Proponi Flash');

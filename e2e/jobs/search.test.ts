@@ -105,7 +105,9 @@ test('a search is saved once, edited through a conflict, applied and archived', 
   await expect(page.getByText('le modifiche non sono state salvate.')).toBeVisible();
 });
 
-test('who applies to a job that was found sees it counted in the hub', async ({ world }) => {
+test('who applies to a job that was found sees it counted in the hub', { tag: '@sparing' }, async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'irina', path: '/Esplora' });
   await card(page, 'Camerieri per un ricevimento')
     .getByRole('button', { name: 'Dettagli' })

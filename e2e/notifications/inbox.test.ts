@@ -26,7 +26,9 @@ async function pull(page: Page, card: Locator, distance: number): Promise<void> 
   );
 }
 
-test('a request lights the bell at once, and one tap opens it', async ({ world }) => {
+test('a request lights the bell at once, and one tap opens it', { tag: '@sparing' }, async ({
+  world,
+}) => {
   world.backend.db.run('DELETE FROM notification');
   const luca = await world.visit({ as: 'luca', path: '/Aiuto' });
   const sara = await world.visit({ as: 'sara', path: '/Network' });

@@ -38,9 +38,9 @@ test('keeps the room of a card that is not drawn, so that nothing moves when it 
   expect(moved.filter((pixels) => pixels > 2)).toEqual([]);
 });
 
-test('reads on, leaves for another page and comes back to the same place and tab', async ({
-  world,
-}) => {
+test('reads on, leaves for another page and comes back to the same place and tab', {
+  tag: '@sparing',
+}, async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   await posts(page).first().waitFor();
   const rows = page.locator('.ql-feed .ql-post-card');

@@ -10,7 +10,9 @@ const countAt = async (post: Locator, button: string) =>
 const likesOf = (post: Locator) => countAt(post, 'Mostra persone a cui piace');
 const commentsOf = (post: Locator) => countAt(post, 'Apri commenti');
 
-test('what one does with a post is right for another, and after a reload', async ({ world }) => {
+test('what one does with a post is right for another, and after a reload', {
+  tag: '@sparing',
+}, async ({ world }) => {
   test.slow(true, 'The application starts four times.');
   const [giulia, marco] = await Promise.all([
     world.visit({ as: 'giulia' }),

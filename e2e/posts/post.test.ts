@@ -1,7 +1,9 @@
 import { desktop, expect, type Locator, test } from '../harness/index.ts';
 import { readOnTo, say } from './steps.ts';
 
-test('two people talk about a post, and its author takes it back', async ({ world }) => {
+test('two people talk about a post, and its author takes it back', { tag: '@sparing' }, async ({
+  world,
+}) => {
   test.slow(true, 'The application starts five times.');
   const [sara, giulia] = await Promise.all([
     world.visit({ as: 'sara' }),

@@ -2,7 +2,9 @@ import { expect, failCall, navigate, press, scrollTop, test } from '../harness/i
 import { profileOf } from '../worker-profile/visit.ts';
 import { openTool, ownProfile, sheet, sheetButton } from './ownProfile.ts';
 
-test('others see what was chosen, and a wider audience asks first', async ({ world }) => {
+test('others see what was chosen, and a wider audience asks first', { tag: '@sparing' }, async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'sara', path: ownProfile });
   const marco = await world.visit({ as: 'marco', path: profileOf(world, 'sara') });
   const stranger = await world.visit({ path: '/@saraconti' });

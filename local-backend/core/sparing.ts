@@ -9,6 +9,7 @@ import {
   nullsOf,
   ownNotices,
   portraitMember,
+  zonedIn,
 } from './sparingTable.ts';
 
 /*
@@ -47,8 +48,6 @@ function whereAllowed(reply: unknown, check: Rule<unknown>, change: Change): unk
 }
 
 const time = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}/;
-const withoutZone: Change = (value) =>
-  typeof value === 'string' && time.test(value) ? value.replace(/Z$/, '') : value;
 
 function withoutOwnNotices(reply: unknown): unknown {
   if (!isRecord(reply) || !Array.isArray(reply.notifications)) return reply;
@@ -86,6 +85,11 @@ export function spared(
     value === null && !nulls.has(member) ? undefined : value;
   const withoutFalse: Change = (value) =>
     value === false && leavesOutFalse(name) ? undefined : value;
+  const zoned = zonedIn(name);
+  const withoutZone: Change = (value, member) =>
+    typeof value === 'string' && time.test(value) && !zoned.has(member)
+      ? value.replace(/Z$/, '')
+      : value;
   let result = withoutOwnNotices(reply);
   for (const change of [withoutNull, withoutFalse, withoutZone]) {
     result = whereAllowed(result, check, change);

@@ -14,17 +14,20 @@ export const absentFrom = membersOf([
 
 /** Where null says something that a missing member would not. */
 export const nullsOf = membersOf([
-  [/^get_company_public_content$/, ['next_cursor', 'average']],
+  [/./, ['next_cursor']],
+  [/^get_company_public_content$/, ['average']],
   [/^get_(?:public|anonymous)_company_profile$/, ['card']],
   [/^get_context_network$/, ['conversation_id']],
-  [/^manage_job_applications$/, ['next_cursor']],
+  [/^manage_post_collection$/, ['hidden_entry_id', 'post_id']],
   // Who liked said nothing.
   [/^get_post_(?:feed|detail)$/, ['text']],
 ]);
 
+/** Times that must name their zone, where the rule of the reply does not say so. */
+export const zonedIn = membersOf([[/^manage_work_agreements$/, ['created_at', 'updated_at']]]);
+
 /** Here a flag that is missing counts as false. */
-export const leavesOutFalse = (procedure: string) =>
-  /^(?:get_post_feed|manage_chat_(?:conversations|messages))$/.test(procedure);
+export const leavesOutFalse = (procedure: string) => procedure === 'manage_chat_conversations';
 
 /**
  * Everywhere else a portrait comes as an address, not as the id of an asset; stories have another
