@@ -15,7 +15,9 @@ import { chooseSection, openTool, ownProfile, sheet, sheetButton } from './ownPr
 
 const saveCall = 'update_worker_profile_core';
 
-test('a long presentation outlives hints, an outage and a lost reply', async ({ world }) => {
+test('a long presentation outlives hints, an outage and a lost reply', { tag: '@sparing' }, async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'sara', path: ownProfile });
   const sara = world.as('sara');
   await openTool(page, 'Modifica');
@@ -120,6 +122,8 @@ test('fiscal data are checked at their fields, saved and deleted', async ({ worl
   await vat.fill('IT 01234567890');
   await press(page, 'Salva dati fiscali');
   await expect(vat).toHaveAccessibleDescription(/Partita IVA non valida/);
+  await expect(vat).toBeFocused();
+  await expect(vat).toBeInViewport();
 
   await vat.fill('01234567897');
   const saved = nextReply(page, saveCall);
