@@ -1,7 +1,10 @@
+import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
+import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
 import type { ApplicationDecision } from '#features/jobs/applications/jobApplication.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
+import { agreementsOf, isConfirmed } from '../agreements/agreements.ts';
 import type { Party } from '../contexts.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
 import { identityCard } from '../identities.ts';
@@ -10,6 +13,7 @@ import { findOpenJob } from '../jobs/search.ts';
 import { notify } from '../notifications.ts';
 import { sightOf } from '../workers/sight.ts';
 import {
+  applicantOf,
   applicationRevision,
   type ApplicationRow,
   applicationState,
@@ -45,6 +49,35 @@ function tell(tools: Tools, by: Party, row: ApplicationRow, title: string, did: 
     entity: { type: 'job_application', id: row.id },
     metadata: { application_id: row.id, job_request_id: row.job_id, status: row.status },
   });
+}
+
+const whenOf = (job: JobRow) => {
+  const details = JSON.parse(job.details) as JobDetails;
+  return `${formatJobDates(details)}, ${details.time_start}–${details.time_end}`;
+};
+
+/** Whoever was accepted would come on the old day. Confirmed terms keep theirs. */
+export function tellOfNewDays(tools: Tools, before: JobRow, after: JobRow): void {
+  if (whenOf(before) === whenOf(after)) return;
+  const { db } = tools;
+  const by = { type: after.author_type, id: after.author_id };
+  const accepted = db.all<ApplicationRow>(
+    "SELECT * FROM job_application WHERE job_id = ? AND status = 'accettata'",
+    after.id,
+  );
+  const agreed = agreementsOf(db, after.author_id).filter(isConfirmed);
+  for (const row of accepted) {
+    if (agreed.some(({ application_id }) => application_id === row.id)) continue;
+    notify(tools, {
+      to: applicantOf(row),
+      by,
+      type: 'application_status',
+      title: 'Lavoro spostato',
+      message: `${identityCard(db, by.type, by.id)?.name} ha spostato «${after.title}»: ora è ${whenOf(after)}. Lo trovi nella tua Agenda.`,
+      entity: { type: 'job_application', id: row.id },
+      metadata: { application_id: row.id, job_request_id: after.id, status: row.status },
+    });
+  }
 }
 
 const announcements = {

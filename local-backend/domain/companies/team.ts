@@ -5,12 +5,15 @@ import {
   type TeamMember,
   type TeamRole,
   type TeamUser,
+  teamRoleLabels,
 } from '#features/company-management/team/team.records.ts';
 import { plainText } from '#features/job-publication/rules/values.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { openErasure } from '../erasure.ts';
+import { identityCard } from '../identities.ts';
+import { notify } from '../notifications.ts';
 import { addMember } from '../spaces.ts';
 
 interface Seat {
@@ -84,6 +87,21 @@ export function joinTeam(tools: Tools, companyId: string, accountId: string, rol
   if (!isCandidate) refuse(400, 'user_not_available');
   addMember(tools, companyId, accountId, role);
   if (seatsOf(db, companyId).length > maxTeamMembers) refuse(400, 'team_full');
+  tellNewMember(tools, companyId, accountId, role);
+}
+
+function tellNewMember(tools: Tools, companyId: string, accountId: string, role: ContextRole) {
+  const { db } = tools;
+  const worker = db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', accountId)!;
+  const { name } = identityCard(db, 'company', companyId)!;
+  const seat = role in teamRoleLabels ? ` Ruolo: ${teamRoleLabels[role as TeamRole]}.` : '';
+  notify(tools, {
+    to: { type: 'worker', id: worker.id },
+    by: { type: 'company', id: companyId },
+    type: 'company_team',
+    title: 'Sei nel team',
+    message: `${name} ti ha aggiunto al suo team.${seat} Per agire come azienda sceglila in «Profilo attivo», in alto.`,
+  });
 }
 
 /** Never the owner's: that one changes hands only by a transfer. */

@@ -146,6 +146,12 @@ it('takes the company from a removed member, and leaves the owner alone', async 
     { userId: sara },
   ]);
   await manage('add', { userId: sara, role: 'admin' });
+  const told = db.get<{ message: string }>(
+    "SELECT message FROM notification WHERE type = 'company_team'",
+  );
+  expect(told?.message).toContain(
+    'Ferrero Legno ti ha aggiunto al suo team. Ruolo: Amministratore.',
+  );
   const bySara = await as('sara', 'members');
   for (const memberId of [`owner-${companyId}`, `member-${(await person('giulia')).account.id}`]) {
     expect(await bySara('remove', { memberId })).toBe(400);

@@ -4,6 +4,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
 import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
+import { tellOfNewDays } from '../../domain/applications/commands.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import {
@@ -50,11 +51,9 @@ export default defineProcedure({
       );
       // Applications and shared links name the scope beside the id.
       if (job.opportunity_scope !== payload.opportunity_scope) refuse(400, 'job_scope_fixed');
-      return jobReceipt(
-        call,
-        changeJob(call, job, lawfulJobColumns(call, context, payload)),
-        false,
-      );
+      const changed = changeJob(call, job, lawfulJobColumns(call, context, payload));
+      tellOfNewDays(call, job, changed);
+      return jobReceipt(call, changed, false);
     }
 
     const { publication_id } = payload;

@@ -39,7 +39,7 @@ async function openJobs() {
           accountId,
         ),
       );
-    return { jobs, owned: createOwnedJobsFacade(jobs) as OwnedJobsService, scope, send };
+    return { accountId, jobs, owned: createOwnedJobsFacade(jobs) as OwnedJobsService, scope, send };
   }
   return { ...backend, author, moment: () => ({ db: backend.db, now: backend.clock.now() }) };
 }
@@ -81,6 +81,28 @@ it('lets the second of two editors know, and keeps no position that was not conf
     applied_revision: 2,
     job: { revision: 3 },
   });
+});
+
+it('tells whoever was accepted that the job has moved, and nobody of another title', async () => {
+  const { author, db } = await openJobs();
+  const [giulia, sara] = [await author('giulia', partTime), await author('sara', gardening)];
+  const { job } = await giulia.send();
+  const { id: application_id } = await sara.jobs.apply({
+    ...{ ...sara.scope, expected_account_id: sara.accountId },
+    ...{ job_request_id: job.id, opportunity_scope: 'career', expected_revision: 1 },
+    ...{ submission_id: newId(), message: '' },
+  });
+  const { job: renamed } = await giulia.send({ title: 'Falegname' }, { target: job });
+  await giulia.jobs.updateApplication({
+    ...{ ...giulia.scope, expected_account_id: giulia.accountId },
+    ...{ application_id, mutation_id: newId(), expected_revision: 1, status: 'accettata' },
+  });
+  const { job: again } = await giulia.send({ title: 'Ebanista' }, { target: renamed });
+  await giulia.send({ title: 'Ebanista', time_start: '06:45' }, { target: again });
+  const told = "SELECT message FROM notification WHERE title = 'Lavoro spostato'";
+  expect(db.all<{ message: string }>(told).map(({ message }) => message)).toEqual([
+    expect.stringMatching(/^Ferrero Legno ha spostato «Ebanista»: ora è .+, 06:45–/),
+  ]);
 });
 
 it('records pay below the minimum for the hours, and refuses what the form would', async () => {

@@ -74,11 +74,11 @@ type Call = Tools & { context: Context; account: Account };
 const notices: Record<string, [title: string, did: string] | undefined> = {
   request: [
     'Richiesta di referenza',
-    'ti ha chiesto una referenza. La scrivi da «Referenze professionali», nel menu.',
+    'ti ha chiesto una referenza. La scrivi da «{menu}», nel menu.',
   ],
   submit: [
     'Nuova referenza da approvare',
-    'ha scritto una referenza per te. La approvi in «Referenze professionali», nel menu.',
+    'ha scritto una referenza per te. La approvi in «{menu}», nel menu.',
   ],
   accept: ['Referenza accettata', 'ha accettato la tua referenza.'],
 };
@@ -157,12 +157,14 @@ export default defineProcedure({
     const notice = notices[payload.action];
     if (notice) {
       const cards = identityCards(db, [worker_id, author_id]);
+      const to = cards.get(context.id === worker_id ? author_id : worker_id)!;
+      const menu = to.type === 'company' ? 'Referenze' : 'Referenze professionali';
       notify(call, {
-        to: cards.get(context.id === worker_id ? author_id : worker_id)!,
+        to,
         by: context,
         type: 'professional_reference',
         title: notice[0],
-        message: `${cards.get(context.id)!.name} ${notice[1]}`,
+        message: `${cards.get(context.id)!.name} ${notice[1].replace('{menu}', menu)}`,
         entity: { type: 'professional_reference', id },
       });
     }

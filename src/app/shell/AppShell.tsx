@@ -97,7 +97,11 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
   // What failed on one page is no news on the next.
   useOnChange(shell.location.key, () => setError(''));
 
-  const open = (target: NotificationTarget) => void shell.navigate(notificationTargetPath(target));
+  function open(target: NotificationTarget): void {
+    // The post's page then leads back here.
+    if ('postId' in target) shell.post.onOpenSupabaseDetail({ id: target.postId });
+    else void shell.navigate(notificationTargetPath(target));
+  }
   const reader = {
     accountId,
     authGeneration,

@@ -32,12 +32,14 @@ const connection = {
   entity_id: 'k1',
   metadata: { connection_id: 'k1', note: 'x' },
 };
+const like = { entity_type: 'post', type: 'post_like', entity_id: id, metadata: { note: 'x' } };
 
 describe('what a notification opens', () => {
   it.each([
     [signal, `/SignalCenter?signal_id=${id}&opportunity_scope=flash`],
     [practical, `/ProvePratiche?practical_test_id=${id}`],
     [connection, '/Network?view=received'],
+    [like, `/Post?id=${id}`],
   ])('$entity_type', (item, address) => {
     expect(notificationTargetPath(notificationTarget(item)!)).toBe(address);
   });
@@ -46,7 +48,8 @@ describe('what a notification opens', () => {
     ['a signal without its Radar', { ...signal, metadata: { reference_id: id } }],
     ['a test that refers to another', { ...practical, metadata: { reference_id: 'x' } }],
     ['a connection that refers to another', { ...connection, entity_id: 'k2' }],
-    ['a post', { entity_type: 'post', type: 'post_like', entity_id: id }],
+    ['a post that was removed', { ...like, type: 'system' }],
+    ['a like of nothing', { ...like, entity_id: null }],
   ])('nothing: %s', (_name, item) => {
     expect(notificationTarget(item)).toBeNull();
   });
@@ -95,13 +98,14 @@ describe('the inbox', () => {
 
   it('keeps of each reference no more than its target needs', () => {
     const strange = { ...connection, entity_id: 'k2' };
-    const items = [signal, practical, connection, strange, {}].map(item);
+    const items = [signal, practical, connection, like, strange, {}].map(item);
     const read = validateNotificationInbox(inbox(items), scope);
-    expect(read.unreadCount).toBe(5);
+    expect(read.unreadCount).toBe(6);
     expect(read.items.map(({ entity_id, metadata }) => [entity_id, metadata])).toEqual([
       [id, { reference_id: id, radar_event: 'flash', status: 'open' }],
       [id, { reference_id: id, radar_event: null, status: undefined }],
       ['k1', { connection_id: 'k1' }],
+      [id, {}],
       [null, {}],
       [null, {}],
     ]);

@@ -18,7 +18,10 @@ interface ConnectionTarget {
   connectionId: string;
   view: 'received' | 'accepted' | 'sent' | 'radar';
 }
-export type NotificationTarget = SignalTarget | PracticalTestTarget | ConnectionTarget;
+interface PostTarget {
+  postId: string;
+}
+export type NotificationTarget = SignalTarget | PracticalTestTarget | ConnectionTarget | PostTarget;
 
 interface NotificationItem {
   entity_type?: unknown;
@@ -72,6 +75,9 @@ const connectionViews: Readonly<Record<string, ConnectionTarget['view']>> = {
   radar_visibility_request: 'radar',
 };
 
+/** What somebody did with a post. A notice of its removal must not lead to it. */
+const postNotices = ['post_like', 'post_repost', 'post_comment', 'comment_reply', 'post_mention'];
+
 function isRadarPath(value: unknown): value is RadarPath {
   return value === 'career' || value === 'flash';
 }
@@ -109,16 +115,23 @@ function connectionNotificationTarget(item: NotificationItem): ConnectionTarget 
   return { connectionId: id, view: connectionViews[type]! };
 }
 
+function postNotificationTarget({ entity_type, type, entity_id }: NotificationItem) {
+  const isOfPost = entity_type === 'post' && postNotices.some((known) => known === type);
+  return isOfPost && isUuidString(entity_id) ? { postId: entity_id } : null;
+}
+
 /** What a notification opens; null when it opens nothing. */
 export function notificationTarget(item: NotificationItem): NotificationTarget | null {
   return (
     parseSignalNotification(item) ??
     parsePracticalTestNotification(item) ??
-    connectionNotificationTarget(item)
+    connectionNotificationTarget(item) ??
+    postNotificationTarget(item)
   );
 }
 
 export function notificationTargetPath(target: NotificationTarget): string {
+  if ('postId' in target) return `/Post?id=${target.postId.toLowerCase()}`;
   if ('view' in target) {
     return target.view === 'radar' ? '/Network?tab=radar' : `/Network?view=${target.view}`;
   }
@@ -214,6 +227,7 @@ function readReference(
       ? anonymousNotices[item.entity_type]!
       : null;
   if (!notice) {
+    if (target && 'postId' in target) return { entity_id: target.postId, metadata: {} };
     const connectionId = target && 'connectionId' in target ? target.connectionId : null;
     return {
       entity_id: connectionId,

@@ -1,4 +1,4 @@
-import type { InboxItem } from '#core/routing/notificationLinks.ts';
+import { type InboxItem, notificationTarget } from '#core/routing/notificationLinks.ts';
 
 const professional = 'Aggiornamento professionale';
 const interaction = 'Interazione con un tuo contenuto';
@@ -82,7 +82,7 @@ const rules: readonly [CategoryId, entity: RegExp | null, type?: RegExp][] = [
     /^practical_test_result$|endorsement|reference/,
     /^(?:endorsement|professional_reference|profile_view|badge_earned|challenge_completed|level_up)$/,
   ],
-  ['profile', null, /^company_(?:verification|ownership)$/],
+  ['profile', null, /^company_(?:verification|ownership|team)$/],
   ['posts', null, /^(?:comment_reply|post_(?:mention|like|comment|repost))$/],
 ];
 
@@ -101,13 +101,13 @@ export const categoryById = (id: CategoryId) =>
 export const categoryOf = (item: InboxItem) => categoryById(notificationCategory(item));
 
 const actionTypes = ['connection_request', 'agreement_update', 'flash_expiring'];
-const importantTypes = ['application_status', 'job_match', 'calendar_reminder'];
+const importantTypes = [...actionTypes, 'application_status', 'job_match', 'calendar_reminder'];
 
-export const notificationNeedsAction = ({ type, metadata }: InboxItem) =>
-  actionTypes.includes(type) || (type === 'application_status' && !metadata.status);
+/** Whoever is asked to act looks for the way: what opens nothing only informs. */
+export const notificationNeedsAction = (item: InboxItem) =>
+  actionTypes.includes(item.type) && notificationTarget(item) !== null;
 
-export const isImportantNotification = (item: InboxItem) =>
-  notificationNeedsAction(item) || importantTypes.includes(item.type);
+export const isImportantNotification = ({ type }: InboxItem) => importantTypes.includes(type);
 
 export const notificationPriority = (item: InboxItem) =>
   (notificationNeedsAction(item) ? 1000 : 0) +
@@ -156,6 +156,7 @@ const typeLabels = new Map(
     company_inbound_request: 'Richieste dal profilo',
     company_verification: 'Verifica azienda',
     company_ownership: 'Proprietà azienda',
+    company_team: 'Team aziendali',
     application_status: 'Candidature',
     agreement_update: 'Accordi',
     job_match: 'Match',

@@ -2,7 +2,9 @@ import { expect, it } from 'vitest';
 import { inboxItem, requestItem } from '../inbox/inbox.fixtures.ts';
 import { groupNotificationsByDay, noFilters, notificationDayGroup } from './filters.records.ts';
 import {
+  isImportantNotification,
   notificationCategory,
+  notificationNeedsAction,
   notificationPriority,
   summarizeNotificationCategories,
 } from './model.records.ts';
@@ -27,9 +29,16 @@ it.each([
 it('puts what needs action before many unread items, and empty categories last', () => {
   expect([requestItem, inboxItem({ is_read: true })].map(notificationPriority)).toEqual([1544, 60]);
   const matches = Array.from({ length: 9 }, () => inboxItem({ type: 'job_match' }));
-  const agreement = inboxItem({ type: 'agreement_update', is_read: true });
-  const order = summarizeNotificationCategories([...matches, agreement]).map(({ id }) => id);
-  expect(order.slice(0, 4)).toEqual(['system', 'opportunities', 'radar', 'applications']);
+  const request = { ...requestItem, is_read: true };
+  const order = summarizeNotificationCategories([...matches, request]).map(({ id }) => id);
+  expect(order.slice(0, 4)).toEqual(['connections', 'opportunities', 'radar', 'applications']);
+});
+
+it('asks for no action that it does not open', () => {
+  const informs = ['agreement_update', 'application_status'].map((type) => inboxItem({ type }));
+  const items = [requestItem, ...informs];
+  expect(items.map(notificationNeedsAction)).toEqual([true, false, false]);
+  expect(items.map(isImportantNotification)).toEqual([true, true, true]);
 });
 
 it('filters by rolling days, but groups by the calendar', () => {
