@@ -1,7 +1,7 @@
 import { defineChannel } from '../core/channel.ts';
 import { isOwnContext } from '../domain/contexts.ts';
 
-/** Some conversation of one worker or company changed. Whoever listens here counts as online. */
+/** Some conversation of one worker or company changed. */
 export default defineChannel({
   name: 'quillorant-chat',
   event: 'chat_changed',

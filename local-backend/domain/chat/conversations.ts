@@ -81,9 +81,23 @@ function findConversation(db: Database, type: Side['source_type'], sourceId: str
   return db.get<{ id: string }>(sql, type, sourceId)?.id ?? null;
 }
 
+/** Where the two can write to each other: first where somebody did, then what was asked for. */
+function findOpenConversation(db: Database, opener: Party, other: Party, sourceId: string) {
+  const sides = db.all<Side>(
+    `${selectSides} WHERE context_id = ? AND other_id = ?
+     ORDER BY EXISTS (SELECT 1 FROM chat_message m WHERE m.conversation_id = c.id) DESC,
+       source_id = ? DESC, c.created_at`,
+    opener.id,
+    other.id,
+    sourceId,
+  );
+  return sides.find((side) => linkStatus(db, side) === 'accepted')?.conversation_id;
+}
+
 /**
- * Finds or begins the conversation of two connected contexts, or that of an application, and gives
- * its id. The caller has proved the right to it. The other side sees it with the first message.
+ * Finds or begins the conversation of two contexts that are connected or share an accepted
+ * application, and gives its id. They have one: in a second, a question of the first would wait
+ * unread. The caller has proved the right to it. The other side sees it with the first message.
  */
 export function openConversation(
   tools: Tools,
@@ -94,7 +108,9 @@ export function openConversation(
   const { db, now } = tools;
   const source_type = application ? 'application' : 'connection';
   const source_id = application?.id ?? pairOf(opener, other);
-  let id = findConversation(db, source_type, source_id);
+  let id =
+    findOpenConversation(db, opener, other, source_id) ??
+    findConversation(db, source_type, source_id);
   if (!id) {
     id = newId();
     const title = application?.title;

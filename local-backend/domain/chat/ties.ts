@@ -5,10 +5,12 @@ import { announceChat } from './hints.ts';
 
 /* What connections and blocks need of the chat. The rest of the chat builds on them. */
 
-/** The conversation that two have through their connection, if one of them ever opened it. */
+/** The conversation of two, if one of them ever opened it: that in which they write. */
 export function conversationBetween(db: Database, one: string, other: string): string | null {
   const sql = `SELECT c.id FROM chat_side JOIN chat_conversation c ON c.id = conversation_id
-    WHERE context_id = ? AND other_id = ? AND source_type = 'connection'`;
+    WHERE context_id = ? AND other_id = ?
+    ORDER BY EXISTS (SELECT 1 FROM chat_message m WHERE m.conversation_id = c.id) DESC,
+      source_type = 'connection' DESC`;
   return db.get<{ id: string }>(sql, one, other)?.id ?? null;
 }
 

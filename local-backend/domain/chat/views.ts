@@ -5,8 +5,8 @@ import type {
   ChatPresence,
   ConversationSummary,
 } from '#features/chat/sync/chat.records.ts';
-import chat from '../../channels/chat.ts';
 import chatTyping, { typingKey } from '../../channels/chatTyping.ts';
+import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
 import { companySightOf } from '../companies/sight.ts';
@@ -42,7 +42,9 @@ function otherIdentityOf(tools: Tools, side: Side, status: string): ChatIdentity
     alias: shown?.alias,
     avatar_asset_id: shown?.avatarAssetId,
     profile_path: shown?.alias ? profilePath(other) : null,
-    is_online: showsPresence(tools.db, side, status) && tools.joined(chat, side.other_id).size > 0,
+    // Wherever in the application they are: their profile says the same.
+    is_online:
+      showsPresence(tools.db, side, status) && tools.joined(notifications, side.other_id).size > 0,
     ...storyRingOf(tools, { id: side.context_id, type: side.context_type }, side.other_id),
   };
 }
@@ -107,6 +109,21 @@ export function noteActivity({ db, now }: Tools, { id }: { id: string }): void {
   );
 }
 
+/** What the two work on, whether or not their conversation began with it. */
+function opportunityOf(db: Database, side: Side) {
+  const { source_type, title } = side;
+  if (source_type === 'application') return { source_type, title };
+  const accepted = db.get<{ title: string }>(
+    `SELECT job.title FROM job_application a JOIN job_request job ON job.id = job_id
+     WHERE a.status = 'accettata' AND ((applicant_id = ?1 AND job_author_id = ?2)
+       OR (applicant_id = ?2 AND job_author_id = ?1))
+     ORDER BY decided_at DESC`,
+    side.context_id,
+    side.other_id,
+  );
+  return accepted ? { source_type: 'application', title: accepted.title } : { source_type, title };
+}
+
 /** All that an open conversation shows beside its messages. */
 export function surroundingsOf(tools: Tools, context: Context, side: Side) {
   const { db } = tools;
@@ -121,7 +138,7 @@ export function surroundingsOf(tools: Tools, context: Context, side: Side) {
     capabilities: { replies: can_message, shared_posts: can_message, media: can_message },
     presence_supported: hasPresence,
     presence: hasPresence ? presenceOf(tools, side, otherIdentity) : null,
-    preferences: { ...preferencesOf(side), source_type: side.source_type, title: side.title },
+    preferences: { ...preferencesOf(side), ...opportunityOf(db, side) },
     currentParticipant,
     otherParticipant,
     participants: [currentParticipant, otherParticipant],

@@ -56,6 +56,21 @@ it('sends nothing to a company that has closed', async () => {
   await expect(nadia.say('Ci siete?', { conversation_id })).rejects.toMatchObject({ status: 403 });
 });
 
+it('keeps one conversation of two, whatever brings them to it', async () => {
+  const { davide, nadia, command } = await openChat();
+  const open = (application?: { id: string; title: string }) =>
+    command((tools) => openConversation(tools, davide.party, nadia.party, application));
+  const first = davide.scope.conversation_id;
+  expect(open({ id: 'a1', title: 'Fornaia' })).toBe(first);
+  await nadia.say('Quando comincio?');
+  command((tools) =>
+    changeTie(tools, nadia.party, davide.party, { status: 'removed', revision: 2 }),
+  );
+  const second = open({ id: 'a1', title: 'Fornaia' });
+  expect(second).not.toBe(first);
+  expect(open({ id: 'a2', title: 'Pasticciera' })).toBe(second);
+});
+
 it('stores a repeated message once and as it was sent, even after the connection ended', async () => {
   const { davide, nadia, command } = await openChat();
   expect(await nadia.inbox()).toEqual([]);
