@@ -1,5 +1,6 @@
 import { openSection } from '../company-management/sectionsSteps.ts';
 import { expect, type Page, type Person, press } from '../harness/index.ts';
+import { writeFlashJob } from '../job-publication/steps.ts';
 import { openTool } from '../worker-editor/ownProfile.ts';
 
 /** Something that people do and that must happen once, whatever becomes of its reply. */
@@ -322,5 +323,30 @@ export const commands: Record<string, Command> = {
     only: '"link"',
     verify: 'Aggiorna prove',
     made: `SELECT 1 FROM proof_evidence WHERE owner_note = 'Da mostrare.'`,
+  },
+  'an application': {
+    as: 'irina',
+    path: '/Esplora',
+    async prepare(page) {
+      const job = page.getByRole('article', { name: 'Camerieri per un ricevimento' });
+      await job.getByRole('button', { name: 'Dettagli' }).click();
+      await page.getByLabel('Messaggio facoltativo').fill('Porto il grembiule.');
+    },
+    send: 'Invia candidatura',
+    procedure: 'manage_job_applications',
+    only: '"apply"',
+    verify: 'Verifica lo stesso invio',
+    made: `SELECT 1 FROM job_application WHERE message = 'Porto il grembiule.'`,
+  },
+  'a published job': {
+    as: 'irina',
+    path: '/NuovaRichiesta',
+    prepare: (page) => writeFlashJob(page, 'Cena in terrazza'),
+    send: 'Pubblica annuncio',
+    procedure: 'create_job_request',
+    verify: 'Riprova lo stesso invio',
+    hasId: true,
+    made: `SELECT 1 FROM job_request WHERE title = 'Cena in terrazza'`,
+    madeByTwoTabs: 2,
   },
 };
