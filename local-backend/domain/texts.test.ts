@@ -16,6 +16,8 @@ it('refuses a post, comment or message that shows nothing', async () => {
     await sara.act('manage_chat_messages', { action: 'send', conversation_id, client_id, content }),
   ];
   expect(await written('\u200b\u2060\u3164')).toEqual([400, 400, 400]);
+  const poll = { question: 'Quale?', options: ['Pane', '\u3164'] };
+  expect(await sara.publish({ poll })).toBe(400);
   expect(await written('👍🏽')).toEqual([expect.anything(), expect.anything(), expect.anything()]);
 });
 
@@ -28,6 +30,12 @@ it('takes no name that turns the direction of writing, and shows a stored one wi
       patch: { full_name },
     });
   expect(await save(name)).toBe(400);
+  const title = '\u202eFornaio\u202c';
+  const patch = { job_title: title, work_experiences: [{ title, description: 'Pane\ne dolci' }] };
+  await marco.act('update_worker_profile_core', { patch });
+  const saved = JSON.stringify(await marco.act('get_worker_profile_editor_data', {}));
+  expect(saved).toContain('"title":"Fornaio","description":"Pane\\ne dolci"');
+  expect(saved).toContain('"job_title":"Fornaio"');
 
   db.update('worker', marco.party.id, { full_name: name });
   command((tools) => {

@@ -22,6 +22,7 @@ import {
 import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
 import { actingMembers } from '../contexts.ts';
+import { visibleText } from '../texts.ts';
 
 /** A form carries only texts. */
 const jsonOf = (rule: Rule<unknown>) => also(text(1, 2000), (sent) => rule(parseJson(sent)));
@@ -29,7 +30,7 @@ const jsonOf = (rule: Rule<unknown>) => also(text(1, 2000), (sent) => rule(parse
 const save = exact({
   ...actingMembers,
   action: oneOf('save'),
-  title: text(1, maxCvTitle, /\S/),
+  title: visibleText(1, maxCvTitle),
   template: cvTemplate,
   request_id: uuidString,
   included_sections: jsonOf(list(text(1, 40), 20)),

@@ -1,4 +1,5 @@
 import {
+  also,
   type Checked,
   contextType,
   exact,
@@ -26,8 +27,10 @@ export const postPatch = exact({
   location: maybe(text(0, 300)),
   external_link: maybe(text(0, 2048)),
   media_ids: optional(list(uuid, 8)),
-  // One poll that breaks this rule would refuse all the posts of its author's profile.
-  poll: maybe(isPollDefinition),
+  // One poll that breaks its rule would refuse all the posts of its author's profile.
+  poll: maybe(
+    also(isPollDefinition, ({ question, options }) => ![question, ...options].some(isBlank)),
+  ),
   mentions: optional(
     list(exact({ context_type: contextType, context_id: text(1, 120), alias: text(1) }), 20),
   ),

@@ -13,6 +13,7 @@ import { newId, type Tools } from '../../core/tools.ts';
 import { holderOfAlias, ownerOfAlias, takeAlias } from '../aliases.ts';
 import type { Context } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
+import { asTitle } from '../texts.ts';
 import {
   assetsOf,
   type ProfileDetails,
@@ -77,7 +78,8 @@ export function editorProjection(db: Database, id: string): WorkerEditorProjecti
 export function saveOwnProfile(tools: Tools, id: string, patch: CheckedPatch, audiences = {}) {
   const { db, media } = tools;
   const before = workerRow(db, id);
-  const cleared = (value?: string | null) => (value === undefined ? value : value?.trim() || null);
+  const cleared = (value?: string | null) =>
+    value === undefined ? value : asTitle(value ?? '') || null;
   const portrait = cleared(patch.profile_image_asset_id);
   const cover = cleared(patch.cover_image_asset_id);
   const details = mergedDetails(profileDetails(db, id)!, patch);
@@ -135,7 +137,14 @@ function mergedDetails(stored: ProfileDetails, patch: CheckedPatch): ProfileDeta
   return details;
 }
 
-const withId = (item: unknown) => (isRecord(item) ? { id: newId(), ...item } : item);
+/** Titles, firms and the like; only descriptions have several lines. */
+const withoutMarks = ([name, value]: [string, unknown]) =>
+  [name, typeof value === 'string' && !value.includes('\n') ? asTitle(value) : value] as const;
+
+const withId = (item: unknown) =>
+  isRecord(item)
+    ? { id: newId(), ...Object.fromEntries(Object.entries(item).map(withoutMarks)) }
+    : item;
 
 /** Nobody verifies their own certificate, or carries the mark over to another. */
 const isSameCredential = (one: CertificationItem, other: CertificationItem) =>

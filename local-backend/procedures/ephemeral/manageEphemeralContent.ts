@@ -15,6 +15,7 @@ import {
   visibleContent,
 } from '../../domain/ephemeral/access.ts';
 import { findUpload, keepFiles, requireFiles } from '../../domain/ephemeral/uploads.ts';
+import { asTitle } from '../../domain/texts.ts';
 
 const commanding = { ...actingMembers, command_id: uuid };
 const known = { ...commanding, id: uuid, expected_revision: integer(1) };
@@ -58,7 +59,12 @@ function checkedPatch(call: Call, kind: StoredContent['kind'], given: object) {
     refuse(400, 'invalid_patch');
   }
   if (patch.media_ids) requireFiles(call, kind, patch.media_ids);
-  return patch;
+  const { title, highlight_title } = patch;
+  return {
+    ...patch,
+    title: title && asTitle(title),
+    highlight_title: highlight_title && asTitle(highlight_title),
+  };
 }
 
 function write(

@@ -19,6 +19,7 @@ import {
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
+import { visibleText } from '../../domain/texts.ts';
 
 const scope = {
   ...actingMembers,
@@ -26,9 +27,9 @@ const scope = {
 };
 const category = oneOf(...newsCategories);
 const article = exact({
-  title: text(1, 200, /\S/),
+  title: visibleText(1, 200),
   url: isNewsSourceLink as Rule<string>,
-  source: text(1, 160, /\S/),
+  source: visibleText(1, 160),
   summary: text(1, 600, /\S/),
   category,
   published_date: timestamp,

@@ -38,6 +38,7 @@ import { announceProof, isResting, refuseSelfProof } from '../../domain/proofs/p
 import { tellOfTest, testsOf } from '../../domain/proofs/practicalTests.ts';
 import { requireOpportunity } from '../../domain/radar/opportunities.ts';
 import { reachableTalent } from '../../domain/radar/talents.ts';
+import { asTitle } from '../../domain/texts.ts';
 import { sightOf } from '../../domain/workers/sight.ts';
 
 const id = text(1, 120);
@@ -111,8 +112,8 @@ function propose(call: Call, sent: Checked<typeof proposal>) {
   const { worker_context_id: worker_id, request_id, source, opportunity_scope } = sent;
   if (context.type !== 'company') refuse(403, 'companies_only');
   const task = {
-    skill_name: sent.skill_name.trim(),
-    title: sent.title.trim(),
+    skill_name: asTitle(sent.skill_name),
+    title: asTitle(sent.title),
     objective: sent.objective.trim(),
     instructions: sent.instructions.trim(),
     expected_duration_minutes: sent.expected_duration_minutes,
