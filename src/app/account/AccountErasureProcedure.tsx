@@ -152,7 +152,7 @@ export function AccountResetProcedure({ onCheck, onLogout }: ResetProps) {
     <ProcedureScreen
       label="Reset account"
       title="Un amministratore sta azzerando il tuo account"
-      text="Il profilo e i tuoi dati personali vengono rimossi, l’accesso resta. Fino ad allora le altre funzioni dell’app sono sospese; poi potrai creare un nuovo profilo."
+      text="Il profilo e i tuoi dati personali vengono rimossi, l’accesso resta. Fino alla fine le altre funzioni dell’app sono sospese; poi potrai creare un nuovo profilo."
     >
       <div className="flex flex-col gap-2">
         <Button variant="filled" onClick={() => void onCheck()}>
