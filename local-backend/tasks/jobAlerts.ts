@@ -45,7 +45,7 @@ export default defineTask({
         to: { type: 'worker', id: context_id },
         type: 'saved_search_alert',
         title: 'Nuovi annunci per te',
-        message: `${newsText(items.length, has_more)} per la ricerca «${name}».`,
+        message: `${newsText(items.length, has_more)} per la ricerca «${name}», in Esplora.`,
         entity: { type: 'saved_search', id },
       });
     }

@@ -89,7 +89,7 @@ function tellOfMessage(tools: Tools, author: Party, side: Side): void {
     by: author,
     type: 'new_message',
     title: 'Nuovo messaggio',
-    message: `${identityCard(db, author.type, author.id)!.name} ti ha scritto.`,
+    message: `${identityCard(db, author.type, author.id)!.name} ti ha scritto. Lo leggi in Messaggi.`,
     entity: { type: 'conversation', id: conversation_id },
     metadata: { conversation_id },
   });

@@ -109,7 +109,7 @@ export function sendRequest(tools: Tools, worker: Party, sent: NewRequest): Sent
     by: worker,
     type: 'company_inbound_request',
     title: 'Nuova richiesta dal profilo',
-    message: `${identityCard(db, 'worker', worker.id)!.name} ha scritto all’azienda.`,
+    message: `${identityCard(db, 'worker', worker.id)!.name} ha scritto all’azienda. Lo leggi nel profilo azienda, sotto «Richieste».`,
     entity: { type: 'company_inbound_request', id },
   });
   return findSentRequest(db, worker.id, sent.client_request_id)!;

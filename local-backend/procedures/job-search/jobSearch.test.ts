@@ -153,12 +153,12 @@ it('saves a search once, alerts at most every six hours, and forgets an erased w
   }
   expect(alerts()).toEqual([]);
   await publish();
-  expect(alerts()).toEqual([{ message: 'Un nuovo annuncio per la ricerca «Legno».' }]);
+  expect(alerts()).toEqual([{ message: 'Un nuovo annuncio per la ricerca «Legno», in Esplora.' }]);
   await publish();
   await publish();
   expect(alerts()).toHaveLength(1);
   clock.advance(6 * hour);
-  expect(alerts()[1]).toEqual({ message: '2 nuovi annunci per la ricerca «Legno».' });
+  expect(alerts()[1]).toEqual({ message: '2 nuovi annunci per la ricerca «Legno», in Esplora.' });
 
   db.run('UPDATE worker SET account_id = NULL WHERE id = ?', me.context_id);
   expect(db.all('SELECT 1 FROM job_saved_search WHERE id = ?', search_id)).toEqual([]);
