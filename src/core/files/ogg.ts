@@ -22,13 +22,16 @@ function pagesOfNotes(bytes: Bytes): Page[] {
   return pages.slice(1);
 }
 
+const sums = Int32Array.from({ length: 256 }, (_, byte) => {
+  let sum = byte << 24;
+  for (let bit = 0; bit < 8; bit += 1) sum = (sum << 1) ^ (sum < 0 ? 0x04c11db7 : 0);
+  return sum;
+});
+
 /** Players refuse a page whose sum is wrong. */
 export function sumOf(page: Bytes): number {
   let sum = 0;
-  for (const byte of page) {
-    sum ^= byte << 24;
-    for (let bit = 0; bit < 8; bit += 1) sum = (sum << 1) ^ (sum < 0 ? 0x04c11db7 : 0);
-  }
+  for (const byte of page) sum = (sum << 8) ^ sums[(sum >>> 24) ^ byte]!;
   return sum >>> 0;
 }
 

@@ -36,33 +36,32 @@ const boxAt = (bytes: Bytes, within: Box, ...path: string[]) =>
     within,
   );
 
-/** What a table holds after its version. */
-function numbersOf(bytes: Bytes, table: Box | undefined): number[] {
-  const numbers: number[] = [];
-  if (!table) return numbers;
+/** What a table holds after its version, read where it stands: there may be millions. */
+function tableOf(bytes: Bytes, table: Box | undefined) {
   const view = viewOf(bytes);
-  for (let at = table.from + 4; at + 4 <= table.end; at += 4) numbers.push(view.getUint32(at));
-  return numbers;
+  const start = (table?.from ?? 0) + 4;
+  const length = table ? Math.max(0, Math.floor((table.end - start) / 4)) : 0;
+  const at = (index: number) => (index < length ? view.getUint32(start + 4 * index) : 0);
+  return { length, at };
 }
 
 /** Where the samples of a track lie, and how long each stretch of them is. */
-function stretchesOf(bytes: Bytes, track: Box): [number, number][] {
-  const numbers = (name: string) =>
-    numbersOf(bytes, boxAt(bytes, track, 'mdia', 'minf', 'stbl', name));
-  const [sameSize = 0, , ...sizes] = numbers('stsz');
-  const [, ...runs] = numbers('stsc');
-  const [, ...near] = numbers('stco');
-  const [, ...far] = numbers('co64');
-  const places = near.length > 0 ? near : far.filter((_, index) => index % 2 === 1);
-  let run = 0;
-  let sample = 0;
-  return places.map((place, index) => {
-    if (runs[run + 3] === index + 1) run += 3;
-    const count = runs[run + 1] ?? 0;
-    const own = sameSize ? [] : sizes.slice(sample, sample + count);
-    sample += count;
-    return [place, own.reduce((sum, size) => sum + size, sameSize * count)];
-  });
+function* stretchesOf(bytes: Bytes, track: Box): Generator<[number, number]> {
+  const table = (name: string) => tableOf(bytes, boxAt(bytes, track, 'mdia', 'minf', 'stbl', name));
+  const [sizes, runs, near, far] = [table('stsz'), table('stsc'), table('stco'), table('co64')];
+  // Far places take two numbers each, of which the second is enough.
+  const [places, width] = near.length > 1 ? [near, 1] : [far, 2];
+  const sameSize = sizes.at(0);
+  let run = 1;
+  let sample = 2;
+  for (let index = 1; index * width < places.length; index += 1) {
+    if (runs.at(run + 3) === index) run += 3;
+    const count = runs.at(run + 1);
+    let size = sameSize * count;
+    const end = sameSize ? 0 : Math.min(sample + count, sizes.length);
+    for (; sample < end; sample += 1) size += sizes.at(sample);
+    if (size > 0) yield [places.at(index * width), size];
+  }
 }
 
 const filmParts = /^(?:ftyp|styp|moov|mdat|moof|mfra|sidx|ssix|wide|mvhd|iods|trak|mvex)$/;
