@@ -9,12 +9,14 @@ import {
   preloadApplication,
   writePolicy,
 } from './scripts/build-page.ts';
+import { trimPackages } from './scripts/build-packages.ts';
 import { buildDefinitions } from './scripts/build-settings.ts';
 
 export default defineConfig(({ mode }) => ({
   plugins: [
     react(),
     tailwindcss(),
+    trimPackages(),
     joinStart(),
     limitStart(),
     preloadApplication(),

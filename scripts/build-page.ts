@@ -23,6 +23,34 @@ const steps = {
   HomePage: /\/app\/boot\/preloadHome\.ts$/,
 };
 
+/** One file as well, though no part of the start: the table of all other pages. */
+const otherScreens = { OtherScreens: /\/app\/shell\/OtherScreens\.tsx$/ };
+
+const iconSet = /\/lucide-react\.mjs$/;
+const icon = /\/lucide-react\/dist\/esm\/icons\//;
+
+/**
+ * The files of the icons that these modules name. All icons lie behind one module, so that whoever
+ * needs one of them seems to need them all.
+ */
+export function findIcons(
+  codeOf: (module: RegExp) => string,
+  modules: readonly string[],
+): Set<string> {
+  const files = new Map<string, string>();
+  for (const [, names, file] of codeOf(iconSet).matchAll(/\{([^}]*)\} from '.*\/([\w-]+\.mjs)'/g)) {
+    for (const [, name] of names!.matchAll(/default as (\w+)/g)) files.set(name!, file!);
+  }
+  for (const [, name, meaning] of codeOf(/\/ui\/icons\.ts$/).matchAll(/(\w+) as (\w+)/g)) {
+    files.set(meaning!, files.get(name!)!);
+  }
+  const imported = /import \{([^}]*)\} from "[^"]*(?:\/icons\.ts|lucide-react)"/g;
+  const named = modules.flatMap((code) =>
+    [...code.matchAll(imported)].flatMap(([, names]) => names!.match(/\w+/g) ?? []),
+  );
+  return new Set(named.flatMap((name) => files.get(name) ?? []));
+}
+
 /**
  * Makes one file of all that each step of the start adds. Left alone, the bundler makes one of every
  * few modules that two screens share: ninety requests, and a tenth more to send.
@@ -52,9 +80,18 @@ export function joinStart(): Plugin {
         for (const imported of this.getModuleInfo(id)?.importedIds ?? []) add(imported, file);
       };
       const ids = [...this.getModuleIds()];
+      const codeOf = (id: string) => this.getModuleInfo(id)?.code ?? '';
       for (const [file, module] of Object.entries(steps)) {
         for (const id of ids) if (module.test(id)) add(id, file);
       }
+      const early = findIcons(
+        (module) => codeOf(ids.find((id) => module.test(id))!),
+        [...files.keys()].filter((id) => !id.includes('/node_modules/')).map(codeOf),
+      );
+      for (const id of ids) {
+        if (icon.test(id) && !early.has(id.split('/').at(-1)!)) files.set(id, 'icons');
+      }
+      for (const id of ids) if (otherScreens.OtherScreens.test(id)) add(id, 'OtherScreens');
     },
   };
 }

@@ -1,4 +1,4 @@
-import { spotifySettingsPath } from '#core/routing/paths.ts';
+import { leadingHome, spotifySettingsPath } from '#core/routing/paths.ts';
 import * as admin from './routes/admin.tsx';
 import * as agenda from './routes/agenda.tsx';
 import * as applications from './routes/applications.tsx';
@@ -47,7 +47,7 @@ export const retainedRoutes: readonly RetainedEntry[] = [
 ];
 
 export const plainRoutes: readonly PlainEntry[] = [
-  { path: ['/', '/dev-access', '/Onboarding'], redirect: '/Home' },
+  { path: leadingHome, redirect: '/Home' },
   { path: '/auth/spotify', redirect: spotifySettingsPath },
   { path: '/Azienda', redirect: '/Lavoro' },
   { path: '/Post', ...posts.post },

@@ -124,7 +124,8 @@ const advice = () =>
     ? 'Controlla la connessione e riprova.'
     : 'Sei offline. Riprova quando torni online.';
 
-function NotArrived() {
+/** A page whose code did not come, with another try. */
+export function NotArrived() {
   const fetchAgain = use(FetchAgain);
   const whenOnline = useEffectEvent(fetchAgain);
   useEffect(() => onNetworkBack(() => whenOnline()), []);

@@ -1,3 +1,4 @@
+import { preloadOtherScreens } from '#app/shell/otherScreens.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 
@@ -26,6 +27,10 @@ export const ProfileTrouble = lazyView(async () => ({
   default: (await import('./ProfileTrouble.tsx')).ProfileTrouble,
 }));
 
-export const AppShell = lazyView(async () => ({
-  default: (await import('#app/shell/AppShell.tsx')).AppShell,
-}));
+export const AppShell = lazyView(async () => {
+  const [{ AppShell }] = await Promise.all([
+    import('#app/shell/AppShell.tsx'),
+    preloadOtherScreens(),
+  ]);
+  return { default: AppShell };
+});

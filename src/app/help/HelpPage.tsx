@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { Link } from 'react-router';
 import { counted } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
+import { Link } from '#ui/commands/Link.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { Disclosure } from '#ui/lists/Disclosure.tsx';

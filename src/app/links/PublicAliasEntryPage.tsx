@@ -1,9 +1,10 @@
 import { Suspense } from 'react';
-import { Link, useLocation } from 'react-router';
+import { useLocation } from 'react-router';
 import type { Services } from '#backend/services.records.ts';
 import { codeError } from '#core/data/errors.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { notReadyScope } from '#core/identity/scope.ts';
+import { Link } from '#ui/commands/Link.tsx';
 import { BrandMark } from '#ui/marks/BrandMark.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 import { StatusScreen } from '#ui/states/StatusScreen.tsx';

@@ -26,7 +26,7 @@ function createHold(
   };
 }
 
-interface PresentationHold {
+interface HoldOptions {
   location: Location;
   request: ConversationRequest | null;
   /** Whose Home and whose Messages. */
@@ -34,6 +34,8 @@ interface PresentationHold {
   canParkHome(): boolean;
   canKeepPresentation(): boolean;
 }
+
+export type PresentationHold = ReturnType<typeof useMessagesPresentationHold>;
 
 /** Nobody takes a Home that does not move for a chat on its way: Messages says so itself then. */
 const longestHoldMs = 1000;
@@ -45,7 +47,7 @@ export function useMessagesPresentationHold({
   identity,
   canParkHome,
   canKeepPresentation,
-}: PresentationHold) {
+}: HoldOptions) {
   const [, renderAgain] = useReducer((turn: number) => turn + 1, 0);
   const { key, pathname, search } = location;
   const mayKeep = canKeepPresentation();

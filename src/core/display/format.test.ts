@@ -7,10 +7,10 @@ import {
   formatEuro,
   formatNumber,
   formatReelCount,
-  formatRelative,
   parseInstant,
   parseNumber,
 } from './format.ts';
+import { formatRelative } from './relativeTime.ts';
 
 /** Amounts stand before a space that never breaks. */
 const plain = (text: string) => text.replace(/\s/g, ' ');

@@ -1,6 +1,3 @@
-import { formatDistance } from 'date-fns';
-import { it } from 'date-fns/locale/it';
-
 /** What stands where a value is missing. */
 export const missing = '—';
 
@@ -101,7 +98,7 @@ export function formatReelCount(value: unknown): string {
   return `${(n / 1_000_000).toFixed(1)}M`;
 }
 
-type Instant = Date | number | string | null | undefined;
+export type Instant = Date | number | string | null | undefined;
 
 const dayOnly = /^\d{4}-\d{2}-\d{2}$/;
 const withoutZone = /^\d{4}-\d{2}-\d{2}[T ]\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?$/;
@@ -179,11 +176,4 @@ export function formatDate(value: Instant, style: DateStyle = 'medium'): string 
     MM: two(date.getUTCMinutes()),
   };
   return dateStyles[style].replace(/\w+/g, (part) => String(parts[part]));
-}
-
-/** "circa 2 ore fa". By a clock that runs late, what has just happened would still lie ahead. */
-export function formatRelative(value: Instant, now: Date | number = Date.now()): string {
-  const date = parseInstant(value);
-  if (!date) return missing;
-  return formatDistance(Math.min(+date, +now), now, { addSuffix: true, locale: it });
 }

@@ -142,3 +142,6 @@ export function isPublicProfileRoute(address: PageAddress): boolean {
 export function isDevAccessRoute({ pathname }: Pick<PageAddress, 'pathname'>): boolean {
   return comparablePath(pathname) === '/dev-access';
 }
+
+/** Addresses that only lead to Home. */
+export const leadingHome: readonly string[] = ['/', '/dev-access', '/Onboarding'];

@@ -1,6 +1,7 @@
 import type { ComponentProps, MouseEvent } from 'react';
-import { Link, useInRouterContext } from 'react-router';
+import { useInRouterContext } from 'react-router';
 import { ownPagePath } from '#core/routing/address.ts';
+import { Link } from './Link.tsx';
 
 export interface PressableProps extends ComponentProps<'button'> {
   /** A page of the application: a link instead of a button. */

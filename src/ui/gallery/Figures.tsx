@@ -1,5 +1,6 @@
 import { Card } from '#ui/surfaces/Card.tsx';
-import { displayCount, formatDate, formatEuro, formatRelative } from '#core/display/format.ts';
+import { displayCount, formatDate, formatEuro } from '#core/display/format.ts';
+import { formatRelative } from '#core/display/relativeTime.ts';
 import { LineChart } from '#ui/figures/LineChart.tsx';
 import { PercentBar } from '#ui/figures/PercentBar.tsx';
 

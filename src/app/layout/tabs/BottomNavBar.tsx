@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
-import { Link } from 'react-router';
+import { Link } from '#ui/commands/Link.tsx';
 import { cx } from '#ui/cx.ts';
 import type { Icon } from '#ui/icons.ts';
 import { CreateButton } from './CreateButton.tsx';

@@ -1,4 +1,4 @@
-import { formatRelative } from '#core/display/format.ts';
+import { formatRelative } from '#core/display/relativeTime.ts';
 import { labelOf } from '#features/company-profile/reality/vocabulary.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Button } from '#ui/commands/Button.tsx';

@@ -1,4 +1,5 @@
-import { formatRelative, parseInstant } from '#core/display/format.ts';
+import { parseInstant } from '#core/display/format.ts';
+import { formatRelative } from '#core/display/relativeTime.ts';
 import type { Story } from '../adapter/content.records.ts';
 import { storyMusicClipSeconds } from '../presentation/storyMusic.records.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect, useReducer } from 'react';
-import { formatRelative } from '#core/display/format.ts';
+import { formatRelative } from '#core/display/relativeTime.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';

@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { Link } from 'react-router';
+import { Link } from '#ui/commands/Link.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { ExternalIcon, PlaceIcon } from '#ui/icons.ts';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
