@@ -105,6 +105,18 @@ const jobs = {
   has_more: true,
   next_cursor: cursor,
 };
+const posts = {
+  action: 'posts',
+  scope: { ...scope, action: 'posts' },
+  items: [
+    {
+      ...{ id: 'p1', author_context_type: 'company', author_context_id: 'c1', media: [] },
+      ...{ status: 'approved', can_edit: false, privacy: 'followers', content: null },
+    },
+  ],
+  has_more: false,
+  next_cursor: null,
+};
 const reviews = { action: 'reviews', scope: { ...scope, action: 'reviews' }, items: [] };
 it.each<[object, Partial<ContentRequest>, string]>([
   [{}, { cursor }, 'fits'],
@@ -119,6 +131,7 @@ it.each<[object, Partial<ContentRequest>, string]>([
   [{ items: [{ ...job, conditions: { private_use: true } }] }, {}, 'COMPANY_PUBLIC_JOB'],
   [{ items: [{ ...job, id: 'j2' }] }, {}, 'COMPANY_CONTENT_CURSOR'],
   [{ has_more: false }, {}, 'COMPANY_CONTENT_CURSOR'],
+  [posts, { action: 'posts' }, 'fits'],
   [
     { ...reviews, summary: { count: 0, average: 0 } },
     { action: 'reviews' },

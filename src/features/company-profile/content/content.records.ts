@@ -27,7 +27,7 @@ import {
 import { isRecord } from '#core/data/guards.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { type JobRequest, jobRequest } from '#features/jobs/announcement/job.records.ts';
-import { post, type PostRecord } from '#features/posts/adapter/post.records.ts';
+import { pagePost, type PostRecord } from '#features/posts/adapter/post.records.ts';
 
 export const contentPageSize = 20;
 export const contentVersion = 'supabase-company-public-content-v1';
@@ -158,7 +158,7 @@ function rowRules({ context_id, public_preview }: ContentRequest) {
       'INVALID_COMPANY_PUBLIC_JOB',
     ],
     posts: [
-      also(post, (row) => lacks(row, ofPostAuthors) && sharedPost(row)),
+      also(pagePost, (row) => lacks(row, ofPostAuthors) && sharedPost(row)),
       'INVALID_COMPANY_PUBLIC_POST',
     ],
     reviews: [review, 'INVALID_COMPANY_PUBLIC_REVIEW'],

@@ -8,9 +8,9 @@ import {
   exact,
   flag,
   having,
+  ifGiven,
   nullable,
   oneOf,
-  optional,
   text,
   wholeList,
 } from '#core/data/exact.ts';
@@ -40,9 +40,9 @@ export const workHubReceipt = exact({
   ...jobPageMembers,
   jobs: distinct(wholeList(listedJob, discoveryPageSize), ({ id }) => id),
   userProfile: nullable(
-    having({ id: contextIdText, full_name: optional(text()), available: optional(flag) }),
+    having({ id: contextIdText, full_name: ifGiven(text()), available: ifGiven(flag) }),
   ),
-  activeCompany: nullable(having({ id: contextIdText, name: optional(text()) })),
+  activeCompany: nullable(having({ id: contextIdText, name: ifGiven(text()) })),
   stats: exact({
     own_jobs: counter,
     applications: counter,
@@ -56,7 +56,7 @@ export const workHubReceipt = exact({
     agreements: unsupported,
   }),
   write_access: jobWriteAccess,
-  applications_available: optional(flag),
+  applications_available: ifGiven(flag),
 });
 export type WorkHubReceipt = Checked<typeof workHubReceipt>;
 

@@ -127,9 +127,10 @@ const postMembers = {
 };
 
 /** A repost carries the post that it reposts, and that one carries no further post. */
-export const post = signed(
-  having({ ...postMembers, original_post: maybe(signed(having(postMembers))) }),
-);
+const carrying = { ...postMembers, original_post: maybe(signed(having(postMembers))) };
+export const post = signed(having(carrying));
+/** On a company's page, where posts may go by other ids than everywhere else. */
+export const pagePost = signed(having({ ...carrying, id: text(1) }));
 
 export interface PostRecord extends Checked<typeof post> {
   /** Marks of this device, for a post that the backend has not confirmed. */
