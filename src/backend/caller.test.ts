@@ -182,6 +182,15 @@ describe('replies', () => {
     await expect(backend.rpc('check_alias', {}, accept)).resolves.toEqual({ data: taken });
   });
 
+  it('takes a reply out of an envelope that holds nothing else', async () => {
+    const read = (data: object) =>
+      createBackendCaller(fakeClient(() => ({ data })).client).rpc('get_thing');
+    await expect(read({ data: { ok: true } })).resolves.toEqual({ data: { ok: true } });
+    const written = { success: true, data: { id: 'p1' } };
+    await expect(read(written)).resolves.toEqual({ data: written });
+    await expect(read({ data: { error: 'no' } })).rejects.toMatchObject({ status: 503 });
+  });
+
   it('turns a transport that throws into one error', async () => {
     const { client } = fakeClient(() => Promise.reject(new TypeError('fetch failed')));
     const backend = createBackendCaller(client);

@@ -6,6 +6,7 @@ import {
   registerPostMentionUnavailable,
 } from '#core/data/errors.ts';
 import { exact, oneOf } from '#core/data/exact.ts';
+import { isRecord } from '#core/data/guards.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import type { BackendClient, BackendReply } from './client.records.ts';
 import { readEphemeralMediaRejection } from './mediaRejection.ts';
@@ -176,15 +177,20 @@ function isBackendError(error: unknown): error is BackendError {
 }
 
 function resultOf(
-  { data }: BackendReply,
+  reply: BackendReply,
   acceptDataError: (data: unknown) => boolean = () => false,
 ): CallResult {
+  const data = contentOf(reply.data);
   const usable = typeof data === 'object' && data !== null;
   if (!usable || ('error' in data && data.error && !acceptDataError(data))) {
     throw createBackendError();
   }
   return { data };
 }
+
+/** Procedures may put their answer into an envelope that holds nothing but `data`. */
+const contentOf = (reply: unknown) =>
+  isRecord(reply) && isRecord(reply.data) && Object.keys(reply).length === 1 ? reply.data : reply;
 
 function failureOf({ error, status }: BackendReply): BackendError {
   const { context, code } = error as { context?: { status?: number }; code?: unknown };
