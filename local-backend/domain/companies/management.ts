@@ -32,6 +32,7 @@ import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { holderOfAlias, takeAlias } from '../aliases.ts';
+import { announcePresence } from '../chat/hints.ts';
 import { visibleText } from '../texts.ts';
 import { findBrandUpload } from './pictures.ts';
 import { type Company, findCompany } from './profiles.ts';
@@ -144,4 +145,5 @@ export function applyCompanyPatch(
     brand_revision: company.brand_revision + Number(hasNewBrand),
     revision: company.revision + 1,
   });
+  if (presence_visibility ?? patch.visibility?.online_presence) announcePresence(tools, id);
 }

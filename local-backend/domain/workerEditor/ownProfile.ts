@@ -11,6 +11,7 @@ import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { holderOfAlias, ownerOfAlias, takeAlias } from '../aliases.ts';
+import { announcePresence } from '../chat/hints.ts';
 import type { Context } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
 import { asTitle } from '../texts.ts';
@@ -109,6 +110,7 @@ export function saveOwnProfile(tools: Tools, id: string, patch: CheckedPatch, au
   if (cover !== undefined) media.keep(`worker-cover:${id}`, cover ? [cover] : []);
   writeProfileDetails(tools, id, details);
   tools.hint(notifications, id);
+  if ('online_presence' in audiences) announcePresence(tools, id);
 }
 
 /** Refused with 400, not 409: it is the input that is wrong, and the form must stay. */

@@ -101,15 +101,22 @@ it('moves receipts only forward, and wakes nobody when nothing moved', async () 
 });
 
 it('shows who is online, and was, only where they let their connections see it', async () => {
-  const { davide, nadia, db } = await openChat();
+  const { davide, nadia, hints } = await openChat();
   await nadia.say('Ciao');
   const seen = async () => {
     const { presence_supported, presence } = await davide.state();
     return [presence_supported, typeof presence?.last_seen];
   };
   expect(await seen()).toEqual([true, 'string']);
-  db.update('worker', nadia.party.id, { visibility: { online_presence: 'private' } });
+  hints.length = 0;
+  const visibility = { online_presence: 'private' };
+  await nadia.act('update_worker_profile_core', { visibility });
   expect(await seen()).toEqual([false, 'undefined']);
+  // His open chat reads again at once.
+  expect(hints.map(({ channel, key }) => [channel.event, key])).toContainEqual([
+    'chat_changed',
+    davide.party.id,
+  ]);
 });
 
 it('pages the history, and hides or deletes for one side only', async () => {
