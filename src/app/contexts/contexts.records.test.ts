@@ -44,6 +44,18 @@ describe('the active context of a backend answer', () => {
     expect(activeContext).toMatchObject({ isReady: false, context_id: null, userId: 'me' });
   });
 
+  it('knows a context whose id is a number in one place, and shows no name that is no text', () => {
+    const { activeContext } = readContexts(
+      {
+        worker_profile: { id: 7, full_name: {}, name: 'Giulia' },
+        active_context: { context_type: 'worker', context_id: '7' },
+        contexts: [{ context_type: 'worker', context_id: 7, role: 'owner' }],
+      },
+      'me',
+    );
+    expect(activeContext).toMatchObject({ context_id: '7', displayName: 'Giulia', role: 'owner' });
+  });
+
   it('fails with the answer’s own error', () => {
     expect(() => readContexts({ data: { error: 'profilo sospeso' } }, 'me')).toThrow(
       'profilo sospeso',

@@ -5,8 +5,12 @@ import {
   having,
   ifGiven,
   list,
+  maybe,
   nullable,
+  optional,
   record,
+  text,
+  writtenText,
 } from '#core/data/exact.ts';
 import { isHex64, isRecord, type PlainRecord } from '#core/data/guards.ts';
 import {
@@ -24,11 +28,27 @@ export interface LoadedContexts {
   activeContext: ActiveContext;
 }
 
+const shown = {
+  id: optional(writtenText),
+  name: maybe(text()),
+  alias: maybe(text()),
+  visibility: optional(record),
+};
+const worker = having({
+  ...shown,
+  full_name: maybe(text()),
+  profile_image_asset_id: maybe(text()),
+  profile_image_url: maybe(text()),
+  profile_image: maybe(text()),
+  avatar_url: maybe(text()),
+});
+const company = having({ ...shown, logo_asset_id: maybe(text()) });
+
 /** Without it, an answer that says nothing would look like a person without any profile. */
 const statesProfiles = also(
   having({
-    worker_profile: ifGiven(nullable(record)),
-    companies: ifGiven(nullable(list(record))),
+    worker_profile: ifGiven(nullable(worker)),
+    companies: ifGiven(nullable(list(company))),
   }),
   (answer) => 'worker_profile' in answer || 'companies' in answer,
 );
@@ -46,18 +66,19 @@ export function readContexts(reply: unknown, accountId: string): LoadedContexts 
   const profiles = checkReply(statesProfiles, answer, 'INVALID_CONTEXTS_RESPONSE');
   const workerProfile = (profiles.worker_profile ?? null) as WorkerProfileRecord | null;
   const companies = dedupeById(recordsOf(profiles.companies) as CompanyRecord[]);
-  const { context_type: type, context_id: id } = isRecord(answer.active_context)
+  const { context_type: type, context_id } = isRecord(answer.active_context)
     ? answer.active_context
     : { context_type: answer.active_context_type, context_id: answer.active_context_id };
+  const id = idOf(context_id);
   const { role, authority_version } = rightsOver(recordsOf(answer.contexts), type, id);
 
-  const company = companies.find((one) => one.id === id);
+  const active = companies.find((one) => one.id === id);
   let activeContext = emptyActiveContext(accountId);
   if (type === 'worker' && id && workerProfile?.id === id) {
     activeContext = { ...workerActiveContext(accountId, workerProfile, role), authority_version };
-  } else if (type === 'company' && company) {
+  } else if (type === 'company' && active) {
     activeContext = {
-      ...companyActiveContext(accountId, company, company.id, role),
+      ...companyActiveContext(accountId, active, active.id, role),
       authority_version,
     };
   }
@@ -68,9 +89,12 @@ function recordsOf(value: unknown): PlainRecord[] {
   return Array.isArray(value) ? value.filter(isRecord) : [];
 }
 
+/** One place may write an id as a number that another writes as text. */
+const idOf = (id: unknown) => (typeof id === 'number' ? String(id) : id);
+
 /** No role unless the answer states exactly one; the context can be used all the same. */
 function rightsOver(rows: PlainRecord[], type: unknown, id: unknown) {
-  const matching = rows.filter((row) => row.context_type === type && row.context_id === id);
+  const matching = rows.filter((row) => row.context_type === type && idOf(row.context_id) === id);
   const { role, authority_version } = matching.length === 1 ? matching[0]! : {};
   if (!contextRole(role)) return { role: null, authority_version: null };
   return {
