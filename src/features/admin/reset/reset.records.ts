@@ -1,10 +1,10 @@
 import { erasureStages } from '#backend/erasure/erasure.records.ts';
 import { codeError } from '#core/data/errors.ts';
 import {
-  also,
   type Checked,
   contextType,
   count,
+  dateTime,
   either,
   exact,
   hash,
@@ -65,7 +65,7 @@ const preview = exact({
   phase: oneOf('preview'),
   plan_id: uuidString,
   target_account_id: uuidString,
-  expires_at: also(text(), (time) => !Number.isNaN(Date.parse(time))),
+  expires_at: dateTime,
   workers: oneOf(1),
   files: count,
   grants: count,

@@ -50,6 +50,11 @@ it.each([
   expect(() => checkAdminResetReply(reply)).toThrow('RESET_RECEIPT_INVALID');
 });
 
+it('takes the end of a plan without a zone for UTC, wherever the page is', () => {
+  const plan = checkAdminResetReply({ ...preview, expires_at: '2999-01-01T00:00:00' });
+  expect(plan).toEqual(preview);
+});
+
 it('sends nothing for the own account, an inexact confirmation or an expired plan', async () => {
   const { reset, manage } = open();
   await reset.prepare(me.toUpperCase());
