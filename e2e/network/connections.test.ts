@@ -108,3 +108,17 @@ test('who only reads for a company opens the conversations that there are', asyn
   await press(page, 'Apri messaggi');
   await expect(page.getByRole('log')).toContainText('Tre metri e venti per settanta.');
 });
+
+test('a name that one’s own network does not know is looked for among all', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path: '/Network' });
+  const everywhere = page.getByLabel('Cerca profili pubblici');
+  await expect(relation(page, 'Collegamenti')).toHaveText(/\d/);
+  await expect(everywhere).toBeHidden();
+  await page.getByLabel('Cerca nella tua rete').fill('Luca Gattuso');
+  await expect(everywhere).toHaveValue('Luca Gattuso');
+  await press(page, 'Cerca profili');
+  await expect(page.getByRole('button', { name: 'Collega Luca Gattuso' })).toBeVisible();
+  await everywhere.fill('Marco Bellandi');
+  await press(page, 'Cerca profili');
+  await expect(rowOf(page, 'Marco Bellandi')).toContainText('Già collegato');
+});

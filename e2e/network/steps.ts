@@ -1,5 +1,5 @@
 import type { ConnectionStatus } from '#features/network/connections/connection.records.ts';
-import type { Page, Person, World } from '../harness/index.ts';
+import { expect, type Page, type Person, type World } from '../harness/index.ts';
 
 export const rowOf = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ hasText: name });
@@ -11,8 +11,11 @@ export const relation = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Relazioni' }).getByRole('button', { name });
 
 export async function askToConnect(page: Page, name: string): Promise<void> {
-  await page.getByText('Trovare nuovi collegamenti').click();
-  await page.getByLabel('Cerca profili pubblici').fill(name);
+  const field = page.getByLabel('Cerca profili pubblici');
+  await expect(relation(page, 'Collegamenti')).toHaveText(/\d/);
+  // Open by itself for whoever has no connections yet.
+  if (!(await field.isVisible())) await page.getByText('Trovare nuovi collegamenti').click();
+  await field.fill(name);
   await page.getByRole('button', { name: 'Cerca profili' }).click();
   await page.getByRole('button', { name: `Collega ${name}` }).click();
 }

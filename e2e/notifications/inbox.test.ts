@@ -49,6 +49,15 @@ test('a request lights the bell at once, and one tap opens it', { tag: '@sparing
   await expect(luca.getByRole('listitem').filter({ hasText: 'Sara Conti' })).toBeVisible();
 });
 
+test('a comment leads to its post, and back', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Notifiche' });
+  await page.getByRole('button', { name: 'Apri post' }).first().click();
+  await expect(page).toHaveURL(/\/Post\?id=/);
+  await expect(page.getByRole('article').first()).toBeVisible();
+  await press(page, 'Torna alla schermata precedente');
+  await expect(page).toHaveURL(/\/Notifiche/);
+});
+
 test('swipes read and archive, another tab follows, and the history keeps it', async ({
   world,
 }) => {

@@ -5,18 +5,16 @@ import { contextScopeKey } from '#core/identity/scope.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
-import { ConnectIcon, PeopleIcon } from '#ui/icons.ts';
-import { Disclosure } from '#ui/lists/Disclosure.tsx';
+import { PeopleIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
-import { Card } from '#ui/surfaces/Card.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { RadarSection } from '../follows/RadarSection.tsx';
 import type { Acting } from './connection.records.ts';
 import { ConnectionList } from './ConnectionList.tsx';
+import { FindConnections } from './FindConnections.tsx';
 import { NetworkHeader } from './NetworkHeader.tsx';
 import type { NetworkSummary } from './networkList.records.ts';
 import type { NetworkPageProps, NetworkTab } from './networkPage.records.ts';
-import { PublicProfileSearch } from './PublicProfileSearch.tsx';
 import { RelationViews } from './RelationViews.tsx';
 import { useNetworkPage } from './useNetworkPage.ts';
 
@@ -121,16 +119,13 @@ function NetworkPageView(props: NetworkPageProps) {
       />
       {tab === 'connections' && (
         <>
-          <Card flush>
-            <Disclosure icon={ConnectIcon} title="Trovare nuovi collegamenti">
-              <PublicProfileSearch
-                key={JSON.stringify([list.view, list.search])}
-                runtime={props}
-                network={store}
-                canAct={page.canManage && !isLocked && list.status === 'ready'}
-              />
-            </Disclosure>
-          </Card>
+          <FindConnections
+            list={list}
+            hasNobody={summary?.counts?.accepted === 0}
+            runtime={props}
+            network={store}
+            canAct={page.canManage && !isLocked && list.status === 'ready'}
+          />
           <RelationViews
             view={list.view}
             counts={summary?.counts ?? null}

@@ -15,6 +15,7 @@ import type { PublicIdentitySearchResult } from '../directory/publicSearch.recor
 import type { NetworkRuntime } from './networkPage.records.ts';
 import { NetworkAvatar } from './NetworkPieces.tsx';
 import type { NetworkStore } from './networkStore.controller.ts';
+import { useStandings } from './useStandings.ts';
 
 /** Null when a name is missing or could pass for another: nobody is asked blindly. */
 export function namedResults({ workers, companies }: PublicIdentitySearchResult) {
@@ -43,13 +44,18 @@ interface PublicProfileSearchProps {
   network: NetworkStore;
   /** False without the right, and while another command is open. */
   canAct: boolean;
+  /** What was looked for among the own connections, in vain. */
+  missed: string;
 }
 
-export function PublicProfileSearch({ runtime, network, canAct }: PublicProfileSearchProps) {
-  const [query, setQuery] = useState('');
+export function PublicProfileSearch(props: PublicProfileSearchProps) {
+  const { runtime, network, canAct, missed } = props;
+  const [typed, setQuery] = useState<string | null>(null);
+  const query = typed ?? missed;
   const [asked, setAsked] = useState<{ name: string; end: keyof typeof ends } | null>(null);
+  const { searchPublicIdentities, standingOf } = useStandings(runtime.networkService);
   const [{ status, data }, store] = useController<DirectorySearchSnapshot, DirectorySearchStore>(
-    () => createDirectorySearchStore({ ...runtime, service: runtime.networkService }),
+    () => createDirectorySearchStore({ ...runtime, service: { searchPublicIdentities } }),
     '',
   );
   const results = data && namedResults(data);
@@ -119,14 +125,18 @@ export function PublicProfileSearch({ runtime, network, canAct }: PublicProfileS
             <li key={result.context_id} className="flex items-center gap-3">
               <NetworkAvatar identity={result} />
               <span className="min-w-0 grow truncate font-semibold">{result.name}</span>
-              <Button
-                size="sm"
-                aria-label={`Collega ${result.name}`}
-                disabled={!canAct}
-                onClick={() => void ask(result)}
-              >
-                Collega
-              </Button>
+              {standingOf(result) ? (
+                <span className="text-xs text-muted">{standingOf(result)}</span>
+              ) : (
+                <Button
+                  size="sm"
+                  aria-label={`Collega ${result.name}`}
+                  disabled={!canAct}
+                  onClick={() => void ask(result)}
+                >
+                  Collega
+                </Button>
+              )}
             </li>
           ))}
         </ul>
