@@ -127,10 +127,9 @@ export function testedReader(read: Reader, test: (value: unknown) => boolean): R
 
 export function eitherReader(first: Reader, second: Reader): Reader {
   return (value, reading) => {
-    if (first(value, asItStands) !== misfit) return value;
-    if (!reading.isReply) return second(value, reading);
     // What fits the second as it stands is not mended until it fits the first.
-    if (second(value, asItStands) !== misfit) return value;
+    const fitting = [first, second].find((read) => read(value, asItStands) !== misfit);
+    if (fitting || !reading.isReply) return (fitting ?? second)(value, reading);
     const { isReply, isWhole } = reading;
     const mended = first(value, { isReply, isWhole });
     return mended === misfit ? second(value, reading) : mended;
