@@ -161,6 +161,7 @@ export const continues = (page: { has_more?: boolean | null; next_cursor?: unkno
   !page.has_more || isRecord(page.next_cursor);
 
 const feed = {
+  success: ifGiven(oneOf(true)),
   ...paged(post),
   next_offset: optional(anything),
   /** The state of the activity channel up to which the activity of these posts holds. */

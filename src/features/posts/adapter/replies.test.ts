@@ -101,6 +101,7 @@ it.each<[keyof typeof postCalls, object, boolean]>([
   ['hidePost', {}, true],
   ['toggleCommentReaction', {}, true],
   ['reportComment', { success: true }, true],
+  ['getFeed', { success: false, items: [], has_more: false }, false],
   ['deletePost', { success: false }, false],
   ['hidePost', { hidden: false }, false],
   ['toggleCommentReaction', { success: false }, false],
