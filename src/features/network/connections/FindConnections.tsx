@@ -1,6 +1,5 @@
 import { type ComponentProps, useState } from 'react';
 import { useForParts } from '#core/hooks/useForParts.ts';
-import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { ConnectIcon } from '#ui/icons.ts';
 import { Disclosure } from '#ui/lists/Disclosure.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
@@ -20,7 +19,12 @@ export function FindConnections({ list, hasNobody, ...search }: FindConnectionsP
   );
   const isWanted = hasNobody || missed !== '';
   const [isOpen, setOpen] = useState(isWanted);
-  useOnChange(isWanted, () => isWanted && setOpen(true));
+  // Together with the answer: opened a moment later, it would close under whoever presses it.
+  const [wasWanted, setWanted] = useState(isWanted);
+  if (wasWanted !== isWanted) {
+    setWanted(isWanted);
+    if (isWanted) setOpen(true);
+  }
   return (
     <Card flush>
       <Disclosure
