@@ -17,6 +17,7 @@ export const nullsOf = membersOf([
   [/./, ['next_cursor']],
   [/^get_company_public_content$/, ['average']],
   [/^get_(?:public|anonymous)_company_profile$/, ['card']],
+  [/^get_company_radar_data$/, ['focus', 'job_title', 'level', 'verification_basis']],
   [/^get_context_network$/, ['conversation_id']],
   [/^manage_post_collection$/, ['hidden_entry_id', 'post_id']],
   // Who liked said nothing.
