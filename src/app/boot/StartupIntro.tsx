@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { endWithMotion, isMotionWelcome } from '#core/page/motion.ts';
 import mark from '#ui/images/quillorant-flusso.png?no-inline';
-import { playStartupAnimation } from './startupAnimation.ts';
 
 const slowestImage = 1200;
 
@@ -39,14 +38,18 @@ export function StartupIntro({ animate = true, onComplete }: StartupIntroProps) 
     signal.addEventListener('abort', endWithMotion(finish));
     window.addEventListener('pagehide', finish, { signal });
 
+    const animation = import('./startupAnimation.ts');
     const image = new Image();
     image.addEventListener('error', finish, { signal });
     image.addEventListener(
       'load',
       () => {
-        clearTimeout(patience);
-        setPlaying(true);
-        stopDrawing = playStartupAnimation(canvas.current!, image, { onComplete: finish });
+        animation.then(({ playStartupAnimation }) => {
+          if (signal.aborted) return;
+          clearTimeout(patience);
+          setPlaying(true);
+          stopDrawing = playStartupAnimation(canvas.current!, image, { onComplete: finish });
+        }, finish);
       },
       { signal },
     );

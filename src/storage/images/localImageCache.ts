@@ -11,7 +11,6 @@ import type {
 import { dayMs } from '#core/data/time.ts';
 import { detectImageType, presentationCacheLimits } from '../cache/cache.records.ts';
 import { downloadImage, type FetchImage } from './downloadImage.ts';
-import { stripHdrGainMap } from './gainMap.ts';
 import { createHeldImages, type HeldImageOptions, localResult } from './heldImages.ts';
 import { readLeaseMedia } from './leaseReads.ts';
 import {
@@ -120,13 +119,11 @@ export function createLocalImageCache(
   }
 
   function hold(
-    { resource, key }: Read,
+    { key }: Read,
     bytes: Uint8Array<ArrayBuffer>,
     about: { mimeType: string; storedAt: number; expiresAt: number; presentationOnly: boolean },
   ): LocalImageResult | null {
-    const isPortrait = resource.kind === 'identity' && about.mimeType === 'image/jpeg';
-    const toBlob = () =>
-      new Blob([isPortrait ? stripHdrGainMap(bytes) : bytes], { type: about.mimeType });
+    const toBlob = () => new Blob([bytes], { type: about.mimeType });
     const image = held.hold(key, { ...about, bytes: bytes.length }, toBlob);
     return image && localResult(image);
   }
@@ -156,9 +153,11 @@ export function createLocalImageCache(
       return null;
     const { bytes, mimeType, storedAt, expiresAt } = media;
     if (!(storedAt <= now() && now() < expiresAt)) return null;
+    const plain = await plainPicture(read.resource, mimeType, bytes);
+    read.assertCurrent();
     return (
       peekAgain() ??
-      hold(read, bytes, { mimeType, storedAt, expiresAt, presentationOnly }) ??
+      hold(read, plain, { mimeType, storedAt, expiresAt, presentationOnly }) ??
       'no room'
     );
   }
@@ -174,10 +173,11 @@ export function createLocalImageCache(
     const bytes = await downloadImage(remote.url, mimeType, fetchImage, assertLive);
     const ttlMs = isOwnImage(resource, binding) ? 7 * dayMs : dayMs;
     const persisted = await lease.putMedia({ key, bytes, mimeType, ttlMs });
+    const plain = await plainPicture(resource, mimeType, bytes);
     assertLive();
     const storedAt = now();
     const about = { mimeType, storedAt, expiresAt: storedAt + ttlMs, presentationOnly: false };
-    return { ...(hold(read, bytes, about) ?? remote), persisted };
+    return { ...(hold(read, plain, about) ?? remote), persisted };
   }
 
   /** Everybody who wants the picture now waits for the same bytes. */
@@ -263,6 +263,18 @@ export function createLocalImageCache(
       downloads.clear();
     },
   });
+}
+
+/** Few portraits hold a second picture, so what takes it out is fetched for the first that does. */
+async function plainPicture(
+  { kind }: LocalImageResource,
+  mimeType: string,
+  bytes: Uint8Array<ArrayBuffer>,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const isPortrait = kind === 'identity' && mimeType === 'image/jpeg';
+  if (!isPortrait || !new TextDecoder('latin1').decode(bytes).includes('MPF\0')) return bytes;
+  const code = await import('./gainMap.ts').catch(() => null);
+  return code?.stripHdrGainMap(bytes) ?? bytes;
 }
 
 function urlsOfPage(): ReadonlySet<string> {

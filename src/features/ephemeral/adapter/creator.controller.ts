@@ -1,13 +1,16 @@
+import { lazyAdapter } from '#backend/lazyAdapter.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { errorCode, errorStatus } from '#core/data/errors.ts';
+import { firstPage } from '#core/page/firstPage.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { createReelCoverSession } from '../cover/coverSession.controller.ts';
-import { creatorError } from './creator.records.ts';
+import { creatorError } from './creatorError.records.ts';
 import type { Acting, ReelService, StoryService } from './ephemeralCalls.records.ts';
 import { createKeptCommands } from './keptCommands.controller.ts';
-import { createReelWriting } from './reelWriting.controller.ts';
-import { createStoryWriting } from './storyWriting.controller.ts';
 import { createUploads } from './uploads.controller.ts';
+import type { Writing } from './writing.controller.ts';
+
+const writingCode = () => import('./writing.controller.ts');
 
 export interface CreatorOptions {
   storyService: StoryService;
@@ -47,16 +50,21 @@ export function createEphemeralCreator(options: CreatorOptions) {
     changed: () => creatorError('EPHEMERAL_UNCERTAIN_INTENT_CHANGED', 409),
     busy: () => creatorError('EPHEMERAL_COMMAND_PENDING', 409),
   });
-  const writing = { acting, assertCurrent, commands, uploads };
-  const stories = createStoryWriting({ storyService, ...writing });
-  const publishReel = createReelWriting({ reelService, remember: stories.remember, ...writing });
+  const parts = { storyService, reelService, acting, assertCurrent, commands, uploads };
+  let written: Writing | null = null;
+  const writing = lazyAdapter(writingCode, ({ createWriting }) => {
+    written = createWriting(parts);
+    return written;
+  });
+  // A draft that is kept while the page goes away must find the code there.
+  void firstPage.then(writingCode).catch(() => {});
 
   /** Saves also in the background: a page that is being hidden may never come back. */
-  async function keepStoryDraft(...given: Parameters<typeof stories.writeDraft>) {
+  async function keepStoryDraft(...given: Parameters<Writing['writeDraft']>) {
     keeping += 1;
     try {
       assertWritable();
-      return await stories.writeDraft(...given);
+      return await writing.writeDraft(...given);
     } finally {
       keeping -= 1;
     }
@@ -102,8 +110,8 @@ export function createEphemeralCreator(options: CreatorOptions) {
     const status = {
       operations: running + (cover?.operations ?? 0),
       pendingCount: commands.count(),
-      publishingCount: stories.publishingCount(),
-      hasDraft: stories.hasDraft(),
+      publishingCount: written?.publishingCount() ?? 0,
+      hasDraft: written?.hasDraft() ?? false,
       uncertain: isUncertain || cover?.uncertain === true,
     };
     const idle = isAlive && cover?.idle !== false && !Object.values(status).some(Boolean);
@@ -114,19 +122,19 @@ export function createEphemeralCreator(options: CreatorOptions) {
     binding,
     assertCurrent,
     thumbnailRepair,
-    saveStoryDraft: counted(stories.saveStoryDraft),
+    saveStoryDraft: counted(writing.saveStoryDraft),
     keepStoryDraft: counted(keepStoryDraft),
-    publishStory: counted(stories.publishStory),
-    publishReel: counted(publishReel),
-    listStoryDrafts: counted(stories.listStoryDrafts),
-    resolveDraftMedia: counted(stories.resolveDraftMedia),
-    deleteStoryDraft: counted(stories.deleteStoryDraft),
+    publishStory: counted(writing.publishStory),
+    publishReel: counted(writing.publishReel),
+    listStoryDrafts: counted(writing.listStoryDrafts),
+    resolveDraftMedia: counted(writing.resolveDraftMedia),
+    deleteStoryDraft: counted(writing.deleteStoryDraft),
     getResumeStatus,
     dispose() {
       isAlive = false;
       thumbnailRepair?.dispose();
       commands.clear();
-      stories.clear();
+      written?.clear();
     },
   });
 }

@@ -1,13 +1,13 @@
 import { errorCode } from '#core/data/errors.ts';
 import {
   buildReelPatch,
-  creatorError,
   type Publication,
   type ReelPublishInput,
   type ReelPublishStage,
   type SavedRow,
   tagReelPublishFailure,
 } from './creator.records.ts';
+import { creatorError } from './creatorError.records.ts';
 import type { Acting, ReelService } from './ephemeralCalls.records.ts';
 import type { ContentPatch } from './ephemeralPatch.records.ts';
 import type { KeptCommands } from './keptCommands.controller.ts';

@@ -1,11 +1,11 @@
 import { isConflict } from '#core/data/refusals.ts';
 import {
   buildStoryPublishPatch,
-  creatorError,
   type Publication,
   type SavedRow,
   type StoryDraftInput,
 } from './creator.records.ts';
+import { creatorError } from './creatorError.records.ts';
 import type { Acting, StoryService } from './ephemeralCalls.records.ts';
 import type { ContentPatch } from './ephemeralPatch.records.ts';
 import type { KeptCommands } from './keptCommands.controller.ts';

@@ -1,4 +1,5 @@
-import { creatorError, type SavedRow } from './creator.records.ts';
+import type { SavedRow } from './creator.records.ts';
+import { creatorError } from './creatorError.records.ts';
 import type { Acting, StoryService } from './ephemeralCalls.records.ts';
 import type { ContentPatch } from './ephemeralPatch.records.ts';
 

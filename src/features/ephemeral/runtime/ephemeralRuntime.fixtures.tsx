@@ -10,10 +10,10 @@ import type { Services } from '#backend/services.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
-  connectionCalls,
   type ConnectionCommand,
   type ConnectionStatus,
 } from '#features/network/connections/connection.records.ts';
+import { connectionCalls } from '#features/network/connections/connectionCalls.records.ts';
 import { createEphemeralRuntime } from './ephemeralRuntime.controller.ts';
 import type { EphemeralMedia, EphemeralRuntime } from './ephemeralRuntime.records.ts';
 import { EphemeralRuntimeContext } from './useEphemeralRuntime.ts';

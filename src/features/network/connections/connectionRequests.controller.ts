@@ -1,6 +1,7 @@
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { firstPage } from '#core/page/firstPage.ts';
+import { lazyStore } from '#core/page/lazyStore.ts';
 import type { Acting, ConnectionRequests, ConnectionRequestState } from './connection.records.ts';
-import { createNetworkStore } from './networkStore.controller.ts';
 import type { NetworkStoreOptions } from './networkStore.records.ts';
 
 const idle: ConnectionRequestState = { mutation_status: 'idle', mutation_target: null };
@@ -11,24 +12,33 @@ export function createConnectionRequests(
   acting: Acting,
 ): ConnectionRequests {
   const state = createSnapshot(idle);
-  const store = createNetworkStore({
-    service,
-    accountId: acting.expected_account_id,
-    contextType: acting.context_type,
-    contextId: acting.context_id,
-    // No list is shown: the buttons hear of the change from the service.
-    onMutationSettled() {},
-  });
-  store.subscribe(() => {
-    const { mutation_status, mutation_target } = store.getSnapshot();
-    const isOpen = mutation_status === 'pending' || mutation_status === 'uncertain';
-    state.publish(isOpen ? { mutation_status, mutation_target } : idle);
-  });
+  const lazy = lazyStore(
+    () => import('./networkStore.controller.ts'),
+    ({ createNetworkStore }) => {
+      const store = createNetworkStore({
+        service,
+        accountId: acting.expected_account_id,
+        contextType: acting.context_type,
+        contextId: acting.context_id,
+        // No list is shown: the buttons hear of the change from the service.
+        onMutationSettled() {},
+      });
+      store.subscribe(() => {
+        const { mutation_status, mutation_target } = store.getSnapshot();
+        const isOpen = mutation_status === 'pending' || mutation_status === 'uncertain';
+        state.publish(isOpen ? { mutation_status, mutation_target } : idle);
+      });
+      return store;
+    },
+  );
+  // The first press must not wait for the code.
+  void firstPage.then(lazy.load).catch(() => {});
 
   return Object.freeze<ConnectionRequests>({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
-    request(target) {
+    async request(target) {
+      const store = await lazy.load();
       const { mutation_status } = store.getSnapshot();
       if (mutation_status === 'uncertain') return store.retry(target);
       if (mutation_status === 'conflict' || mutation_status === 'forbidden') {

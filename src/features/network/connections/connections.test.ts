@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { asWorker as me, outcomeOf, version } from '#backend/operation.fixtures.ts';
 import { parsePublicIdentitySearch, publicSearch } from '../directory/publicSearch.records.ts';
-import { answerOperation, readStatus, requestOperation } from './connection.records.ts';
+import { answerOperation, readStatus, requestOperation } from './connectionCalls.records.ts';
 
 const mutation_id = '00000000-0000-4000-8000-00000000000a';
 const read = { expected_revision: 1, expected_write_version: version, mutation_id };

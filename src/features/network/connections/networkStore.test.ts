@@ -3,7 +3,8 @@ import { asWorker as me, outcomeOf, replying, version } from '#backend/operation
 import { createBackendError } from '#core/data/errors.ts';
 import { followOperation } from '../follows/follows.records.ts';
 import { blockOperation } from './block.records.ts';
-import { connectionCalls, type ConnectionCommand, connectionEnds } from './connection.records.ts';
+import { type ConnectionCommand, connectionEnds } from './connection.records.ts';
+import { connectionCalls } from './connectionCalls.records.ts';
 import { connectionProfilePath } from './identityCard.records.ts';
 import { insightFigure } from './NetworkHeader.tsx';
 import { networkListCalls, readList } from './networkList.records.ts';

@@ -22,8 +22,10 @@ import { buildHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
 import { idOf, samplePost } from '../../adapter/replies.fixtures.ts';
 import { useFeedInserts } from '../../feed/useFeedInserts.ts';
 import { fakeNewsService } from '../../news/news.fixtures.ts';
-import { useHomeInsertSources } from './useHomeInsertSources.tsx';
+import { insertCards, useHomeInsertSources } from './useHomeInsertSources.tsx';
 import { useHomeReels } from './useHomeReels.ts';
+
+await insertCards.load();
 
 const nulls = (names: readonly string[]) => Object.fromEntries(names.map((name) => [name, null]));
 const workerRow = (id: string) => ({

@@ -4,6 +4,7 @@ import type { Services } from '#backend/services.records.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { PresentationLease } from '#core/identity/screenRuntime.ts';
+import { lazyStore, useLazyStore } from '#core/page/lazyStore.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import type {
@@ -16,7 +17,6 @@ import type { FeedTab } from '../../feed/feedQueries.adapter.ts';
 import { readHomeCopy } from '../../feed/homeCopy.adapter.ts';
 import { type HomeInsertEntry, resolveInsertRows } from '../../feed/insertPlanner.records.ts';
 import type { FeedInsertSources } from '../../feed/useFeedInserts.ts';
-import { NewsInsert, PeopleInsert, ReelInsert } from './HomeInsertCard.tsx';
 import { insertKeys, newsInsertQuery, peopleInsertQuery } from './insertQueries.adapter.ts';
 
 interface HomeInsertOptions {
@@ -32,6 +32,12 @@ interface HomeInsertOptions {
   isInteractive(): boolean;
   onProfile(identity: ProfileTarget): void;
 }
+
+/** Nothing is placed before its cards can be drawn: one that came later would push the posts apart. */
+export const insertCards = lazyStore(
+  () => import('./HomeInsertCard.tsx'),
+  (cards) => cards,
+);
 
 const none: readonly never[] = [];
 
@@ -71,6 +77,7 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
   });
   const people = useQuery({ ...peopleInsertQuery(runtime, selfIdentities), enabled: active });
   const handoff = useSavedPosts(options);
+  const cards = useLazyStore(insertCards, active);
   const [articles, profiles] = [itemsOf(news), itemsOf(people)];
   const pools = useMemo(
     () => ({ news: articles, people: profiles, reels }),
@@ -81,7 +88,7 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
   // What is placed stays while something that failed is read again.
   const [settledFor, setSettledFor] = useState<string | null>(null);
   if (hasEnded && settledFor !== lifetimeKey) setSettledFor(lifetimeKey);
-  const isSettled = runtime !== null && settledFor === lifetimeKey;
+  const isSettled = runtime !== null && cards !== null && settledFor === lifetimeKey;
   useInsertRefresh(isSettled ? runtime : null, newsService);
 
   const canAct = () => active && isDocumentVisible() && options.isInteractive();
@@ -95,6 +102,8 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
       { cancelRefetch: false },
     );
 
+  if (!isSettled) return null;
+  const { NewsInsert, PeopleInsert, ReelInsert } = cards;
   function render(entry: HomeInsertEntry) {
     if (entry.kind === 'news') {
       const [article] = resolveInsertRows(entry, pools.news);
@@ -111,7 +120,6 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
     return rows.length > 0 && <ReelInsert reels={rows} media={runtime!.media!} />;
   }
 
-  if (!isSettled) return null;
   return {
     key: runtime.lifetimeKey,
     pools,
