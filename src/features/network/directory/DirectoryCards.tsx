@@ -31,7 +31,7 @@ export function WorkerDirectoryCard({ row, onOpen }: CardProps<PublicWorkerIdent
             initialsLimit={1}
             size={52}
           />
-          <Name name={full_name} alias={alias} />
+          <Name name={full_name || 'Professionista'} alias={alias} />
         </span>
         {job_title && <span className="font-semibold">{job_title}</span>}
         <Place name={row.location} />
@@ -60,7 +60,7 @@ export function CompanyDirectoryCard({ row, onOpen }: CardProps<PublicCompanyIde
       <Pressable className={body} onClick={onOpen}>
         <span className="flex w-full items-center gap-3">
           <AvatarImage identity={row} src={row.logo_url} type="company" size={52} />
-          <Name name={name} alias={alias} />
+          <Name name={name || 'Azienda'} alias={alias} />
           {row.is_verified && (
             <StatusPill tone="sky" icon={SuccessIcon}>
               Verificata
@@ -87,7 +87,7 @@ export function CompanyDirectoryCard({ row, onOpen }: CardProps<PublicCompanyIde
   );
 }
 
-function Name({ name, alias }: { name: string | null; alias: string | null }) {
+function Name({ name, alias }: { name: string; alias: string | null }) {
   return (
     <span className="min-w-0 grow">
       <span className="block truncate text-base font-semibold">{name}</span>
