@@ -92,7 +92,8 @@ export function AgreementDocument({ agreement, canPrint }: AgreementDocumentProp
         <Disclosure title="Versione della scheda e copia">
           <div className="flex flex-col items-start gap-3 text-xs text-muted">
             <p className="wrap-anywhere">
-              Versione: {snapshot.version} · SHA256: {agreement.document_sha256}
+              {snapshot.version && `Versione: ${snapshot.version} · `}SHA256:{' '}
+              {agreement.document_sha256}
             </p>
             <p>
               La copia contiene i termini condivisi e le dichiarazioni delle parti. Non è una

@@ -5,9 +5,10 @@ import { Avatar } from '#ui/marks/Avatar.tsx';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
-import { shortPathLabels, textOf } from '../radar/radarLabels.records.ts';
+import { shortPathLabels } from '../radar/radarLabels.records.ts';
 import { cardButton, PathChip } from '../radar/RadarPieces.tsx';
 import {
+  counterpartName,
   type MatchStatus,
   matchStatusLabels,
   scoreBandOf,
@@ -62,7 +63,8 @@ interface SmartMatchCardProps {
 
 export function SmartMatchCard({ match, isWorker, onOpen }: SmartMatchCardProps) {
   const { job, opportunity_scope: path } = match;
-  const title = isWorker ? job.title : textOf(match.worker.name);
+  const counterpart = counterpartName(match, isWorker);
+  const title = isWorker ? job.title : counterpart;
   return (
     <button
       type="button"
@@ -76,9 +78,7 @@ export function SmartMatchCard({ match, isWorker, onOpen }: SmartMatchCardProps)
         <MatchScoreBadge score={match.match_score} />
       </span>
       <span className="block w-full grow rounded-md bg-sunken p-3">
-        <span className="block truncate font-semibold">
-          {isWorker ? textOf(match.company.name) : job.title}
-        </span>
+        <span className="block truncate font-semibold">{isWorker ? counterpart : job.title}</span>
         <span className="block">{formatJobPay(job)}</span>
         <span className="block truncate text-muted">{job.location}</span>
       </span>

@@ -8,9 +8,8 @@ import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Overlined } from '#ui/overlays/Overlined.tsx';
-import { textOf } from '../radar/radarLabels.records.ts';
 import { TwoPlaceholders } from '../radar/RadarPieces.tsx';
-import type { SmartMatch } from './match.records.ts';
+import { counterpartName, type SmartMatch } from './match.records.ts';
 import { MatchScoreBadge, MatchStatusPill } from './MatchPieces.tsx';
 import type { SmartMatches, SmartMatchesRuntime } from './useSmartMatches.ts';
 
@@ -55,7 +54,7 @@ function MatchDetails({ match, isWorker }: { match: SmartMatch; isWorker: boolea
     <>
       <div className="flex flex-wrap items-center gap-2">
         <p className="basis-full text-base font-semibold">
-          {textOf(match[isWorker ? 'company' : 'worker'].name)} ·{' '}
+          {counterpartName(match, isWorker)} ·{' '}
           {match.opportunity_scope === 'flash' ? 'Lavoro Flash' : 'Carriera'}
         </p>
         <MatchScoreBadge score={match.match_score} />

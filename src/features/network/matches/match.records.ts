@@ -20,6 +20,7 @@ import {
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { suggestedJob } from '#features/jobs/announcement/job.records.ts';
 import { leadsOn, pageEnd, radarPageSize } from '../radar/radar.records.ts';
+import { textOf } from '../radar/radarLabels.records.ts';
 
 export const matchStatusLabels = {
   suggested: 'Suggerimento',
@@ -82,6 +83,10 @@ export const matchRow = also(
     one.company.context_id === one.job_author_context_id,
 );
 export type SmartMatch = Checked<typeof matchRow>;
+
+/** The other side by name, or by what it is. */
+export const counterpartName = ({ company, worker }: SmartMatch, isWorker: boolean) =>
+  isWorker ? textOf(company.name) || 'Azienda' : textOf(worker.name) || 'Lavoratore';
 
 export const isUnderWay = (applicationStatus: string | null | undefined) =>
   applicationStatus === 'in_attesa' || applicationStatus === 'accettata';
