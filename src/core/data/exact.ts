@@ -167,6 +167,14 @@ export function arranged<T extends object>(
   );
 }
 
+/** In a reply, a text alone stands for the record that has it as this member. */
+export function orText<T extends object>(rule: Rule<T>, name: keyof T & string): Rule<T> {
+  const read = readerOf(rule);
+  return readingRule((value, reading) =>
+    read(reading.isReply && typeof value === 'string' ? { [name]: value } : value, reading),
+  );
+}
+
 /** Adds a condition that spans several members. In a reply it sees what is left of it. */
 export const also = <T>(rule: Rule<T>, test: (value: T) => boolean): Rule<T> =>
   readingRule(testedReader(readerOf(rule), test as (value: unknown) => boolean));

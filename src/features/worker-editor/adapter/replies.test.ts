@@ -97,11 +97,18 @@ it('gives profiles as they came, and only what makes sense of odd ones', () => {
   });
   const reply = {
     ...editor,
-    profile: { ...editor.profile, categories: null, vat: 'kept', ...odd },
+    profile: {
+      ...{ ...editor.profile, ...odd },
+      ...{ categories: null, vat: 'kept', technical_skills: ['Intaglio'] },
+    },
   };
   const { profile: owned } = read('getEditorData', reply) as typeof editor;
   expect(owned).not.toHaveProperty('categories');
-  expect(owned).toMatchObject({ vat: 'kept', education: [{ grade: '110' }] });
+  expect(owned).toMatchObject({
+    vat: 'kept',
+    education: [{ grade: '110' }],
+    technical_skills: [{ name: 'Intaglio' }],
+  });
 });
 
 it('tells a refusal of the tax data from a broken reply', () => {

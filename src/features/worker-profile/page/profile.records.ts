@@ -7,6 +7,7 @@ import {
   list,
   maybe,
   optional,
+  orText,
   type Rule,
   text,
   writtenText,
@@ -94,7 +95,8 @@ const portfolioItem = having({
 export type PortfolioItem = Checked<typeof portfolioItem>;
 
 const { portfolio, ...cvLists } = {
-  technical_skills: rows(skillItem),
+  // Some are held by their name alone: the editor must not lose them.
+  technical_skills: rows(orText(skillItem, 'name')),
   languages: rows(languageItem),
   education: rows(educationItem),
   certifications: rows(certificationItem),
