@@ -4,6 +4,7 @@ import {
   type Checked,
   contextType,
   count,
+  dateTime,
   distinct,
   flag,
   having,
@@ -14,6 +15,7 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
+import { readTimestamp } from '#core/data/time.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 
 /* The backend owns all of this: a change shows only through the next record that it sends. */
@@ -21,6 +23,7 @@ import type { ContextType } from '#core/identity/scope.ts';
 const id = text(1);
 const words = maybe(text());
 const mark = maybe(flag);
+const time = maybe(dateTime);
 
 const identity = having({
   context_type: maybe(contextType),
@@ -68,7 +71,7 @@ const summary = having({
   isMuted: mark,
   isArchived: mark,
   last_message: words,
-  last_message_date: words,
+  last_message_date: time,
   last_message_status: maybe(receiptStatus),
   last_message_sender_context_type: words,
   last_message_sender_context_id: words,
@@ -120,7 +123,7 @@ const textOr = (value: unknown) => (typeof value === 'string' ? value : '');
 export const chatMessage = arranged(message, (reply) => ({
   ...reply,
   content: textOr(reply.content),
-  created_date: textOr(reply.created_date),
+  created_date: readTimestamp(reply.created_date) ?? textOr(reply.created_date),
 }));
 export type ChatMessage = Checked<typeof chatMessage>;
 
@@ -131,13 +134,13 @@ const chatParticipant = having({
   is_current_user: mark,
   last_read_message_id: words,
   last_delivered_message_id: words,
-  last_read_message_date: words,
-  last_read_date: words,
+  last_read_message_date: time,
+  last_read_date: time,
   unread_count: maybe(count),
 });
 export type ChatParticipant = Checked<typeof chatParticipant>;
 
-const chatPresence = having({ is_online: mark, last_seen: words, in_chat: mark });
+const chatPresence = having({ is_online: mark, last_seen: time, in_chat: mark });
 export type ChatPresence = Checked<typeof chatPresence>;
 
 export const historyPageSize = 50;

@@ -86,12 +86,14 @@ it('shows what older or sparing replies say of the other party and of a message'
     other_context_id: 'e1',
     last_message_status: 'seen',
     unreadCount: '2',
+    last_message_date: '2026-03-03 10:00:00',
   };
   expect(read('listConversations', { ...actor, conversations: [chat] })).toMatchObject({
     conversations: [
       {
         otherIdentity: { context_type: 'company', context_id: 'e1', name: 'Edilnord' },
         unreadCount: 2,
+        last_message_date: '2026-03-03T10:00:00Z',
       },
     ],
   });
