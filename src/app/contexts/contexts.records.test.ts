@@ -66,11 +66,12 @@ describe('the active context of a backend answer', () => {
     { worker_profile: null },
     { companies: [7] },
     { worker_profile: null, companies: null },
+    { contexts: [] },
   ])('takes %j for a person without profiles', (reply) => {
     expect(readContexts(reply, 'me')).toMatchObject({ workerProfile: null, companies: [] });
   });
 
-  it.each([{}, { worker_profile: 'Giulia', companies: [] }, { companies: 3 }])(
+  it.each([{}, { contexts: [row] }, { worker_profile: 'Giulia', companies: [] }, { companies: 3 }])(
     'takes %j for no answer, not for a person without profiles',
     (reply) => {
       vi.spyOn(console, 'warn').mockImplementation(() => {});

@@ -10,6 +10,7 @@ import {
   optional,
   record,
   text,
+  wholeList,
   writtenText,
 } from '#core/data/exact.ts';
 import { isHex64, isRecord, type PlainRecord } from '#core/data/guards.ts';
@@ -49,8 +50,9 @@ const statesProfiles = also(
   having({
     worker_profile: ifGiven(nullable(worker)),
     companies: ifGiven(nullable(list(company))),
+    contexts: optional(wholeList(record)),
   }),
-  (answer) => 'worker_profile' in answer || 'companies' in answer,
+  (answer) => 'worker_profile' in answer || 'companies' in answer || answer.contexts?.length === 0,
 );
 
 export function noContexts(accountId: string | null): LoadedContexts {
