@@ -1,4 +1,14 @@
-import { desktop, expect, type Page, type Person, phone, tabBar, test } from '../harness/index.ts';
+import {
+  content,
+  desktop,
+  expect,
+  type Page,
+  type Person,
+  phone,
+  scrollTop,
+  tabBar,
+  test,
+} from '../harness/index.ts';
 
 const menu = (page: Page) => page.getByRole('dialog', { name: 'Menu principale' });
 const painted = (page: Page) =>
@@ -175,4 +185,13 @@ test('works by keyboard alone, with a name for everything that takes the focus',
   await page.waitForURL('**/CreaPost');
   await page.getByRole('button', { name: 'Torna alla schermata precedente' }).press('Enter');
   await page.waitForURL('**/Home');
+});
+
+test('a page that is opened from far down another begins at its top', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Aiuto' });
+  await content(page).evaluate((main) => main.scrollTo(0, 600));
+  await expect.poll(() => scrollTop(page)).toBeGreaterThan(300);
+  await tabBar(page).getByRole('link', { name: 'Home' }).click();
+  await expect(page.getByRole('article').first()).toBeVisible();
+  expect(await scrollTop(page)).toBe(0);
 });

@@ -46,14 +46,21 @@ export function usePageScroll({
     if (resumes) resume.saveScroll(returnPosition);
   }, [returnPosition, pageKey, resumes, resume]);
 
+  const isFirst = useRef(true);
   useLayoutEffect(() => {
+    const main = mainRef.current;
     if (!resumes) return;
+    // The page before it may have been scrolled. The first has none, and must not be laid out early.
+    if (!isFirst.current && main && resume.scrollTop === 0) main.scrollTop = 0;
     return restoreScrollWhenReady({
-      node: mainRef.current,
+      node: main,
       checkpoint: resume,
       readySelector: isOwnerProfile ? '[data-owner-profile-ready="true"]' : readyPage,
     });
   }, [mainRef, resumes, resume, isOwnerProfile]);
+  useLayoutEffect(() => {
+    isFirst.current = false;
+  }, []);
 
   useLayoutEffect(() => {
     const main = mainRef.current;
