@@ -1,4 +1,4 @@
-import { type Phone, settle } from './measure.ts';
+import { type Look, type Phone, settle } from './measure.ts';
 
 const frame = 1000 / 60;
 /** Two hundred posts; those of the demo, which come after them, are not of the measurement. */
@@ -16,8 +16,19 @@ export async function scrollFeed({ page, devtools }: Phone) {
     let lookedAt = 0;
     document.addEventListener('scroll', () => (isMoving = true), { capture: true, passive: true });
     const look = () => {
-      const seen = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
-      notes.looks.push(Boolean(seen?.closest('.ql-post-far')));
+      // Between two posts is a gap, but no gap is as wide as this.
+      const cards = [0, 50].map((down) =>
+        document
+          .elementFromPoint(innerWidth / 2, innerHeight / 2 + down)
+          ?.closest('article, .ql-post-card'),
+      );
+      const card = cards.find(Boolean);
+      const isWritten = (part: Element) => part.checkVisibility() && part.textContent.trim() !== '';
+      const texts = card && [...card.querySelectorAll('h2, h3, b, p, [class*=text]')];
+      notes.looks.push({
+        isEmpty: (texts?.filter(isWritten).length ?? 0) < 2,
+        isStill: Boolean(card?.matches('.ql-post-far')),
+      });
     };
     const count = (last: number) => (now: number) => {
       if (isMoving) {
@@ -60,6 +71,7 @@ export async function scrollFeed({ page, devtools }: Phone) {
     );
   }
   const { frames, looks, shift } = await page.evaluate(() => notes);
+  const shareOf = (found: (look: Look) => boolean) => looks.filter(found).length / looks.length;
   await devtools.send('HeapProfiler.collectGarbage');
   const { usedSize } = await devtools.send('Runtime.getHeapUsage');
   const share = (limit: number) => frames.filter((time) => time > limit).length / frames.length;
@@ -67,8 +79,8 @@ export async function scrollFeed({ page, devtools }: Phone) {
     // Frames come at full steps of the display: one step and a half is a frame that was left out.
     late: share(frame * 1.5),
     frozen: share(50 + frame / 2),
-    /** Of the looks at the middle of the screen, those that found a post in which nothing can be pressed yet. */
-    still: looks.filter(Boolean).length / looks.length,
+    empty: shareOf(({ isEmpty }) => isEmpty),
+    still: shareOf(({ isStill }) => isStill),
     shift,
     heap: usedSize,
     elements: await page.locator('*').count(),

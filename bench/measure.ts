@@ -15,6 +15,13 @@ const line = {
 };
 const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 
+export interface Look {
+  /** No card there, or one without its author and text. */
+  isEmpty: boolean;
+  /** A card in which nothing can be pressed yet. */
+  isStill: boolean;
+}
+
 /** What the page notes down about itself from its first moment. */
 interface Notes {
   /** When the awaited element was on screen. */
@@ -28,8 +35,8 @@ interface Notes {
   shift: number;
   /** Lengths of the frames since somebody began to count them. */
   frames: number[];
-  /** Whether a look at the passing posts found one in which nothing can be pressed yet. */
-  looks: boolean[];
+  /** What looks at the passing posts found. */
+  looks: Look[];
   /** Runs `task` once the page is drawn as it is now. */
   whenDrawn(task: () => void): void;
 }

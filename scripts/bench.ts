@@ -96,6 +96,12 @@ const rows: Row[] = [
     goal: { value: 0.03 },
   },
   {
+    name: 'looks that find no card with author and text',
+    read: ({ scroll }) => scroll?.empty,
+    show: percent,
+    goal: { value: 0.1 },
+  },
+  {
     name: 'looks that find a card without its buttons',
     read: ({ scroll }) => scroll?.still,
     show: percent,

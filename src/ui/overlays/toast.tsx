@@ -19,9 +19,14 @@ async function load() {
   }
 }
 
+/** Of those that somebody may take away again. */
+const shownIds = new Set<string | number>();
+
 const show =
   (kind?: 'success' | 'error') =>
   (...content: Parameters<typeof Toast>): void => {
+    const id = content[1]?.id;
+    if (id !== undefined) shownIds.add(id);
     void load().then((loaded) => {
       const { toast } = loaded ?? {};
       (kind ? toast?.[kind] : toast)?.(...content);
@@ -32,7 +37,11 @@ const show =
 export const toast = Object.assign(show(), {
   success: show('success'),
   error: show('error'),
-  dismiss: (id?: string) => void code?.then((loaded) => loaded.toast.dismiss(id)),
+  /** Draws nothing anew where there is no such toast: every tap on a heart takes its last failure away. */
+  dismiss(id?: string): void {
+    if (id === undefined || shownIds.delete(id))
+      void code?.then((loaded) => loaded.toast.dismiss(id));
+  },
 });
 
 /** Where toasts appear. Mounted once, beside the application. */
