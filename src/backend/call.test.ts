@@ -1,7 +1,7 @@
 import { expect, expectTypeOf, it, vi } from 'vitest';
 import { count, exact, integer, list, text } from '#core/data/exact.ts';
 import { call, echoes } from './call.records.ts';
-import { byAction, needed, payloadOf, chooseOperation, rpc } from './operation.records.ts';
+import { byAction, needed, part, payloadOf, chooseOperation, rpc } from './operation.records.ts';
 import { bindOperations } from './operations.ts';
 
 const size = needed('size', integer(1), 'INVALID_SIZE');
@@ -11,7 +11,12 @@ const manage = byAction(
 );
 const names = exact({ names: list(text()) });
 const grown = exact({ size: count });
+/** Lists where the command names no action. */
+const usual = rpc('things', 'INVALID_THING', [
+  part(['action'], ({ action = 'list' }) => ({ action })),
+]);
 const calls = {
+  open: call<{ action: 'list' }>(usual).repliesByAction({ list: names }, 'BAD_REPLY'),
   grow: call<{ size: number }>(manage, { action: 'grow' })
     .replies(grown, 'BAD_REPLY')
     .where(echoes('size'), 'OTHER_SIZE')
@@ -57,4 +62,5 @@ it('checks a reply by the rule of its action', async () => {
   await expect(service.manage({ action: 'grow', size: 1 })).rejects.toMatchObject({
     code: 'BAD_REPLY',
   });
+  await expect(service.open({} as never)).resolves.toEqual(listed);
 });

@@ -55,10 +55,18 @@ export function bindOperations<T extends Readonly<Record<string, Row>>>(send: Se
     // What is no record must reach the request as it is, to be refused there.
     const whole = isPlainDataObject(command) ? { ...command, ...row.fixed } : command;
     const { data } = await send(row.request, whole, guard);
-    return readingReplyOf(nameOf(row.request, whole), () => row.read(data, whole as never));
+    const sent = withAction(row.request, whole);
+    return readingReplyOf(nameOf(row.request, sent), () => row.read(data, sent as never));
   };
   const bound = Object.entries(table).map(([name, row]) => [name, bind(row)]);
   return Object.freeze(Object.fromEntries(bound)) as Operations<T>;
+}
+
+/** A command may leave its action to the request, but what the reply must say hangs on it. */
+function withAction(request: OperationChoice, command: object): object {
+  if ((command as { action?: unknown }).action !== undefined) return command;
+  const { action } = payloadOf(chooseOperation(request, command), command as PlainRecord);
+  return action === undefined ? command : { ...command, action };
 }
 
 /** Such as "manage_post create". */

@@ -101,7 +101,7 @@ export const validateInboundInventory = (
   data: unknown,
   companyId: string,
   action = 'list',
-  asked?: PageRequest,
+  asked: Partial<PageRequest> = {},
 ) =>
   checkReply(
     also(
@@ -109,7 +109,7 @@ export const validateInboundInventory = (
       (reply) =>
         reply.action === action &&
         allOfCompany(reply.requests, companyId) &&
-        (!asked || echoed.every((name) => reply.page[name] === asked[name])),
+        echoed.every((name) => asked[name] === undefined || reply.page[name] === asked[name]),
     ),
     data,
     'INVALID_COMPANY_INBOUND_INVENTORY',
