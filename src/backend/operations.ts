@@ -65,7 +65,11 @@ export function bindOperations<T extends Readonly<Record<string, Row>>>(send: Se
 /** A command may leave its action to the request, but what the reply must say hangs on it. */
 function withAction(request: OperationChoice, command: object): object {
   if ((command as { action?: unknown }).action !== undefined) return command;
-  const { action } = payloadOf(chooseOperation(request, command), command as PlainRecord);
+  const operation = chooseOperation(request, command);
+  const parts = [...(operation.first ?? []), ...operation.parts];
+  // Where no command may name it, a command that did would be refused when its reply is compared.
+  if (!parts.some(({ members }) => members.includes('action'))) return command;
+  const { action } = payloadOf(operation, command);
   return action === undefined ? command : { ...command, action };
 }
 

@@ -24,10 +24,11 @@ type State =
 
 async function readAddress({ service, accountId, chat, assetId, mediaType }: PrivateAsset) {
   const started = performance.now();
-  const { signed_url, expires_in = 0, mime_type = '' } = await service.getMediaUrl(
-    { ...chat, id: assetId },
-    { expectedAccountId: accountId },
-  );
+  const {
+    signed_url,
+    expires_in = 0,
+    mime_type = '',
+  } = await service.getMediaUrl({ ...chat, id: assetId }, { expectedAccountId: accountId });
   const fits =
     mediaType === 'audio' ? mime_type.startsWith('audio/') : chatImageTypes.includes(mime_type);
   if (!fits || !isSecureAddress(signed_url)) throw new Error('INVALID_CHAT_MEDIA_RESPONSE');
