@@ -1,7 +1,9 @@
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import { lazyStore } from '#core/page/lazyStore.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { Acting, ConnectionRequests, ConnectionRequestState } from './connection.records.ts';
+import type { NetworkStore } from './networkStore.controller.ts';
 import type { NetworkStoreOptions } from './networkStore.records.ts';
 
 const idle: ConnectionRequestState = { mutation_status: 'idle', mutation_target: null };
@@ -12,6 +14,11 @@ export function createConnectionRequests(
   acting: Acting,
 ): ConnectionRequests {
   const state = createSnapshot(idle);
+  const show = (store: NetworkStore | null) => {
+    const { mutation_status, mutation_target } = store?.getSnapshot() ?? idle;
+    const isOpen = mutation_status === 'pending' || mutation_status === 'uncertain';
+    state.publish(isOpen ? { mutation_status, mutation_target } : idle);
+  };
   const lazy = lazyStore(
     () => import('./networkStore.controller.ts'),
     ({ createNetworkStore }) => {
@@ -23,11 +30,7 @@ export function createConnectionRequests(
         // No list is shown: the buttons hear of the change from the service.
         onMutationSettled() {},
       });
-      store.subscribe(() => {
-        const { mutation_status, mutation_target } = store.getSnapshot();
-        const isOpen = mutation_status === 'pending' || mutation_status === 'uncertain';
-        state.publish(isOpen ? { mutation_status, mutation_target } : idle);
-      });
+      store.subscribe(() => show(store));
       return store;
     },
   );
@@ -38,15 +41,27 @@ export function createConnectionRequests(
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
     async request(target) {
-      const store = await lazy.load();
-      const { mutation_status } = store.getSnapshot();
-      if (mutation_status === 'uncertain') return store.retry(target);
-      if (mutation_status === 'conflict' || mutation_status === 'forbidden') {
-        // That was about one author, and must not lock the buttons of all others.
-        store.setActive(false);
-        store.setActive(true);
+      // The press shows at once, also where its code is still on its way.
+      if (state.getSnapshot() === idle) {
+        state.publish({ mutation_status: 'pending', mutation_target: target });
       }
-      return store.requestTarget(target);
+      try {
+        return await send(await lazy.load(), target);
+      } finally {
+        // A request that was not sent changes nothing in the store, which then says nothing either.
+        show(lazy.peek());
+      }
     },
   });
+}
+
+function send(store: NetworkStore, target: ProfileTarget): Promise<boolean> {
+  const { mutation_status } = store.getSnapshot();
+  if (mutation_status === 'uncertain') return store.retry(target);
+  if (mutation_status === 'conflict' || mutation_status === 'forbidden') {
+    // That was about one author, and must not lock the buttons of all others.
+    store.setActive(false);
+    store.setActive(true);
+  }
+  return store.requestTarget(target);
 }
