@@ -1,5 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
@@ -12,6 +12,11 @@ import {
 } from '#features/ephemeral/runtime/ephemeralRuntime.fixtures.tsx';
 import { PostAuthorShortcuts } from './PostAuthorShortcuts.tsx';
 import { useFollowedAuthors } from './useFollowedAuthors.ts';
+
+// A press waits for this code when it is the first one.
+beforeAll(async () => {
+  await import('#features/network/connections/networkStore.controller.ts');
+});
 
 let view: ReturnType<typeof fakeScreen>;
 beforeEach(() => {
