@@ -7,8 +7,12 @@ export const bubble = (page: Page, name: string | RegExp) =>
   page.locator('[data-stories-section]:visible').getByRole('button', { name });
 export const ring = (page: Page, name: string | RegExp) => bubble(page, name).locator('.ql-ring');
 
+/** After a reload those of the last visit lie over the live ones for a moment. */
 export const reelCard = (page: Page, title: RegExp) =>
-  page.getByRole('region', { name: 'Flash Reel' }).getByRole('button', { name: title });
+  page
+    .getByRole('region', { name: 'Flash Reel' })
+    .getByRole('button', { name: title })
+    .and(page.locator(':not([data-cached-strips] *)'));
 
 /** The Reel in view; the others are hidden from assistive technology. */
 export const currentReel = (page: Page) => reelViewer(page).getByRole('article');
