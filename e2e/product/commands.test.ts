@@ -41,9 +41,11 @@ for (const [name, command] of Object.entries(commands)) {
     await expect(page.getByRole('heading', { name: 'I tuoi annunci' })).toBeVisible();
     await navigate(page, path);
     if (command.hasId) await button(page, verify).click();
-    await expect(
-      button(page, verify).and(page.locator('[role=alert] *, [role=status] *')),
-    ).toHaveCount(0);
+    const doubt = button(page, verify).and(page.locator('[role=alert] *, [role=status] *'));
+    await expect(async () => {
+      if (command.mayAsk && (await doubt.isVisible())) await doubt.click({ timeout: 1000 });
+      await expect(doubt).toHaveCount(0, { timeout: 1000 });
+    }).toPass({ timeout: 20_000 });
     expect(count(world)).toBe(1);
 
     // The second tab still holds the same. It does it once more, or says why not.

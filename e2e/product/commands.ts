@@ -21,6 +21,8 @@ export interface Command {
   verify: string;
   /** It is sent again by `verify`, also on return. The record tells of a command without an id. */
   hasId?: true;
+  /** The page asks on return if it was kept while hidden, and knows by itself if it was opened anew. */
+  mayAsk?: true;
   /** Counts what the command leaves in the database. */
   made: string;
   /** What a second tab makes that sends the same: 1, unless it is a wish of its own. */
@@ -296,6 +298,7 @@ export const commands: Record<string, Command> = {
     send: 'Conferma la scelta',
     procedure: 'manage_market_intelligence',
     verify: 'Verifica la stessa richiesta',
+    mayAsk: true,
     made: `SELECT 1 FROM market_simulation WHERE status = 'rejected'`,
   },
   'a change of the company’s links': {
