@@ -83,7 +83,8 @@ export function ImageReplaceDialog(props: ImageReplaceDialogProps) {
   if (!url) return null;
 
   function finish(): void {
-    toast.success('Immagine aggiornata', { id: 'profile-image' });
+    // Not in the place of a refusal that is just fading: it would go with that one.
+    toast.success('Immagine aggiornata', { id: 'profile-image-saved' });
     onClose();
   }
   const save = async () => {
