@@ -119,16 +119,15 @@ test('reads on with the bars out of the way, and comes back to the same place', 
   for (let turn = 0; turn < 4; turn += 1) await page.mouse.wheel(0, 100);
   await expect.poll(() => header.getAttribute('inert')).toBe('');
   await expect.poll(barWidth).toBeLessThan(width);
-  const left = await positionOf();
+  await expect.poll(positionOf).toBe(400);
   await page.mouse.wheel(0, -60);
   await expect.poll(() => header.getAttribute('inert')).toBeNull();
 
-  const before = await positionOf();
-  expect(before).toBeLessThan(left);
+  await expect.poll(positionOf).toBe(340);
   await tabBar(page).getByRole('link', { name: 'Home' }).click();
   await page.waitForURL('**/Home');
   await page.goBack();
-  await expect.poll(positionOf).toBe(before);
+  await expect.poll(positionOf).toBe(340);
 });
 
 test('works by keyboard alone, with a name for everything that takes the focus', async ({
