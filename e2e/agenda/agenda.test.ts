@@ -5,6 +5,7 @@ import {
   navigate,
   press,
   recordCalls,
+  setHidden,
   test,
 } from '../harness/index.ts';
 import { addEvent, cardOf, path, visitOtherProfile } from './steps.ts';
@@ -103,6 +104,20 @@ test('a lost reply makes one event, and equal slots are refused', async ({ world
   await second.getByLabel('Abilitata').check();
   await press(page, 'Salva disponibilità');
   await expect(page.getByText('Martedì 09:00–17:00 · Ibrido')).toBeVisible();
+});
+
+test('an event that is saved in the moment when the page comes to rest is saved on return', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await press(page, 'Nuovo evento');
+  await page.getByLabel('Titolo').fill('Consegna');
+  await setHidden(page);
+  await press(page, 'Salva evento');
+  await expect(page.getByText('Salvataggio in corso…')).toBeVisible();
+  await setHidden(page, false);
+  await expect(cardOf(page, 'Consegna')).toHaveCount(1);
+  await expect(page.getByRole('region', { name: 'Nuovo evento' })).toBeHidden();
 });
 
 test('an edit in another month is no new event after a change of profile', async ({ world }) => {

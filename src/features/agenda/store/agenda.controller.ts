@@ -60,6 +60,8 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
     else keptForms.close(heldKey);
   });
   let isActive = false;
+  /** Resolves once the agenda may be used again. */
+  let activity = Promise.withResolvers<void>();
   /** The backend refused a command: nothing is read until the person asks. */
   let isHalted = false;
 
@@ -109,14 +111,15 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
     const { mutation } = state.getSnapshot();
     const isFree = !isLocked(mutation) && mutation !== 'conflict' && mutation !== 'forbidden';
     if (!isFree) return false;
-    if (state.getSnapshot().status === 'loading') {
-      // A hint may come in the very moment of the press, which must not be lost.
+    if (!isActive || state.getSnapshot().status === 'loading') {
+      // A hint or a check of the session may come in the very moment of the press, which must not be lost.
       state.patch({ mutation: 'pending' });
+      await activity.promise;
       await reads.whenRead();
       state.patch({ mutation });
     }
     const { status, agenda } = state.getSnapshot();
-    if (!isActive || status !== 'ready' || !agenda) return false;
+    if (status !== 'ready' || !agenda) return false;
     if (!mayManage(agenda, request.action)) return false;
     const isUnchanged =
       request.expected_revision === revisionFor(agenda, request) &&
@@ -155,6 +158,8 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
       void retry();
     },
     setActive(next: boolean) {
+      if (next) activity.resolve();
+      else if (isActive) activity = Promise.withResolvers();
       isActive = next;
       gateReads();
     },
