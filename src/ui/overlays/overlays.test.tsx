@@ -8,6 +8,7 @@ import ConfirmDialog from './ConfirmDialog.tsx';
 import { Dialog } from './Dialog.tsx';
 import { ImageViewerDialog } from './ImageViewer.tsx';
 import { lockPageScroll } from './scrollLock.ts';
+import { toast, ToastHost } from './toast.tsx';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 
 const button = (name: string) => screen.getByRole('button', { name });
@@ -129,4 +130,19 @@ it('shows the images that exist and stops at both ends', async () => {
   expect(button('Immagine precedente')).toBeDisabled();
   await userEvent.keyboard('{Escape}');
   expect(onOpenChange).toHaveBeenCalledWith(false);
+});
+
+it('keeps a message whose predecessor is just fading', async () => {
+  render(<ToastHost />);
+  const shown = (text: string) => screen.queryByText(text)?.closest('[data-removed]');
+  toast.error('Immagine rifiutata', { id: 'image', duration: 1 });
+  await waitFor(() => expect(shown('Immagine rifiutata')).toHaveAttribute('data-removed', 'true'));
+  toast.success('Immagine aggiornata', { id: 'image' });
+  await waitFor(() => expect(shown('Immagine rifiutata')).toBeUndefined());
+  expect(shown('Immagine aggiornata')).toHaveAttribute('data-removed', 'false');
+  toast.success('Copertina aggiornata', { id: 'image' });
+  await waitFor(() => expect(shown('Copertina aggiornata')).toBeTruthy());
+  expect(shown('Immagine aggiornata')).toBeUndefined();
+  toast.dismiss('image');
+  await waitFor(() => expect(shown('Copertina aggiornata')).toBeUndefined());
 });

@@ -1,5 +1,5 @@
-import { type ComponentType, useEffect, useState } from 'react';
-import type { toast as Toast } from 'sonner';
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
+import type { ExternalToast } from 'sonner';
 import { firstPage } from '#core/page/firstPage.ts';
 
 const arrived = Promise.withResolvers<{ Toaster: ComponentType }>();
@@ -19,17 +19,33 @@ async function load() {
   }
 }
 
-/** Of those that somebody may take away again. */
-const shownIds = new Set<string | number>();
+/**
+ * Which toast shows under a caller's `id`. It leaves as soon as it begins to fade: one that took the
+ * place of a fading toast would go with it.
+ */
+const shown = new Map<string | number, string>();
+
+/** What closes it is told here alone. */
+type Options = Omit<ExternalToast, 'onAutoClose' | 'onDismiss'>;
+
+function keepId(options: Options): ExternalToast {
+  const { id } = options;
+  if (id === undefined) return options;
+  const own = shown.get(id) ?? crypto.randomUUID();
+  shown.set(id, own);
+  const leave = () => {
+    if (shown.get(id) === own) shown.delete(id);
+  };
+  return { ...options, id: own, onAutoClose: leave, onDismiss: leave };
+}
 
 const show =
   (kind?: 'success' | 'error') =>
-  (...content: Parameters<typeof Toast>): void => {
-    const id = content[1]?.id;
-    if (id !== undefined) shownIds.add(id);
+  (message: ReactNode, options: Options = {}): void => {
+    const own = keepId(options);
     void load().then((loaded) => {
       const { toast } = loaded ?? {};
-      (kind ? toast?.[kind] : toast)?.(...content);
+      (kind ? toast?.[kind] : toast)?.(message, own);
     });
   };
 
@@ -39,8 +55,10 @@ export const toast = Object.assign(show(), {
   error: show('error'),
   /** Draws nothing anew where there is no such toast: every tap on a heart takes its last failure away. */
   dismiss(id?: string): void {
-    if (id === undefined || shownIds.delete(id))
-      void code?.then((loaded) => loaded.toast.dismiss(id));
+    const own = id === undefined ? id : shown.get(id);
+    if (id === undefined) shown.clear();
+    else if (!shown.delete(id)) return;
+    void code?.then((loaded) => loaded.toast.dismiss(own));
   },
 });
 

@@ -83,8 +83,7 @@ export function ImageReplaceDialog(props: ImageReplaceDialogProps) {
   if (!url) return null;
 
   function finish(): void {
-    // Not in the place of a refusal that is just fading: it would go with that one.
-    toast.success('Immagine aggiornata', { id: 'profile-image-saved' });
+    toast.success('Immagine aggiornata', { id: 'profile-image' });
     onClose();
   }
   const save = async () => {
