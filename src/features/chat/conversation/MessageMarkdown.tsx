@@ -24,8 +24,8 @@ const keepSums = (text: string) =>
       index % 2 === 1
         ? part
         : part
-            .replace(/(\d)\*(?=\d)/g, String.raw`$1\*`)
-            .replace(/^(\s*)([-+])(?=\s*\d)/gm, String.raw`$1\$2`),
+            .replace(/([\p{L}\d)]\*+)(?=\d)/gu, (signs) => signs.replaceAll('*', String.raw`\*`))
+            .replace(/^(\s*)([-+>])(?=\s*\d)/gm, String.raw`$1\$2`),
     )
     .join('');
 

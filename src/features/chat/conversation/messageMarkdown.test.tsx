@@ -9,6 +9,9 @@ it.each([
   '120*80*75 cm',
   '+ 2*50 €\n- 20 €',
   '2*50',
+  '120cm*80cm*75cm = (2+3)*4*(5)',
+  '2**3 e 4**5',
+  '> 50 €',
 ])('loses nothing of "%s"', (text) => {
   expect(render(<MessageMarkdown text={text} />).container.textContent).toBe(text);
 });
