@@ -11,6 +11,7 @@ const settingNames = [
   'SUPABASE_PUBLISHABLE_KEY',
   'SUPABASE_ERASURE_GATEWAY_ANON_KEY',
   'SUPABASE_PROJECT_DOMAIN',
+  'NATIVE_LOCAL_ORIGIN',
   'REVERSE_GEOCODING_URL',
   'CNEL_API_ORIGIN',
   'SPOTIFY_ACCOUNTS_ORIGIN',
@@ -45,6 +46,8 @@ function commit(): string {
 
 /** A local build names no address: its backend is the origin that serves the page. */
 const localSettings = {
+  // No browser opens the address of a real shell: the journeys' stand-in has this one.
+  NATIVE_LOCAL_ORIGIN: 'http://localhost',
   SUPABASE_PROJECT_REF: localProject,
   SUPABASE_PUBLISHABLE_KEY: localPublishableKey,
   SPOTIFY_CLIENT_ID: localMusicClientId,

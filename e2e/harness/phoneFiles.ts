@@ -1,3 +1,5 @@
+import { rangeOf } from '#local/core/range.ts';
+
 interface Place {
   directory?: string;
   path: string;
@@ -8,10 +10,12 @@ const pathOf = ({ directory, path }: Place) =>
 
 /** The shell's file plugin over a map from `/DIRECTORY/path` to bytes. */
 export function fileSystemOver(files: Map<string, Buffer>) {
+  const missing = () =>
+    Object.assign(new Error('The file does not exist.'), { code: 'OS-PLUG-FILE-0008' });
   function read(place: Place): Buffer {
     const bytes = files.get(pathOf(place));
     if (bytes) return bytes;
-    throw Object.assign(new Error('The file does not exist.'), { code: 'OS-PLUG-FILE-0008' });
+    throw missing();
   }
   const getUri = (place: Place) => ({ uri: `file://${pathOf(place)}` });
 
@@ -29,6 +33,7 @@ export function fileSystemOver(files: Map<string, Buffer>) {
       read(place);
       files.delete(pathOf(place));
     },
+    mkdir() {},
     readdir(place: Place) {
       const folder = `${pathOf(place)}/`;
       const entries = new Map<string, object>();
@@ -37,7 +42,29 @@ export function fileSystemOver(files: Map<string, Buffer>) {
         const [name, below] = path.slice(folder.length).split('/');
         entries.set(name!, { name, size, type: below ? 'directory' : 'file' });
       }
+      if (entries.size === 0 && place.path) throw missing();
       return { files: [...entries.values()] };
     },
+  };
+}
+
+/**
+ * What the shell's own address answers for a file: the whole of it, or exactly the range that was asked
+ * for, with its place and length. The client refuses anything else where it reads its encrypted files.
+ */
+export function fileReply(bytes: Buffer | undefined, range: string | undefined) {
+  if (!bytes) return { status: 404 };
+  const [from, to] = range ? rangeOf(range, bytes.length) : [0, bytes.length];
+  if (range && from >= to) {
+    return { status: 416, headers: { 'content-range': `bytes */${bytes.length}` } };
+  }
+  return {
+    status: range ? 206 : 200,
+    headers: {
+      'accept-ranges': 'bytes',
+      'content-length': String(to - from),
+      ...(range && { 'content-range': `bytes ${from}-${to - 1}/${bytes.length}` }),
+    },
+    body: bytes.subarray(from, to),
   };
 }

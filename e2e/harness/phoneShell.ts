@@ -1,7 +1,8 @@
 import type { BrowserContext } from '@playwright/test';
 import { setHidden } from './device.ts';
 import { type BridgeGlobals, installBridge, type ShellAnswer } from './phoneBridge.ts';
-import { fileSystemOver } from './phoneFiles.ts';
+import { shellOrigin } from './server.ts';
+import { fileReply, fileSystemOver } from './phoneFiles.ts';
 
 /** Operations run in the journey, not in the page. What they throw reaches the page with its `code`. */
 type Plugins = Record<string, Record<string, (options: never) => unknown>>;
@@ -85,9 +86,10 @@ export function openPhoneShell(platform: 'ios' | 'android', more: Plugins = {}) 
       const names = Object.entries(plugins).map(([name, all]) => [name, Object.keys(all)]);
       await into.exposeFunction('callShell', answer);
       await into.addInitScript(installBridge, { platform, plugins: Object.fromEntries(names) });
-      await into.route('**/_capacitor_file_/**', (route) => {
-        const body = files.get(decodeURI(route.request().url().split('_capacitor_file_')[1]!));
-        return route.fulfill({ status: body ? 200 : 404, body });
+      await into.route(`${shellOrigin}/_capacitor_file_/**`, (route) => {
+        const { pathname } = new URL(route.request().url());
+        const bytes = files.get(decodeURI(pathname.replace('/_capacitor_file_', '')));
+        return route.fulfill(fileReply(bytes, route.request().headers().range));
       });
     },
   };

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import type { Server } from 'node:http';
 import { deserialize } from 'node:v8';
 import { openClient } from '#local/core/clientFiles.ts';
 import { startServer } from '#local/server.ts';
@@ -11,6 +12,26 @@ function loadPrepared() {
   // Where `demoWorld` looks before it seeds.
   Object.assign(globalThis, { quillorantDemo: Promise.resolve(demo) });
   return openClient(process.env.JOURNEY_CLIENT!);
+}
+
+/** Where the phone's shell puts the page. */
+export const shellOrigin = 'http://localhost';
+
+/**
+ * The page of the phone's shell has an address without a port, which no server of a journey can have:
+ * a browser that takes this server for its proxy finds it there all the same.
+ */
+function answerAsProxy(http: Server): void {
+  http.on('request', (request) => {
+    if (request.url?.startsWith(`${shellOrigin}/`))
+      request.url = request.url.slice(shellOrigin.length);
+  });
+  // Web sockets, and what the journey itself fetches in the page's name.
+  http.on('connect', (request, socket) => {
+    if (request.url !== 'localhost:80') return void socket.destroy();
+    socket.write('HTTP/1.1 200 OK\r\n\r\n');
+    http.emit('connection', socket);
+  });
 }
 
 /**
@@ -27,6 +48,7 @@ export async function startJourneyServer(faults: string[], sparing: boolean) {
     memory: true,
     sparing,
     openPages(http) {
+      answerAsProxy(http);
       http.on('request', ({ url }, reply) => {
         tick();
         reply.on('finish', () => {

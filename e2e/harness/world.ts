@@ -4,7 +4,7 @@ import { openWorld as openDemo } from '#local/seed/world.ts';
 import { desktop, phone } from './device.ts';
 import { guardCamera } from './camera.ts';
 import type { PhoneShell } from './phoneShell.ts';
-import { startJourneyServer } from './server.ts';
+import { shellOrigin, startJourneyServer } from './server.ts';
 import { watchTraffic } from './traffic.ts';
 
 export { desktop, phone };
@@ -78,7 +78,7 @@ export async function openWorld(browser: Browser, sparing = false) {
       colorScheme: dark ? 'dark' : 'light',
       locale: 'it-IT',
       timezoneId: 'Europe/Rome',
-      baseURL: url,
+      ...(shell ? { baseURL: shellOrigin, proxy: { server: url } } : { baseURL: url }),
       ...(stored && {
         storageState: { cookies: [], origins: [{ origin: url, localStorage: stored }] },
       }),

@@ -1,4 +1,4 @@
-import { files, isMissingFile } from '#core/native/files.ts';
+import { fetchableAddress, files, isMissingFile } from '#core/native/files.ts';
 import { nativePlatform } from '#core/native/platform.ts';
 import { createNativeRecordReader } from './cache/nativeRecordReader.ts';
 
@@ -25,7 +25,15 @@ async function orMissing<T>(work: Promise<T>): Promise<T | undefined> {
 /** A folder of JSON files in the application's private data. */
 export function openNativeFolder(folder: string, maxBytes: number): NativeFolder {
   const placeOf = (name: string) => ({ path: `${folder}/${name}`, directory }) as const;
-  const readBytes = nativePlatform() === 'ios' ? createNativeRecordReader(folder, maxBytes) : null;
+  const readBytes =
+    nativePlatform() === 'ios'
+      ? createNativeRecordReader({
+          folder,
+          maxBytes,
+          localURL: location.href,
+          convertFileSrc: fetchableAddress,
+        })
+      : null;
   const readFile = async (name: string) =>
     readBytes ? readBytes(name) : (await files.readFile({ ...placeOf(name), encoding })).data;
 

@@ -8,6 +8,7 @@ type BuildSetting =
   | 'SUPABASE_PUBLISHABLE_KEY'
   | 'SUPABASE_ERASURE_GATEWAY_ANON_KEY'
   | 'SUPABASE_PROJECT_DOMAIN'
+  | 'NATIVE_LOCAL_ORIGIN'
   | 'REVERSE_GEOCODING_URL'
   | 'CNEL_API_ORIGIN'
   | 'SPOTIFY_ACCOUNTS_ORIGIN'
@@ -38,6 +39,8 @@ const ownBackend =
 
 export const buildEnvironment: BuildEnvironment = Object.freeze({
   APP_BACKEND: 'supabase',
+  // Where the iPhone's shell puts the page: only there may it read the files of the application.
+  NATIVE_LOCAL_ORIGIN: 'capacitor://localhost',
   QUILLORANT_CHANNEL: 'SupabaseCandidate',
   ...ownBackend,
   ...settings,

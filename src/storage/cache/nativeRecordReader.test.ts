@@ -5,9 +5,16 @@ const folder = 'quillorant-presentation-cache';
 const name = `${'a'.repeat(64)}.index.json`;
 const refused = 'LOCAL_CIPHERTEXT_TRANSPORT_UNAVAILABLE';
 
-async function read(file = name, maxBytes = 100) {
+async function read(file = name, changed: { maxBytes?: number; localURL?: string } = {}) {
   const { createNativeRecordReader } = await import('./nativeRecordReader.ts');
-  return new TextDecoder().decode(await createNativeRecordReader(folder, maxBytes)(file));
+  const readFile = createNativeRecordReader({
+    folder,
+    maxBytes: 100,
+    localURL: 'capacitor://localhost/Home',
+    convertFileSrc: (uri) => uri.replace('file://', 'capacitor://localhost/_capacitor_file_'),
+    ...changed,
+  });
+  return new TextDecoder().decode(await readFile(file));
 }
 
 let device: ReturnType<typeof openDevice>;
@@ -54,10 +61,19 @@ it.each<[string, { status?: number; headers?: Record<string, string> }, string]>
   await expect(read()).rejects.toThrow(refused);
 });
 
-it('refuses an empty file, a large one, and a page outside the shell', async () => {
-  await expect(read(name, 5)).rejects.toThrow(refused);
+it('refuses an empty file and a large one', async () => {
+  await expect(read(name, { maxBytes: 5 })).rejects.toThrow(refused);
   device.files.set(`${folder}/${name}`, '');
   await expect(read()).rejects.toThrow(refused);
-  vi.stubGlobal('location', new URL('https://quillorant.test/'));
-  await expect(read()).rejects.toThrow(refused);
+});
+
+it.each([
+  'https://quillorant.test/',
+  'http://localhost/',
+  'capacitor://localhost:8080/',
+  'capacitor://giulia@localhost/',
+  'capacitor://localhost.example/',
+])('refuses the page %s before any access', async (localURL) => {
+  await expect(read(name, { localURL })).rejects.toThrow(refused);
+  expect(device.calls).toEqual([]);
 });

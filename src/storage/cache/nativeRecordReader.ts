@@ -1,13 +1,30 @@
 import { codeError } from '#core/data/errors.ts';
-import { fetchableAddress, files } from '#core/native/files.ts';
+import { files } from '#core/native/files.ts';
+import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import type { Bytes } from '../crypto.ts';
 
-const localOrigin = 'capacitor://localhost';
 const fileRoot = '/_capacitor_file_';
 const fileName = /^[0-9a-f]{64}(?:\.[0-9a-z-]{1,64}){2,3}$/;
 const directory = 'DATA';
 
 const unavailable = () => codeError('LOCAL_CIPHERTEXT_TRANSPORT_UNAVAILABLE');
+
+interface ReaderOptions {
+  folder: string;
+  maxBytes: number;
+  /** The address of the page. */
+  localURL: string;
+  /** The shell's way from a file's address to the one that its web view can fetch. */
+  convertFileSrc: (uri: string) => string | Promise<string>;
+}
+
+/** Where the page stands, when that is the shell's own address and nothing but it. */
+function localOriginOf(localURL: string): string {
+  const { protocol, host, username, password } = new URL(localURL);
+  const origin = `${protocol}//${host}`;
+  if (username || password || origin !== buildEnvironment.NATIVE_LOCAL_ORIGIN) throw unavailable();
+  return origin;
+}
 
 /** The folder's path, when the device names it plainly: no other host, no way up or aside. */
 async function folderPath(folder: string): Promise<string> {
@@ -30,8 +47,13 @@ async function folderPath(folder: string): Promise<string> {
  * an image several times. Whatever does not match exactly is refused, so that no other file and
  * no other server can answer.
  */
-export function createNativeRecordReader(folder: string, maxBytes: number) {
-  if (`${location.protocol}//${location.host}` !== localOrigin) throw unavailable();
+export function createNativeRecordReader({
+  folder,
+  maxBytes,
+  localURL,
+  convertFileSrc,
+}: ReaderOptions) {
+  const localOrigin = localOriginOf(localURL);
   let opening: Promise<string> | null = null;
   const open = () => {
     opening ??= folderPath(folder).catch((error: unknown) => {
@@ -44,7 +66,7 @@ export function createNativeRecordReader(folder: string, maxBytes: number) {
   return async (name: string): Promise<Bytes> => {
     if (!fileName.test(name)) throw unavailable();
     const path = `${await open()}/${name}`;
-    const address = new URL(await fetchableAddress(`file://${path}`)).href;
+    const address = new URL(await convertFileSrc(`file://${path}`)).href;
     if (address !== `${localOrigin}${fileRoot}${path}`) throw unavailable();
     const { type, size } = await files.stat({ path: `${folder}/${name}`, directory });
     if (type !== 'file' || !(size >= 1 && size <= maxBytes)) throw unavailable();
