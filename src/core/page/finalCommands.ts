@@ -1,119 +1,100 @@
 /** Marks a command that cannot be undone. The buttons of `ui/` do it for their own. */
 const marked = '[data-final]';
 
-/** What it takes to see that something else stands there now. */
-const moment = 500;
+/** What it takes to see that something else stands there now, with the time in which a sheet slides in. */
+const moment = 600;
 
 /** Two taps that mean the same place land that many pixels apart. */
 const reach = 16;
 
-/** What makes something appear or move without a change of elements. */
-const attributeFilter = ['class', 'data-final', 'hidden', 'open', 'style'];
-
-const isNear = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y) <= reach;
-
-interface Point {
+interface Place {
   x: number;
   y: number;
+  /** The command that the person found there, and what it said. */
+  command: Element | null;
+  said: string | null;
+  /** When it was last pressed there. */
+  pressedAt: number;
 }
 
-const around = [
-  [0, 0],
-  [reach, 0],
-  [-reach, 0],
-  [0, reach],
-  [0, -reach],
-] as const;
-
-/** The marked commands that a press at a place, or close beside it, would hit. */
-function findCommands(at: Point | null): Set<HTMLElement> {
-  const found = new Set<HTMLElement>();
-  if (!at) return found;
-  for (const command of document.querySelectorAll<HTMLElement>(marked)) {
-    const { left, right, top, bottom } = command.getBoundingClientRect();
-    const isClose =
-      at.x > left - reach && at.x < right + reach && at.y > top - reach && at.y < bottom + reach;
-    const isHit = ([x, y]: (typeof around)[number]) =>
-      command.contains(document.elementFromPoint(at.x + x, at.y + y));
-    if (isClose && around.some(isHit)) found.add(command);
-  }
-  return found;
-}
+const nameOf = (command: Element | null) =>
+  command && (command.getAttribute('aria-label') ?? command.textContent);
 
 /**
  * The second of two quick taps, or one that was meant for what stood there before, lands on whatever
  * has come under the finger meanwhile. A command that cannot be undone therefore takes no pointer for
- * a moment after it has appeared or moved there. The keyboard, screen readers and presses at any
- * other place never wait.
+ * a moment after it has appeared or moved there, or says something else. The keyboard, screen readers
+ * and presses at any other place never wait.
+ *
+ * Nothing is measured for it: the browser tells what the pointer meets, also when the page has changed
+ * under a mouse at rest.
  */
 export function guardFinalCommands(): () => void {
-  /** Where the mouse rests or the finger was last. Null while somebody scrolls or types. */
-  let pointer: Point | null = null;
-  let known = new Set<HTMLElement>();
+  /** Where the mouse went or the finger was last. Null while somebody scrolls or types. */
+  let place: Place | null = null;
+  /** When something was put into an element or taken out: whatever else is in it may have moved. */
+  const changes = new WeakMap<Node, number>();
   const held = new Map<HTMLElement, number>();
-  let watchedUntil = 0;
 
   function release(command: HTMLElement): void {
     clearTimeout(held.get(command));
     held.delete(command);
     command.style.pointerEvents = '';
   }
-
-  /** The person went there, so whatever stands there was there before. */
-  function moveTo(place: Point | null): void {
-    pointer = place;
+  function goTo(next: Place | null): void {
+    place = next;
     for (const command of held.keys()) release(command);
-    known = findCommands(pointer);
   }
 
-  function look(): void {
-    const found = findCommands(pointer);
-    for (const command of found) {
-      if (known.has(command)) continue;
-      command.style.pointerEvents = 'none';
-      held.set(
-        command,
-        window.setTimeout(() => release(command), moment),
-      );
+  function lastChange(command: Element, pressedAt: number): number {
+    let last = pressedAt;
+    for (let node: Node | null = command; node; node = node.parentNode) {
+      last = Math.max(last, changes.get(node) ?? 0);
     }
-    known = new Set([...held.keys(), ...found]);
+    return last;
   }
 
-  /** A sheet comes in over many frames, and no element changes while it does. */
-  function watch(): void {
-    look();
-    if (performance.now() < watchedUntil) requestAnimationFrame(watch);
-  }
-  function startWatching(): void {
-    if (!pointer || !document.querySelector(marked)) return;
-    const isWatching = performance.now() < watchedUntil;
-    watchedUntil = performance.now() + moment;
-    if (isWatching) look();
-    else watch();
+  function meet({ target, type, clientX: x, clientY: y }: PointerEvent): void {
+    const command = target instanceof Element ? target.closest<HTMLElement>(marked) : null;
+    const isPress = type === 'pointerdown';
+    const isSamePlace = place && Math.hypot(x - place.x, y - place.y) <= reach;
+    // While one is held, the pointer only meets what is behind it.
+    if (isSamePlace && held.size > 0) return;
+    const now = performance.now();
+    const said = nameOf(command);
+    if (place && isSamePlace && command && (command !== place.command || said !== place.said)) {
+      const rest = lastChange(command, place.pressedAt) + moment - now;
+      place = { ...place, command, said };
+      if (rest > 0) {
+        command.style.pointerEvents = 'none';
+        held.set(
+          command,
+          window.setTimeout(() => release(command), rest),
+        );
+        return;
+      }
+    }
+    if (isPress || !isSamePlace) {
+      goTo({ x, y, command, said, pressedAt: isPress ? now : Number.NEGATIVE_INFINITY });
+    }
   }
 
-  // It reports before the next tap can arrive, also where a slow phone has not painted yet.
-  const observer = new MutationObserver(startWatching);
-  observer.observe(document.body, {
-    attributeFilter,
-    attributes: true,
-    childList: true,
-    subtree: true,
+  const observer = new MutationObserver((records) => {
+    const now = performance.now();
+    for (const { target } of records) changes.set(target, now);
   });
+  observer.observe(document.body, { childList: true, subtree: true });
   const abort = new AbortController();
   const options = { capture: true, passive: true, signal: abort.signal };
-  const follow = ({ clientX: x, clientY: y }: PointerEvent) => {
-    if (!pointer || !isNear(pointer, { x, y })) moveTo({ x, y });
-  };
-  document.addEventListener('pointermove', follow, options);
-  document.addEventListener('pointerdown', follow, options);
-  for (const type of ['pointercancel', 'wheel', 'keydown'] as const) {
-    document.addEventListener(type, () => pointer && moveTo(null), options);
+  for (const type of ['pointerover', 'pointermove', 'pointerdown'] as const) {
+    document.addEventListener(type, meet, options);
   }
-  document.addEventListener('scroll', look, options);
+  for (const type of ['pointercancel', 'wheel', 'keydown'] as const) {
+    document.addEventListener(type, () => goTo(null), options);
+  }
   return () => {
     observer.disconnect();
     abort.abort();
-    moveTo(null);
+    goTo(null);
   };
 }
