@@ -157,6 +157,7 @@ export function SwipeRow(props: SwipeRowProps) {
           type="button"
           aria-label={name}
           disabled={disabled}
+          data-final={tone === 'red' || undefined}
           style={{ width }}
           className={cx(
             'flex flex-col items-center justify-center gap-1 text-2xs font-semibold disabled:opacity-50',

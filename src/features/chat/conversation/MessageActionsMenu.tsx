@@ -55,6 +55,7 @@ export function MessageActionsMenu({ commands, quote, onClose }: MenuProps) {
             <button
               key={name}
               type="button"
+              data-final={name === 'delete' || undefined}
               className={cx('ql-chat-entry', name === 'delete' && 'text-danger')}
               onClick={() => {
                 onClose();

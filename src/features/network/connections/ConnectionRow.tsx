@@ -35,6 +35,8 @@ export const ConnectionRow = memo(function ConnectionRow(props: ConnectionRowPro
   const { row, busy, working, canManage, compact, actions } = props;
   const path = connectionProfilePath(row);
   const command = (action: Parameters<typeof actions.onAction>[1]) => ({
+    // The next row moves into the place of one that goes.
+    final: true,
     busy: working === action,
     disabled: (busy || !canManage) && working !== action,
     onClick: () => void actions.onAction(row, action),

@@ -81,6 +81,7 @@ function Entries({ card, removal, report, onFailure, onClose }: PostMenuProps) {
       {can.report && (
         <MenuItem
           icon={ReportIcon}
+          data-final
           disabled={report.status === 'sending' || report.status === 'success'}
           onSelect={() => void report.report()}
         >

@@ -104,7 +104,11 @@ function OwnerActions(props: {
     onClick: () => props.onAction(step),
   });
   if (status === 'requested') {
-    return <Button {...takes({ action: 'withdraw' })}>Ritira richiesta</Button>;
+    return (
+      <Button final {...takes({ action: 'withdraw' })}>
+        Ritira richiesta
+      </Button>
+    );
   }
   if (status === 'accepted') {
     return (
