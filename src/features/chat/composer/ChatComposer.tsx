@@ -75,9 +75,7 @@ export function ChatComposer(props: ChatComposerProps) {
   useEffect(() => {
     if (!disabled) return () => clearTimeout(typingTimer.current);
   }, [disabled]);
-  useOnChange(form.values.attachment, () => {
-    if (!form.values.attachment && file) attachment.drop();
-  });
+  useOnChange(form.values.attachment, () => attachment.take(form.values.attachment));
   useOnChange(message.status, () => message.status === 'refused' && file && attachment.fail());
   useOnChange(replyTo?.id, () => replyTo && requestAnimationFrame(focusField));
 

@@ -13,8 +13,8 @@ export interface AttachmentState {
 export function createAttachment(kept: AttachmentDraft | null, prepare = prepareChatAttachment) {
   const state = createSnapshot<AttachmentState>({ draft: null, status: 'idle', error: null });
   const attempts = createLatest();
-  // The preview of a kept file went with the composer that showed it.
-  if (kept?.file) show({ ...kept, previewUrl: URL.createObjectURL(kept.file) }, 'ready');
+  let isShown = true;
+  take(kept);
 
   function show(draft: AttachmentDraft | null, status: AttachmentState['status']): void {
     revokeAttachmentPreview(state.getSnapshot().draft);
@@ -26,6 +26,14 @@ export function createAttachment(kept: AttachmentDraft | null, prepare = prepare
     show(null, 'idle');
   }
 
+  /** What is kept with the conversation; also a file that was still being prepared when one left. */
+  function take(file: AttachmentDraft | null): void {
+    if ((file?.file ?? null) === (state.getSnapshot().draft?.file ?? null)) return;
+    // Its preview went with the composer that showed it.
+    if (file?.file) show({ ...file, previewUrl: URL.createObjectURL(file.file) }, 'ready');
+    else drop();
+  }
+
   /** The file as it can be sent, or null. */
   async function choose(file: File): Promise<AttachmentDraft | null> {
     const isCurrent = attempts.begin();
@@ -35,7 +43,7 @@ export function createAttachment(kept: AttachmentDraft | null, prepare = prepare
     show({ file: null, type, previewUrl, name, size: file.size, compressed: false }, 'preparing');
     try {
       const draft = await prepare(file);
-      if (isCurrent()) show(draft, 'ready');
+      if (isCurrent() && isShown) show(draft, 'ready');
       else revokeAttachmentPreview(draft);
       return isCurrent() ? draft : null;
     } catch (failure) {
@@ -49,7 +57,12 @@ export function createAttachment(kept: AttachmentDraft | null, prepare = prepare
   return Object.freeze({
     subscribe,
     getSnapshot,
-    dispose: drop,
+    /** What is being prepared goes on. */
+    dispose() {
+      isShown = false;
+      revokeAttachmentPreview(state.getSnapshot().draft);
+    },
+    take,
     choose,
     drop,
     /** The message with it was refused. */

@@ -71,6 +71,17 @@ it('a file that was removed while it was prepared leaves nothing behind', async 
   expect(addresses.size).toBe(0);
 });
 
+it('a file that was being prepared when one left is there on return', async () => {
+  const left = createAttachment(null);
+  const choosing = left.choose(fileOf('a.mp3', 'audio/mpeg'));
+  left.dispose();
+  const attachment = createAttachment(null);
+  attachment.take(await choosing);
+  expect(attachment.getSnapshot()).toMatchObject({ status: 'ready', draft: { name: 'a.mp3' } });
+  attachment.drop();
+  expect(addresses.size).toBe(0);
+});
+
 it('names sizes and formats', () => {
   const sizes = [-1, 512, 1536, 256_000, 2 ** 20, 10 * 2 ** 20].map(formatAttachmentSize);
   expect(sizes).toEqual(['0 B', '512 B', '1.5 KB', '250 KB', '1.0 MB', '10 MB']);
