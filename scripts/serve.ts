@@ -16,7 +16,6 @@ export async function serve(openPages: OpenPages): Promise<void> {
   const { PORT: port = '8080', DATA_DIR: dataDir = '.data' } = process.env;
   const password = process.env.DEMO_PASSWORD ?? 'quillorant-demo';
   try {
-    if (!/^\d{1,5}$/.test(port)) throw new Error(`PORT must be a number, not "${port}".`);
     const sparing = Boolean(process.env.SPARING);
     const server = await startServer({ port: Number(port), dataDir, sparing, openPages });
     const giulia = server.backend.auth.byEmail('giulia@example.com');
@@ -26,9 +25,9 @@ export async function serve(openPages: OpenPages): Promise<void> {
       return account ? `    ${email.padEnd(20)} ${account.id}  ${who}` : [];
     });
     console.log(`
-Quillorant pronto: ${server.url}
+Quillorant pronto: ${server.url}/dev-access
 
-  Sign in at ${server.url}/dev-access with the password ${isCurrent ? password : 'that this data folder was made with'}
+  Sign in there with the password ${isCurrent ? password : 'that this data folder was made with'} as
 ${accounts.join('\n')}
   Letters with codes:  ${server.url}/_posta
   Everything is kept in ${dataDir}; delete it to begin afresh.
