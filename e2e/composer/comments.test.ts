@@ -95,8 +95,10 @@ test('offline, refused or with a file that is no photo, the comment stays', asyn
 test('a comment that is too long is not cut, and one whose post is deleted can be copied', async ({
   world,
 }) => {
-  const { id } = await publishedPost(world, 'marco', 'Lo cancello tra poco');
+  const { id, path } = await publishedPost(world, 'marco', 'Lo cancello tra poco');
   const page = await world.visit({ as: 'giulia', path: '/Home' });
+  const itsPage = await world.visit({ as: 'sara', path });
+  await field(itsPage).fill('Anch’io');
   await feedPost(page, 'Lo cancello tra poco')
     .getByRole('button', { name: /^Apri commenti/ })
     .first()
@@ -109,6 +111,8 @@ test('a comment that is too long is not cut, and one whose post is deleted can b
   const marco = world.as('marco');
   const removal = { action: 'delete', post_id: id, expected_revision: 1 };
   await marco.call('manage_post', { ...marco.acting, ...removal });
-  await expect(page.getByText('Il post non c’è più.')).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Copia' })).toBeVisible();
+  for (const reader of [page, itsPage]) {
+    await expect(reader.getByText('Il post non c’è più.')).toBeVisible();
+    await expect(reader.getByRole('button', { name: 'Copia' })).toBeVisible();
+  }
 });

@@ -10,6 +10,7 @@ import type { CommentCommands } from './CommentRow.tsx';
 import { commentAuthorName } from './comments.records.ts';
 import { type CommentDraft, writeCommentDraft } from './useCommentDraft.ts';
 import { type DiscussionProps, useComments } from './useComments.ts';
+import { useRescuedComment } from './useRescuedComment.ts';
 
 /** Whether the command succeeded. Its failure is told, by `fallback` where it has only a code. */
 async function told(command: Promise<unknown>, fallback: string): Promise<boolean> {
@@ -31,6 +32,7 @@ export function useDiscussion(props: DiscussionProps) {
   const { activeContext } = useUserContext();
   const [sentId, setSentId] = useState<string | null>(null);
   useOnChange(props.open, () => setSentId(null));
+  useRescuedComment(props);
   const viewer = { context_type: scope.contextType, context_id: scope.contextId };
 
   async function reportAndTell(id: string): Promise<void> {
