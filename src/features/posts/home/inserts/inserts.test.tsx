@@ -243,3 +243,17 @@ it('shows the Reels between posts that are not at the top of Home', async () => 
   expect(opened.mock.calls[0]![0]).toEqual({ startId: 'r6', reels: reels.slice(4, 6) });
   leave();
 });
+
+it('a Reel that was published on another page stands at the top of Home', async () => {
+  const media = {} as unknown as EphemeralMedia;
+  const runtime = fakeRuntime(fakeNetwork().services, worker('me'), media);
+  const Top = () => useHomeReels(useEphemeralRuntime()).headerIds.join();
+  const { client, show } = showWith(runtime, null);
+  const queryKey = ephemeralListKey(runtime, 'reel');
+  client.setQueryData(queryKey, [{ id: 'old' }]);
+  await client.invalidateQueries({ queryKey });
+  show(runtime, <Top />);
+  expect(screen.getByText('old')).toBeVisible();
+  client.setQueryData(queryKey, [{ id: 'new' }, { id: 'old' }]);
+  expect(await screen.findByText('new,old')).toBeVisible();
+});

@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useCachedData } from '#core/hooks/useCachedData.ts';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
@@ -12,16 +13,20 @@ const none: readonly never[] = [];
 
 /** Shares out the Reels that Home has read: a few stand at its top, the others between the posts. */
 export function useHomeReels(runtime: EphemeralRuntime | null) {
-  const all = useCachedData<readonly FlashReelRecord[]>(
-    runtime?.media ? ephemeralListKey(runtime, 'reel') : null,
-  );
+  const client = useQueryClient();
+  const queryKey = runtime?.media ? ephemeralListKey(runtime, 'reel') : null;
+  const all = useCachedData<readonly FlashReelRecord[]>(queryKey);
   const [headerIds, setHeaderIds] = useState<readonly string[]>(none);
   /** The list as it was when somebody asked for a new one: the next chooses the top anew. */
-  const [outdated, setOutdated] = useState<unknown>(null);
+  const [outdated, setOutdated] = useState<unknown>(() => {
+    // Whoever comes from publishing a Reel finds the list that was read before.
+    const isInvalid = queryKey && client.getQueryState(queryKey)?.isInvalidated;
+    return isInvalid ? (all ?? null) : null;
+  });
   const isNewer = outdated !== null && all !== outdated;
   if (all?.length && (!headerIds.length || isNewer)) {
     setHeaderIds(all.slice(0, homeReelHeaderLimit).map(({ id }) => id));
-    setOutdated(null);
+    if (isNewer) setOutdated(null);
   }
   const renew = useEffectEvent(() => setOutdated(all ?? null));
   useEffect(() => {
