@@ -61,13 +61,19 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
 
   const sendAuthorised: typeof fetch = async (input, init) => {
     const headers = new Headers(init?.headers);
-    if (!headers.has('Authorization')) {
-      // Keys of the newer kind are no tokens.
-      const token = (await currentToken()) ?? (key.startsWith('sb_') ? null : key);
-      if (token) headers.set('Authorization', `Bearer ${token}`);
-    }
+    const isPublic = !headers.has('Authorization');
+    // Keys of the newer kind are no tokens.
+    const nobody = key.startsWith('sb_') ? null : key;
+    const authorise = (token: string | null) =>
+      token ? headers.set('Authorization', `Bearer ${token}`) : headers.delete('Authorization');
+    const own = isPublic ? await currentToken() : null;
+    if (isPublic) authorise(own ?? nobody);
     const early = await takeEarlyReply(addressOf(input), headers.get('Authorization'), init?.body);
-    return early ?? send(input, { ...init, headers });
+    const reply = early ?? (await send(input, { ...init, headers }));
+    if (!own || reply.status !== 401) return reply;
+    // What anybody may read stays open to whoever's session has ended elsewhere.
+    authorise(nobody);
+    return send(input, { ...init, headers });
   };
 
   let channels: RealtimeClient | undefined;
