@@ -39,6 +39,11 @@ test('whose session was closed is told about a wrong password, and gets in with 
   await page.getByLabel('Codice ricevuto via email').fill(await readCode(page));
   await press(page, 'Verifica codice di recupero');
   await form(page, 'Scegli la nuova password').waitFor();
+  const secret = 'una frase abbastanza lunga';
+  await page.getByLabel('Nuova password (').fill(secret);
+  await page.getByLabel('Ripeti la password').fill(secret);
+  await press(page, 'Salva password e torna all’accesso');
+  await form(page, 'Accedi').waitFor();
 });
 
 test('in a browser, the form comes when somebody tries again after their session was closed', async ({
@@ -46,22 +51,38 @@ test('in a browser, the form comes when somebody tries again after their session
 }) => {
   const page = await world.visit({ as: 'sara', path: '/Aiuto' });
   endSessions(world, 'sara');
-  await navigate(page, '/News');
-  const alert = page.getByRole('alert').filter({ hasText: 'Non è stato possibile' });
-  await alert.getByRole('button', { name: 'Aggiorna notizie' }).click();
+  await navigate(page, '/AnalyticsLavoratore');
+  await press(page, 'Riprova');
   await form(page, 'Accedi').waitFor();
   await signIn(page, 'sara');
-  await expect(page).toHaveURL('/News');
+  await expect(page).toHaveURL('/AnalyticsLavoratore');
 });
 
-test('what one person was told does not stay over the screens of the next', async ({ world }) => {
-  const page = await world.visit({ as: 'sara', size: desktop });
-  await dropCall(page, 'manage_post_like');
-  await page.getByRole('button', { name: 'Metti like' }).first().click();
-  const notice = page.getByText("Errore nell'aggiornare il like");
-  await notice.waitFor();
-  await content(page).evaluate((main) => main.scrollTo(0, 0));
-  await signOut(page);
-  await page.getByRole('heading', { name: /comincia dalle persone/ }).waitFor();
-  await expect(notice).toHaveCount(0);
+test.describe('what one person was told does not stay over the screens of the next', () => {
+  const notice = (page: Page) => page.getByText("Errore nell'aggiornare il like");
+  const failLike = async (page: Page) => {
+    await page.getByRole('button', { name: 'Metti like' }).first().click();
+    await notice(page).waitFor();
+  };
+
+  test('after a sign-out', async ({ world }) => {
+    const page = await world.visit({ as: 'sara', size: desktop });
+    await dropCall(page, 'manage_post_like');
+    await failLike(page);
+    await content(page).evaluate((main) => main.scrollTo(0, 0));
+    await signOut(page);
+    await page.getByRole('heading', { name: /comincia dalle persone/ }).waitFor();
+    await expect(notice(page)).toHaveCount(0);
+  });
+
+  test('after a session that was closed', async ({ world }) => {
+    const page = await world.visit({ as: 'sara' });
+    endSessions(world, 'sara');
+    await failLike(page);
+    await page.getByRole('button', { name: 'Riprova' }).first().click();
+    await form(page, 'Accedi').waitFor();
+    await signIn(page, 'giulia');
+    await page.getByRole('button', { name: 'Metti like' }).first().waitFor();
+    await expect(notice(page)).toHaveCount(0);
+  });
 });

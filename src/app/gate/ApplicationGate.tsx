@@ -15,7 +15,6 @@ import { useAccountJournals } from './useAccountJournals.ts';
 import { useCurrentAccount } from './useCurrentAccount.ts';
 import { useForeground } from './useForeground.ts';
 import { useMusicLink } from './useMusicLink.ts';
-import { useOwnToasts } from './useOwnToasts.ts';
 import { useTabAddress } from './useTabAddress.ts';
 import { usePostDraftPhase } from './usePostDraftPhase.ts';
 import { shouldBlockPresentation, usePresentationBlock } from './usePresentationBlock.ts';
@@ -39,7 +38,6 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
   usePostDraftPhase(services, auth, contexts, foreground);
   useAccountJournals(services, auth, contexts);
   useTabAddress();
-  useOwnToasts(auth);
   useEffect(() => {
     // The shell's code arrives while the contexts are still being read.
     if (isAuthenticated && !isRestricted) void screens.AppShell.preload();

@@ -12,6 +12,7 @@ import { codeError } from '#core/data/errors.ts';
 import { guardFinalCommands } from '#core/page/finalCommands.ts';
 import { watchFirstPage } from '#core/page/firstPage.ts';
 import { keepFocusInPlace } from '#core/page/focus.ts';
+import { tellOfRetries } from '#core/page/retries.ts';
 import { queryClient, retryFailedQueries } from '#core/data/queryClient.ts';
 import { ThemeProvider } from '#core/page/theme.tsx';
 import { useNavigationHolders } from '#core/routing/heldNavigation.ts';
@@ -22,6 +23,8 @@ import { ConfirmHost } from '#ui/overlays/Confirm.tsx';
 import { ToastHost } from '#ui/overlays/toast.tsx';
 import { AccountErasureGate } from './AccountErasureGate.tsx';
 import { ApplicationGate } from './ApplicationGate.tsx';
+import { useOwnToasts } from './useOwnToasts.ts';
+import { useRecoveryAddress } from './useRecoveryAddress.ts';
 
 type ApplicationServices = Services<SessionRuntime>;
 
@@ -42,6 +45,7 @@ export function ApplicationRoot({ services }: { services: ApplicationServices })
   useEffect(keepFocusInPlace, []);
   useEffect(retryFailedQueries, []);
   useEffect(guardFinalCommands, []);
+  useEffect(tellOfRetries, []);
   return (
     <AppErrorBoundary>
       <AuthProviderSwitch sessionRuntime={services.runtime}>
@@ -66,6 +70,8 @@ export function ApplicationRoot({ services }: { services: ApplicationServices })
 function AppContent({ services }: { services: ApplicationServices }) {
   const { pathname } = useLocation();
   useNavigationHolders();
+  useOwnToasts();
+  useRecoveryAddress();
   const content = (
     <AccountErasureGate services={services}>
       <UserProvider>

@@ -1,15 +1,20 @@
 import { useEffect, useRef } from 'react';
-import type { AuthState } from '#core/identity/auth.ts';
+import { useAuth } from '#core/identity/auth.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 
-/** What was said to one person does not stay over the screens of the next. */
-export function useOwnToasts({ user, isLoadingAuth }: AuthState): void {
+/**
+ * What was said to one person does not stay over the screens of the next. It belongs above everything
+ * that a check of the session takes off the screen: the toasts themselves come back after that.
+ */
+export function useOwnToasts(): void {
+  const { user, isLoadingAuth, authError } = useAuth();
   const accountId = user?.id ?? null;
-  const told = useRef(accountId);
+  const told = useRef<string | null>(null);
+  // While a session is checked or could not be, whoever comes back may be the same.
+  const isKnown = accountId !== null || (!isLoadingAuth && !authError);
   useEffect(() => {
-    // While a session is checked again it is nobody's for a moment.
-    if (isLoadingAuth || told.current === accountId) return;
+    if (!isKnown) return;
+    if (told.current && told.current !== accountId) toast.dismiss();
     told.current = accountId;
-    toast.dismiss();
-  }, [isLoadingAuth, accountId]);
+  }, [isKnown, accountId]);
 }

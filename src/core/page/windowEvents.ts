@@ -19,7 +19,7 @@ export interface WindowEvents {
   'vesk:refresh-complete': undefined;
   /** The backend answers again, after a silence during which the browser believed in its network. */
   'vesk:backend-back': undefined;
-  /** Somebody pressed "Riprova": what was asked before and is still unanswered counts as lost. */
+  /** Somebody asks for the same again: what was asked before and is still unanswered counts as lost. */
   'vesk:try-again': undefined;
   pullToRefresh: undefined;
   /** Without `reels` the viewer reads them: those of one author, or of everybody. */

@@ -139,9 +139,12 @@ export function isPublicProfileRoute(address: PageAddress): boolean {
   return isWorkerPublicRoute(address) || isCompanyPublicRoute(address);
 }
 
+/** Where a browser has the form for signing in. */
+export const devAccessPath = '/dev-access';
+
 export function isDevAccessRoute({ pathname }: Pick<PageAddress, 'pathname'>): boolean {
-  return comparablePath(pathname) === '/dev-access';
+  return comparablePath(pathname) === devAccessPath;
 }
 
 /** Addresses that only lead to Home. */
-export const leadingHome: readonly string[] = ['/', '/dev-access', '/Onboarding'];
+export const leadingHome: readonly string[] = ['/', devAccessPath, '/Onboarding'];

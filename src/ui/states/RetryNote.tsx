@@ -1,4 +1,3 @@
-import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { RetryIcon } from '#ui/icons.ts';
 import { Note, type NoteProps } from '#ui/surfaces/Note.tsx';
@@ -15,12 +14,8 @@ export interface RetryProps extends Pick<NoteProps, 'children' | 'className'> {
 /** A remark with the way to try again. It scrolls into sight by itself. */
 export function RetryNote({ onRetry, retryLabel, busy, unasked, ...note }: RetryProps & NoteProps) {
   const ref = useInSight<HTMLDivElement>(!unasked);
-  function tryAgain() {
-    sendWindowEvent('vesk:try-again');
-    onRetry?.();
-  }
   const retry = onRetry && (
-    <Button size="sm" variant="outline" icon={RetryIcon} busy={busy} onClick={tryAgain}>
+    <Button size="sm" variant="outline" icon={RetryIcon} busy={busy} onClick={() => onRetry()}>
       {retryLabel}
     </Button>
   );
