@@ -7,7 +7,8 @@ interface IconButtonProps extends PressableProps {
   icon: Icon;
   /** What assistive technology reads and what shows when the pointer rests on it. */
   label: string;
-  variant?: 'filled' | 'soft' | 'plain' | 'glass';
+  /** `disc` is for what floats over text, `glass` for what lies on pictures. */
+  variant?: 'filled' | 'soft' | 'plain' | 'glass' | 'disc';
   tone?: 'sky' | 'red';
   /** A count or dot at the upper right. */
   badge?: ReactNode;
@@ -18,6 +19,10 @@ const looks = {
   soft: { sky: 'bg-sunken text-text', red: 'bg-red-tint text-red-ink' },
   plain: { sky: 'hover:bg-sunken', red: 'text-danger hover:bg-red-tint' },
   glass: { sky: 'ql-glass text-text', red: 'ql-glass text-danger' },
+  disc: {
+    sky: 'border border-line bg-raised text-text shadow-card',
+    red: 'border border-line bg-raised text-danger shadow-card',
+  },
 };
 
 export function IconButton({

@@ -1,4 +1,11 @@
-import { type ComponentProps, type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type ReactNode,
+  useId,
+  useRef,
+  useState,
+} from 'react';
 import { cx } from '#ui/cx.ts';
 import { controlLook } from './FieldFrame.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -35,6 +42,7 @@ export function SearchField({
   ...props
 }: SearchFieldProps) {
   const listId = useId();
+  const frame = useRef<HTMLDivElement>(null);
   const [open, setOpen] = useState(false);
   const [marked, setMarked] = useState<number | null>(null);
   const shown = open && results !== undefined && !busy && props.value.trim() !== '';
@@ -43,6 +51,12 @@ export function SearchField({
   function pick(result: SearchResult): void {
     setOpen(false);
     result.onPick();
+  }
+
+  /** The cross goes with the text, and would take the focus and a phone's keyboard along. */
+  function clear(): void {
+    onValueChange('');
+    frame.current?.querySelector('input')?.focus();
   }
 
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>): void {
@@ -67,6 +81,7 @@ export function SearchField({
   };
   return (
     <div
+      ref={frame}
       className={cx('relative min-w-0', className)}
       onBlur={(event) => {
         if (!event.currentTarget.contains(event.relatedTarget)) setOpen(false);
@@ -101,11 +116,7 @@ export function SearchField({
         <div className="absolute right-0 flex size-11 items-center justify-center">
           {busy && <BusyIcon className="animate-spin text-muted" />}
           {!busy && props.value !== '' && (
-            <IconButton
-              icon={CloseIcon}
-              label="Cancella ricerca"
-              onClick={() => onValueChange('')}
-            />
+            <IconButton icon={CloseIcon} label="Cancella ricerca" onClick={clear} />
           )}
         </div>
       </div>

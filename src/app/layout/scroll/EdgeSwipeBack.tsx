@@ -38,7 +38,7 @@ export function EdgeSwipeBack({
         <IconButton
           icon={BackIcon}
           label="Torna alla schermata precedente"
-          variant="glass"
+          variant="disc"
           onClick={() => goBack('button')}
         />
       </div>

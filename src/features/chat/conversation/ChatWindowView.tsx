@@ -142,7 +142,7 @@ export function ChatWindowView(props: ViewProps) {
             <IconButton
               icon={ExpandIcon}
               label="Vai agli ultimi messaggi"
-              variant="glass"
+              variant="disc"
               badge={<CountBadge count={unseen} className="translate-x-1.5 -translate-y-2" />}
               onClick={() => scrollToEnd()}
             />
