@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
-import { CompanyIcon, PersonIcon } from '#ui/icons.ts';
 import { useInSight } from '#ui/states/useInSight.ts';
 import type { PostMentionCandidate } from './useMentionSearch.ts';
 
@@ -48,7 +48,6 @@ export function MentionList(props: MentionListProps) {
     >
       {items.map((candidate, index) => {
         const isCompany = candidate.context_type === 'company';
-        const Sign = isCompany ? CompanyIcon : PersonIcon;
         return (
           <button
             key={candidate.alias}
@@ -60,7 +59,13 @@ export function MentionList(props: MentionListProps) {
             className="ql-row flex min-h-11 w-full items-center gap-3 rounded-md px-2 py-1 text-left aria-selected:bg-sunken"
             onClick={() => onPick(candidate)}
           >
-            <Sign className="shrink-0 text-muted" />
+            <AvatarImage
+              identity={candidate}
+              src={candidate.avatar}
+              name={candidate.name}
+              label=""
+              size={32}
+            />
             <span className="min-w-0">
               <span className="block truncate font-semibold">{candidate.name}</span>
               <span className="block truncate text-xs text-muted">

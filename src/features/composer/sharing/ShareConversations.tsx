@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { BlockIcon, CheckIcon, MessagesIcon } from '#ui/icons.ts';
 import { LoadMore } from '#ui/lists/LoadMore.tsx';
-import { Avatar } from '#ui/marks/Avatar.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
@@ -42,7 +42,7 @@ export function ShareConversations({ state, share, search }: ShareConversationsP
   if (rows.length === 0) return <Empty icon={MessagesIcon} title="Nessuna conversazione" />;
   return (
     <>
-      {rows.slice(0, shown).map(({ id, name, subtitle }) => (
+      {rows.slice(0, shown).map(({ id, name, subtitle, other }) => (
         <Pressable
           key={id}
           aria-pressed={id === state.selectedId}
@@ -50,7 +50,13 @@ export function ShareConversations({ state, share, search }: ShareConversationsP
           className="ql-row flex w-full items-center gap-3 rounded-md p-2 text-left aria-pressed:bg-sky-tint"
           onClick={() => void share.select(id)}
         >
-          <Avatar name={name || 'U'} size={40} />
+          <AvatarImage
+            identity={other}
+            src={other?.photo || other?.avatar}
+            name={name || 'U'}
+            label=""
+            size={40}
+          />
           <span className="min-w-0 grow">
             <span className="block truncate font-semibold">{name}</span>
             <span className="block truncate text-xs text-muted">{subtitle}</span>

@@ -1,5 +1,6 @@
 import type { PostScope } from '#core/identity/actingScope.ts';
 import type {
+  ChatIdentity,
   ConversationBootstrap,
   ConversationSummary,
 } from '#features/chat/sync/chat.records.ts';
@@ -8,6 +9,8 @@ interface ShareConversationRow {
   readonly id: string;
   readonly name: string;
   readonly subtitle: string;
+  /** Whose portrait stands beside it. */
+  readonly other: ChatIdentity | null | undefined;
 }
 
 export type SharePhase =
@@ -50,6 +53,7 @@ export function toShareRow(chat: ConversationSummary): ShareConversationRow {
     id,
     name: other?.name ?? title ?? 'Conversazione',
     subtitle: job || (other?.alias ? `@${other.alias}` : 'Conversazione'),
+    other,
   };
 }
 

@@ -39,12 +39,25 @@ export async function checkMentionCapabilities(
 interface MentionCandidate extends PostMention {
   context_id: string;
   name: string;
+  avatar_asset_id?: string | null;
+  /** The address that portraits without an asset have. */
+  avatar?: string | null;
 }
 
 const words = maybe(text());
 const searchReply = having({
-  workers: list(having({ id: words, alias: words, full_name: words })),
-  companies: list(having({ id: words, alias: words, name: words })),
+  workers: list(
+    having({
+      id: words,
+      alias: words,
+      full_name: words,
+      profile_image_asset_id: words,
+      profile_image: words,
+    }),
+  ),
+  companies: list(
+    having({ id: words, alias: words, name: words, logo_asset_id: words, logo_url: words }),
+  ),
 });
 
 interface MentionSearch {
@@ -66,12 +79,24 @@ export async function searchMentionProfiles(
   assertCurrent();
   const reply = checkReply(searchReply, answer, 'INVALID_MENTION_SEARCH');
   const people = [
-    ...reply.workers.map((worker) => ['worker', worker, worker.full_name || 'Lavoratore'] as const),
-    ...reply.companies.map((company) => ['company', company, company.name || 'Azienda'] as const),
+    ...reply.workers.map(({ full_name, profile_image_asset_id, profile_image, ...worker }) => ({
+      ...worker,
+      context_type: 'worker' as const,
+      name: full_name || 'Lavoratore',
+      avatar_asset_id: profile_image_asset_id,
+      avatar: profile_image,
+    })),
+    ...reply.companies.map(({ name, logo_asset_id, logo_url, ...company }) => ({
+      ...company,
+      context_type: 'company' as const,
+      name: name || 'Azienda',
+      avatar_asset_id: logo_asset_id,
+      avatar: logo_url,
+    })),
   ];
   const found = new Map<string, MentionCandidate>();
-  for (const [context_type, { id, alias }, name] of people) {
-    const person = { context_type, context_id: id ?? '', alias: alias?.toLowerCase() ?? '', name };
+  for (const { id, alias, ...rest } of people) {
+    const person = { ...rest, context_id: id ?? '', alias: alias?.toLowerCase() ?? '' };
     const isFirst = !found.has(person.alias);
     if (isFirst && canBeMentioned(person)) found.set(person.alias, person);
   }
