@@ -78,6 +78,7 @@ function ownerRuntime(shell: Shell, slot: KeptSlot): CompanyOwnerRuntime {
     isInteractive: shell.isInteractive,
     canParkRef: slot.canParkRef,
     service: services.companyEditorService,
+    profileService: services.companyProfileService,
     mediaService: services.companyMediaService,
     collectionsService: services.companyCollectionsService,
     ccnlService: services.companyCcnlService,

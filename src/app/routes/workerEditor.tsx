@@ -57,6 +57,7 @@ function ownerRuntime(shell: Shell): WorkerOwnerRuntime {
     ownedWorkerId,
     foreground: shell.isReady,
     service: services.workerEditorService,
+    profileService: services.workerProfileService,
     aliasChecksService: services.aliasChecksService,
     taxProfileService: services.taxProfileService,
     resumeService: auth.sessionRuntime,

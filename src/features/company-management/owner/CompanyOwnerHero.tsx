@@ -3,9 +3,10 @@ import { CompanyOwnerStatusTiles } from '#features/company-profile/page/CompanyO
 import { hasActiveVerifiedBadge } from '#features/worker-profile/hero/companyIdentity.records.ts';
 import { CompanyProfileHero } from '#features/worker-profile/hero/CompanyProfileHero.tsx';
 import { ProfileSummaryStrip } from '#features/worker-profile/hero/ProfileSummaryStrip.tsx';
+import { useOwnPublicPage } from '#features/worker-profile/page/useOwnPublicPage.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { readOnlyText } from '../section/section.records.ts';
-import type { CompanyDialog, CompanySection } from './owner.records.ts';
+import type { CompanyDialog, CompanyOwnerRuntime, CompanySection } from './owner.records.ts';
 import type { OwnerPage } from './useOwnerPage.ts';
 import type { CompanySections } from './useCompanySections.ts';
 
@@ -15,6 +16,7 @@ export function CompanyOwnerHero(props: { page: OwnerPage; onJobsClick?: () => v
   const isOwner = permissions.role === 'owner';
   const canEdit = permissions.can_edit_profile;
   const opens = (dialog: CompanyDialog) => () => open(dialog);
+  const shown = usePublicPage(runtime);
   return (
     <CompanyProfileHero
       company={{ ...company, logo_url: images.logo, cover_image_url: images.cover }}
@@ -30,7 +32,10 @@ export function CompanyOwnerHero(props: { page: OwnerPage; onJobsClick?: () => v
         <ProfileSummaryStrip
           embedded
           connectionCount={runtime.connectionCount}
-          reviewCount={null}
+          radarCount={shown?.counts?.radar}
+          jobsCount={shown?.capabilities.jobs ? shown.counts?.jobs : null}
+          reviewCount={shown?.reviewsSummary?.count ?? null}
+          rating={shown?.reviewsSummary?.average}
           onConnectionsClick={networkRuntime && opens({ kind: 'network', metric: 'connections' })}
           onRadarClick={networkRuntime && opens({ kind: 'network', metric: 'radar' })}
           onJobsClick={props.onJobsClick}
@@ -38,6 +43,22 @@ export function CompanyOwnerHero(props: { page: OwnerPage; onJobsClick?: () => v
         />
       }
     />
+  );
+}
+
+function usePublicPage(runtime: CompanyOwnerRuntime) {
+  const { accountId, scope, profileService, active } = runtime;
+  const company = { context_type: 'company', context_id: scope.context_id! } as const;
+  return useOwnPublicPage(runtime, active, () =>
+    profileService.getPublicProfile(
+      {
+        ...company,
+        viewer_context_type: company.context_type,
+        viewer_context_id: company.context_id,
+        public_preview: true,
+      },
+      { expectedAccountId: accountId },
+    ),
   );
 }
 

@@ -51,6 +51,8 @@ export interface CompanyOwnerRuntime extends ScreenRuntime {
   isInteractive(): boolean;
   canParkRef?: ParkRef;
   service: Services['companyEditorService'];
+  /** Reads the page as others see it. */
+  profileService: Pick<Services['companyProfileService'], 'getPublicProfile'>;
   mediaService: Services['companyMediaService'];
   collectionsService: Services['companyCollectionsService'];
   ccnlService: Services['companyCcnlService'];

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
 import { WorkerProfileHero } from '#features/worker-profile/hero/WorkerProfileHero.tsx';
+import { useOwnPublicPage } from '#features/worker-profile/page/useOwnPublicPage.ts';
 import type { EditorProfile } from '../adapter/editorProfile.records.ts';
 import type {
   OwnerDialog,
@@ -32,16 +33,19 @@ export function OwnerHero({ runtime, profile, saving, open, onOpenExperience }: 
     inputs.current?.querySelector<HTMLElement>(`[name=${field}]`)?.click();
   const metric = (metric: OwnerMetric) => () => open({ kind: 'metric', metric });
   const preview = (url: string) => () => open({ kind: 'picture', url });
+  const shown = usePublicPage(runtime);
 
   return (
     <div className="relative">
       <WorkerProfileHero
-        profile={profile}
+        profile={{ ...profile, rating: shown?.profile.rating }}
         isOwner
         animateIdentity={false}
         ownerChrome={useOwnerChrome()}
         unknownCounts
         profileConnectionStats={{ connection_count: runtime.connectionCount }}
+        radarCount={shown?.counts?.radar}
+        reviewCount={shown?.reviewsSummary?.count}
         experienceCount={profile.work_experiences?.length ?? 0}
         showCoverControls={showsControls || !cover}
         onToggleCoverControls={() => setShowsControls(!showsControls)}
@@ -80,5 +84,22 @@ export function OwnerHero({ runtime, profile, saving, open, onOpenExperience }: 
         ))}
       </fieldset>
     </div>
+  );
+}
+
+function usePublicPage(runtime: WorkerOwnerRuntime) {
+  const { accountId, ownedWorkerId, profileService, foreground, routeActive = true } = runtime;
+  return useOwnPublicPage(runtime, foreground && routeActive, () =>
+    profileService.getPublicProfile(
+      {
+        context_type: 'worker',
+        context_id: ownedWorkerId,
+        viewer_context_type: 'worker',
+        viewer_context_id: ownedWorkerId,
+        preview_as_visitor: true,
+        view_mode: 'authenticated_visitor',
+      },
+      { expectedAccountId: accountId },
+    ),
   );
 }

@@ -55,6 +55,8 @@ export interface WorkerOwnerRuntime extends ScreenRuntime {
   routeActive?: boolean;
   foreground: boolean;
   service: Services['workerEditorService'];
+  /** Reads the page as others see it. */
+  profileService: Pick<Services['workerProfileService'], 'getPublicProfile'>;
   aliasChecksService: Services['aliasChecksService'];
   taxProfileService?: Services['taxProfileService'] | null;
   resumeService: Pick<SessionViewRuntime, 'retainOwnerView'>;

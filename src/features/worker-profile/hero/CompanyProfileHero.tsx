@@ -19,6 +19,7 @@ import {
   normalizeWebUrl,
 } from './companyIdentity.records.ts';
 import { HeroCover, HeroFact } from './HeroCover.tsx';
+import { HeroName } from './HeroName.tsx';
 import { HeroPanel } from './HeroPanel.tsx';
 import { StoryAvatar } from './StoryAvatar.tsx';
 
@@ -85,7 +86,7 @@ export function CompanyProfileHero(props: CompanyProfileHeroProps) {
         <div className="flex items-center gap-4 px-1">
           <Logo {...props} />
           <div className="min-w-0">
-            <h1 className="truncate text-xl font-bold sm:text-2xl">{company.name}</h1>
+            <HeroName name={company.name} />
             {company.alias && <p className="truncate opacity-90">@{company.alias}</p>}
           </div>
         </div>

@@ -9,6 +9,7 @@ import type { WorkerProfile } from '../page/profile.records.ts';
 import { CreateStoryButton, OnlineMark } from './AvatarMarks.tsx';
 import { ratingText, reviewsLabel } from './hero.records.ts';
 import { HeroCover, HeroFact } from './HeroCover.tsx';
+import { HeroName } from './HeroName.tsx';
 import { type Counter, HeroCounters, HeroPanel } from './HeroPanel.tsx';
 import { ProfileImageFrame } from './ProfileImageFrame.tsx';
 
@@ -84,7 +85,7 @@ export function WorkerProfileHero(props: WorkerProfileHeroProps) {
         <div className="flex items-start gap-4 px-1">
           <Portrait {...props} />
           <div className="flex min-w-0 flex-col gap-0.5">
-            <h1 className="truncate text-xl font-bold sm:text-2xl">{name}</h1>
+            <HeroName name={name} />
             {byline && <p className="truncate text-xs opacity-90 sm:text-sm">{byline}</p>}
             <HeroFact icon={JobsIcon}>{profile.job_title || 'Professionista'}</HeroFact>
             {/* The saved page does not know the place, and must stand where the live one will. */}
