@@ -13,7 +13,7 @@ import { consent, link, liveCard, panel, settingsPath } from './steps.ts';
 test('a refused, an expired and a reloaded authorisation each end as they should', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia', path: settingsPath });
+  const page = await world.visit({ as: 'sara', path: settingsPath });
   await press(page, 'Collega Spotify');
   await press(page, 'Rifiuta');
   await expect(panel(page)).toContainText('Autorizzazione rifiutata.');
@@ -38,7 +38,7 @@ test('a refused, an expired and a reloaded authorisation each end as they should
 test('a lost reply, no network and another tab leave the link as the backend has it', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia', path: settingsPath });
+  const page = await world.visit({ as: 'sara', path: settingsPath });
   await expect(panel(page)).toContainText('Spotify non collegato');
   await loseReply(page, 'spotify-account', { only: '"begin"' });
   await press(page, 'Collega Spotify');
@@ -82,7 +82,7 @@ test('in the phone’s shell, closing the browser completes the link', async ({ 
   const shell = openPhoneShell('ios', {
     Browser: { open: ({ url }) => void (address = String(url)) },
   });
-  const page = await world.visit({ as: 'giulia', path: settingsPath, shell });
+  const page = await world.visit({ as: 'sara', path: settingsPath, shell });
   await press(page, 'Collega Spotify');
   await expect(panel(page)).toContainText('Autorizzazione in attesa.');
   await page.request.post(address, { form: { answer: 'agree' } });

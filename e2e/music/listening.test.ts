@@ -11,19 +11,19 @@ import {
   shareTrack,
 } from './steps.ts';
 
-test('Marco sees the track that Giulia shares, for a minute or until she disconnects', async ({
+test('Marco sees the track that Sara shares, for a minute or until she disconnects', async ({
   world,
 }) => {
-  const giulia = await world.visit({ as: 'giulia', path: settingsPath, clock: true });
-  const author = world.as('giulia');
-  await publishedPost(world, 'giulia', 'Oggi si lavora con la musica.');
+  const sara = await world.visit({ as: 'sara', path: settingsPath, clock: true });
+  const author = world.as('sara');
+  await publishedPost(world, 'sara', 'Oggi si lavora con la musica.');
   const marco = await world.visit({ as: 'marco', path: '/Home', clock: true });
   const post = marco.getByRole('article').filter({ hasText: 'Oggi si lavora con la musica.' });
   await post.scrollIntoViewIfNeeded();
-  await link(giulia);
+  await link(sara);
   const { height } = (await post.boundingBox())!;
-  await consent(giulia).click();
-  await shareTrack(giulia);
+  await consent(sara).click();
+  await shareTrack(sara);
   await expect(chips(marco).first()).toHaveText('Luci sul Naviglio - Marea Bassa');
   expect((await post.boundingBox())!.height).toBe(height);
 
@@ -33,21 +33,21 @@ test('Marco sees the track that Giulia shares, for a minute or until she disconn
   // Authors whose posts have only now come near may be asked about.
   expect(JSON.stringify(reads)).not.toContain(author.workerId);
 
-  await shareTrack(giulia);
+  await shareTrack(sara);
   await post.getByRole('button', { name: /^Apri post di/ }).click();
   const opened = marco.locator('.ql-post-detail');
   await expect(chips(opened)).toBeVisible();
   await opened.getByRole('button', { name: /^Apri profilo di/ }).click();
   await expect(profileMusic(marco)).toContainText('Luci sul Naviglio');
-  await press(giulia, 'Scollega Spotify da tutto questo account');
-  await expect(panel(giulia)).toContainText('Spotify non collegato');
+  await press(sara, 'Scollega Spotify da tutto questo account');
+  await expect(panel(sara)).toContainText('Spotify non collegato');
   await expect(profileMusic(marco)).toBeHidden();
 });
 
 test('the owner’s cards follow the player, and rest while the page is hidden', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia', path: '/Home', clock: true });
+  const page = await world.visit({ as: 'sara', path: '/Home', clock: true });
   await expect(liveCard(page)).toContainText('Non disponibile');
   await liveCard(page).getByRole('link', { name: 'Impostazioni Spotify' }).click();
   await link(page);
@@ -76,7 +76,7 @@ test('the owner’s cards follow the player, and rest while the page is hidden',
   await expect(profileMusic(page)).toContainText('Luci sul Naviglio');
 
   // As a visitor she sees only what she shares.
-  const { context_id } = world.as('giulia').acting;
+  const { context_id } = world.as('sara').acting;
   await navigate(page, `/ProfiloLavoratore?workerId=${context_id}`);
   await expect(page.getByRole('article', { name: 'Profilo pubblico lavoratore' })).toBeVisible();
   await expect(profileMusic(page)).toBeHidden();

@@ -46,7 +46,9 @@ it('leaves the link to a company’s owner, and erases it with the worker', asyn
     can_manage_connection: false,
     connection: null,
   });
-  db.run('UPDATE worker SET account_id = NULL WHERE id = ?', (await person('marco')).party.id);
+  for (const login of ['giulia', 'marco']) {
+    db.run('UPDATE worker SET account_id = NULL WHERE id = ?', (await person(login)).party.id);
+  }
   for (const table of ['music_link', 'music_player', 'music_consent']) {
     expect(db.all(`SELECT * FROM ${table}`)).toEqual([]);
   }
