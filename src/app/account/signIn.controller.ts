@@ -41,6 +41,7 @@ const explanations: Record<string, string> = {
     'La nuova password deve essere diversa da quella attuale. Scegli una password diversa e riprova.',
   AUTH_PASSWORD_WEAK:
     'La password non soddisfa i requisiti di sicurezza. Usa da 12 a 128 caratteri e riprova.',
+  AUTH_TOO_OFTEN: 'Troppi tentativi. Riprova più tardi.',
 };
 
 function explain(command: AuthCommand, error: unknown): string {

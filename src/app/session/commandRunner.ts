@@ -19,6 +19,7 @@ const toldCodes = new Set([
   'AUTH_PASSWORD_TRANSPORT',
   'AUTH_PASSWORD_UNCHANGED',
   'AUTH_PASSWORD_WEAK',
+  'AUTH_TOO_OFTEN',
 ]);
 const receiptStatuses = new Set([400, 401, 403, 404, 409, 410, 413, 429, 503]);
 

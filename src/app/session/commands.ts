@@ -8,7 +8,7 @@ import {
   runWithoutOwner,
 } from './commandRunner.ts';
 import { cancelGoogle, signInWithGoogle } from './googleCommands.ts';
-import { createPasswordAuth } from './passwordAuth.ts';
+import { createPasswordAuth, refusalCode } from './passwordAuth.ts';
 import type { Lifecycle, RuntimeState } from './runtimeState.ts';
 import type { LinkCommand } from './session.records.ts';
 import { signOutAfterRecovery, cleanUpOAuth } from './signOut.ts';
@@ -28,12 +28,11 @@ export function createSessionCommands(runtime: RuntimeState) {
     const reply = await client.auth
       .signInWithPassword({ email: address, password })
       .catch(() => null);
-    // The client also answers, instead of throwing, when it did not reach the backend. After too
-    // many attempts the backend does not look at the password either.
-    const isTooOften = reply?.error?.status === 429;
-    if (!reply || isTooOften || isAuthOutage(reply.error))
-      throw codeError('AUTH_PASSWORD_TRANSPORT');
-    if (reply.error || !reply.data.session) throw codeError('AUTH_PASSWORD_INVALID');
+    // The client also answers, instead of throwing, when it did not reach the backend.
+    if (!reply || isAuthOutage(reply.error)) throw codeError('AUTH_PASSWORD_TRANSPORT');
+    if (reply.error || !reply.data.session) {
+      throw codeError(refusalCode(reply.error) ?? 'AUTH_PASSWORD_INVALID');
+    }
     return true as const;
   }
 

@@ -65,7 +65,7 @@ export function createPasswordAuth(auth: AuthClient): PasswordAuth {
       if (!known || typeof code !== 'string' || !/^\d{6,10}$/.test(code)) throw failure();
       const { data, error } = await auth.verifyOtp({ email: address, token: code, type });
       const accountId = data?.session?.user?.id;
-      if (error || !accountId) throw failure();
+      if (error || !accountId) throw failure(refusalCode(error));
       if (type === 'signup') await settlePassword(address);
       return Object.freeze({ accountId });
     },
@@ -99,8 +99,12 @@ function checkedPassword(value: string): string {
 }
 
 function allow(error: AuthError | null, harmless: readonly string[]): void {
-  if (error && !harmless.includes(error.code ?? '')) throw failure();
+  if (error && !harmless.includes(error.code ?? '')) throw failure(refusalCode(error));
 }
+
+/** After too many attempts the backend looks at no password and no code: either may be right. */
+export const refusalCode = (error: AuthError | null): string | undefined =>
+  error?.status === 429 ? 'AUTH_TOO_OFTEN' : undefined;
 
 export function failure(code?: string): Error & { code?: string } {
   const error = new Error('Operazione non riuscita. Riprova tra poco.');

@@ -96,6 +96,24 @@ it('waits five seconds for a token to be renewed, then offers to try again', asy
   expect(page.now().phase).toBe('ready');
 });
 
+it('tells too many attempts from a wrong password or code', async () => {
+  const { runtime, backend } = await openPage();
+  const refusal = { message: '', status: 429, code: 'over_request_rate_limit' };
+  Object.assign(backend.faults, {
+    signInWithPassword: refusal,
+    resetPasswordForEmail: refusal,
+    verifyOtp: refusal,
+  });
+  for (const attempt of [
+    () => runtime.signInWithPassword('a@b.it', 'right'),
+    () => runtime.requestRecovery('a@b.it'),
+    () => runtime.verifyEmail('a@b.it', '123456', 'signup'),
+  ]) {
+    await expect(attempt()).rejects.toMatchObject({ code: 'AUTH_TOO_OFTEN' });
+    await settle();
+  }
+});
+
 describe('a new password', () => {
   async function recover() {
     const page = await openPage();
