@@ -9,6 +9,10 @@ const membersOf = (table: Members) => (procedure: string) =>
 export const absentFrom = membersOf([
   [/^(?:get_post_feed|get_post_detail|manage_post)$/, ['_author']],
   [/post/, ['poll_votes', 'change_id']],
+  [
+    /^(?:get_company_radar_data|manage_(?:company_talent_pipeline|opportunity_signals|instant_matches))$/,
+    ['avatar_asset_id'],
+  ],
   [/^manage_(?:radar_visibility|follow_radar)$/, ['requester_name']],
 ]);
 

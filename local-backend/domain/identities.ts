@@ -15,13 +15,17 @@ export interface IdentityCard {
   avatarAssetId: string | null;
 }
 
+/** The portrait of a row of `worker`, where everybody may see it. */
+export const openPortrait =
+  'iif(is_public AND professional_avatar_visible, profile_image_asset_id, NULL)';
+
 const cards = `
   SELECT p.*, alias.alias FROM (
     SELECT 'worker' AS type, id, full_name AS name,
       CASE professional_mode WHEN 'freelance' THEN 'Freelance'
         WHEN 'professional' THEN 'Libero professionista' ELSE 'Lavoratore' END AS label,
       headline, city,
-      iif(is_public AND professional_avatar_visible, profile_image_asset_id, NULL) AS avatarAssetId
+      ${openPortrait} AS avatarAssetId
     FROM worker
     UNION ALL
     SELECT 'company', id, name, 'Azienda', headline, city, logo_asset_id FROM company

@@ -12,7 +12,7 @@ import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { openErasure } from '../erasure.ts';
-import { identityCard } from '../identities.ts';
+import { identityCard, openPortrait } from '../identities.ts';
 import { notify } from '../notifications.ts';
 import { addMember } from '../spaces.ts';
 
@@ -23,11 +23,18 @@ interface Seat {
   created_at: string;
   name: string | null;
   alias: string | null;
+  portrait: string | null;
+}
+
+/** Members are not named by their profile, so whoever sees a team cannot ask for their portraits. */
+function portraitAddress({ media }: Pick<Tools, 'media'>, id: string | null): string | null {
+  const asset = id && media.find(id);
+  return asset ? media.address(asset, 300).signed_url : null;
 }
 
 const seatsOf = (db: Database, companyId: string) =>
   db.all<Seat>(
-    `SELECT seat.*, full_name AS name, alias FROM (
+    `SELECT seat.*, full_name AS name, alias, ${openPortrait} AS portrait FROM (
        SELECT account_id, role, created_at, 'active' AS status
          FROM company_member WHERE company_id = ?1
        UNION ALL
@@ -41,8 +48,8 @@ const seatsOf = (db: Database, companyId: string) =>
 const listedRoles = { owner: 'admin', member: 'viewer' } as const;
 const memberIdOf = (seat: Seat) => `member-${seat.account_id}`;
 
-export const teamOf = (db: Database, company_id: string) =>
-  seatsOf(db, company_id).map(
+export const teamOf = (tools: Pick<Tools, 'db' | 'media'>, company_id: string) =>
+  seatsOf(tools.db, company_id).map(
     (seat): TeamMember => ({
       id: seat.role === 'owner' ? `owner-${company_id}` : memberIdOf(seat),
       company_id,
@@ -51,6 +58,7 @@ export const teamOf = (db: Database, company_id: string) =>
       is_owner: seat.role === 'owner',
       display_name: seat.name ?? '',
       display_alias: seat.alias ?? '',
+      avatar_url: portraitAddress(tools, seat.portrait),
       created_date: seat.created_at,
     }),
   );
@@ -58,8 +66,9 @@ export const teamOf = (db: Database, company_id: string) =>
 /** Who could join: not of the team yet, not being erased, and with no block towards the company. */
 const candidatesOf = (db: Database, companyId: string) =>
   db
-    .all<Omit<TeamUser, 'already_member'>>(
-      `SELECT account_id AS userId, full_name AS display_name, alias AS display_alias
+    .all<Pick<TeamUser, 'userId' | 'display_name' | 'display_alias'> & Pick<Seat, 'portrait'>>(
+      `SELECT account_id AS userId, full_name AS display_name, alias AS display_alias,
+         ${openPortrait} AS portrait
        FROM worker JOIN alias ON context_type = 'worker' AND context_id = worker.id
        WHERE account_id IS NOT NULL
          AND account_id NOT IN (SELECT account_id FROM company_member WHERE company_id = ?1)
@@ -69,16 +78,24 @@ const candidatesOf = (db: Database, companyId: string) =>
     )
     .filter(({ userId }) => !openErasure(db, userId));
 
-export function searchTeamUsers(db: Database, companyId: string, query: string): TeamUser[] {
+export function searchTeamUsers(
+  tools: Pick<Tools, 'db' | 'media'>,
+  companyId: string,
+  query: string,
+): TeamUser[] {
   const wanted = plainText(query.trim().replace(/^@+/, ''));
   if (wanted.length < 2) return [];
-  return candidatesOf(db, companyId)
+  return candidatesOf(tools.db, companyId)
     .filter((user) => {
       const written = plainText(`${user.display_name} ${user.display_alias}`);
       return wanted.split(/\s+/).every((word) => written.includes(word));
     })
     .slice(0, maxTeamUsers)
-    .map((user) => ({ ...user, already_member: false }));
+    .map(({ portrait, ...user }) => ({
+      ...user,
+      avatar_url: portraitAddress(tools, portrait),
+      already_member: false,
+    }));
 }
 
 export function joinTeam(tools: Tools, companyId: string, accountId: string, role: ContextRole) {
@@ -100,7 +117,7 @@ function tellNewMember(tools: Tools, companyId: string, accountId: string, role:
     by: { type: 'company', id: companyId },
     type: 'company_team',
     title: 'Sei nel team',
-    message: `${name} ti ha aggiunto al suo team.${seat} Per agire come azienda sceglila in «Profilo attivo», in alto.`,
+    message: `${name} ti ha aggiunto al suo team.${seat} Per agire come azienda tocca il tuo nome, in alto nella Home, e sceglila.`,
   });
 }
 

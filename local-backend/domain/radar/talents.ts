@@ -7,6 +7,7 @@ import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
 import { isAvailabilityPaused } from '../agenda/availability.ts';
+import { openPortrait } from '../identities.ts';
 import { radarConsentOf } from '../radarConsent.ts';
 
 interface Candidate {
@@ -14,6 +15,7 @@ interface Candidate {
   full_name: string;
   headline: string | null;
   city: string | null;
+  avatar_asset_id: string | null;
   available_for_opportunities: number;
   available_for_flash: number;
   /** What follows is JSON: of most people only some of it is looked at. */
@@ -25,7 +27,7 @@ interface Candidate {
 
 /** ?1 is the company. Its own team is left out: they could read the notes on themselves. */
 const candidates = `SELECT worker.id, full_name, headline, city, available_for_opportunities,
-    available_for_flash, categories, flash_profile, technical_skills, matching_permissions
+    ${openPortrait} AS avatar_asset_id, available_for_flash, categories, flash_profile, technical_skills, matching_permissions
   FROM worker JOIN radar_consent USING (id) JOIN worker_profile USING (id)
   WHERE participation = 'active'
     AND worker.id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
@@ -33,7 +35,7 @@ const candidates = `SELECT worker.id, full_name, headline, city, available_for_o
 
 /** Only what the worker's permissions allow; undefined when they are not available on this path. */
 function sharedBy(db: Database, candidate: Candidate, path: RadarPath): RadarWorker | undefined {
-  const { id, full_name, headline, city } = candidate;
+  const { id, full_name, headline, city, avatar_asset_id } = candidate;
   const isCareer = path === 'career';
   if (!candidate[isCareer ? 'available_for_opportunities' : 'available_for_flash']) {
     return undefined;
@@ -53,6 +55,7 @@ function sharedBy(db: Database, candidate: Candidate, path: RadarPath): RadarWor
     context_id: id,
     opportunity_scope: path,
     full_name,
+    avatar_asset_id,
     available: true,
     job_title: isCareer ? headline : null,
     location: may.location ? location || city : null,

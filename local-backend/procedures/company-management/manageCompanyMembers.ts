@@ -47,7 +47,7 @@ export default defineProcedure({
       return {
         ...asked,
         can_manage: true as const,
-        users: searchTeamUsers(db, companyId, sent.query),
+        users: searchTeamUsers(call, companyId, sent.query),
       };
     }
     if (sent.action !== 'list') {
@@ -62,6 +62,6 @@ export default defineProcedure({
     // An administrator may just have removed or demoted themselves.
     if (!isOfTeam(db, companyId, account.id)) return { ...asked, can_manage: false, members: [] };
     const { role, can_manage_members: can_manage } = requireCompanyRight(db, account.id, companyId);
-    return { ...asked, requester_role: role, can_manage, members: teamOf(db, companyId) };
+    return { ...asked, requester_role: role, can_manage, members: teamOf(call, companyId) };
   },
 });

@@ -57,6 +57,7 @@ function matchRecord(call: Moment & { context: Context }, match: Match) {
       context_type: 'worker' as const,
       context_id: worker_id,
       name: match.worker.full_name,
+      avatar_asset_id: match.worker.avatar_asset_id,
     },
     company: { context_type: 'company' as const, context_id: company_id, name: job._author?.name },
   };

@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
 import { CloseIcon } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
-import { Avatar } from '#ui/marks/Avatar.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { useDelayedRead } from '../section/useDelayedRead.ts';
 import type { TeamUser } from './team.records.ts';
@@ -17,12 +17,7 @@ interface PickerProps {
 
 const rowOf = ({ display_name, display_alias, avatar_url }: TeamUser) => ({
   start: (
-    <Avatar
-      name={display_name || '?'}
-      image={typeof avatar_url === 'string' ? avatar_url : null}
-      size={36}
-      initialsLimit={1}
-    />
+    <AvatarImage src={avatar_url} name={display_name || '?'} label="" size={36} initialsLimit={1} />
   ),
   title: display_name,
   text: display_alias && `@${display_alias}`,

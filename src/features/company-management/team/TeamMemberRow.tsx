@@ -1,6 +1,6 @@
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { ConnectIcon, DisconnectIcon, MoreIcon } from '#ui/icons.ts';
-import { Avatar } from '#ui/marks/Avatar.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Menu, MenuItem, MenuLabel, MenuSeparator } from '#ui/overlays/Menu.tsx';
 import {
@@ -21,11 +21,11 @@ interface RowProps {
 }
 
 export function TeamMemberRow(props: RowProps) {
-  const { is_owner, role, status, display_name, display_alias } = props.member;
+  const { is_owner, role, status, display_name, display_alias, avatar_url } = props.member;
   const name = display_name || (is_owner ? 'Responsabile azienda' : 'Membro Quillorant');
   return (
     <li aria-label={name} className="flex items-center gap-3 py-3">
-      <Avatar name={name} size={44} initialsLimit={1} />
+      <AvatarImage src={avatar_url} name={name} label="" size={44} initialsLimit={1} />
       <div className="min-w-0 grow">
         <p className="truncate font-semibold">{name}</p>
         <p className="truncate text-xs text-muted">

@@ -8,6 +8,7 @@ import {
   exact,
   flag,
   having,
+  maybe,
   oneOf,
   optional,
   text,
@@ -33,7 +34,7 @@ export const teamRoleLabels = {
 };
 export const teamStatusLabels = { active: 'Attivo', pending: 'Da attivare', suspended: 'Rimosso' };
 
-const person = { display_name: text(), display_alias: text(), avatar_url: optional(anything) };
+const person = { display_name: text(), display_alias: text(), avatar_url: maybe(text()) };
 
 const member = also(
   exact({

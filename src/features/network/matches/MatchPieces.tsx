@@ -1,7 +1,7 @@
 import { formatDate, formatNumber } from '#core/display/format.ts';
 import { formatJobPay } from '#features/jobs/announcement/labels.records.ts';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { CheckIcon, GrowthIcon, MatchIcon, StarIcon } from '#ui/icons.ts';
-import { Avatar } from '#ui/marks/Avatar.tsx';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
@@ -73,7 +73,13 @@ export function SmartMatchCard({ match, isWorker, onOpen }: SmartMatchCardProps)
       onClick={onOpen}
     >
       <span className="flex w-full items-center gap-3">
-        <Avatar name={title || 'L'} initialsLimit={1} size={44} />
+        <AvatarImage
+          identity={isWorker ? null : match.worker}
+          name={title || 'L'}
+          label=""
+          initialsLimit={1}
+          size={44}
+        />
         <span className="line-clamp-2 grow text-base font-semibold">{title}</span>
         <MatchScoreBadge score={match.match_score} />
       </span>

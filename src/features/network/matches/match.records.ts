@@ -9,6 +9,7 @@ import {
   having,
   ifGiven,
   integer,
+  maybe,
   nullable,
   oneOf,
   opportunityScope,
@@ -48,7 +49,12 @@ export interface MatchFilters {
 export const defaultMatchFilters: MatchFilters = { opportunity_scope: 'all', score_band: 'all' };
 
 const party = <Type extends string>(type: Type) =>
-  having({ context_type: oneOf(type), context_id: text(), name: optional(anything) });
+  having({
+    context_type: oneOf(type),
+    context_id: text(),
+    name: optional(anything),
+    avatar_asset_id: maybe(text()),
+  });
 
 export const matchRow = also(
   having({

@@ -1,7 +1,7 @@
 import { formatDate } from '#core/display/format.ts';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { PeopleIcon, PrivateIcon, SaveIcon } from '#ui/icons.ts';
-import { Avatar } from '#ui/marks/Avatar.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import {
@@ -26,7 +26,7 @@ export function SavedTalent({ data, pipeline }: SavedTalentProps) {
   return (
     <>
       <div className="flex items-center gap-3">
-        <Avatar name={name} size={48} />
+        <AvatarImage identity={data.worker} name={name} label="" size={48} />
         <SectionHeading
           level={3}
           text={

@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { BackIcon, NextIcon, RetryIcon, SaveIcon } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
 import { Pager } from '#ui/lists/Pager.tsx';
-import { Avatar } from '#ui/marks/Avatar.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
@@ -138,7 +138,7 @@ function SavedList({ data, pipeline: { page, start, turnTo }, onPick }: Selectio
             <ListRow
               key={id}
               aria-label={`${worker.full_name} · ${pipelineStageLabels[stage]}`}
-              start={<Avatar name={worker.full_name} size={40} />}
+              start={<AvatarImage identity={worker} name={worker.full_name} label="" size={40} />}
               title={worker.full_name}
               text={pipelineStageLabels[stage]}
               end={<NextIcon />}

@@ -100,8 +100,10 @@ export const pipelineNote = also(
 export type TalentPipelineNote = Checked<typeof pipelineNote>;
 
 function pipelineWorkerSummary(value: unknown, path: RadarPath, expectedId: string) {
-  const { id, full_name, job_title, location } = checkRadarWorker(value, path, expectedId);
-  return { id, full_name: pipelineText(full_name, 160), job_title, location };
+  const worker = checkRadarWorker(value, path, expectedId);
+  const { id, context_type, avatar_asset_id, full_name, job_title, location } = worker;
+  const name = pipelineText(full_name, 160);
+  return { id, context_type, avatar_asset_id, full_name: name, job_title, location };
 }
 
 type Asked = OnPath & { talent_context_id?: string };

@@ -1,10 +1,10 @@
 import type { Ref } from 'react';
 import { counted } from '#core/display/format.ts';
 import { useReturnTo } from '#core/hooks/useReturnTo.ts';
+import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { PlaceIcon, RadarIcon } from '#ui/icons.ts';
 import { Pager } from '#ui/lists/Pager.tsx';
-import { Avatar } from '#ui/marks/Avatar.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
@@ -134,7 +134,7 @@ function RadarTalentCard({ worker, onOpen }: { worker: RadarWorker; onOpen(): vo
       onClick={onOpen}
     >
       <span className="flex w-full items-center gap-3">
-        <Avatar name={worker.full_name} size={48} />
+        <AvatarImage identity={worker} name={worker.full_name} label="" size={48} />
         <span className="min-w-0">
           <span className="block truncate text-base font-semibold">{worker.full_name}</span>
           <span className="line-clamp-2 text-muted">{textOf(worker.job_title)}</span>
