@@ -36,9 +36,10 @@ export function createConversationRouteResolver() {
       if (seen.key !== key) seen = { key, origin, invalidated: false };
       if (seen.origin !== origin) seen.invalidated = true;
       if (location.pathname !== '/Messaggi') return { key, conversationId: null, blocked: false };
+      const isOthers =
+        seen.invalidated || (state.chatOrigin != null && state.chatOrigin !== origin);
       const blocked =
-        seen.invalidated ||
-        (state.chatOrigin != null && state.chatOrigin !== origin) ||
+        (named !== null && isOthers) ||
         query.has('dmAlias') ||
         asked.length > 1 ||
         (named !== null && !isContextId(named)) ||

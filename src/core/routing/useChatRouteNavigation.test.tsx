@@ -75,6 +75,14 @@ it('blocks a conversation after a switch of context, even back again', () => {
   expect(seen.chat.request?.blocked).toBe(true);
 });
 
+it('refuses nothing where the last conversation was closed before the switch', () => {
+  const state = { chatOrigin: 'another context' };
+  const { seen, switchTo } = open({ pathname: '/Messaggi', search: '', state });
+  expect(seen.chat.request?.blocked).toBe(false);
+  switchTo(company);
+  expect(seen.chat.request?.blocked).toBe(false);
+});
+
 it.each([
   ['?conversationId=k1&conversationId=k2', null],
   ['?conversationId=k1&dmAlias=marco', null],

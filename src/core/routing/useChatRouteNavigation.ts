@@ -41,6 +41,11 @@ export function useChatRouteNavigation({
 
   return {
     request: resolver.resolve(location, accountId, scope),
+    /** The window's address is already the next one, whose page is still being drawn. */
+    isLeaving() {
+      const { key = location.key } = (window.history.state ?? {}) as { key?: string };
+      return key !== location.key;
+    },
     profileTarget,
     isProfileRoute: ['/ProfiloLavoratore', '/ProfiloAzienda'].includes(location.pathname),
     profileBlocked: chatOrigin != null && chatOrigin !== origin,

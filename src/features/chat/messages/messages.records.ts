@@ -6,6 +6,7 @@ import type { ChatSurroundings } from '#features/chat/sync/chatWindow.records.ts
 export interface MessagesNavigation {
   /** The address says which conversation is open. */
   request: ConversationRequest | null;
+  isLeaving(): boolean;
   onSelected(conversationId: string): void;
   onClose(): void;
   onProfile?(path: string): void;

@@ -36,6 +36,8 @@ export function useShownChat(runtime: MessagesPageRuntime) {
   }, [isDeleted]);
 
   const isRefused = (isMissing && !isDeleted) || navigation.request?.blocked === true;
+  // A switch of profile takes the other's conversation out of the address, which asks for none then.
+  const isAsked = !navigation.isLeaving();
   const isWorking = ['connecting', 'loading', 'ready'].includes(view.phase) && !view.isReconnecting;
   return {
     view,
@@ -43,7 +45,7 @@ export function useShownChat(runtime: MessagesPageRuntime) {
     summary,
     selectedId,
     snapshot: view.isShown ? currentStateOf(cached, selectedId, scope) : null,
-    isRefused,
+    isRefused: isRefused && isAsked,
     /** What is not there yet is on its way. */
     isWorking,
     isOpening: requestedId !== null && !selectedId && !isRefused && isWorking,
