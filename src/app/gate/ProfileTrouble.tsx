@@ -18,7 +18,7 @@ export function ProfileTrouble({
   /** The contexts could not be read, as opposed to holding none that may be used. */
   canRetry: boolean;
 }) {
-  const { user, authGeneration, checkAppState, logout } = useAuth();
+  const { user, authGeneration, checkAppState, logout, navigateToLogin } = useAuth();
   const { refresh } = useUserContext();
   const { companyLifecycleService, accountErasureService } = services;
   const accountId = user!.id;
@@ -59,7 +59,9 @@ export function ProfileTrouble({
         <AccountErasurePanel
           service={accountErasureService}
           accountId={accountId}
-          onLogin={signOut}
+          onLogin={async () => {
+            if (await logout()) navigateToLogin();
+          }}
         />
       )}
     </main>

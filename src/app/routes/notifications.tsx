@@ -97,7 +97,10 @@ function guestPanels(shell: Shell): GuestPanels {
       <AccountErasurePanel
         service={accountErasureService}
         accountId={shell.accountId}
-        onLogin={() => signOut(shell)}
+        onLogin={async () => {
+          // Where a browser's sign-out leads there is no form.
+          if (await signOut(shell)) shell.auth.navigateToLogin();
+        }}
       />
     ),
   };
