@@ -1,4 +1,5 @@
 import type { QueryKey } from '@tanstack/react-query';
+import { hasStatus } from '#core/data/refusals.ts';
 import { type PostScope, viewingAs } from '#core/identity/actingScope.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import type { CommentsPage } from '#features/posts/adapter/replies.records.ts';
@@ -26,3 +27,10 @@ export function readComments(
   };
   return service.getComments(command, { assertCurrent: () => signal.throwIfAborted() });
 }
+
+/** Whoever acts can no longer read the post: it was deleted, or is not for them any more. */
+export const isPostGone = (service: PostService, scope: PostScope, postId: string) =>
+  readComments(service, scope, postId, null, new AbortController().signal).then(
+    () => false,
+    hasStatus(404, 410),
+  );

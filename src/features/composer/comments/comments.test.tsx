@@ -1,14 +1,18 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
+import { postScopeKey } from '#core/identity/actingScope.ts';
+import { mentionGoneText } from '#features/posts/adapter/mentions.records.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import { idOf, samplePost, sampleReplies } from '#features/posts/adapter/replies.fixtures.ts';
 import type { PostComment } from '#features/posts/adapter/replies.records.ts';
 import { choose, fakePosts, press, showAs } from '#features/posts/card/card.fixtures.tsx';
+import { ToastHost } from '#ui/overlays/toast.tsx';
 import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
 import { commentTree, reactTo } from './comments.records.ts';
 import InlineComments from './InlineComments.tsx';
+import { writeCommentDraft } from './useCommentDraft.ts';
 
 const [sample] = sampleReplies.commentsPage.items;
 const comment = (n: number, change: Partial<PostComment> = {}) =>
@@ -29,6 +33,20 @@ function open(replies: Parameters<typeof fakePosts>[0], as?: Parameters<typeof s
 }
 const field = () => screen.getByRole('textbox', { name: 'Scrivi un commento' });
 const write = (value: string) => fireEvent.change(field(), { target: { value } });
+
+it('says that it is the mention that is gone, unless the post is', async () => {
+  const getComments = vi.fn(async () => ({ items: [], has_more: false }));
+  open({ getComments, createPostComment: () => Promise.reject(createBackendError(404)) });
+  render(<ToastHost />);
+  await screen.findByText('Nessun commento ancora');
+  const mentions = [{ context_type: 'worker', alias: 'luca' } as const];
+  act(() => writeCommentDraft(postScopeKey(scope, post.id), { text: 'Con @luca', mentions }));
+  await press('Invia commento');
+  await screen.findByText(mentionGoneText);
+  getComments.mockRejectedValue(createBackendError(404));
+  await press('Invia commento');
+  expect(await screen.findByText('Elemento non trovato')).toBeVisible();
+});
 
 it('nests answers, newest first, also when what they answer is not loaded', () => {
   const on = (day: number) => ({ created_date: `2026-03-0${day}T10:00:00Z` });

@@ -6,6 +6,7 @@ import { hasStatus } from '#core/data/refusals.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { actingAs, type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
+import { mentionGoneText } from '#features/posts/adapter/mentions.records.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import type {
@@ -16,12 +17,10 @@ import type {
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
-import { commentsQueryKey, readComments } from './comments.adapter.ts';
+import { commentsQueryKey, isPostGone, readComments } from './comments.adapter.ts';
 import { commentTree, reactTo, refusedImageText } from './comments.records.ts';
 import { createReactionQueue } from './reactionQueue.controller.ts';
 import type { CommentDraft } from './useCommentDraft.ts';
-
-const goneText = 'Il post o un profilo menzionato non è più disponibile.';
 
 function assertOnline(): void {
   if (navigator.onLine) return;
@@ -117,10 +116,12 @@ export function useComments({ post, scope, service, workflow, open = true }: Dis
               image,
               ...(replyTo && { parent_id: replyTo.id }),
             })
-            .catch((error: unknown) => {
+            .catch(async (error: unknown) => {
               // The text was checked here; only the backend looks inside the file and for the people.
               if (image && hasStatus(400, 413, 415)(error)) throw new Error(refusedImageText);
-              throw mentions.length > 0 && hasStatus(404)(error) ? new Error(goneText) : error;
+              const isMissing = mentions.length > 0 && hasStatus(404)(error);
+              if (!isMissing || (await isPostGone(service, scope, post.id))) throw error;
+              throw new Error(mentionGoneText);
             }),
         'Invio non confermato. Verifica i commenti prima di riprovare.',
       ),

@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
-import { hasStatus } from '#core/data/refusals.ts';
 import { isBlank } from '#core/data/visible.ts';
 import { postScopeKey } from '#core/identity/actingScope.ts';
 import { toast } from '#ui/overlays/toast.tsx';
-import { readComments } from './comments.adapter.ts';
+import { isPostGone } from './comments.adapter.ts';
 import { commentDraftOf } from './useCommentDraft.ts';
 import type { DiscussionProps } from './useComments.ts';
 
@@ -11,13 +10,7 @@ import type { DiscussionProps } from './useComments.ts';
 export function useRescuedComment({ open = true, post, scope, service }: DiscussionProps): void {
   const rescue = useEffectEvent(async () => {
     const { text } = commentDraftOf(postScopeKey(scope, post.id));
-    if (!open || isBlank(text)) return;
-    const { signal } = new AbortController();
-    const isGone = await readComments(service, scope, post.id, null, signal).then(
-      () => false,
-      hasStatus(404, 410),
-    );
-    if (!isGone) return;
+    if (!open || isBlank(text) || !(await isPostGone(service, scope, post.id))) return;
     toast('Il post non c’è più. Il tuo commento non è stato inviato.', {
       action: { label: 'Copia', onClick: () => void navigator.clipboard.writeText(text) },
       duration: Number.POSITIVE_INFINITY,

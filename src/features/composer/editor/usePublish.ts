@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { errorCode, errorStatus, isPostMentionUnavailableError } from '#core/data/errors.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import { mentionGoneText } from '#features/posts/adapter/mentions.records.ts';
 import { useWhenHidden } from '#features/posts/card/useWhenHidden.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { toast } from '#ui/overlays/toast.tsx';
@@ -23,7 +24,6 @@ const texts = {
   conflict:
     'Il post è cambiato. La bozza è conservata: copia le tue modifiche, chiudi e riapri il post aggiornato.',
   editFailed: 'Salvataggio non riuscito. La bozza è conservata: riprova.',
-  mentionGone: 'Un profilo menzionato non è più disponibile. Togli la menzione e riprova.',
   createFailed: 'Errore durante la pubblicazione. Riprova.',
 };
 
@@ -112,7 +112,7 @@ export function usePublish(composer: Composer) {
         return;
       }
       const text = isPostMentionUnavailableError(error)
-        ? texts.mentionGone
+        ? mentionGoneText
         : (sentenceOf(error) ?? (editPost ? texts.editFailed : texts.createFailed));
       // Behind a hidden page this composer has gone, and the next one knows of no failure.
       if (isShown.current) setError(text);

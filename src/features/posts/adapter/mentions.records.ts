@@ -12,6 +12,10 @@ export interface PostMention {
   alias: string;
 }
 
+/** What keeps a text from being published, although its post or place is there. */
+export const mentionGoneText =
+  'Un profilo menzionato non è più disponibile. Togli la menzione e riprova.';
+
 const maxMentions = 20;
 
 const aliasCharacters = 'a-zA-Z0-9._-';
