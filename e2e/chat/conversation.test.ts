@@ -196,10 +196,10 @@ test('a link to a page of the application opens it in place', async ({ world }) 
   const page = await world.visit({ as: 'giulia', path });
   const { origin } = new URL(page.url());
   await write(`Conosci [Sara](${origin}/@saraconti)?`);
-  await page.evaluate(() => void (document.title = 'Never reloaded'));
+  await page.evaluate(() => void (document.body.dataset.mark = 'never reloaded'));
   await message(page, 'Conosci Sara?').getByRole('link', { name: 'Sara' }).click();
   await expect(page.getByRole('heading', { name: 'Sara Conti' })).toBeVisible();
-  await expect(page).toHaveTitle('Never reloaded');
+  await expect(page.locator('body')).toHaveAttribute('data-mark', 'never reloaded');
   await page.goBack();
   await expect(message(page, 'Conosci Sara?')).toBeVisible();
 });

@@ -20,6 +20,10 @@ async function pressTabs(page: Page) {
     await link.click();
     await link.and(page.locator('[aria-current="page"]')).waitFor();
     await painted(page);
+    // These two have no heading that would name them.
+    if (tab !== 'Lavoro' && tab !== 'Profilo') {
+      await expect(page).toHaveTitle(`${tab} · Quillorant`);
+    }
   }
 }
 

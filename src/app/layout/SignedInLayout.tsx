@@ -29,6 +29,7 @@ import { bottomTabOfPath, type TabName } from './tabs/tabs.ts';
 import { useLayoutMenu, useNavigationRecord, usePagePresentation } from './useLayoutState.ts';
 import { usePageFocus } from './usePageFocus.ts';
 import { usePageScroll } from './usePageScroll.ts';
+import { usePageTitle } from './usePageTitle.ts';
 
 const SavedAccountsSwitcher = lazyView(() => import('./tabs/SavedAccountsSwitcher.tsx'));
 const ContextSwitcher = lazyView(
@@ -109,6 +110,7 @@ export function SignedInLayout({
   useNavigationRecord(scopeKey);
   usePageScroll({ mainRef, location, plan, scope, scopeKey, postReturnOrigin });
   usePageFocus(mainRef, location.pathname + location.search);
+  usePageTitle(mainRef, location.pathname + location.search);
 
   const { displayName, avatarAssetId } = activeProfile(contexts);
 

@@ -1,5 +1,6 @@
-import { Suspense } from 'react';
+import { Suspense, useRef } from 'react';
 import { useLocation } from 'react-router';
+import { usePageTitle } from '#app/layout/usePageTitle.ts';
 import type { Services } from '#backend/services.records.ts';
 import { codeError } from '#core/data/errors.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
@@ -28,6 +29,8 @@ export function PublicAliasEntryPage({
   identityKey: string;
 }) {
   const location = useLocation();
+  const page = useRef<HTMLDivElement>(null);
+  usePageTitle(page, location.pathname);
   if (!services.aliasService) throw codeError('PUBLIC_ALIAS_SERVICE_REQUIRED');
 
   const renderProfile = (target: ProfileTarget) => {
@@ -48,7 +51,7 @@ export function PublicAliasEntryPage({
   };
 
   return (
-    <div className="min-h-dvh bg-page">
+    <div ref={page} className="min-h-dvh bg-page">
       <header className="quillorant-native-safe-top border-b border-line bg-surface">
         <nav className="mx-auto flex max-w-5xl items-center justify-between px-4">
           <Link to="/" className="flex min-h-12 items-center gap-2 text-lg font-bold">

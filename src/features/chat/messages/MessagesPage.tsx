@@ -51,6 +51,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
   return (
     <section
       aria-label="Conversazioni"
+      data-page-name="Messaggi"
       data-persistent-page-ready={view.isShown}
       data-page-down={isDown(view)}
       data-ui-navigation-ready={view.isShown || !isWorking}

@@ -21,6 +21,7 @@ export function CreatorFullscreenShell(props: CreatorFullscreenShellProps) {
   return (
     <div
       data-swipe-ignore
+      data-page-name="Crea Story"
       data-persistent-page-ready="true"
       data-ui-navigation-ready="true"
       className="ql-creator-shell dark"

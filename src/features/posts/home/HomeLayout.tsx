@@ -18,7 +18,11 @@ interface HomeLayoutProps {
 export function HomeLayout(props: HomeLayoutProps) {
   const { greeting, modeLabel, header, completion, stories, composer, children } = props;
   return (
-    <div ref={props.ref} className="ql-home-view mx-auto w-full max-w-170 px-3 pt-4 sm:px-5">
+    <div
+      ref={props.ref}
+      data-page-name="Home"
+      className="ql-home-view mx-auto w-full max-w-170 px-3 pt-4 sm:px-5"
+    >
       <section aria-label="Benvenuto" className="ql-home-intro">
         <h1 className="truncate text-xl font-bold sm:text-2xl">{greeting}</h1>
         {modeLabel && (

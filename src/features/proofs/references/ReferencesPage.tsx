@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { isActingRole } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
-import { AddIcon, PersonIcon } from '#ui/icons.ts';
+import { AddIcon, CloseIcon } from '#ui/icons.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
@@ -51,7 +51,7 @@ export default function ReferencesPage({ ownWorkerId, onClose, ...runtime }: Ref
       <PageHeader
         eyebrow="Identità professionale"
         title="Referenze"
-        actions={<IconButton icon={PersonIcon} label="Chiudi referenze" onClick={onClose} />}
+        actions={<IconButton icon={CloseIcon} label="Chiudi referenze" onClick={onClose} />}
         refresh={{ label: texts.refresh, disabled: proofs.saving, onClick: proofs.refresh }}
       />
       {data && (
