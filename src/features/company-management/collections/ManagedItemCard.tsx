@@ -115,6 +115,11 @@ function QuickActions({ kind, item, busy, onCommand }: ItemCardProps) {
   const [status, visibility] = [statusOf(item), visibilityOf(item)];
   const isLive = isProject ? isLiveProjectStatus(item) : status === 'active';
   const isPublic = visibility === 'public';
+  /** The button shows the state, not what a press does to it. */
+  async function pause(): Promise<void> {
+    const question = { ...collectionTexts[kind].pause, confirm: 'Metti in pausa' };
+    if (await confirm(question)) onCommand('pause');
+  }
   const isGoingOn = isProject && status !== 'archived' && status !== 'completed';
   return (
     <fieldset
@@ -124,7 +129,7 @@ function QuickActions({ kind, item, busy, onCommand }: ItemCardProps) {
       <Chip
         selected={isLive}
         icon={isLive ? PlayIcon : PauseIcon}
-        onClick={() => onCommand(isLive ? 'pause' : 'activate')}
+        onClick={() => (isLive ? void pause() : onCommand('activate'))}
       >
         {labelOf(isProject ? projectStatusLabels : needStatusLabels, status, 'Stato')}
       </Chip>

@@ -44,6 +44,10 @@ export const collectionTexts = {
     },
     menu: 'Azioni progetto',
     deletion: 'Eliminare definitivamente questo progetto?',
+    pause: {
+      title: 'Mettere in pausa questo progetto?',
+      text: 'Finché resta in pausa, i visitatori non lo vedono.',
+    },
   },
   needs: {
     anchor: 'company-needs-section',
@@ -74,6 +78,10 @@ export const collectionTexts = {
     },
     menu: 'Azioni ricerca',
     deletion: 'Eliminare definitivamente questa ricerca?',
+    pause: {
+      title: 'Mettere in pausa questa ricerca?',
+      text: 'Finché resta in pausa, i visitatori non la vedono.',
+    },
   },
 };
 

@@ -6,6 +6,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { useUnsavedPage } from '#ui/forms/useUnsavedGuard.ts';
 import { CheckIcon, CloseIcon, ImageIcon, VideoIcon } from '#ui/icons.ts';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { useCreatorExit } from '../entry/useCreatorExit.ts';
 import { ReelCameraScreen } from './ReelCameraScreen.tsx';
 import {
@@ -52,6 +53,16 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
     setPreviewOpen(false);
   }
 
+  async function startAgain(): Promise<void> {
+    const question = {
+      title: 'Vuoi ricominciare da capo?',
+      text: 'Il video e quello che hai scritto vengono cancellati.',
+      confirm: 'Resetta',
+      tone: 'red',
+    } as const;
+    if ((!video && !hasTitle) || (await confirm(question))) resetReelCreator();
+  }
+
   return (
     <div className="ql-safe-top ql-safe-bottom min-h-dvh">
       {/* The page is a column; its ground is the whole window. */}
@@ -89,7 +100,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
           </p>
         )}
         <div className="grid grid-cols-[1fr_2fr] gap-3">
-          <Button disabled={isLocked} onClick={resetReelCreator}>
+          <Button disabled={isLocked} onClick={() => void startAgain()}>
             Resetta
           </Button>
           <Button
