@@ -119,6 +119,34 @@ test('who was taken off a team is told so on return, and acts for themselves', a
   await expect(company).toHaveCount(0);
 });
 
+test('who joins a team can act for it at once, and learns why not when taken off it, also after a reload', async ({
+  world,
+}) => {
+  const { accountId: userId } = world.as('sara');
+  const { context_id: companyId } = world.companyOf('Ferrero Legno');
+  const change = (command: object) =>
+    world.as('giulia').call('manage_company_members', { companyId, ...command });
+  const remove = () => change({ action: 'remove', memberId: `member-${userId}` });
+  const page = await world.visit({ as: 'sara', path: '/Home' });
+  await change({ action: 'add', userId, role: 'recruiter' });
+  await actAs(page, 'Ferrero Legno');
+  await navigate(page, '/GestioneAzienda');
+  await expect(page.getByRole('article', { name: 'Editor azienda' })).toBeVisible();
+
+  const why = page.getByText('Non puoi più agire per Ferrero Legno');
+  await remove();
+  await expect(why).toBeVisible();
+  await page.waitForURL('**/ProfiloLavoratore');
+
+  await change({ action: 'reactivate', memberId: `member-${userId}` });
+  await page.reload();
+  await actAs(page, 'Ferrero Legno');
+  await page.goto('about:blank');
+  await remove();
+  await page.goBack();
+  await expect(why).toBeVisible();
+});
+
 test('grows no heavier with visits', async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   const devtools = await page.context().newCDPSession(page);

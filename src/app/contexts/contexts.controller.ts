@@ -5,6 +5,7 @@ import type { ActiveContext, ContextType } from '#core/identity/scope.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
+import { recallCompany, rememberCompany } from './actedCompany.ts';
 import { type LoadedContexts, noContexts, readContexts } from './contexts.records.ts';
 import { type ProfilePolicyPatch, profilePolicyPatch } from './profilePolicy.records.ts';
 
@@ -40,9 +41,24 @@ export function createContextsController({
   let confirmed: ActiveContext | null = null;
   let bootstrapping: Promise<void> | null = null;
   let switching: { key: string; promise: Promise<boolean> } | null = null;
+  let acted = accountId === null ? null : recallCompany(accountId);
 
   function assertCurrent() {
     if (disposed) throw codeError('CONTEXTS_RETIRED');
+  }
+
+  /** Whoever can no longer act for a company is told why, and gets from its pages to their own. */
+  function followCompany({ activeContext, companies }: LoadedContexts): void {
+    const left = acted;
+    const { id, name } = companies.find((one) => one.id === activeContext.context_id) ?? {};
+    acted = id ? { id, name: name ?? '' } : null;
+    if (acted?.id !== left?.id) rememberCompany(accountId!, acted);
+    if (!left || companies.some((one) => one.id === left.id)) return;
+    const { context_type, context_id } = activeContext;
+    if (context_type && context_id) {
+      sendWindowEvent('vesk:context-changed', { context_type, context_id });
+    }
+    onRemoved(left.name);
   }
 
   /** Asks one after the other, in the order of the requests, and takes over each answer. */
@@ -60,6 +76,7 @@ export function createContextsController({
       }
       confirmed = state.getSnapshot().activeContext;
       after?.();
+      followCompany(loaded);
     });
   }
 
@@ -101,18 +118,14 @@ export function createContextsController({
 
     /** Companies are joined, left and closed elsewhere too. Whatever fails, the screens stay. */
     async recheck(): Promise<void> {
-      const { activeContext, companies } = state.getSnapshot();
+      const { activeContext } = state.getSnapshot();
       if (!accountId || !activeContext.isReady || bootstrapping || switching) return;
       const wasConfirmed = confirmed;
       try {
         await ask({});
       } catch {
         if (state.getSnapshot().activeContext === wasConfirmed) confirmed = wasConfirmed;
-        return;
       }
-      const company = companies.find(({ id }) => id === activeContext.context_id);
-      const isLeft = !state.getSnapshot().companies.some(({ id }) => id === company?.id);
-      if (company && isLeft) onRemoved(company.name ?? '');
     },
 
     switchContext(type: ContextType, companyId: string | null = null): Promise<boolean> {

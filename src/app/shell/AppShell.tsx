@@ -23,6 +23,7 @@ import { navigationLinks } from './navigationLinks.ts';
 import { spotifyRuntime } from './spotifyRuntime.ts';
 import { useFeedOfConnections } from './useHomeFeed.ts';
 import { useRouteScreens } from './useRouteScreens.tsx';
+import { useTeamChanges } from './useTeamChanges.ts';
 import { type AppShellProps, type Shell, useShell } from './useShell.ts';
 
 /** The signed-in application of one account in one context; the gate makes another for another. */
@@ -119,6 +120,11 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
     ...reader,
     networkService: services.networkService,
     notificationService: services.notificationService,
+  });
+  useTeamChanges({
+    inbox,
+    actsForCompany: scope.context_type === 'company',
+    refresh: contexts.refresh,
   });
   useFeedOfConnections(buildPostScope(user, scope), connections?.accepted);
   const frame = useForParts([inbox, connections], () => ({ inbox, connections }));
