@@ -1,6 +1,15 @@
 import { chooseFlashConditions, describeJob, openJob } from '../job-publication/steps.ts';
 import { applyAsSara, stand } from '../jobs/applicationSteps.ts';
-import { desktop, expect, type Page, phone, press, test, type World } from '../harness/index.ts';
+import {
+  desktop,
+  expect,
+  type Page,
+  phone,
+  press,
+  recordCalls,
+  test,
+  type World,
+} from '../harness/index.ts';
 
 interface Place {
   x: number;
@@ -101,4 +110,15 @@ test('a double click on an announcement sends no application', async ({ world })
   await tapTwice(page, place);
   await press(page, 'Invia candidatura');
   await expect(page.getByText('La proposta è registrata.')).toBeVisible();
+});
+
+test('a second tap on “Invia conferma” confirms no second skill', async ({ world }) => {
+  const page = await world.visit({ as: 'marco', path: '/@saraconti' });
+  await press(page, 'Conferma competenze');
+  const place = await placeOf(page, 'Invia conferma');
+  const sent = recordCalls(page, 'manage_skill_endorsements');
+  // The first one is confirmed in between.
+  for (let time = 0; time < 2; time += 1) await tapTwice(page, place);
+  await expect(page.getByText('Conferma inviata')).toBeVisible();
+  expect(sent.filter(({ action }) => action === 'create')).toHaveLength(1);
 });

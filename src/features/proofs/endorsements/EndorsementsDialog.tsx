@@ -160,7 +160,13 @@ function EndorsementForm({ list, proofs }: ListProps) {
               form.change({ comment: target.value, skill: chosen?.skill_key ?? skill })
             }
           />
-          <Button type="submit" variant="filled" disabled={proofs.isLocked || !chosen}>
+          <Button
+            // Once one skill is confirmed, it stands for the next: a second tap was not meant for that.
+            key={chosen?.skill_key}
+            type="submit"
+            variant="filled"
+            disabled={proofs.isLocked || !chosen}
+          >
             Invia conferma
           </Button>
         </KeptForm>

@@ -99,7 +99,7 @@ export function EvidenceConsentEditor(props: EvidenceConsentEditorProps) {
         </div>
       )}
       <div className="flex flex-col gap-1 sm:flex-row">
-        <Button type="submit" disabled={proofs.isLocked}>
+        <Button type="submit" final disabled={proofs.isLocked}>
           Salva {label}
         </Button>
         {children}
