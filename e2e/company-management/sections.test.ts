@@ -51,6 +51,10 @@ test('no letter of the Ririzud Izad is lost while requests arrive, and it is pub
   await attestation.check();
   await button('Pubblica').click();
   await expect(page.getByText('Ririzud Izad pubblicata.')).toBeVisible();
+  await button('Salva bozza').click();
+  const hiding = page.getByRole('alertdialog', { name: 'Togliere la scheda ai visitatori?' });
+  await hiding.getByRole('button', { name: 'Annulla' }).click();
+  await expect(sheet.getByText('Pubblicata', { exact: true })).toBeVisible();
   await button('Sospendi pubblicazione').click();
   await expect(button('Riporta in bozza')).toBeVisible();
   await expect(note).toHaveValue('Ad agosto la bottega è chiusa.');
@@ -74,6 +78,14 @@ test('a project whose reply was lost is there once, and its form survives being 
   await expect(sheet.getByLabel('Nome progetto')).toBeHidden();
   const card = sheet.getByRole('article', { name: 'Banco da lavoro' });
   await expect(card).toContainText('Budget: 1.500–—');
+
+  const state = card.getByRole('button', { name: 'Attivo', exact: true });
+  const question = page.getByRole('alertdialog', { name: 'Mettere in pausa questo progetto?' });
+  await state.click();
+  await question.getByRole('button', { name: 'Annulla' }).click();
+  await state.click();
+  await question.getByRole('button', { name: 'Metti in pausa' }).click();
+  await expect(card.getByRole('button', { name: 'In pausa' })).toBeVisible();
 
   await card.getByRole('button', { name: 'Azioni progetto' }).click();
   await chooseInMenu(page, 'Elimina');

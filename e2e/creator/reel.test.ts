@@ -90,7 +90,7 @@ test('a hidden page stops the camera, but neither loses what was filmed nor its 
   await expect(published(page)).toBeVisible();
 });
 
-test('neither going back nor the close button loses a video that is not published', async ({
+test('neither going back nor closing nor resetting loses a video that is not published', async ({
   world,
 }) => {
   const page = await world.visit({ as: 'giulia', path: '/Home' });
@@ -108,6 +108,16 @@ test('neither going back nor the close button loses a video that is not publishe
     await expect(question).toBeHidden();
     await expect(previewCard(page)).toBeEnabled();
   }
+  const again = page.getByRole('alertdialog', { name: 'Vuoi ricominciare da capo?' });
+  await button(page, 'Resetta').click();
+  await again.getByRole('button', { name: 'Annulla' }).click();
+  await expect(previewCard(page)).toBeEnabled();
+  await button(page, 'Resetta').click();
+  await again.getByRole('button', { name: 'Resetta' }).click();
+  await expect(previewCard(page)).toBeDisabled();
+
+  await choose(page, 'Galleria', shortVideo);
+  await expect(previewCard(page)).toBeEnabled();
   await button(page, 'Chiudi').click();
   await question.getByRole('button', { name: 'Esci' }).click();
   await expect(page).toHaveURL(/\/Home$/);
