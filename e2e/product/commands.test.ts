@@ -40,6 +40,7 @@ for (const [name, command] of Object.entries(commands)) {
     await navigate(page, '/Annunci');
     await expect(page.getByRole('heading', { name: 'I tuoi annunci' })).toBeVisible();
     await navigate(page, path);
+    await command.find?.(page);
     if (command.hasId) await button(page, verify).click();
     const doubt = button(page, verify).and(page.locator('[role=alert] *, [role=status] *'));
     await expect(async () => {

@@ -1,4 +1,7 @@
 import { openSection } from '../company-management/sectionsSteps.ts';
+import { chooseAudience, postText } from '../composer/steps.ts';
+import { pickMedia } from '../creator/storySteps.ts';
+import { reelCard } from '../ephemeral/steps.ts';
 import { expect, type Page, type Person, press } from '../harness/index.ts';
 import { writeFlashJob } from '../job-publication/steps.ts';
 import { openTool } from '../worker-editor/ownProfile.ts';
@@ -23,6 +26,8 @@ export interface Command {
   hasId?: true;
   /** The page asks on return if it was kept while hidden, and knows by itself if it was opened anew. */
   mayAsk?: true;
+  /** Comes back to where it was given, if the address alone does not lead there. */
+  find?(page: Page): Promise<unknown>;
   /** Counts what the command leaves in the database. */
   made: string;
   /** What a second tab makes that sends the same: 1, unless it is a wish of its own. */
@@ -36,6 +41,9 @@ const management = {
   only: '"create"',
   verify: 'Aggiorna elenco',
 };
+
+const openChatWithMarco = (page: Page) =>
+  page.getByRole('button', { name: 'Apri conversazione con Marco Bellandi' }).click();
 
 /** A new feature's command joins with one entry. */
 export const commands: Record<string, Command> = {
@@ -351,5 +359,93 @@ export const commands: Record<string, Command> = {
     hasId: true,
     made: `SELECT 1 FROM job_request WHERE title = 'Cena in terrazza'`,
     madeByTwoTabs: 2,
+  },
+  'a post': {
+    as: 'giulia',
+    path: '/Home',
+    async prepare(page) {
+      await postText(page).fill('Si assume un falegname.');
+      await chooseAudience(page, 'Tutti');
+    },
+    send: 'Pubblica',
+    procedure: 'manage_post',
+    only: '"create"',
+    verify: 'Riprova',
+    hasId: true,
+    made: `SELECT 1 FROM post WHERE content = 'Si assume un falegname.'`,
+    madeByTwoTabs: 2,
+  },
+  'a message': {
+    as: 'giulia',
+    path: '/Messaggi',
+    async prepare(page) {
+      await openChatWithMarco(page);
+      await page.getByLabel('Messaggio', { exact: true }).fill('Passo alle tre.');
+    },
+    send: 'Invia messaggio',
+    procedure: 'manage_chat_messages',
+    only: '"send"',
+    verify: 'Riprova invio',
+    find: openChatWithMarco,
+    made: `SELECT 1 FROM chat_message WHERE content = 'Passo alle tre.'`,
+    madeByTwoTabs: 2,
+  },
+  'a story': {
+    as: 'giulia',
+    path: '/CreaStory',
+    async prepare(page) {
+      await pickMedia(page, 'pane.webp');
+      await press(page, 'Avanti');
+      await page.getByLabel('Didascalia').fill('Pane di segale');
+    },
+    send: 'Pubblica',
+    procedure: 'manage_ephemeral_content',
+    only: '"publish"',
+    verify: 'Riprova',
+    made: `SELECT 1 FROM ephemeral_content
+      WHERE caption = 'Pane di segale' AND state = 'published'`,
+    madeByTwoTabs: 2,
+  },
+  'a comment on a Reel': {
+    as: 'marco',
+    path: '/Home',
+    async prepare(page) {
+      await reelCard(page, /Dalla tavola grezza/).click();
+      await press(page, 'Apri commenti');
+      await page.getByPlaceholder('Scrivi un commento...').fill('Che pialla usi?');
+    },
+    send: 'Invia commento',
+    procedure: 'manage_ephemeral_comment',
+    verify: 'Invia commento',
+    made: `SELECT 1 FROM ephemeral_comment WHERE text = 'Che pialla usi?'`,
+    madeByTwoTabs: 2,
+  },
+  'an event in the agenda': {
+    as: 'sara',
+    path: '/DisponibilitaLavoratore',
+    async prepare(page) {
+      await press(page, 'Nuovo evento');
+      await page.getByLabel('Titolo').fill('Rilievo');
+    },
+    send: 'Salva evento',
+    procedure: 'manage_context_agenda',
+    verify: 'Riprova lo stesso salvataggio',
+    hasId: true,
+    made: `SELECT 1 FROM agenda_event WHERE details LIKE '%Rilievo%'`,
+    madeByTwoTabs: 2,
+  },
+  'a declaration on an agreement': {
+    as: 'luca',
+    path: '/Accordi',
+    async prepare(page) {
+      await page.getByRole('button', { name: 'Fotografo per il nuovo catalogo' }).click();
+      await press(page, 'Conferma i termini');
+    },
+    send: 'Conferma dichiarazione',
+    procedure: 'manage_work_agreements',
+    verify: 'Verifica lo stesso invio',
+    hasId: true,
+    made: `SELECT 1 FROM work_agreement_event JOIN work_agreement ON id = agreement_id
+      WHERE title LIKE 'Fotografo%' AND role = 'worker'`,
   },
 };
