@@ -38,7 +38,6 @@ interface ModerationOptions {
   context: AdminContext;
   service: ModerationService;
   isInteractive(): boolean;
-  keepSessionView(): boolean;
   /** A decision may have changed what feeds and comments show. */
   onDecided(): void;
 }
@@ -132,8 +131,8 @@ export function createPostModerationController(options: ModerationOptions) {
     } catch (failure) {
       if (!isMine()) return;
       if (isAccessLost(failure)) return forbid();
-      const shown = kept && options.keepSessionView() ? {} : { ...noPage, phase: 'error' as const };
-      state.patch({ ...shown, busy: false, needsCheck: true, error: readText });
+      const phase = kept ? 'ready' : 'error';
+      state.patch({ phase, busy: false, needsCheck: true, error: readText });
     }
     await update();
   }

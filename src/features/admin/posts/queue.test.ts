@@ -31,7 +31,6 @@ async function open(first = page([post('p1')])) {
       },
     } as ModerationService,
     isInteractive: () => live.interactive,
-    keepSessionView: () => true,
     onDecided() {},
   });
   queue.resume();

@@ -26,7 +26,6 @@ export function usePostModeration(runtime: PostModerationRuntime, service: Moder
   const isInteractive = () => routeActive && foreground && runtime.isInteractive();
   const calls = useStable({
     isInteractive,
-    keepSessionView: runtime.keepSessionView,
     onDecided: () => markPostViewsStale(queryClient, accountId),
   });
   const context = adminContextOf(runtime);
