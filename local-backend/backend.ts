@@ -38,6 +38,7 @@ export function openBackend({ database, files }: BackendOptions) {
   const realtime = createRealtime(parts.channels, {
     accountOf: auth.accountOf,
     mayHear: (channel, account, key) => channel.mayHear(db, account, key),
+    attended: (channel, key) => command((tools) => channel.attended!(tools, key)),
   });
   const listeners = new Set<(hint: Hint) => void>([realtime.send]);
 

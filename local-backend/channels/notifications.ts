@@ -1,4 +1,5 @@
 import { defineChannel } from '../core/channel.ts';
+import { noteAttendance } from '../domain/chat/hints.ts';
 import { isOwnContext } from '../domain/contexts.ts';
 
 /** The inbox of one worker or company changed. Whoever listens here counts as online. */
@@ -6,4 +7,5 @@ export default defineChannel({
   name: 'quillorant-notifications',
   event: 'notifications_changed',
   mayHear: isOwnContext,
+  attended: noteAttendance,
 });

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import postActivity from '../channels/postActivity.ts';
 import { announce, tellModerators } from '../domain/posts/notices.ts';
 import { createRealtime, type Hint } from './realtime.ts';
-import type { Account, HintPayload } from './tools.ts';
+import type { Account, Channel, HintPayload } from './tools.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -73,4 +73,27 @@ it('tells only moderators of their queues, and nobody after the end', () => {
   realtime.stop();
   vi.advanceTimersByTime(1000);
   expect(heard.flat()).toHaveLength(1);
+});
+
+it('notes who comes and who stays away, and nothing of a reload or a second tab', () => {
+  const room: Channel = { name: 'room', event: 'e', mayHear: () => true, attended: () => {} };
+  const attended = vi.fn();
+  const accountOf = () => ({}) as Account;
+  const realtime = createRealtime([room], { accountOf, mayHear: () => true, attended });
+  function enter() {
+    const line = { send: () => {} };
+    const payload = { config: { private: true } };
+    realtime.receive(line, JSON.stringify(['1', '1', 'realtime:room:a', 'phx_join', payload]));
+    return () => realtime.close(line);
+  }
+  const leave = enter();
+  leave();
+  vi.advanceTimersByTime(1000);
+  const [leaveOne, leaveOther] = [enter(), enter()];
+  leaveOne();
+  vi.advanceTimersByTime(60_000);
+  expect(attended.mock.calls).toEqual([[room, 'a']]);
+  leaveOther();
+  vi.advanceTimersByTime(60_000);
+  expect(attended).toHaveBeenCalledTimes(2);
 });

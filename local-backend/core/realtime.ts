@@ -17,6 +17,9 @@ export interface Hint {
 /** For how long a listener of a bundled channel rests after a hint, for each who listens. */
 const restMs = 40;
 
+/** A page that is reloaded, or changes its network, leaves and comes back. */
+const awayMs = 5000;
+
 interface Subscription {
   line: Line;
   joinRef: Ref;
@@ -32,6 +35,7 @@ interface Subscription {
 interface Rights {
   accountOf(token: string): Account | null;
   mayHear(channel: Channel, account: Account, key: string): boolean;
+  attended?(channel: Channel, key: string): void;
 }
 
 type Ref = string | number | null;
@@ -41,6 +45,8 @@ const prefix = 'realtime:';
 /** Speaks the frames `[join_ref, ref, topic, event, payload]` of the realtime client. */
 export function createRealtime(channels: readonly Channel[], rights: Rights) {
   const topics = new Map<string, Set<Subscription>>();
+  /** Topics that somebody attends, with the timer of those whose last listener has left. */
+  const attendance = new Map<string, NodeJS.Timeout | null>();
 
   const listenerOf = ({ token, channel, key }: Subscription) => {
     const account = rights.accountOf(token);
@@ -54,9 +60,27 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
         if (one.line !== line) continue;
         clearTimeout(one.timer);
         subscriptions.delete(one);
+        if (subscriptions.size === 0) noteEmpty(name, one);
       }
       if (subscriptions.size === 0) topics.delete(name);
     }
+  }
+
+  function noteArrival(topic: string, { channel, key }: Subscription): void {
+    if (!channel.attended) return;
+    const isNew = !attendance.has(topic);
+    clearTimeout(attendance.get(topic) ?? undefined);
+    attendance.set(topic, null);
+    if (isNew) rights.attended?.(channel, key);
+  }
+
+  function noteEmpty(topic: string, { channel, key }: Subscription): void {
+    if (!channel.attended) return;
+    const end = () => {
+      attendance.delete(topic);
+      rights.attended?.(channel, key);
+    };
+    attendance.set(topic, setTimeout(end, awayMs).unref());
   }
 
   function join(line: Line, joinRef: Ref, topic: string, payload: JoinPayload): string | null {
@@ -77,6 +101,7 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
     leave(line, topic);
     const others = topics.get(topic) ?? new Set();
     topics.set(topic, others.add(subscription));
+    noteArrival(topic, subscription);
     return null;
   }
 
@@ -151,6 +176,7 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
     /** Whoever still waits for a hint will hear none. */
     stop() {
       for (const one of [...topics.values()].flatMap((all) => [...all])) clearTimeout(one.timer);
+      for (const timer of attendance.values()) clearTimeout(timer ?? undefined);
       topics.clear();
     },
 

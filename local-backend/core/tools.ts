@@ -38,6 +38,8 @@ export interface Channel {
    * fewer hints. The more there are, the longer the while, or their reads would leave no time for others.
    */
   bundle?(payloads: readonly HintPayload[]): HintPayload[];
+  /** Runs when the first listener has come, and when the last has stayed away for some seconds. */
+  attended?(tools: Tools, key: string): void;
 }
 
 export type HintPayload = Record<string, unknown>;

@@ -99,16 +99,6 @@ function presenceOf(tools: Tools, side: Side, { is_online }: ChatIdentity): Chat
   };
 }
 
-/** The demo world is not told in the order of its days: only the latest counts. */
-export function noteActivity({ db, now }: Tools, { id }: { id: string }): void {
-  db.run(
-    `INSERT INTO chat_presence VALUES (?, ?)
-     ON CONFLICT DO UPDATE SET seen_at = max(seen_at, excluded.seen_at)`,
-    id,
-    now,
-  );
-}
-
 /** What the two work on, whether or not their conversation began with it. */
 function opportunityOf(db: Database, side: Side) {
   const { source_type, title } = side;

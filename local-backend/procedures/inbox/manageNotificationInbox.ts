@@ -6,7 +6,6 @@ import {
 } from '#features/notifications/inbox/inbox.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { noteActivity } from '../../domain/chat/views.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { isSoundInbox, listItems, markItems } from '../../domain/inbox/items.ts';
 
@@ -31,7 +30,6 @@ export default defineProcedure({
   handler(call) {
     const { context, payload, now, hint } = call;
     if (payload.action === 'list') {
-      noteActivity(call, context);
       const items = listItems(call, payload.limit, payload.include_archived);
       return {
         context_type: context.type,
