@@ -122,3 +122,17 @@ test('a name that one’s own network does not know is looked for among all', as
   await press(page, 'Cerca profili');
   await expect(rowOf(page, 'Marco Bellandi')).toContainText('Già collegato');
 });
+
+test('whoever knows nobody yet is offered the search, also after closing it', async ({ world }) => {
+  const { workerId } = world.as('luca');
+  const own = 'DELETE FROM network_connection WHERE asker_id = ?1 OR asked_id = ?1';
+  world.backend.db.run(own, workerId);
+  const page = await world.visit({ as: 'luca', path: '/Network' });
+  const everywhere = page.getByLabel('Cerca profili pubblici');
+  await expect(everywhere).toBeVisible();
+  await page.getByText('Trovare nuovi collegamenti').click();
+  await expect(everywhere).toBeHidden();
+  await page.getByLabel('Cerca nella tua rete').fill('Sara Conti');
+  await expect(everywhere).toHaveValue('Sara Conti');
+  await expect(everywhere).toBeVisible();
+});

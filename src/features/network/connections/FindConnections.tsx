@@ -17,13 +17,13 @@ export function FindConnections({ list, hasNobody, ...search }: FindConnectionsP
   const missed = useForParts<string>([status, items, list.search], (last = '') =>
     status === 'ready' ? (items.length === 0 ? list.search : '') : last,
   );
-  const isWanted = hasNobody || missed !== '';
-  const [isOpen, setOpen] = useState(isWanted);
+  const call = missed ? 'missed' : hasNobody && 'nobody';
+  const [isOpen, setOpen] = useState(Boolean(call));
   // Together with the answer: opened a moment later, it would close under whoever presses it.
-  const [wasWanted, setWanted] = useState(isWanted);
-  if (wasWanted !== isWanted) {
-    setWanted(isWanted);
-    if (isWanted) setOpen(true);
+  const [lastCall, setLastCall] = useState(call);
+  if (lastCall !== call) {
+    setLastCall(call);
+    if (call) setOpen(true);
   }
   return (
     <Card flush>
