@@ -24,7 +24,7 @@ const steps = {
 };
 
 /** One file as well, though no part of the start: the table of all other pages. */
-const otherScreens = { OtherScreens: /\/app\/shell\/OtherScreens\.tsx$/ };
+const otherScreens = /\/app\/shell\/OtherScreens\.tsx$/;
 
 const iconSet = /\/lucide-react\.mjs$/;
 const icon = /\/lucide-react\/dist\/esm\/icons\//;
@@ -33,10 +33,7 @@ const icon = /\/lucide-react\/dist\/esm\/icons\//;
  * The files of the icons that these modules name. All icons lie behind one module, so that whoever
  * needs one of them seems to need them all.
  */
-export function findIcons(
-  codeOf: (module: RegExp) => string,
-  modules: readonly string[],
-): Set<string> {
+function findIcons(codeOf: (module: RegExp) => string, modules: readonly string[]): Set<string> {
   const files = new Map<string, string>();
   for (const [, names, file] of codeOf(iconSet).matchAll(/\{([^}]*)\} from '.*\/([\w-]+\.mjs)'/g)) {
     for (const [, name] of names!.matchAll(/default as (\w+)/g)) files.set(name!, file!);
@@ -91,7 +88,7 @@ export function joinStart(): Plugin {
       for (const id of ids) {
         if (icon.test(id) && !early.has(id.split('/').at(-1)!)) files.set(id, 'icons');
       }
-      for (const id of ids) if (otherScreens.OtherScreens.test(id)) add(id, 'OtherScreens');
+      for (const id of ids) if (otherScreens.test(id)) add(id, 'OtherScreens');
     },
   };
 }
@@ -127,9 +124,15 @@ export function limitStart(): Plugin {
         );
         if (early) this.error(`${early.fileName} brings ${code} before anybody asks for it.`);
       }
-      // The bundler names the page's own script itself.
-      const start = chunks.filter(({ isEntry, name }) => isEntry || Object.hasOwn(steps, name));
-      const size = start.reduce((sum, { code }) => sum + brotliCompressSync(code).length, 0);
+      // The bundler names the page's own script itself. What they import counts too: an icon of the
+      // start that was taken for one of the others would bring all of those.
+      const start = new Set(
+        chunks.filter(({ isEntry, name }) => isEntry || Object.hasOwn(steps, name)),
+      );
+      for (const { imports } of start) {
+        for (const chunk of chunks) if (imports.includes(chunk.fileName)) start.add(chunk);
+      }
+      const size = [...start].reduce((sum, { code }) => sum + brotliCompressSync(code).length, 0);
       if (size > startLimit) this.error(`The start takes ${size} bytes, over ${startLimit}.`);
     },
   };
