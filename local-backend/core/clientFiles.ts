@@ -1,7 +1,7 @@
 import { existsSync, globSync, readFileSync, statSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { contentPolicy } from './contentPolicy.ts';
-import { rangeOf } from './range.ts';
+import { filePart } from './range.ts';
 import { digestOf } from './signing.ts';
 
 interface ClientFile {
@@ -56,23 +56,6 @@ function loadFiles(folder: string): Map<string, ClientFile> {
   );
 }
 
-/** Whole, or the asked range of it: without that, a player cannot begin in the middle. */
-function audioPart(request: Request, body: Uint8Array<ArrayBuffer>, headers: Headers): Response {
-  headers.set('accept-ranges', 'bytes');
-  const range = request.headers.get('range');
-  const [from, to] = range ? rangeOf(range, body.length) : [0, body.length];
-  if (from >= to) {
-    return new Response(null, {
-      status: 416,
-      headers: { 'content-range': `bytes */${body.length}` },
-    });
-  }
-  if (range) headers.set('content-range', `bytes ${from}-${to - 1}/${body.length}`);
-  headers.set('content-length', String(to - from));
-  const part = request.method === 'HEAD' ? null : body.slice(from, to);
-  return new Response(part, { status: range ? 206 : 200, headers });
-}
-
 /** Serves the built client: its files, and the one page for every other path. */
 export function openClient(folder: string): (request: Request) => Response {
   const files = loadFiles(folder);
@@ -110,7 +93,7 @@ export function openClient(folder: string): (request: Request) => Response {
       return new Response(null, { status: 304, headers });
     }
     if (encoding) headers.set('content-encoding', encoding);
-    else if (type.startsWith('audio/')) return audioPart(request, body, headers);
+    else if (type.startsWith('audio/')) return filePart(request, new Blob([body]), headers);
     return new Response(request.method === 'HEAD' ? null : body, { headers });
   };
 }

@@ -4,7 +4,7 @@ import type { Database } from './database.ts';
 import type { Files } from './files.ts';
 import { fileType } from './fileType.ts';
 import { isHugePicture } from './pictureSize.ts';
-import { rangeOf } from './range.ts';
+import { filePart } from './range.ts';
 import { json, refuse } from './refusal.ts';
 import { digestOf, sameText, type Signer } from './signing.ts';
 
@@ -144,23 +144,11 @@ export async function sendMedia(store: MediaStore, request: Request): Promise<Re
   const file = asset && (await files.read(asset.digest));
   if (!file) return json(404, { error: 'not_found' });
 
-  const headers: Record<string, string> = {
+  const headers = new Headers({
     'content-type': asset.mime_type,
     'x-content-type-options': 'nosniff',
-    'accept-ranges': 'bytes',
     // Whoever signs out, or whose story has ended, leaves no picture in the browser.
     'cache-control': 'no-store',
-  };
-  const range = request.headers.get('range');
-  const [from, to] = range ? rangeOf(range, file.size) : [0, file.size];
-  if (from >= to) {
-    return new Response(null, {
-      status: 416,
-      headers: { 'content-range': `bytes */${file.size}` },
-    });
-  }
-  if (range) headers['content-range'] = `bytes ${from}-${to - 1}/${file.size}`;
-  headers['content-length'] = String(to - from);
-  const body = request.method === 'HEAD' ? null : file.slice(from, to);
-  return new Response(body, { status: range ? 206 : 200, headers });
+  });
+  return filePart(request, file, headers);
 }
