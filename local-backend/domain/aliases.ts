@@ -49,7 +49,8 @@ export function takeAlias(tools: Tools, type: ContextType, id: string, alias: st
   const { db, clock, now } = tools;
   if (!isAlias(alias)) refuse(400, 'alias_invalid');
   if (ownerOfAlias(db, alias)?.context_id === id) return;
-  if ((holderOfAlias(tools, alias) ?? id) !== id) refuse(409, 'alias_taken');
+  // It is the input that is wrong, and the form must stay: a 409 would stand for stale data.
+  if ((holderOfAlias(tools, alias) ?? id) !== id) refuse(400, 'alias_taken');
   const given = 'DELETE FROM alias WHERE context_type = ? AND context_id = ? RETURNING alias';
   const earlier = db.get<{ alias: string }>(given, type, id);
   db.run(

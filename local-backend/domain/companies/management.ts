@@ -31,7 +31,7 @@ import { normalizeWebUrl } from '#features/worker-profile/hero/companyIdentity.r
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
-import { holderOfAlias, takeAlias } from '../aliases.ts';
+import { takeAlias } from '../aliases.ts';
 import { announcePresence } from '../chat/hints.ts';
 import { visibleText } from '../texts.ts';
 import { findBrandUpload } from './pictures.ts';
@@ -125,11 +125,7 @@ export function applyCompanyPatch(
     presence_visibility,
     ...columns
   } = patch;
-  if (alias !== undefined) {
-    // A 409 would be taken for a write over stale data.
-    if ((holderOfAlias(tools, alias) ?? id) !== id) refuse(400, 'alias_taken');
-    takeAlias(tools, 'company', id, alias);
-  }
+  if (alias !== undefined) takeAlias(tools, 'company', id, alias);
   keepPicture(tools, id, 'logo', patch.logo_asset_id);
   keepPicture(tools, id, 'cover', patch.cover_asset_id);
   const hasNewBrand = 'logo_asset_id' in patch || 'cover_asset_id' in patch;

@@ -10,7 +10,7 @@ import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
-import { holderOfAlias, ownerOfAlias, takeAlias } from '../aliases.ts';
+import { ownerOfAlias, takeAlias } from '../aliases.ts';
 import { announcePresence } from '../chat/hints.ts';
 import type { Context } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
@@ -113,16 +113,14 @@ export function saveOwnProfile(tools: Tools, id: string, patch: CheckedPatch, au
   if ('online_presence' in audiences) announcePresence(tools, id);
 }
 
-/** Refused with 400, not 409: it is the input that is wrong, and the form must stay. */
 function changeAlias(tools: Tools, id: string, alias: string, changes: number): void {
   const { db } = tools;
   if (ownerOfAlias(db, alias)?.context_id === id) return;
-  if ((holderOfAlias(tools, alias) ?? id) !== id) refuse(400, 'alias_taken');
-  if (db.get('SELECT 1 FROM alias WHERE context_id = ?', id)) {
-    if (changes >= maxAliasChanges) refuse(400, 'alias_changes_spent');
-    db.update('worker', id, { alias_changes: changes + 1 });
-  }
+  const isFirst = !db.get('SELECT 1 FROM alias WHERE context_id = ?', id);
   takeAlias(tools, 'worker', id, alias);
+  if (isFirst) return;
+  if (changes >= maxAliasChanges) refuse(400, 'alias_changes_spent');
+  db.update('worker', id, { alias_changes: changes + 1 });
 }
 
 function mergedDetails(stored: ProfileDetails, patch: CheckedPatch): ProfileDetails {
