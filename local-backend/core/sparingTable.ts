@@ -62,6 +62,7 @@ export const exactNumbers: ReadonlySet<string> = new Set([
 export const ownNotices: ReadonlySet<unknown> = new Set([
   'company_inbound_request',
   'company_ownership',
+  'company_team',
   'company_verification',
   'radar_visibility_request',
   'saved_search_alert',

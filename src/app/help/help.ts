@@ -33,7 +33,7 @@ export const helpQuestions: readonly HelpQuestion[] = [
     category: 'profile',
     question: 'È normale che le azioni cambino tra lavoratore e azienda?',
     answer:
-      'Sì, ogni profilo offre solo le azioni che gli spettano. Scegli con “Profilo attivo”, in alto, come agire. In un’azienda contano anche il ruolo e i permessi ricevuti: leggere una guida non ne concede.',
+      'Sì, ogni profilo offre solo le azioni che gli spettano. Per cambiare profilo tocca il tuo nome, in alto nella Home. In un’azienda contano anche il ruolo e i permessi ricevuti: leggere una guida non ne concede.',
     links: [],
   },
   {
