@@ -4,7 +4,7 @@ import type { ApplicationDecision } from '#features/jobs/applications/jobApplica
 import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
-import { agreementsOf, isConfirmed } from '../agreements/agreements.ts';
+import { type AgreementRow, isConfirmed } from '../agreements/agreements.ts';
 import type { Party } from '../contexts.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
 import { identityCard } from '../identities.ts';
@@ -65,9 +65,12 @@ export function tellOfNewDays(tools: Tools, before: JobRow, after: JobRow): void
     "SELECT * FROM job_application WHERE job_id = ? AND status = 'accettata'",
     after.id,
   );
-  const agreed = agreementsOf(db, after.author_id).filter(isConfirmed);
   for (const row of accepted) {
-    if (agreed.some(({ application_id }) => application_id === row.id)) continue;
+    const agreement = db.get<AgreementRow>(
+      'SELECT * FROM work_agreement WHERE application_id = ?',
+      row.id,
+    );
+    if (agreement && isConfirmed(agreement)) continue;
     notify(tools, {
       to: applicantOf(row),
       by,
