@@ -2,6 +2,7 @@ import {
   expect,
   loseReply,
   type Person,
+  press,
   recordCalls,
   setOffline,
   test,
@@ -101,7 +102,7 @@ test('a project whose reply was lost is there once, and its form survives being 
 });
 
 test('what was typed into a project stays when somebody else deletes it', async ({ world }) => {
-  const { sheet, button } = await editProject(world, 'giulia');
+  const { page, sheet, button } = await editProject(world, 'giulia');
   await sheet.getByLabel('Descrizione').fill('Il sopralluogo è fatto.');
   const companyId = world.companyOf('Ferrero Legno').context_id;
   const marco = world.as('marco');
@@ -115,6 +116,7 @@ test('what was typed into a project stays when somebody else deletes it', async 
   await expect(sheet.getByLabel('Descrizione')).toBeFocused();
   await expect(button('Salva modifiche')).toBeDisabled();
   await button('Annulla').click();
+  await press(page, 'Scarta');
   await expect(sheet.getByText('Nessun progetto ancora')).toBeVisible();
 });
 

@@ -123,10 +123,7 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
             item={item}
             texts={isGone ? texts.goneForm : texts.editForm}
             onSave={(changed) => void update(item.id, changed)}
-            onCancel={() => {
-              edit.close();
-              editor.dismissError();
-            }}
+            onCancel={() => edit.choose(null, editor.dismissError)}
           />
         ) : (
           <ManagedItemCard
