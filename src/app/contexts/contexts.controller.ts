@@ -51,7 +51,7 @@ export function createContextsController({
   function followCompany({ activeContext, companies }: LoadedContexts): void {
     const left = acted;
     const { id, name } = companies.find((one) => one.id === activeContext.context_id) ?? {};
-    acted = id ? { id, name: name ?? '' } : null;
+    acted = id ? { id, name: name || 'un’azienda' } : null;
     if (acted?.id !== left?.id) rememberCompany(accountId!, acted);
     if (!left || companies.some((one) => one.id === left.id)) return;
     const { context_type, context_id } = activeContext;
