@@ -6,8 +6,10 @@ import { cx } from '#ui/cx.ts';
 export function HeroName({ name }: { name: string | null | undefined }) {
   const [isWhole, setWhole] = useState(false);
   return (
-    <div className="flex gap-1 text-xl font-bold sm:text-2xl">
-      <h1 className={cx('min-w-0 wrap-break-word', !isWhole && 'max-h-lh overflow-clip')}>
+    <div className="flex text-xl font-bold sm:text-2xl">
+      <h1
+        className={cx('min-w-0', isWhole ? 'wrap-break-word' : 'max-h-lh overflow-clip break-all')}
+      >
         <span ref={isWhole ? undefined : offerRest} className="block">
           {name}
         </span>
