@@ -19,6 +19,12 @@ async function open(world: World, { as, company, path, prepare }: Command): Prom
   return page;
 }
 
+async function leaveAndReturn(page: Page, path: string): Promise<void> {
+  await navigate(page, '/Annunci');
+  await expect(page.getByRole('heading', { name: 'I tuoi annunci' })).toBeVisible();
+  await navigate(page, path);
+}
+
 const trouble = ({ only }: Command) => ({ times: 1, ...(only && { only }) });
 
 for (const [name, command] of Object.entries(commands)) {
@@ -37,9 +43,7 @@ for (const [name, command] of Object.entries(commands)) {
     await loseReply(page, procedure, trouble(command));
     await button(page, send).dblclick();
     await expect.poll(() => count(world)).toBe(1);
-    await navigate(page, '/Annunci');
-    await expect(page.getByRole('heading', { name: 'I tuoi annunci' })).toBeVisible();
-    await navigate(page, path);
+    await leaveAndReturn(page, path);
     await command.find?.(page);
     if (command.hasId) await button(page, verify).click();
     const doubt = button(page, verify).and(page.locator('[role=alert] *, [role=status] *'));
@@ -53,6 +57,14 @@ for (const [name, command] of Object.entries(commands)) {
     await second.bringToFront();
     if (await button(second, send).isEnabled()) await button(second, send).click();
     await expect.poll(() => count(world)).toBe(madeByTwoTabs);
+    if (madeByTwoTabs === 1) return;
+
+    // Where there can be more of it, nothing is left of the first that would hold up the next.
+    await page.bringToFront();
+    await leaveAndReturn(page, path);
+    await command.prepare(page);
+    await button(page, send).click();
+    await expect.poll(() => count(world)).toBe(3);
   });
 
   test(`${name} that got lost on its way stays in doubt until somebody looks, and is then made once`, async ({

@@ -183,13 +183,15 @@ export const commands: Record<string, Command> = {
     as: 'sara',
     path: '/ProfiloLavoratore',
     async prepare(page) {
-      await page.getByRole('button', { name: 'CV', exact: true }).click();
+      await press(page, 'CV');
       await page.getByLabel('Nome versione').fill('Per il forno');
     },
     send: 'Genera e salva',
     procedure: 'worker-cv',
     only: 'Per il forno',
     verify: 'Genera e salva',
+    hasId: true,
+    find: (page) => press(page, 'CV'),
     made: `SELECT 1 FROM career_cv WHERE title = 'Per il forno'`,
     madeByTwoTabs: 2,
   },
