@@ -58,6 +58,34 @@ test('a link opens the privacy panel once; a save in place moves nothing', async
   await expect(page.getByRole('tab', { name: 'Esperienza', selected: true })).toBeVisible();
 });
 
+test('a failed edit in place hides none of its own buttons', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path: ownProfile });
+  const card = page.getByRole('region', { name: 'Contatti professionali' });
+  await card.getByRole('button', { name: /Modifica/ }).click();
+  await card.getByLabel('Cellulare').fill('+39 333 0000000');
+  const cancel = card.getByRole('button', { name: 'Annulla' });
+  const save = card.getByRole('button', { name: 'Salva' });
+  const isFree = () =>
+    cancel.evaluate((button) => {
+      const { x, y, width, height } = button.getBoundingClientRect();
+      return [y + 2, y + height - 2].every((at) =>
+        button.contains(document.elementFromPoint(x + width / 2, at)),
+      );
+    });
+  for (const [status, text] of [
+    [403, 'Accesso non consentito'],
+    [500, 'Il salvataggio non è confermato.'],
+  ] as const) {
+    // Where somebody who scrolled down to them sees them: just above the tab bar.
+    await save.evaluate((button) => button.scrollIntoView({ block: 'end' }));
+    await failCall(page, 'update_worker_profile_core', { status, times: 1 });
+    await save.click();
+    await expect(page.getByText(text)).toBeVisible();
+    await expect.poll(isFree).toBe(true);
+  }
+  world.faults.splice(0);
+});
+
 test('a profile that cannot be read keeps the menu and can be read again', async ({ world }) => {
   const page = await world.visit({ as: 'sara', path: null, blockSockets: true });
   const repair = await failCall(page, 'get_worker_profile_editor_data');
