@@ -4,7 +4,7 @@ import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import type { StoredSession } from './storedSession.ts';
 
 /** Asks the backend as whoever is signed in, for the client to take the reply over. */
-export function askAs({ accessToken }: StoredSession, path: string, command: object) {
+function askAs({ accessToken }: StoredSession, path: string, command: object) {
   const { SUPABASE_URL: url, SUPABASE_PUBLISHABLE_KEY: apikey = '' } = buildEnvironment;
   const headers = { apikey, Authorization: `Bearer ${accessToken}` };
   return askEarly(new URL(path, url).href, headers, command);

@@ -127,6 +127,7 @@ describe('UserProvider', () => {
     await calls[0]!.answer(answerFor('giulia', 'company', 'c1'));
     const before = seen.value;
     const comeBack = async () => {
+      document.dispatchEvent(new Event('visibilitychange'));
       window.dispatchEvent(new Event('focus'));
       await settle();
     };

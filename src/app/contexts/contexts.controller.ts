@@ -40,6 +40,7 @@ export function createContextsController({
   /** The context whose rights the last answer stated; nothing once another answer was asked for. */
   let confirmed: ActiveContext | null = null;
   let bootstrapping: Promise<void> | null = null;
+  let isRechecking = false;
   let switching: { key: string; promise: Promise<boolean> } | null = null;
   let acted = accountId === null ? null : recallCompany(accountId);
 
@@ -119,12 +120,17 @@ export function createContextsController({
     /** Companies are joined, left and closed elsewhere too. Whatever fails, the screens stay. */
     async recheck(): Promise<void> {
       const { activeContext } = state.getSnapshot();
-      if (!accountId || !activeContext.isReady || bootstrapping || switching) return;
+      const isAsked = bootstrapping || switching || isRechecking;
+      if (!accountId || !activeContext.isReady || isAsked) return;
       const wasConfirmed = confirmed;
+      // A tab that comes to the front says so twice.
+      isRechecking = true;
       try {
         await ask({});
       } catch {
         if (state.getSnapshot().activeContext === wasConfirmed) confirmed = wasConfirmed;
+      } finally {
+        isRechecking = false;
       }
     },
 
