@@ -66,7 +66,9 @@ test('a pay table is drafted, corrected, approved and used for a job', async ({ 
   await expect(page.getByRole('alert')).toContainText('Operazione rifiutata.');
   await expect(corrections(page)).not.toHaveValue(/Capo cuoco/);
   await press(page, 'Aggiorna elenco');
-  await page.getByRole('button', { name: 'demo:DM07 · pending_review' }).first().click();
+  const drafts = page.getByRole('button', { name: 'demo:DM07 · pending_review' });
+  await expect(drafts).toHaveCount(2);
+  await drafts.first().click();
   await expect(corrections(page)).toHaveValue(/1765.4/);
   await press(page, 'Salva correzioni');
   await expect(preview(page).getByRole('cell', { name: '1765.4' })).toBeVisible();
