@@ -122,9 +122,11 @@ export function PublicProfileSearch(props: PublicProfileSearchProps) {
       {results && results.length > 0 && (
         <ul className="flex flex-col gap-3">
           {results.map((result) => (
-            <li key={result.context_id} className="flex items-center gap-3">
+            <li key={result.context_id} className="flex flex-wrap items-center gap-3">
               <NetworkAvatar identity={result} />
-              <span className="min-w-0 grow truncate font-semibold">{result.name}</span>
+              <span className="min-w-20 grow basis-0 font-semibold wrap-anywhere">
+                {result.name}
+              </span>
               {standingOf(result) ? (
                 <span className="text-xs text-muted">{standingOf(result)}</span>
               ) : (
