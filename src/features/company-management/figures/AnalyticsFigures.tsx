@@ -23,7 +23,7 @@ const CompanyTimelineChart = lazy(loadCompanyAnalyticsCharts);
 export function AnalyticsFigures({ analytics }: { analytics: CompanyAnalytics }) {
   const { kpis, timeline, content_performance: ranking, event_breakdown: events } = analytics;
   const period = `${analytics.days}g`;
-  const rate = kpis.engagement_rate === null ? missing : `${kpis.engagement_rate}%`;
+  const rate = kpis.engagement_rate === null ? missing : `${formatNumber(kpis.engagement_rate)}%`;
   const cards = [
     ['Visite profilo', period, formatNumber(kpis.profile_views), 'Eventi profilo nel periodo'],
     ['Candidature', period, missing, 'Career + Flash'],
