@@ -115,6 +115,8 @@ test('a double click on an announcement sends no application', async ({ world })
 test('a second tap on “Invia conferma” confirms no second skill', async ({ world }) => {
   const page = await world.visit({ as: 'marco', path: '/@saraconti' });
   await press(page, 'Conferma competenze');
+  // The sheet is as high as it gets, so that its button keeps its place.
+  await page.setViewportSize({ ...phone, height: 500 });
   const place = await placeOf(page, 'Invia conferma');
   const sent = recordCalls(page, 'manage_skill_endorsements');
   // The first one is confirmed in between.
