@@ -1,5 +1,5 @@
 import { defineChannel } from '../core/channel.ts';
-import { noteAttendance } from '../domain/chat/hints.ts';
+import { noteAttendance } from '../domain/chat/presence.ts';
 import { isOwnContext } from '../domain/contexts.ts';
 
 /** The inbox of one worker or company changed. Whoever listens here counts as online. */

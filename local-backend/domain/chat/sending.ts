@@ -9,8 +9,9 @@ import { identityCard } from '../identities.ts';
 import { notify } from '../notifications.ts';
 import { readablePost } from '../posts/access.ts';
 import { otherPartyOf, otherSideOf, type Side, writableSide } from './conversations.ts';
-import { announceChat, noteActivity } from './hints.ts';
+import { announceChat } from './hints.ts';
 import { countUnread, type MessageRow, seenMessage } from './messages.ts';
+import { noteActivity } from './presence.ts';
 import { isInChat } from './views.ts';
 
 interface Draft {

@@ -9,27 +9,15 @@ import chatTyping, { typingKey } from '../../channels/chatTyping.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
-import { companySightOf } from '../companies/sight.ts';
 import { type Context, mayAct } from '../contexts.ts';
 import { storyRingOf } from '../ephemeral/ring.ts';
 import { identityCard } from '../identities.ts';
-import { sightOf } from '../workers/sight.ts';
 import { linkStatus, otherSideOf, preferencesOf, type Side } from './conversations.ts';
 import { countUnread, messagesBefore, previewOf, statusOf } from './messages.ts';
+import { showsPresence } from './presence.ts';
 
 export const isInChat = ({ joined }: Tools, conversationId: string, contextId: string) =>
   joined(chatTyping, typingKey(conversationId, contextId)).size > 0;
-
-/** Whether somebody is here, and was, is theirs to show: by the same choice as on their profile. */
-function showsPresence(db: Database, side: Side, status: string): boolean {
-  if (status !== 'accepted') return false;
-  const viewer = { id: side.context_id };
-  const sight =
-    side.other_type === 'worker'
-      ? sightOf(db, viewer, side.other_id)
-      : companySightOf(db, viewer, side.other_id);
-  return sight?.sections.online_presence ?? false;
-}
 
 /** Across a block, only the name. */
 function otherIdentityOf(tools: Tools, side: Side, status: string): ChatIdentity {

@@ -16,7 +16,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { openConversation, selectSides, type Side } from '../../domain/chat/conversations.ts';
-import { noteActivity } from '../../domain/chat/hints.ts';
+import { noteActivity } from '../../domain/chat/presence.ts';
 import { summaryOf } from '../../domain/chat/views.ts';
 import { actingMembers, type Party } from '../../domain/contexts.ts';
 import { identityCard } from '../../domain/identities.ts';
