@@ -78,6 +78,7 @@ export function StorySlide(props: StorySlideProps) {
         (type === 'video' ? (
           <StoryVideo
             {...{ url, renew, style, isStalled }}
+            getSecondsPlayed={() => (progress.current * displayMs) / 1000}
             onStalled={setStalled}
             onLoaded={setLoaded}
             onMeasured={setVideoSeconds}
@@ -110,6 +111,8 @@ interface StoryVideoProps {
   renew(): Promise<unknown>;
   style: CSSProperties;
   isStalled: boolean;
+  /** A page that was hidden gets the file anew, and it goes on where its clock stands. */
+  getSecondsPlayed(): number;
   /** It waits for data, or was interrupted: a clock that went on would cut off its end. */
   onStalled(isStalled: boolean): void;
   onLoaded(isLoaded: boolean): void;
@@ -160,8 +163,11 @@ function StoryVideo(props: StoryVideoProps) {
         style={style}
         onDurationChange={({ currentTarget }) => onMeasured(currentTarget.duration)}
         onLoadedMetadata={(event) => {
+          const video = event.currentTarget;
           source.onLoadedMetadata(event);
-          playAloud(event.currentTarget);
+          if (!video.currentTime)
+            video.currentTime = props.getSecondsPlayed() % video.duration || 0;
+          playAloud(video);
         }}
         onLoadedData={() => tellLoaded(true)}
         onWaiting={() => onStalled(true)}
