@@ -47,7 +47,9 @@ export function useKeptForm<V extends object>(key: string, base: V) {
   useEffect(() => keptForms.markSaved(key, isSaved), [key, isSaved]);
   const changes = Object.fromEntries(unsaved.map(([name, { typed }]) => [name, typed]));
   const values: V = { ...base, ...changes };
-  const isOvertaken = ([name, { over }]: [string, Edit]) => !isEqual(over, saved(name));
+  // The own text is nobody else's change when it comes back trimmed.
+  const isOvertaken = ([name, { typed, over }]: [string, Edit]) =>
+    !isEqual(over, saved(name)) && !(typeof typed === 'string' && typed.trim() === saved(name));
   const keep = (kept: [string, Edit][]) => keptForms.set(key, Object.fromEntries(kept));
 
   function change(patch: Partial<V>): void {

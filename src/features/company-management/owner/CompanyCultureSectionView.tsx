@@ -84,11 +84,7 @@ function CultureForm(props: {
   return (
     <>
       <KeptForm
-        // A save whose reply was lost comes back trimmed, and is then nobody else's change.
-        form={{
-          ...form,
-          changedElsewhere: form.changedElsewhere && culture_description !== stored,
-        }}
+        form={form}
         busy={editor.isBusy}
         locked={editor.isLocked || length === 0}
         onSubmit={() => void editor.save({ culture_description }).then(onDone, () => {})}

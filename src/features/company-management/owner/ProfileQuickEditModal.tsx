@@ -109,8 +109,7 @@ export function ProfileQuickEditModal({ company, editor, runtime, onClose }: Qui
     >
       <KeptForm
         id={formId}
-        // A save whose reply was lost comes back trimmed, and is then nobody else's change.
-        form={{ ...form, changedElsewhere: form.changedElsewhere && changed.length > 0 }}
+        form={form}
         busy={editor.isBusy}
         locked={!canSave}
         onSubmit={() => void save()}
