@@ -16,10 +16,28 @@ interface Place {
   y: number;
 }
 
-async function tapTwice(page: Page, { x, y }: Place): Promise<void> {
+/** Their events say that they came 150 ms apart, however busy the machine is. */
+async function tapQuickly(page: Page, place: Place, taps = 2): Promise<void> {
+  const devtools = await page.context().newCDPSession(page);
   const isPhone = page.viewportSize()!.width < 700;
-  for (let taps = 0; taps < 2; taps += 1) {
-    await (isPhone ? page.touchscreen.tap(x, y) : page.mouse.click(x, y));
+  const began = Date.now() / 1000;
+  for (let tap = 0; tap < taps; tap += 1) {
+    const timestamp = began + tap * 0.15;
+    for (const isDown of [true, false]) {
+      await (isPhone
+        ? devtools.send('Input.dispatchTouchEvent', {
+            type: isDown ? 'touchStart' : 'touchEnd',
+            touchPoints: isDown ? [place] : [],
+            timestamp,
+          })
+        : devtools.send('Input.dispatchMouseEvent', {
+            type: isDown ? 'mousePressed' : 'mouseReleased',
+            button: 'left',
+            clickCount: tap + 1,
+            ...place,
+            timestamp,
+          }));
+    }
     await page.waitForTimeout(150);
   }
 }
@@ -85,7 +103,7 @@ const questions: [button: string, answer: string, open: (world: World) => Promis
 for (const [button, answer, open] of questions) {
   test(`two quick taps on “${button}” leave the answer to the person`, async ({ world }) => {
     const page = await open(world);
-    await tapTwice(page, await placeOf(page, button));
+    await tapQuickly(page, await placeOf(page, button));
     await press(page, answer);
     await expect(page.getByRole('button', { name: answer, exact: true })).toHaveCount(0);
   });
@@ -107,7 +125,7 @@ test('a double click on an announcement sends no application', async ({ world })
     .poll(async () => Math.abs((await card.boundingBox())!.y + height / 2 - place.y))
     .toBeLessThan(5);
 
-  await tapTwice(page, place);
+  await tapQuickly(page, place);
   await press(page, 'Invia candidatura');
   await expect(page.getByText('La proposta è registrata.')).toBeVisible();
 });
@@ -120,7 +138,7 @@ test('a second tap on “Invia conferma” confirms no second skill', async ({ w
   const place = await placeOf(page, 'Invia conferma');
   const sent = recordCalls(page, 'manage_skill_endorsements');
   // The first one is confirmed in between.
-  for (let time = 0; time < 2; time += 1) await tapTwice(page, place);
+  await tapQuickly(page, place, 4);
   await expect(page.getByText('Conferma inviata')).toBeVisible();
   expect(sent.filter(({ action }) => action === 'create')).toHaveLength(1);
 });

@@ -13,8 +13,11 @@ afterEach(() => {
   document.body.innerHTML = '';
 });
 
-const meet = (type: string, target: Element, clientX = 100) =>
-  target.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, clientY: 100 }));
+function meet(type: string, target: Element, clientX = 100) {
+  const event = new MouseEvent(type, { bubbles: true, clientX, clientY: 100 });
+  // The stopped clock does not reach the one of events.
+  target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: performance.now() }));
+}
 
 const elsewhere = () => document.querySelector('p')!;
 
@@ -35,7 +38,11 @@ it.each([
   await vi.advanceTimersByTimeAsync(5000);
   const command = await appear();
   meet('pointerover', command);
-  expect(isHeld(command)).toBe(true);
+  for (let taps = 0; taps < 3; taps += 1) {
+    await vi.advanceTimersByTimeAsync(400);
+    expect(isHeld(command)).toBe(true);
+    meet('pointerdown', elsewhere());
+  }
   await vi.advanceTimersByTimeAsync(600);
   expect(isHeld(command)).toBe(false);
   meet('pointerdown', command);

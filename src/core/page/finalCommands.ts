@@ -13,7 +13,7 @@ interface Place {
   /** The command that the person found there, and what it said. */
   command: Element | null;
   said: string | null;
-  /** When it was last pressed there. */
+  /** When it was last pressed there, by the clock of the events: a slow phone hears of it late. */
   pressedAt: number;
 }
 
@@ -36,6 +36,14 @@ export function guardFinalCommands(): () => void {
   const changes = new WeakMap<Node, number>();
   const held = new Map<HTMLElement, number>();
 
+  function hold(command: HTMLElement): void {
+    clearTimeout(held.get(command));
+    command.style.pointerEvents = 'none';
+    held.set(
+      command,
+      window.setTimeout(() => release(command), moment),
+    );
+  }
   function release(command: HTMLElement): void {
     clearTimeout(held.get(command));
     held.delete(command);
@@ -54,28 +62,23 @@ export function guardFinalCommands(): () => void {
     return last;
   }
 
-  function meet({ target, type, clientX: x, clientY: y }: PointerEvent): void {
+  function meet({ target, type, timeStamp, clientX: x, clientY: y }: PointerEvent): void {
     const command = target instanceof Element ? target.closest<HTMLElement>(marked) : null;
     const isPress = type === 'pointerdown';
     const isSamePlace = place && Math.hypot(x - place.x, y - place.y) <= reach;
-    // While one is held, the pointer only meets what is behind it.
-    if (isSamePlace && held.size > 0) return;
-    const now = performance.now();
+    if (isSamePlace && held.size > 0) {
+      // The pointer meets what is behind it, and whoever goes on tapping has not read it yet.
+      if (isPress) for (const one of held.keys()) hold(one);
+      return;
+    }
     const said = nameOf(command);
     if (place && isSamePlace && command && (command !== place.command || said !== place.said)) {
-      const rest = lastChange(command, place.pressedAt) + moment - now;
+      const { pressedAt } = place;
       place = { ...place, command, said };
-      if (rest > 0) {
-        command.style.pointerEvents = 'none';
-        held.set(
-          command,
-          window.setTimeout(() => release(command), rest),
-        );
-        return;
-      }
+      if (timeStamp - lastChange(command, pressedAt) < moment) return hold(command);
     }
     if (isPress || !isSamePlace) {
-      goTo({ x, y, command, said, pressedAt: isPress ? now : Number.NEGATIVE_INFINITY });
+      goTo({ x, y, command, said, pressedAt: isPress ? timeStamp : Number.NEGATIVE_INFINITY });
     }
   }
 
