@@ -178,6 +178,7 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
       for (const one of [...topics.values()].flatMap((all) => [...all])) clearTimeout(one.timer);
       for (const timer of attendance.values()) clearTimeout(timer ?? undefined);
       topics.clear();
+      attendance.clear();
     },
 
     joined(channel: Channel, key = ''): ReadonlySet<string> {

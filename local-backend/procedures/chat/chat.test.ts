@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { createChatAdapter } from '#features/chat/sync/chat.adapter.ts';
 import { createChatSyncAdapter } from '#features/chat/sync/chatSync.adapter.ts';
+import { minute } from '../../core/clock.ts';
 import { openConversation } from '../../domain/chat/conversations.ts';
 import { setLifecycleState } from '../../domain/companies/lifecycle.ts';
 import { block, changeTie } from '../../domain/network.ts';
@@ -101,22 +102,34 @@ it('moves receipts only forward, and wakes nobody when nothing moved', async () 
 });
 
 it('shows who is online, and was, only where they let their connections see it', async () => {
-  const { davide, nadia, hints } = await openChat();
-  await nadia.say('Ciao');
-  const seen = async () => {
-    const { presence_supported, presence } = await davide.state();
-    return [presence_supported, typeof presence?.last_seen];
+  const { auth, clock, davide, nadia, hints, realtime } = await openChat();
+  const wakes = async (work: () => unknown) => {
+    hints.length = 0;
+    await work();
+    return hints.some(
+      ({ channel, key }) => channel.event === 'chat_changed' && key === davide.party.id,
+    );
   };
-  expect(await seen()).toEqual([true, 'string']);
-  hints.length = 0;
+  /** Anywhere in the application. */
+  function open() {
+    const { access_token } = auth.startSession(auth.byEmail('nadia@example.com')!);
+    const payload = { access_token, config: { private: true } };
+    const topic = `realtime:quillorant-notifications:${nadia.party.id}`;
+    realtime.receive({ send: () => {} }, JSON.stringify(['1', '1', topic, 'phx_join', payload]));
+  }
+  clock.fix(clock.ms() + 16 * minute);
+  expect(await wakes(open)).toBe(true);
+  expect((await davide.state()).presence).toMatchObject({
+    is_online: true,
+    last_seen: clock.now(),
+  });
+
+  // His open chat reads again at once, and learns nothing more.
   const visibility = { online_presence: 'private' };
-  await nadia.act('update_worker_profile_core', { visibility });
-  expect(await seen()).toEqual([false, 'undefined']);
-  // His open chat reads again at once.
-  expect(hints.map(({ channel, key }) => [channel.event, key])).toContainEqual([
-    'chat_changed',
-    davide.party.id,
-  ]);
+  expect(await wakes(() => nadia.act('update_worker_profile_core', { visibility }))).toBe(true);
+  expect(await davide.state()).toMatchObject({ presence_supported: false, presence: null });
+  realtime.stop();
+  expect(await wakes(open)).toBe(false);
 });
 
 it('pages the history, and hides or deletes for one side only', async () => {
