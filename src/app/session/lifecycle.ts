@@ -40,7 +40,9 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   };
   document.addEventListener('visibilitychange', countHidden);
   const stopAwaitingNetwork = onNetworkBack(tryAgain);
-  const stopAwaitingRetries = onWindowEvent('vesk:try-again', () => void lookIntoRefusal());
+  const stopAwaitingRetries = (['vesk:try-again', 'vesk:refresh'] as const).map((event) =>
+    onWindowEvent(event, () => void lookIntoRefusal()),
+  );
 
   // What the account's own operations may rely on: a screen that somebody sees, and its moment.
   const isShown = () =>
@@ -173,7 +175,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     invalidate();
     document.removeEventListener('visibilitychange', countHidden);
     stopAwaitingNetwork();
-    stopAwaitingRetries();
+    for (const stopAwaiting of stopAwaitingRetries) stopAwaiting();
     events.data.subscription.unsubscribe();
     stopListening?.();
     stopFollowing?.();

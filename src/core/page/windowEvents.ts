@@ -16,11 +16,12 @@ export interface WindowEvents {
   'vesk:chat-presence': { conversation_id: string | null };
   'vesk:request-back': { source: string };
   'vesk:request-draft-navigation': { proceed: () => void };
-  'vesk:refresh-complete': undefined;
   /** The backend answers again, after a silence during which the browser believed in its network. */
   'vesk:backend-back': undefined;
   /** Somebody asks for the same again: what was asked before and is still unanswered counts as lost. */
   'vesk:try-again': undefined;
+  /** Somebody reads a page anew, which may be in order: nothing that is on its way is given up for it. */
+  'vesk:refresh': undefined;
   pullToRefresh: undefined;
   /** Without `reels` the viewer reads them: those of one author, or of everybody. */
   openFlashReelViewer: {

@@ -1,5 +1,6 @@
 import type { RefObject } from 'react';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { PullRefreshIndicator } from './PullRefreshIndicator.tsx';
 import { usePullToRefresh } from './usePullToRefresh.ts';
 
@@ -30,7 +31,10 @@ function Pull({
     mainRef,
     disabled,
     isInteractive: () => isManualRefreshCurrent() && target() !== null,
-    onRefresh: (options) => target()?.refresh(options),
+    onRefresh(options) {
+      sendWindowEvent('vesk:refresh');
+      return target()?.refresh(options);
+    },
   });
   return <PullRefreshIndicator {...shown} />;
 }
