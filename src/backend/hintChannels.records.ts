@@ -72,6 +72,13 @@ export interface HintOptions {
   signal?: AbortSignal;
 }
 
+/** For the hints about the references on a worker's public profile. */
+export interface ReferenceHintOptions extends HintOptions {
+  target_context_type: 'worker';
+  target_context_id: string;
+  preview_as_visitor?: boolean;
+}
+
 export interface HintDescriptor extends Pick<HintChannel, 'rpcName' | 'eventName' | 'codes'> {
   rpcPayload: object;
   /** What every hint carries. */

@@ -1,7 +1,7 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { useEffect, useSyncExternalStore } from 'react';
 import { type Edit, keptForms } from '#core/data/keptForms.ts';
-import type { Question } from '#ui/overlays/Confirm.tsx';
+import type { Question } from '#ui/overlays/overlay.ts';
 import { useUnsavedGuard } from './useUnsavedGuard.ts';
 
 type NamesOf<V, T> = { [K in keyof V]: V[K] extends T ? K : never }[keyof V] & string;

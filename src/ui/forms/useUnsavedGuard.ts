@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useHeldNavigation } from '#core/routing/heldNavigation.ts';
-import { confirm, type Question } from '#ui/overlays/Confirm.tsx';
+import { confirm } from '#ui/overlays/Confirm.tsx';
+import type { Question } from '#ui/overlays/overlay.ts';
 
 const usual: Question = {
   title: 'Vuoi scartare le modifiche non salvate?',

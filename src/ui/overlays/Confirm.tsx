@@ -1,21 +1,10 @@
-import { type ReactNode, Suspense, useSyncExternalStore } from 'react';
+import { Suspense, useSyncExternalStore } from 'react';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
+import type { Question } from './overlay.ts';
 
 /** Asks before it acts. Where one answer is all that is needed, `await confirm({…})` is shorter. */
 export const Confirm = lazyOverlay(() => import('./ConfirmDialog.tsx'));
-
-export interface Question {
-  title: ReactNode;
-  text?: ReactNode;
-  /** Names the act rather than "OK": "Elimina post". */
-  confirm?: string;
-  cancel?: string;
-  /** Red for what cannot be undone. */
-  tone?: 'sky' | 'red';
-  /** Must be typed before the act can be confirmed. */
-  phrase?: string;
-}
 
 interface Asked {
   question: Question;

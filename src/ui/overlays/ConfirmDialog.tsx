@@ -1,9 +1,8 @@
 import { AlertDialog } from 'radix-ui';
 import { type ReactNode, useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
-import type { Question } from './Confirm.tsx';
 import { Field } from '#ui/forms/Field.tsx';
-import { type OverlayProps, useFocusReturn } from './overlay.ts';
+import { type OverlayProps, type Question, useFocusReturn } from './overlay.ts';
 
 interface ConfirmProps extends Question, Required<OverlayProps> {
   /** The act runs; the question stays until `open` turns false. */

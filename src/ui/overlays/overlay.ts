@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { placeOf, restFocusAt } from '#core/page/focus.ts';
 
 export interface OverlayProps {
@@ -6,6 +6,19 @@ export interface OverlayProps {
   open?: boolean;
   /** Escape, a press beside it and the close button all end here. */
   onClose(): void;
+}
+
+/** What is asked before something is done. */
+export interface Question {
+  title: ReactNode;
+  text?: ReactNode;
+  /** Names the act rather than "OK": "Elimina post". */
+  confirm?: string;
+  cancel?: string;
+  /** Red for what cannot be undone. */
+  tone?: 'sky' | 'red';
+  /** Must be typed before the act can be confirmed. */
+  phrase?: string;
 }
 
 /** A press on a toast is no press beside the dialog. */

@@ -3,10 +3,10 @@ import {
   type HintDescriptor,
   hintChannels,
   type RealtimeHintEvent,
+  type ReferenceHintOptions,
 } from '#backend/hintChannels.records.ts';
 import { createRealtimeHintChannel, type HintClient } from '#backend/hintChannels.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import type { ReferenceHintOptions } from '#features/worker-profile/page/runtime.records.ts';
 
 const channel = hintChannels.referenceProfile;
 const refusal = 'REFERENCE_RESOURCE_REQUIRED';

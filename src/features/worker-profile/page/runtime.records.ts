@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { Unsubscribe } from '#backend/hintChannels.ts';
-import type { HintOptions } from '#backend/hintChannels.records.ts';
+import type { HintOptions, ReferenceHintOptions } from '#backend/hintChannels.records.ts';
 import { type ActiveContext, isActingRole, type ScopeRef } from '#core/identity/scope.ts';
 import type { LocalImageCache, ParkRef, PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
@@ -11,12 +11,6 @@ import type { EvidenceQuery } from '../sections/evidence.records.ts';
 import type { WorkerPublicProjection } from './projection.records.ts';
 
 export type ViewerScope = ScopeRef & Partial<Pick<ActiveContext, 'role' | 'authority_version'>>;
-
-export interface ReferenceHintOptions extends HintOptions {
-  target_context_type: 'worker';
-  target_context_id: string;
-  preview_as_visitor?: boolean;
-}
 
 interface ProfileHints {
   subscribePublicReferenceEvents(onHint: () => void, options: ReferenceHintOptions): Unsubscribe;
