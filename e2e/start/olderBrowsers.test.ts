@@ -20,6 +20,12 @@ function removeNewerCalls(): void {
   for (const [target, names] of newer) {
     for (const name of names.split(' ')) Reflect.deleteProperty(target, name);
   }
+  // Its fields do not grow by themselves.
+  const supports = CSS.supports.bind(CSS) as (...asked: string[]) => boolean;
+  CSS.supports = (...asked: string[]) => asked[0] !== 'field-sizing' && supports(...asked);
+  const style = new CSSStyleSheet();
+  style.replaceSync('textarea { field-sizing: fixed !important }');
+  document.adoptedStyleSheets = [style];
 }
 
 test('starts, and starts again, on the oldest supported browser', async ({ world }) => {
@@ -28,7 +34,13 @@ test('starts, and starts again, on the oldest supported browser', async ({ world
   await page.goto('/Home');
   await page.getByRole('button', { name: 'Metti like' }).first().click();
   await page.getByRole('button', { name: 'Apri commenti' }).first().click();
-  await expect(page.getByRole('textbox', { name: 'Scrivi un commento' })).toBeVisible();
+  const comment = page.getByRole('textbox', { name: 'Scrivi un commento' });
+  const height = () => comment.evaluate((field) => field.clientHeight);
+  const oneLine = await height();
+  await comment.fill('Bello.\nQuanto costa?\nE quando arriva?');
+  expect(await height()).toBeGreaterThan(oneLine + 40);
+  await comment.fill('');
+  expect(await height()).toBe(oneLine);
   await page.reload();
   await page.getByRole('button', { name: 'Rimuovi like' }).first().click();
 });

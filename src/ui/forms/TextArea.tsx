@@ -1,8 +1,9 @@
-import type { ComponentProps } from 'react';
+import { type ComponentPropsWithoutRef, useRef } from 'react';
 import { cx } from '#ui/cx.ts';
 import { controlLook, FieldFrame, type FieldText, useFieldParts } from './FieldFrame.tsx';
+import { useFitToText } from './useFitToText.ts';
 
-interface TextAreaProps extends FieldText, ComponentProps<'textarea'> {
+interface TextAreaProps extends FieldText, ComponentPropsWithoutRef<'textarea'> {
   value: string;
   /** Shows how much of `maxLength` is used. */
   counter?: boolean;
@@ -11,6 +12,8 @@ interface TextAreaProps extends FieldText, ComponentProps<'textarea'> {
 /** Several lines; the box grows with its text. */
 export function TextArea({ counter, rows = 3, ...props }: TextAreaProps) {
   const { frame, control } = useFieldParts(props);
+  const field = useRef<HTMLTextAreaElement>(null);
+  useFitToText(field, props.value);
   const used = counter && props.maxLength !== undefined && (
     <span className="whitespace-nowrap tabular-nums">
       {props.value.length}/{props.maxLength}
@@ -20,6 +23,7 @@ export function TextArea({ counter, rows = 3, ...props }: TextAreaProps) {
     <FieldFrame {...frame} aside={used}>
       <textarea
         {...control}
+        ref={field}
         rows={rows}
         style={{ minHeight: `${rows * 1.5 + 1.375}rem` }}
         className={cx(

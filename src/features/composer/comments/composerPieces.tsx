@@ -2,6 +2,7 @@ import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from
 import { ImageViewerDialog } from '#features/posts/viewer/ImageViewerDialog.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
+import { useFitToText } from '#ui/forms/useFitToText.ts';
 import { CloseIcon, ImageIcon, SendIcon } from '#ui/icons.ts';
 
 interface CommentComposerLayoutProps {
@@ -16,8 +17,11 @@ interface CommentComposerLayoutProps {
 }
 
 export function CommentComposerLayout(props: CommentComposerLayoutProps) {
+  const form = useRef<HTMLFormElement>(null);
+  useFitToText(form, props.input.value);
   return (
     <form
+      ref={form}
       className="ql-post-inline-composer w-full"
       onSubmit={(event) => {
         event.preventDefault();

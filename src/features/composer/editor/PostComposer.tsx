@@ -1,4 +1,4 @@
-import { Suspense, useLayoutEffect, useRef } from 'react';
+import { Suspense, useRef } from 'react';
 import { objectKey } from '#core/data/keyedRuns.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { useComposerKeyboardFit } from '#core/page/keyboardFit.ts';
@@ -6,6 +6,7 @@ import { ComposerContainer } from '#features/posts/home/HomeLayout.tsx';
 import { usePostServices } from '#features/posts/services/PostServicesContext.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
+import { useFitToText } from '#ui/forms/useFitToText.ts';
 import { Confirm } from '#ui/overlays/Confirm.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -31,13 +32,6 @@ export function PostComposer(props: PostComposerProps) {
   return <Editor key={owner.join('|')} {...props} />;
 }
 
-/** For browsers whose fields do not grow by themselves. */
-function fitToText(field: HTMLTextAreaElement): void {
-  if ('fieldSizing' in document.body.style) return;
-  field.style.height = '';
-  if (field.scrollHeight > field.clientHeight) field.style.height = `${field.scrollHeight}px`;
-}
-
 function Editor(props: PostComposerProps) {
   const { isModal, viewportBound, postWorkflow, draftNotice } = props;
   const composer = useComposer(props);
@@ -54,8 +48,7 @@ function Editor(props: PostComposerProps) {
     enabled: scope !== null && !composer.isHalted,
     canEdit: isAllowed,
   });
-  // oxlint-disable-next-line react/exhaustive-effect-dependencies
-  useLayoutEffect(() => fitToText(text.current!), [content]);
+  useFitToText(text, content);
 
   return (
     <ComposerContainer
