@@ -25,7 +25,7 @@ import {
   type SocialLinks,
   usableSocialLinks,
 } from './socialLinks.records.ts';
-import { useSaveAction } from './useSaveAction.ts';
+import { useSaveAction } from '#features/worker-profile/sections/useSaveAction.ts';
 
 export type SaveLinks = (patch: { social_links: SocialLinks }) => Promise<unknown>;
 

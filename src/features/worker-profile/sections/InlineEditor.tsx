@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
@@ -7,6 +6,7 @@ import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { ContactInfo, SocialLinks } from '../page/profile.records.ts';
 import { type InlinePatch, socialLinkLabels, textsOf } from './sections.records.ts';
+import { useSaveAction } from './useSaveAction.ts';
 
 type Input = { label: string; type: string; placeholder: string };
 
@@ -42,25 +42,17 @@ interface InlineEditorProps {
 export function InlineEditor({ section, formKey, saved, onSave, onClose }: InlineEditorProps) {
   const inputs: Record<string, Input> = section === 'contacts' ? contactInputs : linkInputs;
   const form = useKeptForm(formKey, textsOf<string>(Object.keys(inputs), saved));
-  const [saving, setSaving] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
   const isDirty = Object.keys(form.changes).length > 0;
-
-  async function save(values: Record<string, string>) {
-    setSaving(true);
-    setFailure(null);
-    try {
-      await onSave?.((section === 'contacts' ? values : { social_links: values }) as InlinePatch);
-      onClose();
-    } catch (why) {
-      setFailure((why instanceof Error && why.message) || 'Impossibile salvare le modifiche');
-    } finally {
-      setSaving(false);
-    }
-  }
+  const { save, pending, error } = useSaveAction<InlinePatch>(async (patch) => {
+    await onSave?.(patch);
+    // Also when another tab of the profile has taken this one's place.
+    onClose();
+  });
+  const submit = (values: Record<string, string>) =>
+    save((section === 'contacts' ? values : { social_links: values }) as InlinePatch);
 
   return (
-    <KeptForm noValidate form={form} busy={saving} locked={!isDirty} onSubmit={save}>
+    <KeptForm noValidate form={form} busy={pending} locked={!isDirty} onSubmit={submit}>
       {Object.entries(inputs).map(([name, { type, ...input }]) =>
         type === 'lines' ? (
           <TextArea key={name} {...input} {...form.field(name)} />
@@ -68,10 +60,10 @@ export function InlineEditor({ section, formKey, saved, onSave, onClose }: Inlin
           <Field key={name} type={type} {...input} {...form.field(name)} />
         ),
       )}
-      {failure && <ErrorBox>{failure}</ErrorBox>}
+      {error && <ErrorBox>{error}</ErrorBox>}
       <div className="flex justify-end gap-2">
         <Button onClick={onClose}>Annulla</Button>
-        <Button type="submit" variant="filled" busy={saving} disabled={!isDirty}>
+        <Button type="submit" variant="filled" busy={pending} disabled={!isDirty}>
           Salva
         </Button>
       </div>

@@ -7,7 +7,7 @@ export function useSaveAction<Patch extends object>(
 ) {
   const command = useHeldCommand<{ patch: Patch }, unknown>({
     send: ({ patch }) => onSave(patch),
-    // What became of a save is for the company's editor to find out: nothing is held here.
+    // What became of a save is for the owner's editor to find out: nothing is held here.
     isRefusal: () => true,
     // While the save is in doubt, that editor waits for the person, however long it takes.
     hasFile: () => true,
