@@ -54,6 +54,7 @@ export function UserProvider({ children }: { children: ReactNode }) {
       user,
       ...contexts,
       switchContext: controller.switchContext,
+      recheck: controller.recheck,
       refresh,
       onConfirmedProfilePolicy,
     }),

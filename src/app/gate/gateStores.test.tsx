@@ -19,6 +19,7 @@ const worker: UserContextValue = {
   error: null,
   switchContext: async () => false,
   refresh: () => undefined,
+  recheck: async () => {},
   onConfirmedProfilePolicy: () => false,
 };
 const company = { ...worker, activeContext: companyActiveContext('giulia', { id: 'c1' }) };

@@ -33,6 +33,7 @@ export function contextsOf(
     error: null,
     switchContext: vi.fn(async () => true),
     refresh: () => undefined,
+    recheck: async () => {},
     onConfirmedProfilePolicy: () => true,
     ...change,
   };

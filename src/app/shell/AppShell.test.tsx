@@ -40,6 +40,7 @@ function open(path: string, change: Partial<AuthState> = {}) {
     error: null,
     switchContext,
     refresh: () => undefined,
+    recheck: async () => {},
     onConfirmedProfilePolicy: () => false,
   };
   const services = { postService: {}, runtime: auth.sessionRuntime } as unknown as Services;

@@ -37,6 +37,8 @@ export interface UserContextValue {
   /** Never rejects; false when the previous context stays. */
   switchContext(type: ContextType, companyId?: string | null): Promise<boolean>;
   refresh(): Promise<void> | undefined;
+  /** The same in case something has changed: whatever fails, the screens stay. */
+  recheck(): Promise<void>;
   /** Merges a confirmed privacy save into the loaded records; false when it was refused. */
   onConfirmedProfilePolicy(
     result: unknown,

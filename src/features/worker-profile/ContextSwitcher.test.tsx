@@ -20,6 +20,7 @@ function open({ switched = true, companies = [{ id: 'c1', name: 'Officine Rossi'
     error: null,
     switchContext,
     refresh: () => undefined,
+    recheck: async () => {},
     onConfirmedProfilePolicy: () => true,
   };
   render(
