@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useLayoutEffect, useMemo, useReducer, useRef } from 'react';
 import type { Services } from '#backend/services.records.ts';
+import { useFirstPageShown } from '#core/hooks/useFirstPageShown.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import type { RequestGateView } from '#core/identity/auth.ts';
 import { toActiveIdentity } from '#core/identity/identity.ts';
@@ -72,11 +73,12 @@ export function EphemeralRuntimeProvider(props: EphemeralRuntimeProviderProps) {
     [built, foreground, mediaEnabled, epoch],
   );
 
+  const isFirstPageShown = useFirstPageShown();
   useEffect(() => {
     const isAwake = value?.mediaEnabled && !requestGate?.isHibernating();
-    if (!isAwake || !value.media || !hasContent(value)) return undefined;
+    if (!isFirstPageShown || !isAwake || !value.media || !hasContent(value)) return undefined;
     return startEphemeralPreload({ runtime: value, queryClient }).stop;
-  }, [value, requestGate, queryClient]);
+  }, [isFirstPageShown, value, requestGate, queryClient]);
 
   return (
     <EphemeralRuntimeContext value={value}>

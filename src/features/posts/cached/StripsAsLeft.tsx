@@ -47,7 +47,8 @@ export function StripsAsLeft({ accountId, scope, children }: StripsAsLeftProps) 
     let isPatient = true;
     const look = () => {
       const strips = live.current!;
-      if (isPatient ? areMediaReady(strips) : areListed(strips)) end();
+      // The list is asked first: to look for pictures, the browser lays the whole page out.
+      if (areListed(strips) && (!isPatient || areMediaReady(strips))) end();
     };
     const timer = setTimeout(() => {
       isPatient = false;

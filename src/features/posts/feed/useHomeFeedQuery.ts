@@ -1,4 +1,4 @@
-import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { infiniteQueryOptions, useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { changeRows, createPageReader, rowsOf, wasPassedOver } from '#core/data/pagedQuery.ts';
 import { useStable } from '#core/hooks/useStable.ts';
@@ -12,7 +12,7 @@ import {
   nextFeedPageParam,
 } from './feedQueries.adapter.ts';
 
-interface HomeFeedQuery {
+export interface HomeFeedQuery {
   scope: PostScope | null;
   tab: FeedTab;
   postService: PostService;
@@ -23,15 +23,14 @@ interface HomeFeedQuery {
 /** The posts on screen or close to it. */
 export type NearPosts = Set<string>;
 
-/** The posts of a tab, page after page, each post once. */
-export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFeedQuery) {
-  const client = useQueryClient();
-  const [near] = useState<NearPosts>(() => new Set());
+/** How a tab is read, for whoever shows it and for whoever reads it ahead. */
+export function homeFeedOptions(
+  { scope, tab, postService, authority }: HomeFeedQuery,
+  near: NearPosts = new Set(),
+) {
   const activity = Boolean(postService.subscribePostActivityEvents);
-  const queryKey = feedQueryKey(scope, tab, activity, authority);
-  const query = useInfiniteQuery({
-    queryKey,
-    enabled: scope !== null,
+  return infiniteQueryOptions({
+    queryKey: feedQueryKey(scope, tab, activity, authority),
     initialPageParam: 0 as unknown,
     queryFn: createPageReader({
       read: (from, signal) =>
@@ -43,6 +42,15 @@ export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFee
     refetchOnMount: true,
     retry: false,
   });
+}
+
+/** The posts of a tab, page after page, each post once. */
+export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFeedQuery) {
+  const client = useQueryClient();
+  const [near] = useState<NearPosts>(() => new Set());
+  const options = homeFeedOptions({ scope, tab, postService, authority }, near);
+  const { queryKey } = options;
+  const query = useInfiniteQuery({ ...options, enabled: scope !== null });
 
   const { data, refetch, fetchNextPage } = query;
   const items = useMemo(() => {

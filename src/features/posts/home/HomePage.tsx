@@ -23,6 +23,7 @@ import { welcome } from './home.records.ts';
 import { HomeLayout } from './HomeLayout.tsx';
 import { useHomeInsertSources } from './inserts/useHomeInsertSources.tsx';
 import { useHomeReels } from './inserts/useHomeReels.ts';
+import { useFirstPosts } from './useFirstPosts.ts';
 import { useHomeCopy } from './useHomeCopy.ts';
 
 export interface HomePageProps
@@ -51,6 +52,17 @@ const tabs: readonly { value: FeedTab; label: string }[] = [
 ];
 
 export default function HomePage(props: HomePageProps) {
+  const { user, contexts, services, activityAuthority: authority } = props;
+  const isAwaited = useFirstPosts({
+    scope: buildPostScope(user, contexts.activeContext),
+    tab: 'community',
+    postService: services.postService,
+    authority,
+  });
+  return isAwaited ? null : <Home {...props} />;
+}
+
+function Home(props: HomePageProps) {
   const { user, contexts, routeActive, canParkRef, spotifyRuntime } = props;
   const { activeContext } = contexts;
   const page = useRef<HTMLDivElement>(null);
