@@ -124,11 +124,23 @@ const advice = () =>
     ? 'Controlla la connessione e riprova.'
     : 'Sei offline. Riprova quando torni online.';
 
-/** A page whose code did not come, with another try. */
-export function NotArrived() {
+/** What did not come is fetched with the network, or at the returned call. */
+function useNextAttempt() {
   const fetchAgain = use(FetchAgain);
   const whenOnline = useEffectEvent(fetchAgain);
   useEffect(() => onNetworkBack(() => whenOnline()), []);
+  return fetchAgain;
+}
+
+/** In the place of what is not seen itself. */
+export function ComesLater() {
+  useNextAttempt();
+  return null;
+}
+
+/** A page whose code did not come, with another try. */
+export function NotArrived() {
+  const fetchAgain = useNextAttempt();
   // After a release the old code is gone for good: only a fresh page knows the new one.
   const retry = () => (navigator.onLine ? location.reload() : fetchAgain());
   return (

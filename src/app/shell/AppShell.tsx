@@ -1,11 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { Location } from 'react-router';
 import { SignedInLayout } from '#app/layout/SignedInLayout.tsx';
-import { buildPostScope } from '#core/identity/actingScope.ts';
-import {
-  type NotificationTarget,
-  notificationTargetPath,
-} from '#core/routing/notificationLinks.ts';
 import { ownerProfilePath } from '#core/routing/paths.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { useFirstPageShown } from '#core/hooks/useFirstPageShown.ts';
@@ -14,16 +9,14 @@ import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { PostEditHost } from '#features/composer/published/PostEditHost.tsx';
 import { EphemeralRuntimeProvider } from '#features/ephemeral/runtime/EphemeralRuntimeProvider.tsx';
 import { SpotifyActivityProvider } from '#features/music/shared/SpotifyActivityProvider.tsx';
-import { usePendingConnectionCount } from '#features/network/connections/usePendingConnectionCount.ts';
-import { useNotificationInbox } from '#features/notifications/inbox/useNotificationInbox.ts';
 import { PostServicesContext } from '#features/posts/services/PostServicesContext.tsx';
 import { IdentityImageProvider } from '#storage/images/IdentityImageProvider.tsx';
-import { FrameContext } from './frameContext.ts';
+import { OpeningSuspense } from '#ui/lazyView.tsx';
+import { FrameContext, type FrameValue } from './frameContext.ts';
 import { navigationLinks } from './navigationLinks.ts';
+import { FrameCounts } from './otherScreens.ts';
 import { spotifyRuntime } from './spotifyRuntime.ts';
-import { useFeedOfConnections } from './useHomeFeed.ts';
 import { useRouteScreens } from './useRouteScreens.tsx';
-import { useTeamChanges } from './useTeamChanges.ts';
 import { type AppShellProps, type Shell, useShell } from './useShell.ts';
 
 /** The signed-in application of one account in one context; the gate makes another for another. */
@@ -90,44 +83,17 @@ interface FrameProps {
 
 /** Header, menus and counts: what changes here draws no screen anew. */
 function Frame({ shell, presentationLocation, children }: FrameProps) {
-  const { services, accountId, auth, user, contexts, scope, runtime, isReady } = shell;
-  const { authGeneration } = auth;
+  const { services, auth, user, contexts, scope, runtime, isReady } = shell;
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
+  const [counts, setCounts] = useState<FrameValue | null>(null);
+  const [isCounting, setCounting] = useState(false);
   const isFirstPageShown = useFirstPageShown();
+  // At Home, notices and counts only stand beside the posts; other pages consist of them.
+  const isCountable = isFirstPageShown || shell.location.pathname !== '/Home';
+  if (isCountable && !isCounting) setCounting(true);
   // What failed on one page is no news on the next.
   useOnChange(shell.location.key, () => setError(''));
-
-  function open(target: NotificationTarget): void {
-    // The post's page then leads back here.
-    if ('postId' in target) shell.post.onOpenSupabaseDetail({ id: target.postId });
-    else void shell.navigate(notificationTargetPath(target));
-  }
-  const reader = {
-    accountId,
-    authGeneration,
-    scope,
-    // At Home, notices and counts only stand beside the posts; other pages consist of them.
-    foreground: isReady && (isFirstPageShown || shell.location.pathname !== '/Home'),
-    isCurrent: shell.isInteractive,
-  };
-  const inbox = useNotificationInbox({
-    ...reader,
-    service: services.notificationService,
-    onOpen: open,
-  });
-  const connections = usePendingConnectionCount({
-    ...reader,
-    networkService: services.networkService,
-    notificationService: services.notificationService,
-  });
-  useTeamChanges({
-    inbox,
-    actsForCompany: scope.context_type === 'company',
-    refresh: contexts.refresh,
-  });
-  useFeedOfConnections(buildPostScope(user, scope), connections?.accepted);
-  const frame = useForParts([inbox, connections], () => ({ inbox, connections }));
 
   /** One at a time; `leave` answers false when the person stays who they are. */
   async function change(leave: () => Promise<boolean | undefined> | undefined, failure: string) {
@@ -147,8 +113,8 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
     <SignedInLayout
       presentationLocation={presentationLocation}
       postReturnOrigin={shell.post.origin}
-      notificationInbox={inbox}
-      pendingConnectionsCount={connections?.pendingIncoming}
+      notificationInbox={counts?.inbox}
+      pendingConnectionsCount={counts?.connections?.pendingIncoming}
       user={user}
       contexts={contexts}
       links={navigationLinks(user, scope, services)}
@@ -169,7 +135,12 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
       manualRefreshEnabled={isReady && scope.isReady}
       isManualRefreshCurrent={shell.isInteractive}
     >
-      <FrameContext value={frame}>{children}</FrameContext>
+      {isCounting && (
+        <OpeningSuspense>
+          <FrameCounts shell={shell} foreground={isReady && isCountable} onChange={setCounts} />
+        </OpeningSuspense>
+      )}
+      <FrameContext value={counts}>{children}</FrameContext>
     </SignedInLayout>
   );
 }

@@ -1,7 +1,7 @@
 import { createElement } from 'react';
 import { firstPage } from '#core/page/firstPage.ts';
 import { leadingHome } from '#core/routing/paths.ts';
-import { lazyView, NotArrived } from '#ui/lazyView.tsx';
+import { ComesLater, lazyView, NotArrived } from '#ui/lazyView.tsx';
 import type { OtherScreensProps } from './OtherScreens.tsx';
 
 /** Whoever goes back to Home meanwhile finds no message under it. */
@@ -14,7 +14,12 @@ export const OtherScreens = lazyView<OtherScreensProps>(
 );
 void firstPage.then(OtherScreens.preload);
 
-/** Fetches it together with the shell where the address asks for it. */
+/** Beside the posts of Home the counts of the header can wait; other pages consist of them. */
+export const FrameCounts = lazyView(() => import('./FrameCounts.tsx'), ComesLater);
+void firstPage.then(FrameCounts.preload);
+
+/** Fetches both together with the shell where the address asks for them. */
 export async function preloadOtherScreens({ pathname } = location): Promise<void> {
-  if (pathname !== '/Home' && !leadingHome.includes(pathname)) await OtherScreens.preload();
+  if (pathname === '/Home' || leadingHome.includes(pathname)) return;
+  await Promise.all([OtherScreens.preload(), FrameCounts.preload()]);
 }
