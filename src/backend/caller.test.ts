@@ -4,7 +4,8 @@ import { positionIn, samples } from '#core/files/samples.fixtures.ts';
 import { fakeClient } from './caller.fixtures.ts';
 import { createBackendCaller } from './caller.ts';
 import type { BackendReply } from './client.records.ts';
-import { attachRequestGate, createRequestGate } from './requestGate.ts';
+import { attachRequestGate } from './gateOfClient.ts';
+import { createRequestGate } from './requestGate.ts';
 
 const httpFailure = (status: number, body = '', headers: Record<string, string> = {}) => ({
   error: { context: new Response(body, { status, headers }) },

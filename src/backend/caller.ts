@@ -9,8 +9,8 @@ import { exact, oneOf } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import type { BackendClient, BackendReply } from './client.records.ts';
+import { requestGateOf } from './gateOfClient.ts';
 import { readEphemeralMediaRejection } from './mediaRejection.ts';
-import { requestGateOf } from './requestGate.ts';
 import { findSession, noteRefusedSession, type Session, type SessionReader } from './session.ts';
 
 export { isEphemeralMediaRejectionCode } from './mediaRejection.ts';

@@ -41,17 +41,6 @@ const ownerReads = new Set(
 const contentRead = `${procedures}get_ephemeral_content`;
 const longestVerification = 15_000;
 
-const gates = new WeakMap<object, RequestGate>();
-
-/** Lets every caller built over this client find the gate. */
-export function attachRequestGate(client: object, gate: RequestGate): void {
-  gates.set(client, gate);
-}
-
-export function requestGateOf(client: object): RequestGate | undefined {
-  return gates.get(client);
-}
-
 export function createRequestGate({
   fetch: send,
   projectUrl,

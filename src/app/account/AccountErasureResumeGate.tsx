@@ -1,9 +1,18 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, Suspense, useEffect, useState } from 'react';
 import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
+import { lazyView } from '#ui/lazyView.tsx';
 import { StatusScreen } from '#ui/states/StatusScreen.tsx';
-import { AccountErasureProcedure, AccountResetProcedure } from './AccountErasureProcedure.tsx';
+
+const procedures = () => import('./AccountErasureProcedure.tsx');
+/** Fetched by the few who see them: every start passes this gate. */
+const AccountErasureProcedure = lazyView(async () => ({
+  default: (await procedures()).AccountErasureProcedure,
+}));
+const AccountResetProcedure = lazyView(async () => ({
+  default: (await procedures()).AccountResetProcedure,
+}));
 
 interface ResumeGateProps {
   service: AccountErasureSession;
@@ -34,32 +43,37 @@ export function AccountErasureResumeGate(props: ResumeGateProps) {
   }, [service, accountId]);
 
   if (recovery) return login;
-  if (checking || !initialized) {
-    return (
-      <StatusScreen logoOnly onRetry={onFinished}>
-        Riprendo la sessione…
-      </StatusScreen>
-    );
-  }
+  const waiting = (
+    <StatusScreen logoOnly onRetry={onFinished}>
+      Riprendo la sessione…
+    </StatusScreen>
+  );
+  if (checking || !initialized) return waiting;
   if (asked.login && !accountId) return login;
   if (account?.account_reset_pending === true) {
-    return <AccountResetProcedure onCheck={onFinished} onLogout={onLogin} />;
+    return (
+      <Suspense fallback={waiting}>
+        <AccountResetProcedure onCheck={onFinished} onLogout={onLogin} />
+      </Suspense>
+    );
   }
   const missingReceipt = account?.account_erasure_pending === true && !pending;
   const erasedId = accountId ?? service.pendingAccountId();
   if (!erasedId || !(pending || missingReceipt)) return children;
   return (
-    <AccountErasureProcedure
-      key={erasedId}
-      service={service}
-      accountId={erasedId}
-      missingReceipt={missingReceipt}
-      jobId={account?.account_erasure_job_id}
-      onFinished={onFinished}
-      onLogin={async () => {
-        await onLogin();
-        setAsked((last) => ({ ...last, login: true }));
-      }}
-    />
+    <Suspense fallback={waiting}>
+      <AccountErasureProcedure
+        key={erasedId}
+        service={service}
+        accountId={erasedId}
+        missingReceipt={missingReceipt}
+        jobId={account?.account_erasure_job_id}
+        onFinished={onFinished}
+        onLogin={async () => {
+          await onLogin();
+          setAsked((last) => ({ ...last, login: true }));
+        }}
+      />
+    </Suspense>
   );
 }

@@ -70,40 +70,41 @@ describe('the gate before the application', () => {
     ['the journal is not read yet', { initialized: false }, {}, 'Riprendo la sessione…'],
     ['an erasure goes on', frozen, {}, 'Rimozione dei file personali'],
     ['it goes on and nobody is signed in', frozen, { account: null }, 'Verifica stato'],
-  ])('while %s', (_name, snapshot, change, shown) => {
+  ])('while %s', async (_name, snapshot, change, shown) => {
     open(erasure(snapshot), change);
-    expect(screen.getByText(shown)).toBeInTheDocument();
+    expect(await screen.findByText(shown)).toBeInTheDocument();
   });
 
   it('lets a device take over an erasure that it does not know', async () => {
     const service = erasure();
     const account = { ...sara, account_erasure_pending: true, account_erasure_job_id: 'job' };
     open(service, { account });
-    await userEvent.click(screen.getByRole('button', { name: /Recupera il controllo/ }));
+    await userEvent.click(await screen.findByRole('button', { name: /Recupera il controllo/ }));
     expect(service.recover).toHaveBeenCalledWith('sara', 'job');
     expect(screen.getAllByRole('button')).toHaveLength(1);
   });
 
-  it('offers no command over the reset that an administrator has begun', () => {
+  it('offers no command over the reset that an administrator has begun', async () => {
     open(erasure(), {
       account: { ...sara, account_erasure_pending: true, account_reset_pending: true },
     });
-    const names = screen.getAllByRole('button').map(({ textContent }) => textContent);
+    const names = (await screen.findAllByRole('button')).map(({ textContent }) => textContent);
     expect(names).toEqual(['Verifica stato', 'Esci']);
   });
 
   it.each([
     ['quiesced', true],
     ['frozen', false],
-  ] as const)('at "%s" it can be called off: %s', (stage, may) => {
+  ] as const)('at "%s" it can be called off: %s', async (stage, may) => {
     open(erasure({ pending: true, stage }));
+    await screen.findByText('Continua cancellazione');
     expect(screen.queryByText('Annulla prima della rimozione') !== null).toBe(may);
   });
 
   it('signs out for a new sign-in, and comes back to the erasure after it', async () => {
     const error = { status: 401, code: 'ERASURE_OPERATION_UNCONFIRMED' };
     const { become } = open(erasure({ ...frozen, error }));
-    await userEvent.click(screen.getByRole('button', { name: 'Ripeti l’accesso' }));
+    await userEvent.click(await screen.findByRole('button', { name: 'Ripeti l’accesso' }));
     become({ account: null });
     expect(screen.getByText('Accesso')).toBeInTheDocument();
     become({ account: sara });

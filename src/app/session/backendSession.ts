@@ -2,7 +2,8 @@ import { readWebOAuthCallback, type WebOAuthReturn } from '#app/boot/returnAddre
 import type { BackendClient, SessionStorage } from '#backend/client.records.ts';
 import { createClient } from '#backend/client.ts';
 import { patientFetch } from '#backend/patience.ts';
-import { attachRequestGate, createRequestGate, type RequestGate } from '#backend/requestGate.ts';
+import { attachRequestGate } from '#backend/gateOfClient.ts';
+import type { RequestGate } from '#backend/requestGate.ts';
 import type { BuildEnvironment } from '#core/release/buildEnvironment.ts';
 import { codeError } from '#core/data/errors.ts';
 import { appPlugin, type NativeApp } from '#core/native/appPlugin.ts';
@@ -56,7 +57,9 @@ export async function createBackendSession(
   // A secure store that cannot be read must stop the start, not sign the person out later.
   if (isNative) await storage.getItem(keys.session);
 
-  const requestGate = isNative ? createRequestGate({ fetch: patientFetch, projectUrl: url }) : null;
+  // Only the phone's app needs it, and has all its code at hand.
+  const gating = isNative ? await import('#backend/requestGate.ts') : null;
+  const requestGate = gating?.createRequestGate({ fetch: patientFetch, projectUrl: url }) ?? null;
   const client = createBackendClient(config, {
     platform: isNative ? 'native' : 'web',
     storage,

@@ -1,18 +1,15 @@
-import { createAliasAdapter } from '../alias.adapter.ts';
 import { createAccountErasureSession } from '../erasure/erasureSession.ts';
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
-import {
-  createLocationSearchAdapter,
-  createLocationSearchFacade,
-} from '../locationSearch.adapter.ts';
 import { erasureGateway, planCapabilities, type Wiring } from './wiring.ts';
 
+const alias = () => import('../alias.adapter.ts');
+const places = () => import('../locationSearch.adapter.ts');
 const erasure = () => import('../erasure/erasure.adapter.ts');
 const consent = () => import('../oauthConsent.adapter.ts');
 
 /** What the gate and the onboarding need before there is a context. */
 export function accountServices({ client, options }: Wiring) {
-  const aliases = createAliasAdapter(client);
+  const aliases = lazy(alias, (m) => m.createAliasAdapter(client));
   const { resolve, given, when } = planCapabilities(
     {
       'alias.owner_checks': aliases,
@@ -37,7 +34,7 @@ export function accountServices({ client, options }: Wiring) {
     aliasChecksService: resolve('alias.owner_checks'),
     aliasService: resolve('alias.public_resolution'),
     locationSearchService: options.locationSearchEnabled
-      ? createLocationSearchFacade(createLocationSearchAdapter(client))
+      ? lazy(places, (m) => m.createLocationSearchFacade(m.createLocationSearchAdapter(client)))
       : null,
     oauthConsentService: given('auth.oauth_consent'),
   };

@@ -9,11 +9,6 @@ import { dayMs } from '#core/data/time.ts';
 import { type PresentationScope, presentationCacheLimits } from '../cache/cache.records.ts';
 import { createLocalImageCache, localImageKey } from '../images/localImageCache.ts';
 import { restoreHomeSnapshot } from '../snapshots/homeSnapshot.ts';
-import {
-  restoreHubSnapshot,
-  restoreMessagesSnapshot,
-  restoreOwnerProfileSnapshot,
-} from '../snapshots/screenSnapshots.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
 import { onScreenPart, pageImages, showablePart } from './pageImages.ts';
 import type { PageRequest, RestoredPage } from './presentation.records.ts';
@@ -35,8 +30,8 @@ export async function restoreCachedPage(options: RestoreOptions): Promise<Restor
   try {
     const stored = await lease.read(request);
     if (!stored || !('value' in stored) || !isCurrent()) return null;
-    const whole = restoreSnapshot(stored.value, request, scope);
-    if (!whole) return null;
+    const whole = await restoreSnapshot(stored.value, request, scope);
+    if (!whole || !isCurrent()) return null;
     const copy = onScreenPart(whole);
 
     const longest = request.domain === 'profile-owner' ? 7 * dayMs : dayMs;
@@ -99,26 +94,28 @@ async function preloadImage(url: string): Promise<void> {
   await image.decode().catch(() => {});
 }
 
-function restoreSnapshot(
+async function restoreSnapshot(
   value: unknown,
   { domain, key }: PageRequest,
   { contextType, contextId }: PresentationScope,
-): ScreenSnapshot | null {
+): Promise<ScreenSnapshot | null> {
   const scope = { context_type: contextType, context_id: contextId };
+  if (domain === 'home') {
+    const home = restoreHomeSnapshot(value, scope);
+    return home?.frame ? home : null;
+  }
+  // Most starts lead to Home, and need no more than that.
+  const others = await import('../snapshots/screenSnapshots.ts');
   switch (domain) {
-    case 'home': {
-      const home = restoreHomeSnapshot(value, scope);
-      return home?.frame ? home : null;
-    }
     case 'messages':
-      return restoreMessagesSnapshot(value);
+      return others.restoreMessagesSnapshot(value);
     case 'profile-owner':
     case 'profile-preview-owner':
-      return restoreOwnerProfileSnapshot(value, key, contextId);
+      return others.restoreOwnerProfileSnapshot(value, key, contextId);
     case 'work':
-      return restoreHubSnapshot(value, 'work', scope);
+      return others.restoreHubSnapshot(value, 'work', scope);
     case 'company-hub':
-      return restoreHubSnapshot(value, 'company', scope);
+      return others.restoreHubSnapshot(value, 'company', scope);
     default:
       return null;
   }

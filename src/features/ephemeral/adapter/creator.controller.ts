@@ -2,8 +2,8 @@ import { lazyAdapter } from '#backend/lazyAdapter.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { errorCode, errorStatus } from '#core/data/errors.ts';
 import { firstPage } from '#core/page/firstPage.ts';
+import { lazyStore } from '#core/page/lazyStore.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import { createReelCoverSession } from '../cover/coverSession.controller.ts';
 import { creatorError } from './creatorError.records.ts';
 import type { Acting, ReelService, StoryService } from './ephemeralCalls.records.ts';
 import { createKeptCommands } from './keptCommands.controller.ts';
@@ -71,22 +71,27 @@ export function createEphemeralCreator(options: CreatorOptions) {
   }
 
   const { replaceThumbnail, thumbnailReplacementEnabled } = reelService;
-  const thumbnailRepair =
+  /** Makes new covers for published Reels; null where none can be replaced. */
+  const reelCovers =
     binding.scope.role === 'owner' && thumbnailReplacementEnabled && replaceThumbnail
-      ? createReelCoverSession({
-          service: reelService,
-          acting,
-          assertCurrent,
-          stageThumbnail: async (file) => ({
-            assetId: await uploads.upload(reelService, file, 'thumbnail'),
-            requestId: uploads.recordOf(file).request_id,
-          }),
-          replaceThumbnail: (change, validate) =>
-            commands.run(`reel-thumbnail:${change.id}`, change, async (command) =>
-              validate(await replaceThumbnail(command, { assertCurrent })),
-            ),
-          discardThumbnail: (file) => uploads.discardCover(reelService, file),
-        })
+      ? lazyStore(
+          () => import('../cover/coverSession.controller.ts'),
+          (module) =>
+            module.createReelCoverSession({
+              service: reelService,
+              acting,
+              assertCurrent,
+              stageThumbnail: async (file) => ({
+                assetId: await uploads.upload(reelService, file, 'thumbnail'),
+                requestId: uploads.recordOf(file).request_id,
+              }),
+              replaceThumbnail: (change, validate) =>
+                commands.run(`reel-thumbnail:${change.id}`, change, async (command) =>
+                  validate(await replaceThumbnail(command, { assertCurrent })),
+                ),
+              discardThumbnail: (file) => uploads.discardCover(reelService, file),
+            }),
+        )
       : null;
 
   const counted =
@@ -106,7 +111,7 @@ export function createEphemeralCreator(options: CreatorOptions) {
 
   /** Whether a screen could be put away now without losing anything. */
   function getResumeStatus() {
-    const cover = thumbnailRepair?.getResumeStatus();
+    const cover = reelCovers?.peek()?.getResumeStatus();
     const status = {
       operations: running + (cover?.operations ?? 0),
       pendingCount: commands.count(),
@@ -121,7 +126,7 @@ export function createEphemeralCreator(options: CreatorOptions) {
   return Object.freeze({
     binding,
     assertCurrent,
-    thumbnailRepair,
+    reelCovers,
     saveStoryDraft: counted(writing.saveStoryDraft),
     keepStoryDraft: counted(keepStoryDraft),
     publishStory: counted(writing.publishStory),
@@ -132,7 +137,7 @@ export function createEphemeralCreator(options: CreatorOptions) {
     getResumeStatus,
     dispose() {
       isAlive = false;
-      thumbnailRepair?.dispose();
+      reelCovers?.peek()?.dispose();
       commands.clear();
       written?.clear();
     },

@@ -107,11 +107,14 @@ export function createEphemeralUiServices(options: CreatorOptions & { creator: E
   let running = 0;
   let isCleared = false;
 
-  const stopListening = creator.thumbnailRepair?.subscribeCommitted(({ previous, row }) =>
-    coverChanges.tell({
-      previous: toFlashReelRecord(previous),
-      reel: toFlashReelRecord(known.remember(row)),
-    }),
+  const { reelCovers } = creator;
+  reelCovers?.subscribe(() =>
+    reelCovers.peek()!.subscribeCommitted(({ previous, row }) =>
+      coverChanges.tell({
+        previous: toFlashReelRecord(previous),
+        reel: toFlashReelRecord(known.remember(row)),
+      }),
+    ),
   );
 
   function counted<Service extends Record<string, (given: never) => Promise<unknown>>>(
@@ -154,7 +157,6 @@ export function createEphemeralUiServices(options: CreatorOptions & { creator: E
     },
     clear() {
       isCleared = true;
-      stopListening?.();
       coverChanges.clear();
       known.clear();
     },

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { createLatest } from '#core/data/currency.ts';
 import { errorStatus } from '#core/data/errors.ts';
 import { onWindowEvent, sendWindowEvent, type WindowEvents } from '#core/page/windowEvents.ts';
+import { useLazyStore } from '#core/page/lazyStore.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { type FlashReel, toReelCoverImageResource } from '../adapter/content.records.ts';
 import { cachedRows, putBack } from '../lists/cachedRows.controller.ts';
@@ -25,7 +26,7 @@ interface HostedReelViewerProps {
 /** Owns the list that the viewer shows, and carries out what is done with its Reels. */
 export default function HostedReelViewer({ open, request, onClose }: HostedReelViewerProps) {
   const runtime = useContentRuntime();
-  const { reelUiService: service, creator, binding, subscribeReelThumbnailChanges } = runtime;
+  const { reelUiService: service, creator, subscribeReelThumbnailChanges } = runtime;
   const lists = cachedRows(useQueryClient(), runtime, 'reel');
   const [reels, setReels] = useState<Reels>([]);
   const [loading, setLoading] = useState(false);
@@ -108,7 +109,7 @@ export default function HostedReelViewer({ open, request, onClose }: HostedReelV
     [subscribeReelThumbnailChanges],
   );
 
-  const covers = binding.scope.role === 'owner' ? creator.thumbnailRepair : null;
+  const covers = useLazyStore(creator.reelCovers);
   return (
     <>
       <FlashReelViewer
