@@ -7,7 +7,7 @@ import {
   type PostDetailNavigation,
 } from '#app/links/postDetailNavigation.ts';
 import type { Services } from '#backend/services.records.ts';
-import { buildPostScope } from '#core/identity/actingScope.ts';
+import { actingOf, buildPostScope } from '#core/identity/actingScope.ts';
 import { type AccountRecord, type AuthState, useAuth } from '#core/identity/auth.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
@@ -77,7 +77,7 @@ export function useShell(props: AppShellProps): Shell {
   const manualRefreshRef = useRef<ManualRefreshTarget>(null);
   const chat = useChatRouteNavigation({ accountId, scope });
 
-  const acting =
+  const displayName =
     scope.context_type === 'company'
       ? companies.find(({ id }) => id === scope.context_id)?.name
       : workerProfile?.full_name;
@@ -87,11 +87,14 @@ export function useShell(props: AppShellProps): Shell {
     authGeneration,
     continuity: sessionContinuity,
     scope,
-    displayName: acting ?? '',
+    displayName: displayName ?? '',
     loadView: loadCachedView,
   });
 
   const { context_type, context_id, role = null, authority_version } = scope;
+  const acting = useForParts([accountId, context_type, context_id], () =>
+    actingOf({ accountId, scope }),
+  );
   const rights = [accountId, authGeneration, context_type, context_id, role, authority_version];
   const rightsKey = JSON.stringify(rights);
   const identity = useForParts(
@@ -143,6 +146,7 @@ export function useShell(props: AppShellProps): Shell {
     services,
     pageServices: props.services,
     runtime: {
+      acting,
       accountId,
       authGeneration,
       scope,

@@ -1,7 +1,26 @@
 import type { QueryKey } from '@tanstack/react-query';
 import type { AccountRecord } from './auth.ts';
 import { toActiveIdentity } from './identity.ts';
-import type { ActiveContext, ContextType } from './scope.ts';
+import type { ActiveContext, ContextType, ScopeRef } from './scope.ts';
+
+/** The members of a command or read that say who acts. Screens get them as `acting` of their runtime. */
+export interface Acting {
+  context_type: ContextType;
+  context_id: string;
+  expected_account_id: string;
+}
+
+interface Binding {
+  accountId: string;
+  scope: Pick<ScopeRef, 'context_type' | 'context_id'>;
+}
+
+/** For whoever holds account and context apart. The context must be ready, as it is behind the gate. */
+export const actingOf = ({ accountId, scope }: Binding): Acting => ({
+  context_type: scope.context_type!,
+  context_id: scope.context_id!,
+  expected_account_id: accountId,
+});
 
 /** The account and the context whose posts are on screen. */
 export interface PostScope {
@@ -36,8 +55,7 @@ export function scopedQueryKey(root: string, scope: PostScope | null): QueryKey 
   return [root, accountId, contextType, contextId];
 }
 
-/** The members of a command that say who acts. */
-export const actingAs = ({ accountId, contextType, contextId }: PostScope) => ({
+export const actingAs = ({ accountId, contextType, contextId }: PostScope): Acting => ({
   context_type: contextType,
   context_id: contextId,
   expected_account_id: accountId,

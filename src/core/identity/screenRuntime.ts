@@ -1,4 +1,5 @@
 import type { RefObject } from 'react';
+import type { Acting } from './actingScope.ts';
 import type { ActiveContext } from './scope.ts';
 import type { UserContextValue } from './userContext.ts';
 
@@ -108,6 +109,8 @@ export interface LocalImageCache {
 
 /** What the shell hands to every screen. */
 export interface ScreenRuntime {
+  /** Who acts: goes into every command. Stays the same object for the same account and context. */
+  acting: Acting;
   accountId: string;
   /** Changes with the session: whoever comes back finds nothing that was kept before. */
   authGeneration: number;
