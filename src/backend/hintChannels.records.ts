@@ -103,6 +103,17 @@ export interface RealtimeHintEvent {
   [extra: string]: unknown;
 }
 
+/** Leaves the channel; `ready` settles when it was joined or has ended first. */
+export type Unsubscribe = (() => void) & { ready: Promise<void> };
+
+export interface NotificationEvents {
+  /** Something changed in the inbox of a context: a request came, or somebody accepted one. */
+  subscribeNotificationEvents(
+    listener: (hint: RealtimeHintEvent) => void,
+    options: HintOptions,
+  ): Unsubscribe;
+}
+
 const ids = list(text(1));
 export const hintIds = (value: unknown) => (ids(value) ? value : null);
 

@@ -11,6 +11,7 @@ import {
   type HintOptions,
   hintChannels,
   type RealtimeChannelDescriptor,
+  type Unsubscribe,
 } from './hintChannels.records.ts';
 import { joinTopic, type RealtimeClient, type TopicStatus } from './realtimeTopics.ts';
 import { findSession, type Session } from './session.ts';
@@ -23,9 +24,6 @@ export interface HintClient extends CallableClient, RealtimeClient {
   };
   realtime: { setAuth(token: string): PromiseLike<unknown> };
 }
-
-/** Leaves the channel; `ready` settles when it was joined or has ended first. */
-export type Unsubscribe = (() => void) & { ready: Promise<void> };
 
 interface HintResolver<O extends HintOptions> {
   resolve(options: O): HintDescriptor | null | undefined;

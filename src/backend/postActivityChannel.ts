@@ -3,7 +3,7 @@ import { isRecord } from '#core/data/guards.ts';
 import { createRecentIds } from '#core/data/recentIds.ts';
 import { isAccessLost } from '#core/data/refusals.ts';
 import type { ContextType } from '#core/identity/scope.ts';
-import { createRealtimeHintChannel, type HintClient, type Unsubscribe } from './hintChannels.ts';
+import { createRealtimeHintChannel, type HintClient } from './hintChannels.ts';
 import {
   changedPosts,
   contextHints,
@@ -11,6 +11,7 @@ import {
   type HintOptions,
   hintChannels,
   type RealtimeHintEvent,
+  type Unsubscribe,
 } from './hintChannels.records.ts';
 
 interface ActivityScope {

@@ -9,18 +9,18 @@ import type {
   TypingSubscription,
 } from '#features/chat/sync/chatCalls.records.ts';
 import type { createChatSyncAdapter } from '#features/chat/sync/chatSync.adapter.ts';
+import type {
+  AuthoredJob,
+  ChatService,
+  ChatSyncService,
+} from '#features/chat/sync/services.records.ts';
 import { expose } from '../boundaries.ts';
 import type { CallGuard } from '../call.records.ts';
 
 type ChatAdapter = Omit<ReturnType<typeof createChatAdapter>, 'stopTyping'>;
 type ChatSyncAdapter = Omit<ReturnType<typeof createChatSyncAdapter>, 'stopChatEvents'>;
 
-interface AuthoredJob {
-  author_context_type?: string | null;
-  author_context_id?: string | null;
-}
-
-export function createChatServiceFacade(chat: ChatAdapter) {
+export function createChatServiceFacade(chat: ChatAdapter): ChatService {
   if (!chat) throw codeError('CHAT_ADAPTER_REQUIRED');
   return Object.freeze({
     ...expose('chat', chat, [
@@ -39,7 +39,6 @@ export function createChatServiceFacade(chat: ChatAdapter) {
     ]),
     deleteMessage: chat.deleteChatMessage,
 
-    /** The id of the conversation with whoever published a job. */
     async openJobConversation(scope: Omit<ScopeRef, 'isReady'>, job: AuthoredJob) {
       const { context_type, context_id } = scope;
       const { author_context_type: target_context_type, author_context_id: target_context_id } =
@@ -71,7 +70,7 @@ export function createChatServiceFacade(chat: ChatAdapter) {
   });
 }
 
-export const createChatSyncFacade = (sync: ChatSyncAdapter) =>
+export const createChatSyncFacade = (sync: ChatSyncAdapter): ChatSyncService =>
   Object.freeze({
     acknowledgeDelivery: (command: ReceiptCommand, guard?: CallGuard) =>
       sync.markConversationSeen({ ...command, mode: 'delivered' }, guard),

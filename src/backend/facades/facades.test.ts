@@ -1,9 +1,10 @@
 import { describe, expect, it, vi } from 'vitest';
+import type { NetworkChangeEvent } from '#features/network/connections/connection.records.ts';
 import { type CapabilityName, capabilityManifest } from '../manifest.ts';
 import * as actions from './actions.ts';
 import { createReelServiceFacade } from './ephemeral.ts';
 import { refreshingActivity } from './music.ts';
-import { createNetworkServiceFacade, type NetworkChangeEvent } from './network.ts';
+import { createNetworkServiceFacade } from './network.ts';
 import { createPostServiceFacade } from './posts.ts';
 import { createAccountFacade } from './session.ts';
 

@@ -1,34 +1,21 @@
 import { createListeners } from '#core/data/listeners.ts';
+import type { NetworkChangeEvent } from '#features/network/connections/connection.records.ts';
+import type { NetworkService } from '#features/network/connections/networkStore.records.ts';
 import { exposeCapabilities } from '../boundaries.ts';
 
-interface ChangeScope {
-  context_type: unknown;
-  context_id: unknown;
-  expected_account_id: unknown;
-}
-
-/** Who a command on the network acts for, and whether it has begun or ended. */
-export interface NetworkChangeEvent extends ChangeScope {
-  phase: 'pending' | 'settled';
-}
-
-type Operation = (...args: never[]) => unknown;
-
-interface Network {
-  getNetworkCommands: Operation;
-  getNetworkCommandStatus: Operation;
-  manageNetworkCommand: Operation;
-  updateContextBlock: Operation;
+interface Network extends Omit<NetworkService, 'getConnectionStatus' | 'subscribeChanges'> {
+  getNetworkCommandStatus: NetworkService['getConnectionStatus'];
 }
 
 /** Connections, blocks and radar; screens that list people hear of every command on them. */
-export function createNetworkServiceFacade<N extends Network>(network: N) {
+export function createNetworkServiceFacade(network: Network): NetworkService {
   const changes = createListeners<NetworkChangeEvent>('network change');
 
-  function announced<F extends Operation>(operation: F): F {
-    const plain: Operation = operation;
-    const send = plain as (command: object, ...rest: unknown[]) => unknown;
-    const told: Operation = async (command: ChangeScope, ...rest: unknown[]) => {
+  const announced =
+    <C extends Partial<NetworkChangeEvent>, Rest extends unknown[], R>(
+      send: (command: C, ...rest: Rest) => Promise<R>,
+    ) =>
+    async (command: C, ...rest: Rest): Promise<R> => {
       const { context_type, context_id, expected_account_id } = command;
       const scope = { context_type, context_id, expected_account_id };
       changes.tell({ ...scope, phase: 'pending' });
@@ -38,8 +25,6 @@ export function createNetworkServiceFacade<N extends Network>(network: N) {
         changes.tell({ ...scope, phase: 'settled' });
       }
     };
-    return told as F;
-  }
 
   return Object.freeze({
     subscribeChanges: changes.subscribe,
@@ -51,9 +36,9 @@ export function createNetworkServiceFacade<N extends Network>(network: N) {
       'network.radar',
       'network.public_search',
     ),
-    getNetworkCommands: network.getNetworkCommands as N['getNetworkCommands'],
-    getConnectionStatus: network.getNetworkCommandStatus as N['getNetworkCommandStatus'],
-    manageNetworkCommand: announced(network.manageNetworkCommand as N['manageNetworkCommand']),
-    updateContextBlock: announced(network.updateContextBlock as N['updateContextBlock']),
+    getNetworkCommands: network.getNetworkCommands,
+    getConnectionStatus: network.getNetworkCommandStatus,
+    manageNetworkCommand: announced(network.manageNetworkCommand),
+    updateContextBlock: announced(network.updateContextBlock),
   });
 }

@@ -1,8 +1,7 @@
 import type { SpotifyReturn } from '#features/music/return/return.records.ts';
 import type { PostDraftVault } from '#storage/drafts/draft.records.ts';
 import type { BackendClient, SessionStorage } from '../client.records.ts';
-import type { HintOptions, RealtimeHintEvent } from '../hintChannels.records.ts';
-import type { Unsubscribe } from '../hintChannels.ts';
+import type { NotificationEvents } from '../hintChannels.records.ts';
 import type { CapabilityName, OperationOf } from '../manifest.ts';
 import { createCapabilityResolver, type Resolved } from '../plan.ts';
 
@@ -50,14 +49,6 @@ export interface ServiceOptions extends FeatureOptions {
   forgetErasedSession(of: { expectedAccountId: string }): Promise<void>;
   /** Holds the journal of an account's erasure, which must survive a restart. */
   flowStorage: SessionStorage;
-}
-
-export interface NotificationEvents {
-  /** Something changed in the inbox of a context: a request came, or somebody accepted one. */
-  subscribeNotificationEvents(
-    listener: (hint: RealtimeHintEvent) => void,
-    options: HintOptions,
-  ): Unsubscribe;
 }
 
 /** What every feature makes its services from. */

@@ -1,4 +1,3 @@
-import type { Services } from '#backend/services.records.ts';
 import { assertWhile, createLatest } from '#core/data/currency.ts';
 import { checkReply } from '#core/data/exact.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
@@ -6,6 +5,7 @@ import { createSnapshot } from '#core/data/snapshot.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import { validateChatOpenReceipt } from '#features/chat/open/chatOpen.controller.ts';
 import { type ChatService, requireReadyScope } from '#features/chat/sync/services.records.ts';
+import type { NetworkService } from '#features/network/connections/networkStore.records.ts';
 import {
   connectionPage,
   connectionPageSize,
@@ -25,7 +25,7 @@ export interface ConnectionSearchState {
 }
 
 interface SearchOptions {
-  networkService: Pick<Services['networkService'], 'getContextNetwork'>;
+  networkService: Pick<NetworkService, 'getContextNetwork'>;
   chatService: Pick<ChatService, 'openContextConversation'>;
   accountId: string;
   scope: ScopeRef;

@@ -1,7 +1,7 @@
-import type { Services } from '#backend/services.records.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { ConversationRequest } from '#core/routing/conversationRoute.ts';
 import type { ChatSurroundings } from '#features/chat/sync/chatWindow.records.ts';
+import type { NetworkService } from '#features/network/connections/networkStore.records.ts';
 
 export interface MessagesNavigation {
   /** The address says which conversation is open. */
@@ -13,7 +13,7 @@ export interface MessagesNavigation {
 }
 
 export interface MessagesPageRuntime extends ScreenRuntime, ChatSurroundings {
-  networkService: Services['networkService'];
+  networkService: NetworkService;
   navigation: MessagesNavigation;
   routeActive: boolean;
   canParkRef: ParkRef;

@@ -1,12 +1,68 @@
-import type { Services } from '#backend/services.records.ts';
+import type { CallGuard, Operations } from '#backend/call.records.ts';
+import type { HintOptions, RealtimeHintEvent, Unsubscribe } from '#backend/hintChannels.records.ts';
 import { errorCode } from '#core/data/errors.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { isContextType, type ScopeRef } from '#core/identity/scope.ts';
-import type { ChatScope } from './chat.records.ts';
+import type {
+  ChatScope,
+  ChatSnapshot,
+  ConversationPage,
+  ConversationScope,
+} from './chat.records.ts';
+import type {
+  ChatSendCommand,
+  chatCalls,
+  chatSteps,
+  receiptCalls,
+  TypingEvent,
+  TypingOptions,
+  TypingSubscription,
+  typingCalls,
+} from './chatCalls.records.ts';
 
-/* Every operation gives a checked value without an envelope, and fails where the echo is wrong. */
-export type ChatService = Services['chatService'];
-export type ChatSyncService = Services['chatSyncService'];
+type Calls = Operations<typeof chatCalls>;
+type Send = Operations<typeof chatSteps>['postMessage'];
+type Receive = Operations<typeof receiptCalls>['markConversationSeen'];
+
+/** Messages and conversations as screens reach them: `chatService` of the services. */
+export interface ChatService
+  extends Omit<
+      Calls,
+      'deleteChatMessage' | 'getConversationBootstrap' | 'startConversation' | 'repairChatDataV1'
+    >,
+    Operations<typeof typingCalls> {
+  deleteMessage: Calls['deleteChatMessage'];
+  sendMessage(command: ChatSendCommand, guard?: CallGuard): ReturnType<Send>;
+  /** The id of the conversation with whoever published a job. */
+  openJobConversation(scope: Omit<ScopeRef, 'isReady'>, job: AuthoredJob): Promise<string>;
+  subscribeTyping(
+    scope: ConversationScope,
+    callback: (event: TypingEvent) => void,
+    options?: TypingOptions,
+  ): TypingSubscription;
+}
+
+export interface AuthoredJob {
+  author_context_type?: string | null;
+  author_context_id?: string | null;
+}
+
+/** The inbox as a whole, receipts and hints: `chatSyncService` of the services. */
+export interface ChatSyncService extends Pick<Calls, 'getConversationBootstrap'> {
+  acknowledgeDelivery: Receive;
+  markSeen: Receive;
+  getContextConversations(
+    command: ChatScope & { include_archived?: boolean },
+    guard?: CallGuard,
+  ): Promise<ConversationPage>;
+  syncState(
+    request: ChatScope & { open_conversation_id?: string | null; expected_account_id?: string },
+  ): Promise<ChatSnapshot>;
+  subscribeChatEvents(
+    listener: (hint: RealtimeHintEvent) => void,
+    options: HintOptions,
+  ): Unsubscribe;
+}
 
 /** Who acts, for a controller that cannot be made without that or without any of `needs`. */
 export function requireReadyScope(scope: ScopeRef, code: string, ...needs: unknown[]): ChatScope {

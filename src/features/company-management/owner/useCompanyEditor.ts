@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { NotificationEvents } from '#backend/services/wiring.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import { reflects } from '#core/data/reflects.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { useOwnerEditorResource } from '#features/worker-editor/owner/useOwnerEditorResource.ts';

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
-import type { HintOptions } from '#backend/hintChannels.records.ts';
-import type { Unsubscribe } from '#backend/hintChannels.ts';
+import type { HintOptions, Unsubscribe } from '#backend/hintChannels.records.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import type { LocalImageCache, PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';

@@ -1,4 +1,3 @@
-import type { Services } from '#backend/services.records.ts';
 import { codeError } from '#core/data/errors.ts';
 import { characterCount } from '#core/data/guards.ts';
 import { hasStatus, isRefusedWrite } from '#core/data/refusals.ts';
@@ -6,17 +5,15 @@ import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
 import { maxMessageLength } from '#features/chat/sync/chatCalls.records.ts';
+import type { ChatService, ChatSyncService } from '#features/chat/sync/services.records.ts';
 import { idleShare, type SharePhase, takesSharedPosts, toShareRow } from './share.records.ts';
 import type { PostShareAttempt, PostShareRegistry } from './shareRegistry.controller.ts';
 
 export interface ShareOptions {
   scope: PostScope;
   postId: string;
-  chatService: Pick<Services['chatService'], 'sendMessage'>;
-  chatSyncService: Pick<
-    Services['chatSyncService'],
-    'getContextConversations' | 'getConversationBootstrap'
-  >;
+  chatService: Pick<ChatService, 'sendMessage'>;
+  chatSyncService: Pick<ChatSyncService, 'getContextConversations' | 'getConversationBootstrap'>;
   attempts: PostShareRegistry;
   onConfirmed?(): void;
 }

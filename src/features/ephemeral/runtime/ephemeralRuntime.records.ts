@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { Services } from '#backend/services.records.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { ContextRole, ScopeBinding } from '#core/identity/scope.ts';
 import type { Snapshot } from '#core/data/snapshot.ts';
@@ -7,6 +7,7 @@ import type {
   ConnectionRequests,
   Target,
 } from '#features/network/connections/connection.records.ts';
+import type { NetworkService } from '#features/network/connections/networkStore.records.ts';
 import type { ContentRow, MediaItem, Story } from '../adapter/content.records.ts';
 import type { EphemeralListOwner } from '../lists/ephemeralLists.records.ts';
 import type { EphemeralRecord } from '../stories/storyGroups.records.ts';
@@ -117,8 +118,8 @@ export interface EphemeralRuntime extends EphemeralListOwner {
   mediaEnabled: boolean;
   /** Changes at every return to the foreground: addresses of files are then requested again. */
   mediaEpoch: string;
-  networkService: Services['networkService'];
-  notificationService: Services['notificationService'];
+  networkService: NetworkService;
+  notificationService: NotificationEvents;
   connectionRequests: ConnectionRequests;
   overlay: Snapshot<AuthorOverlay>;
   /** Null where there are no stories and no Reels. */

@@ -1,5 +1,4 @@
-import type { HintOptions, RealtimeHintEvent } from '#backend/hintChannels.records.ts';
-import type { Unsubscribe } from '#backend/hintChannels.ts';
+import type { HintOptions, RealtimeHintEvent, Unsubscribe } from '#backend/hintChannels.records.ts';
 import { assertWhile } from '#core/data/currency.ts';
 import { createListeners } from '#core/data/listeners.ts';
 import type { SpotifySharedActivity } from '../adapter/activityReplies.records.ts';

@@ -120,6 +120,11 @@ interface ChangeScope {
   expected_account_id: unknown;
 }
 
+/** Who a command on the network acts for, and whether it has begun or ended. */
+export interface NetworkChangeEvent extends ChangeScope {
+  phase: 'pending' | 'settled';
+}
+
 /** Whether a command on the network was the account's, in this context. */
 export const isOwnChange = (
   change: ChangeScope,

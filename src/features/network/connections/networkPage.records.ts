@@ -1,6 +1,7 @@
-import type { Services } from '#backend/services.records.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { ChatService } from '#features/chat/sync/services.records.ts';
 import type { NetworkView } from './networkList.records.ts';
 import type { NetworkService } from './networkStore.records.ts';
 
@@ -10,8 +11,8 @@ export interface NetworkRuntime extends ScreenRuntime {
   selfIdentities: readonly ProfileTarget[];
   isInteractive(): boolean;
   networkService: NetworkService;
-  chatService: Services['chatService'];
-  notificationService: Services['notificationService'];
+  chatService: ChatService;
+  notificationService: NotificationEvents;
   onProfile(path: string): void;
   onChat(conversationId: string): void;
   /** Leads from a sheet on one's own profile to the whole page. */

@@ -1,4 +1,4 @@
-import type { Services } from '#backend/services.records.ts';
+import type { Operations } from '#backend/call.records.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
@@ -6,11 +6,30 @@ import type {
   ConnectionAction,
   ConnectionCommand,
   ConnectionReceipt,
+  NetworkChangeEvent,
   NetworkWriteAccess,
 } from './connection.records.ts';
-import type { NetworkConnection, NetworkSummary, NetworkView } from './networkList.records.ts';
+import type { followCalls } from '../follows/follows.records.ts';
+import type { blockCalls } from './block.records.ts';
+import type { connectionCalls } from './connectionCalls.records.ts';
+import type {
+  NetworkConnection,
+  NetworkSummary,
+  NetworkView,
+  networkListCalls,
+} from './networkList.records.ts';
 
-export type NetworkService = Services['networkService'];
+type Calls = Operations<typeof connectionCalls>;
+
+/** Connections, blocks and radar as screens reach them: `networkService` of the services. */
+export interface NetworkService
+  extends Omit<Calls, 'getNetworkCommandStatus'>,
+    Operations<typeof networkListCalls>,
+    Operations<typeof blockCalls>,
+    Operations<typeof followCalls> {
+  getConnectionStatus: Calls['getNetworkCommandStatus'];
+  subscribeChanges(listener: (change: NetworkChangeEvent) => void): () => void;
+}
 
 export interface NetworkStoreOptions {
   service: Pick<

@@ -1,10 +1,10 @@
-import type { Services } from '#backend/services.records.ts';
 import { createLatest } from '#core/data/currency.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { NetworkService } from '../connections/networkStore.records.ts';
 import { type DirectoryFilters, directoryFilters } from './directory.records.ts';
 import { selfIdentityKey, withoutOwnIdentities } from './directoryRow.records.ts';
 import type { PublicIdentitySearchResult } from './publicSearch.records.ts';
@@ -18,7 +18,7 @@ export interface DirectorySearchSnapshot {
 }
 
 interface DirectorySearchOptions extends ScopeBinding<ScopeRef> {
-  service: Pick<Services['networkService'], 'searchPublicIdentities'>;
+  service: Pick<NetworkService, 'searchPublicIdentities'>;
   selfIdentities?: readonly ProfileTarget[];
 }
 

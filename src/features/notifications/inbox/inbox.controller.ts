@@ -1,4 +1,4 @@
-import type { NotificationEvents } from '#backend/services/wiring.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import { createLatest } from '#core/data/currency.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { createResource } from '#core/data/resource.ts';

@@ -1,4 +1,4 @@
-import type { NotificationEvents } from '#backend/services/wiring.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import type { Hints } from '#core/data/hintSubscription.ts';
 import type { Acting } from './inbox.records.ts';
 

@@ -1,5 +1,4 @@
-import { concernsPost } from '#backend/hintChannels.records.ts';
-import type { Unsubscribe } from '#backend/hintChannels.ts';
+import { concernsPost, type Unsubscribe } from '#backend/hintChannels.records.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { createResource } from '#core/data/resource.ts';

@@ -1,6 +1,5 @@
 import type { CallGuard, Operations } from '#backend/call.records.ts';
-import type { HintOptions, RealtimeHintEvent } from '#backend/hintChannels.records.ts';
-import type { Unsubscribe } from '#backend/hintChannels.ts';
+import type { HintOptions, RealtimeHintEvent, Unsubscribe } from '#backend/hintChannels.records.ts';
 import type { Actor, ModerationDecision, Page } from './commandTypes.records.ts';
 import type { FeedPage } from './post.records.ts';
 import type { postCalls, postMediaCalls } from './postCalls.records.ts';

@@ -3,8 +3,8 @@ import {
   changedPosts,
   concernsPost,
   type RealtimeHintEvent,
+  type Unsubscribe,
 } from '#backend/hintChannels.records.ts';
-import type { Unsubscribe } from '#backend/hintChannels.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';

@@ -1,6 +1,5 @@
 import type { CallGuard } from '#backend/call.records.ts';
-import type { HintOptions } from '#backend/hintChannels.records.ts';
-import type { Unsubscribe } from '#backend/hintChannels.ts';
+import type { HintOptions, Unsubscribe } from '#backend/hintChannels.records.ts';
 import { codeError } from '#core/data/errors.ts';
 import { also, oneOf, text } from '#core/data/exact.ts';
 import { type ErrorTest, refusedWrite } from '#core/data/refusals.ts';

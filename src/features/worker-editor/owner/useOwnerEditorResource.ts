@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { NotificationEvents } from '#backend/services/wiring.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { contextScopeKey, type ScopeBinding } from '#core/identity/scope.ts';

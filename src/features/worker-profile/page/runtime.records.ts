@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react';
-import type { Unsubscribe } from '#backend/hintChannels.ts';
-import type { HintOptions, ReferenceHintOptions } from '#backend/hintChannels.records.ts';
+import type {
+  HintOptions,
+  ReferenceHintOptions,
+  Unsubscribe,
+} from '#backend/hintChannels.records.ts';
 import { type ActiveContext, isActingRole, type ScopeRef } from '#core/identity/scope.ts';
 import type { LocalImageCache, ParkRef, PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
