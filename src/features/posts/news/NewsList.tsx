@@ -2,7 +2,6 @@ import { useInfiniteQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { rowsOf } from '#core/data/pagedQuery.ts';
-import { hasStatus } from '#core/data/refusals.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -18,7 +17,7 @@ import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { type NewsArticle as Article, newsCategories } from '../adapter/replies.records.ts';
-import type { NewsActor, NewsChange, NewsDraft, NewsWrite } from './news.records.ts';
+import type { NewsChange, NewsDraft, NewsWrite } from './news.records.ts';
 import { ArticlesSkeleton, NewsArticle } from './NewsArticle.tsx';
 import { NewsPublishForm } from './NewsPublishForm.tsx';
 import type { NewsService } from './newsService.adapter.ts';
@@ -39,18 +38,18 @@ interface NewsListProps {
 }
 
 export function NewsList({ runtime, service }: NewsListProps) {
-  const { accountId, scope, initialCategories, foreground, canParkRef } = runtime;
-  const actor = { context_type: scope.context_type, context_id: scope.context_id } as NewsActor;
+  const { acting, initialCategories, foreground, canParkRef } = runtime;
   const [categories, setCategories] = useState(() =>
     newsCategories.filter((category) => initialCategories.includes(category)),
   );
-  const editor = useOpenForm(`news ${accountId} ${actor.context_id}`);
+  const owner = `news ${acting.expected_account_id} ${acting.context_id}`;
+  const editor = useOpenForm(owner);
   const list = useInfiniteQuery({
-    queryKey: ['news', accountId, actor.context_type, actor.context_id, categories],
+    queryKey: ['news', acting, categories],
     queryFn: ({ pageParam: offset, signal }) =>
       service.list(
-        { ...actor, limit: 40, offset, categories },
-        { expectedAccountId: accountId, assertCurrent: () => signal.throwIfAborted() },
+        { ...acting, limit: 40, offset, categories },
+        { assertCurrent: () => signal.throwIfAborted() },
       ),
     initialPageParam: 0,
     getNextPageParam: (page) => (page.has_more ? page.next_offset : undefined),
@@ -62,10 +61,9 @@ export function NewsList({ runtime, service }: NewsListProps) {
     retry: false,
   });
   const write = useHeldCommand({
-    keptAs: `news ${accountId} ${actor.context_id}`,
+    keptAs: owner,
     send: ({ action, ...command }: NewsWrite & Pick<NewsChange, 'action'>) =>
-      service[action](command, { expectedAccountId: accountId }),
-    isRefusal: hasStatus(400, 403, 404, 409),
+      service[action](command),
     onSettled({ end }, { action }) {
       if (end === 'done' && action === 'publish') editor.close();
       if (end !== 'unknown') void list.refetch();
@@ -82,7 +80,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
 
   function publish(article: NewsDraft): void {
     const ids = { article_id: crypto.randomUUID(), mutation_id: crypto.randomUUID() };
-    void write.give({ action: 'publish', ...actor, ...ids, expected_revision: 0, article });
+    void write.give({ action: 'publish', ...acting, ...ids, expected_revision: 0, article });
   }
 
   function reload(): void {
@@ -98,7 +96,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
     });
     if (!yes) return;
     const ids = { article_id: id, mutation_id: crypto.randomUUID() };
-    await write.give({ action: 'unpublish', ...actor, ...ids, expected_revision: revision });
+    await write.give({ action: 'unpublish', ...acting, ...ids, expected_revision: revision });
   }
 
   return (

@@ -1,7 +1,7 @@
 import { passed } from '#backend/commandParts.records.ts';
 import { call, echoes } from '#backend/call.records.ts';
 import { rpc } from '#backend/operation.records.ts';
-import type { ContextType } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { type NewsCategory, newsPage, newsWritten } from '../adapter/replies.records.ts';
 
 const ownLabels: Partial<Record<NewsCategory, string>> = {
@@ -11,11 +11,6 @@ const ownLabels: Partial<Record<NewsCategory, string>> = {
 
 export const newsLabelOf = (category: NewsCategory): string =>
   ownLabels[category] ?? category.charAt(0).toUpperCase() + category.slice(1);
-
-export interface NewsActor {
-  context_type: ContextType;
-  context_id: string;
-}
 
 export interface NewsDraft {
   title: string;
@@ -29,7 +24,7 @@ export interface NewsDraft {
 }
 
 /** Its ids are made once per intent, so that a command sent again is known. */
-export interface NewsWrite extends NewsActor {
+export interface NewsWrite extends Acting {
   article_id: string;
   expected_revision: number;
   mutation_id: string;
@@ -38,7 +33,7 @@ export interface NewsWrite extends NewsActor {
 }
 
 export interface NewsCommands {
-  list: NewsActor & { limit: number; offset: number; categories: readonly NewsCategory[] };
+  list: Acting & { limit: number; offset: number; categories: readonly NewsCategory[] };
   publish: NewsWrite;
   unpublish: NewsWrite;
 }

@@ -16,7 +16,7 @@ import { fakeNewsService } from './news.fixtures.ts';
 const scope = { context_type: 'worker', context_id: 'g1' } as const;
 const [article] = sampleReplies.newsPage.items;
 const page = { ...sampleReplies.newsPage, ...scope };
-const options = { expectedAccountId: 'giulia' };
+const acting = { ...scope, expected_account_id: 'giulia' };
 
 /** Replies in the order in which they are asked for; the last one stays. */
 function answer(...replies: (object | Error)[]) {
@@ -32,6 +32,7 @@ function openNews(operations: Partial<Record<keyof NewsAdapter, unknown>>, cats:
   const service = fakeNewsService(adapter);
   const runtime = {
     service,
+    acting,
     accountId: 'giulia',
     scope: { ...emptyActiveContext('giulia'), ...scope, isReady: true },
     initialCategories: cats,
@@ -209,8 +210,8 @@ it.each(['Aggiorna notizie', 'Welfare'])('takes back a refusal at a press on %s'
 it('does not believe a write that confirms another one', async () => {
   const unpublish = async (sent: NewsWrite) => written({ ...sent, article_id: idOf(99) });
   const service = fakeNewsService({ unpublish });
-  const write = { ...scope, article_id: idOf(30), expected_revision: 1, mutation_id: idOf(1) };
-  await expect(service.unpublish(write, options)).rejects.toMatchObject({
+  const write = { ...acting, article_id: idOf(30), expected_revision: 1, mutation_id: idOf(1) };
+  await expect(service.unpublish(write)).rejects.toMatchObject({
     code: 'INVALID_NEWS_WRITE',
   });
 });

@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { toPeopleInsertItems } from '../../feed/insertPlanner.records.ts';
@@ -18,11 +19,9 @@ export const newsInsertQuery = (runtime: Reader, service: NewsService | null) =>
     ...settings,
     queryKey: [...insertKeys(runtime), 'news'],
     queryFn: async ({ signal }) => {
-      const { accountId, scope } = runtime!.binding;
-      const { context_type, context_id } = scope;
       const { items } = await service!.list(
-        { context_type, context_id, categories: [], limit: 20, offset: 0 },
-        { expectedAccountId: accountId, assertCurrent: () => signal.throwIfAborted() },
+        { ...actingOf(runtime!.binding), categories: [], limit: 20, offset: 0 },
+        { assertCurrent: () => signal.throwIfAborted() },
       );
       return items;
     },
@@ -33,13 +32,10 @@ export const peopleInsertQuery = (runtime: Reader, selfIdentities: readonly Prof
     ...settings,
     queryKey: [...insertKeys(runtime), 'people'],
     queryFn: async ({ signal }) => {
-      const { accountId, scope } = runtime!.binding;
-      const { context_type, context_id } = scope;
-      const { workers, companies } = await runtime!.networkService.searchPublicIdentities(
+      const { binding, networkService } = runtime!;
+      const { workers, companies } = await networkService.searchPublicIdentities(
         {
-          context_type,
-          context_id,
-          expected_account_id: accountId,
+          ...actingOf(binding),
           query: '',
           category: 'all',
           industry: 'all',
@@ -48,6 +44,6 @@ export const peopleInsertQuery = (runtime: Reader, selfIdentities: readonly Prof
         },
         { assertCurrent: () => signal.throwIfAborted() },
       );
-      return toPeopleInsertItems({ workers, companies }, [scope, ...selfIdentities]);
+      return toPeopleInsertItems({ workers, companies }, [binding.scope, ...selfIdentities]);
     },
   });

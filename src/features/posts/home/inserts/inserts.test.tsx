@@ -171,9 +171,10 @@ it('follows what changes: an article that is gone, people who may be connected b
   const { start, newsService, search, hint, services, list } = open();
   await start();
   list.mockRejectedValueOnce(createBackendError(503));
-  const gone = { article_id: 'n1', expected_revision: 1, mutation_id: idOf(1), ...worker('me') };
+  const acting = { ...worker('me'), expected_account_id: 'account' };
+  const gone = { article_id: 'n1', expected_revision: 1, mutation_id: idOf(1), ...acting };
   await act(async () => {
-    await newsService.unpublish(gone as never, { expectedAccountId: 'account' });
+    await newsService.unpublish(gone);
   });
   await settle();
   expect(shown()).toEqual(['18: ada bea', '24: n2']);
@@ -189,7 +190,7 @@ it('follows what changes: an article that is gone, people who may be connected b
   );
   await act(async () => {
     const block = services.networkService.updateContextBlock as (command: object) => unknown;
-    await block({ ...worker('me'), expected_account_id: 'account' });
+    await block(acting);
   });
   await settle();
   // Nothing jumps while people are looked up again, but nothing opens either.

@@ -2,6 +2,7 @@ import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-q
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { Services } from '#backend/services.records.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import { lazyStore, useLazyStore } from '#core/page/lazyStore.ts';
@@ -140,7 +141,7 @@ function useInsertRefresh(runtime: EphemeralRuntime | null, newsService: Service
   const client = useQueryClient();
   const follow = useEffectEvent(() => {
     const { binding, networkService, notificationService } = runtime!;
-    const { accountId, scope } = binding;
+    const acting = actingOf(binding);
     const rereadPeople = () =>
       void client.invalidateQueries({ queryKey: peopleInsertQuery(runtime, none).queryKey });
     return [
@@ -150,14 +151,10 @@ function useInsertRefresh(runtime: EphemeralRuntime | null, newsService: Service
       notificationService.subscribeNotificationEvents(
         // Other reasons only say that the connection is back.
         ({ reason }) => !reason && rereadPeople(),
-        {
-          context_type: scope.context_type,
-          context_id: scope.context_id,
-          expected_account_id: accountId,
-        },
+        acting,
       ),
       newsService?.subscribeChanges(({ action, articleId, expected_account_id }) => {
-        if (expected_account_id !== accountId) return;
+        if (expected_account_id !== acting.expected_account_id) return;
         const { queryKey } = newsInsertQuery(runtime, newsService);
         if (action === 'unpublish') {
           client.setQueryData(queryKey, (items) => items?.filter(({ id }) => id !== articleId));
