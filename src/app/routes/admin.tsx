@@ -103,6 +103,7 @@ export const reviewModeration: KeptScreen = {
 
 function adminRuntime({ services, ...shell }: Shell): AdminRuntime {
   return {
+    acting: shell.runtime.acting,
     accountId: shell.accountId,
     scope: shell.scope,
     authGeneration: shell.auth.authGeneration,

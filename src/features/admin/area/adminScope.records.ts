@@ -1,7 +1,9 @@
-import { type ActiveContext, type ContextType, contextScopeKey } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
+import { type ActiveContext, contextScopeKey } from '#core/identity/scope.ts';
 
 /** Who stands before an administration screen. */
 export interface AdminBinding {
+  acting: Acting;
   accountId: string;
   authGeneration: number;
   scope: ActiveContext;
@@ -16,14 +18,3 @@ export function adminScopeKey(binding: AdminBinding): string | null {
   const rights = [role, authority_version];
   return JSON.stringify([accountId, authGeneration, context_type, context_id, ...rights]);
 }
-
-export interface AdminContext {
-  context_type: ContextType;
-  context_id: string;
-}
-
-/** The members of a command that name the context, for a binding that has a key. */
-export const adminContextOf = ({ scope }: Pick<AdminBinding, 'scope'>): AdminContext => ({
-  context_type: scope.context_type!,
-  context_id: scope.context_id!,
-});

@@ -12,7 +12,7 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { StatTile } from '#ui/surfaces/StatTile.tsx';
 import { AdminPage } from '../area/AdminPage.tsx';
 import { AdminRefusal } from '../area/AdminRefusal.tsx';
-import { type AdminBinding, adminContextOf, adminScopeKey } from '../area/adminScope.records.ts';
+import { type AdminBinding, adminScopeKey } from '../area/adminScope.records.ts';
 import { ListSkeleton } from '../area/ListSkeleton.tsx';
 import {
   createMarketIntelligenceController,
@@ -49,11 +49,11 @@ export default function MarketIntelligence({ runtime }: { runtime: MarketRuntime
 function MarketIntelligencePage(props: { runtime: MarketRuntime; service: MarketService }) {
   const { runtime, service } = props;
   const { isInteractive } = useStable({ isInteractive: runtime.isInteractive });
-  const actor = { expected_account_id: runtime.accountId, ...adminContextOf(runtime) };
+  const { acting } = runtime;
   const [{ phase, data, pending, message }, market] = useController<
     MarketSnapshot,
     MarketController
-  >(() => createMarketIntelligenceController({ service, actor, isInteractive }), '');
+  >(() => createMarketIntelligenceController({ service, acting, isInteractive }), '');
   const isActive = runtime.foreground && runtime.isInteractive();
   useEffect(() => {
     if (!isActive) return;

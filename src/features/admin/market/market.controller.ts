@@ -3,8 +3,8 @@ import { createHeldCommand } from '#core/data/heldCommand.ts';
 import { isConflict, refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type {
-  MarketActor,
   MarketCommand,
   MarketDashboard,
   MarketIntent,
@@ -21,14 +21,14 @@ export interface MarketSnapshot {
 
 interface Options {
   service: MarketService;
-  actor: MarketActor;
+  acting: Acting;
   isInteractive(): boolean;
 }
 
 const guardOf = (isMine: IsCurrent) => ({ assertCurrent: assertWhile(isMine, 'MARKET_RETIRED') });
 
 /** The dashboard of one administrator in one context. It does nothing until `resume`. */
-export function createMarketIntelligenceController({ service, actor, isInteractive }: Options) {
+export function createMarketIntelligenceController({ service, acting, isInteractive }: Options) {
   let isShown = false;
   const isActive = () => isShown && isInteractive();
   const reads = createLatest(() => isShown);
@@ -67,7 +67,7 @@ export function createMarketIntelligenceController({ service, actor, isInteracti
     const isMine = reads.begin();
     state.patch({ phase: 'loading', message: null });
     try {
-      const data = await withWriteTimeout(() => service.getDashboard(actor, guardOf(isMine)));
+      const data = await withWriteTimeout(() => service.getDashboard(acting, guardOf(isMine)));
       if (isMine()) state.patch({ phase: 'ready', data });
     } catch {
       if (isMine()) fail('Lettura non disponibile. Riprova.');
@@ -83,7 +83,7 @@ export function createMarketIntelligenceController({ service, actor, isInteracti
     refresh,
     async command(intent: MarketIntent): Promise<void> {
       if (state.getSnapshot().phase !== 'ready') return;
-      await held.give({ ...actor, ...intent, request_id: crypto.randomUUID() });
+      await held.give({ ...acting, ...intent, request_id: crypto.randomUUID() });
     },
     retry: held.repeat,
     resume() {

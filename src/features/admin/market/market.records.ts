@@ -14,7 +14,7 @@ import {
   wholeList,
   dateTime,
 } from '#core/data/exact.ts';
-import type { AdminContext } from '../area/adminScope.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { marketDecisionReasons, marketRequests, sourceKey } from './marketRequests.records.ts';
 
 /** Smaller groups could be traced to their publishers. */
@@ -99,8 +99,6 @@ export const marketAck = exact({
   status: oneOf('remembered', ...statuses),
 });
 
-export type MarketActor = AdminContext & { expected_account_id: string };
-
 interface RowAsRead {
   id: string;
   expected_revision: number;
@@ -110,14 +108,14 @@ export type MarketIntent =
   | { action: 'remember'; source_key: string }
   | (RowAsRead & { action: 'simulate'; planned_count: number })
   | (RowAsRead & { action: 'approve' | 'reject' | 'revoke'; reason: MarketReason });
-export type MarketCommand = MarketIntent & MarketActor & { request_id: string };
+export type MarketCommand = MarketIntent & Acting & { request_id: string };
 
 export const marketCalls = {
-  getDashboard: call<MarketActor>(marketRequests.getDashboard).replies(
+  getDashboard: call<Acting>(marketRequests.getDashboard).replies(
     marketDashboard,
     'INVALID_MARKET_DASHBOARD',
   ),
   execute: call<MarketCommand>(marketRequests.execute).replies(marketAck, 'INVALID_MARKET_ACK'),
-  exportAudit: call<MarketActor>(marketRequests.exportAudit).replies(anything, 'INVALID_REPLY'),
+  exportAudit: call<Acting>(marketRequests.exportAudit).replies(anything, 'INVALID_REPLY'),
 };
 export type MarketService = Operations<typeof marketCalls>;

@@ -31,7 +31,7 @@ it('a command that a pause overtook is offered again, and blocks reads until the
   const execute = vi.fn((_command: object) => answer.promise);
   const market = createMarketIntelligenceController({
     service: { getDashboard, execute } as never,
-    actor: { expected_account_id: 'a', context_type: 'worker', context_id: 'w' },
+    acting: { expected_account_id: 'a', context_type: 'worker', context_id: 'w' },
     isInteractive: () => true,
   });
   market.resume();

@@ -4,7 +4,7 @@ import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { hasStatus, isAccessLost } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
-import type { AdminContext } from '#features/admin/area/adminScope.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { type ModerationService, readQueuePage, sendDecision } from './queue.adapter.ts';
 import {
   allows,
@@ -34,8 +34,7 @@ export interface ModerationSnapshot extends QueuePage {
 }
 
 interface ModerationOptions {
-  accountId: string;
-  context: AdminContext;
+  acting: Acting;
   service: ModerationService;
   isInteractive(): boolean;
   /** A decision may have changed what feeds and comments show. */
@@ -50,7 +49,8 @@ const unknownText =
 
 /** Both queues of the moderators, with one request at a time. */
 export function createPostModerationController(options: ModerationOptions) {
-  const { accountId: expected_account_id, context, service } = options;
+  const { acting, service } = options;
+  const { expected_account_id } = acting;
   const state = createSnapshot<ModerationSnapshot>({
     ...noPage,
     phase: 'loading',
@@ -83,7 +83,7 @@ export function createPostModerationController(options: ModerationOptions) {
   });
   const link = createQueueLink({
     service,
-    acting: { ...context, expected_account_id },
+    acting,
     onChange: recheck,
     onTrouble(error) {
       if (isAccessLost(error)) return forbid();

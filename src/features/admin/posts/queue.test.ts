@@ -19,8 +19,7 @@ async function open(first = page([post('p1')])) {
   );
   const live = { interactive: true, hint() {}, watch: {} as HintOptions };
   const queue = createPostModerationController({
-    accountId: 'a1',
-    context: { context_type: 'worker', context_id: 'w1' },
+    acting: { context_type: 'worker', context_id: 'w1', expected_account_id: 'a1' },
     service: {
       listPending,
       updateModerationStatus,

@@ -1,14 +1,11 @@
-import {
-  changedPosts,
-  type HintOptions,
-  type RealtimeHintEvent,
-} from '#backend/hintChannels.records.ts';
+import { changedPosts, type RealtimeHintEvent } from '#backend/hintChannels.records.ts';
 import { createLatest } from '#core/data/currency.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ModerationService } from './queue.adapter.ts';
 
 interface LinkOptions {
   service: ModerationService;
-  acting: Pick<HintOptions, 'context_type' | 'context_id' | 'expected_account_id'>;
+  acting: Acting;
   onChange(): void;
   onTrouble(error: unknown): void;
 }

@@ -6,7 +6,6 @@ import { useStable } from '#core/hooks/useStable.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
 import { onComeback } from '#core/page/windowEvents.ts';
 import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts';
-import { adminContextOf } from '#features/admin/area/adminScope.records.ts';
 import { markPostViewsStale, type ModerationService } from './queue.adapter.ts';
 import {
   createPostModerationController,
@@ -21,16 +20,15 @@ export interface PostModerationRuntime extends AdminRuntime {
 }
 
 export function usePostModeration(runtime: PostModerationRuntime, service: ModerationService) {
-  const { accountId, routeActive, foreground } = runtime;
+  const { acting, accountId, routeActive, foreground } = runtime;
   const queryClient = useQueryClient();
   const isInteractive = () => routeActive && foreground && runtime.isInteractive();
   const calls = useStable({
     isInteractive,
     onDecided: () => markPostViewsStale(queryClient, accountId),
   });
-  const context = adminContextOf(runtime);
   const [snapshot, controller] = useController<ModerationSnapshot, PostModerationController>(
-    () => createPostModerationController({ accountId, context, service, ...calls }),
+    () => createPostModerationController({ acting, service, ...calls }),
     '',
   );
   const interactive = isInteractive();

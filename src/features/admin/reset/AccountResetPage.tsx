@@ -3,7 +3,7 @@ import { useController } from '#core/hooks/useController.ts';
 import { AdminPage } from '#features/admin/area/AdminPage.tsx';
 import { AdminRefusal } from '#features/admin/area/AdminRefusal.tsx';
 import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts';
-import { adminContextOf, adminScopeKey } from '#features/admin/area/adminScope.records.ts';
+import { adminScopeKey } from '#features/admin/area/adminScope.records.ts';
 import { refusals } from '#features/admin/area/refusals.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -11,13 +11,12 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { useInSight } from '#ui/states/useInSight.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import type { AdminAccountResetService } from './reset.adapter.ts';
 import {
   type AccountResetController,
   createAccountResetController,
   type ResetSnapshot,
 } from './reset.controller.ts';
-import { blockedResetTexts, hasEnded } from './reset.records.ts';
+import { type AdminAccountResetService, blockedResetTexts, hasEnded } from './reset.records.ts';
 import { exactTyping, JobStep, PendingStep, PlanStep } from './ResetSteps.tsx';
 
 export default function AccountResetPage({ runtime }: { runtime: AdminRuntime }) {
@@ -32,9 +31,9 @@ export default function AccountResetPage({ runtime }: { runtime: AdminRuntime })
 
 function AccountResetView(props: { runtime: AdminRuntime; service: AdminAccountResetService }) {
   const { runtime, service } = props;
-  const { accountId, foreground } = runtime;
+  const { acting, foreground } = runtime;
   const [{ phase, data, message }, reset] = useController<ResetSnapshot, AccountResetController>(
-    () => createAccountResetController({ accountId, context: adminContextOf(runtime), service }),
+    () => createAccountResetController({ acting, service }),
     '',
   );
   useEffect(() => reset.setActive(foreground), [reset, foreground]);

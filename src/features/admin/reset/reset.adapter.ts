@@ -2,6 +2,7 @@ import type { createAdminAccountResetAdapter } from '#backend/erasure/erasure.ad
 import type { CallOptions } from '#core/data/currency.ts';
 import { codeError } from '#core/data/errors.ts';
 import {
+  type AdminAccountResetService,
   checkAdminResetReply,
   resetJobRequest,
   type ResetJobRequest,
@@ -14,7 +15,7 @@ const invalidRequest = () => codeError('RESET_REQUEST_INVALID', { status: 400 })
 /** Plans and confirmations go to a procedure; the erasure itself to the server function. */
 export function createAdminAccountResetService(
   adapter: ReturnType<typeof createAdminAccountResetAdapter>,
-) {
+): AdminAccountResetService {
   const manage = (action: string) => async (request: ResetManageRequest, options: CallOptions) => {
     if (!resetManageRequest(request)) throw invalidRequest();
     const { data } = await adapter.manageAdminReset({ action, ...request }, options);
@@ -34,5 +35,3 @@ export function createAdminAccountResetService(
     status: execute('status'),
   });
 }
-
-export type AdminAccountResetService = ReturnType<typeof createAdminAccountResetService>;

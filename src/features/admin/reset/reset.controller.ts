@@ -4,9 +4,9 @@ import { isUuidString } from '#core/data/guards.ts';
 import { hasStatus } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
-import type { AdminContext } from '#features/admin/area/adminScope.records.ts';
-import type { AdminAccountResetService } from './reset.adapter.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
+  type AdminAccountResetService,
   type AdminResetReply,
   hasEnded,
   type ResetJobRequest,
@@ -26,8 +26,7 @@ type Command =
   | { action: 'resume' | 'status'; payload: ResetJobRequest };
 
 interface ResetOptions {
-  accountId: string;
-  context: AdminContext;
+  acting: Acting;
   service: AdminAccountResetService;
 }
 
@@ -54,7 +53,8 @@ function answers(reply: AdminResetReply, command: Command): boolean {
  * One reset at a time. The last command is remembered even after its answer, since its token proves
  * the next step; while its outcome is unknown no other erasure can be begun.
  */
-export function createAccountResetController({ accountId, context, service }: ResetOptions) {
+export function createAccountResetController({ acting, service }: ResetOptions) {
+  const { expected_account_id: accountId, ...context } = acting;
   const state = createSnapshot<ResetSnapshot>(idle);
   const { getSnapshot } = state;
   const latest = createLatest();

@@ -1,3 +1,4 @@
+import type { CallOptions } from '#core/data/currency.ts';
 import { erasureStages } from '#backend/erasure/erasure.records.ts';
 import { codeError } from '#core/data/errors.ts';
 import {
@@ -91,3 +92,9 @@ export function checkAdminResetReply(reply: unknown): AdminResetReply {
 
 export const hasEnded = ({ stage }: Pick<ResetJob, 'stage'>) =>
   stage === 'complete' || stage === 'cancelled';
+
+type Call<Request> = (request: Request, options: CallOptions) => Promise<AdminResetReply>;
+
+export interface AdminAccountResetService
+  extends Readonly<Record<'prepare' | 'confirm' | 'recover', Call<ResetManageRequest>>>,
+    Readonly<Record<'resume' | 'status', Call<ResetJobRequest>>> {}

@@ -33,8 +33,7 @@ function open(plan: object = preview) {
   }));
   const adapter = { manageAdminReset: manage, executeAdminReset: execute };
   const reset = createAccountResetController({
-    accountId: me,
-    context: { context_type: 'worker', context_id: 'w1' },
+    acting: { context_type: 'worker', context_id: 'w1', expected_account_id: me },
     service: createAdminAccountResetService(adapter as never),
   });
   reset.setActive(true);

@@ -5,7 +5,7 @@ import type { ParkRef } from '#core/identity/screenRuntime.ts';
 import { AdminPage } from '#features/admin/area/AdminPage.tsx';
 import { AdminRefusal } from '#features/admin/area/AdminRefusal.tsx';
 import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts';
-import { adminContextOf, adminScopeKey } from '#features/admin/area/adminScope.records.ts';
+import { adminScopeKey } from '#features/admin/area/adminScope.records.ts';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
 import { refusals } from '#features/admin/area/refusals.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -41,10 +41,9 @@ export default function ReviewModerationPage({ runtime }: { runtime: Runtime }) 
 }
 
 function BoundPage({ runtime, service }: { runtime: Runtime; service: ReviewModerationService }) {
-  const { accountId, foreground, routeActive } = runtime;
-  const scope = { ...adminContextOf(runtime), expected_account_id: accountId };
+  const { acting, foreground, routeActive } = runtime;
   const [state, reviews] = useController<ReviewsSnapshot, ReviewModerationController>(
-    () => createReviewModerationController(service, scope),
+    () => createReviewModerationController(service, acting),
     '',
   );
   const interactive = foreground && routeActive && runtime.isInteractive();

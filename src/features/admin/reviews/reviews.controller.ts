@@ -3,6 +3,7 @@ import { assertWhile, createLatest } from '#core/data/currency.ts';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { reviewModerationReasons } from './reviewRequests.records.ts';
 import {
   isInListOrder,
@@ -14,7 +15,6 @@ import {
   type ReviewModerationService,
   reviewPageSize,
   type ReviewReason,
-  type ReviewScope,
   type ReviewStatus,
 } from './reviews.records.ts';
 
@@ -34,10 +34,7 @@ export interface ReviewsSnapshot {
 const empty = { status: 'pending', items: [], cursor: null, detail: null, notice: null } as const;
 
 /** One request at a time. A decision whose outcome is unknown blocks all but its own repetition. */
-export function createReviewModerationController(
-  service: ReviewModerationService,
-  scope: ReviewScope,
-) {
+export function createReviewModerationController(service: ReviewModerationService, acting: Acting) {
   const state = createSnapshot<ReviewsSnapshot>({ ...empty, phase: 'idle' });
   const { getSnapshot } = state;
   const latest = createLatest();
@@ -92,7 +89,7 @@ export function createReviewModerationController(
 
   function readList(cursor: ReviewCursor | null = null) {
     const { status, items: shown } = getSnapshot();
-    const asked = { ...scope, status, limit: reviewPageSize, ...(cursor && { cursor }) };
+    const asked = { ...acting, status, limit: reviewPageSize, ...(cursor && { cursor }) };
     return run(
       cursor ? 'appending' : 'loading',
       (guard) => service.listReviews(asked, guard),
@@ -162,7 +159,7 @@ export function createReviewModerationController(
       if (!isFree() || !getSnapshot().items.some(({ id }) => id === review_id)) return;
       await run(
         'detail_loading',
-        (guard) => service.getReview({ ...scope, review_id }, guard),
+        (guard) => service.getReview({ ...acting, review_id }, guard),
         ({ items: [detail] }) => ({ detail }),
       );
     },
@@ -176,7 +173,7 @@ export function createReviewModerationController(
       if (!isFree() || phase !== 'ready' || detail?.status !== 'pending') return;
       if (reviewModerationReasons[reason].of !== status) return;
       const review = { review_id: detail.id, expected_revision: detail.revision };
-      await send({ ...scope, ...review, command_id: crypto.randomUUID(), status, reason });
+      await send({ ...acting, ...review, command_id: crypto.randomUUID(), status, reason });
     },
 
     async retry() {

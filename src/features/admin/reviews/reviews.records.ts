@@ -20,7 +20,7 @@ import {
   uuidString,
   wholeList,
 } from '#core/data/exact.ts';
-import type { AdminContext } from '#features/admin/area/adminScope.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { reviewModerationReasons, reviewModerationRequests } from './reviewRequests.records.ts';
 
 export const reviewPageSize = 20;
@@ -84,15 +84,12 @@ export const reviewDetailPacket = also(
 type ListPacket = Checked<typeof reviewListPacket>;
 export type ReviewModerationPacket = ListPacket | Checked<typeof reviewDetailPacket>;
 
-export interface ReviewScope extends AdminContext {
-  expected_account_id: string;
-}
-interface ListCommand extends ReviewScope {
+interface ListCommand extends Acting {
   status?: ReviewStatus;
   limit?: number;
   cursor?: ReviewCursor | null;
 }
-export interface ReviewDecision extends ReviewScope {
+export interface ReviewDecision extends Acting {
   review_id: string;
   expected_revision: string;
   command_id: string;
@@ -115,7 +112,7 @@ export function isInListOrder(reviews: readonly ModeratedReview[]): boolean {
   });
 }
 
-const isFor = ({ scope }: ReviewModerationPacket, asked: ReviewScope) =>
+const isFor = ({ scope }: ReviewModerationPacket, asked: Acting) =>
   scope.account_id === asked.expected_account_id &&
   scope.context_type === asked.context_type &&
   scope.context_id === asked.context_id;
@@ -135,7 +132,7 @@ function leadsOn(packet: ListPacket, { status = 'pending' }: ListCommand): boole
 const packetFault = 'INVALID_MODERATION_PACKET';
 const receiptFault = 'INVALID_MODERATION_RECEIPT';
 
-const readOne = (action: string) => (data: unknown, asked: ReviewScope & { review_id: string }) => {
+const readOne = (action: string) => (data: unknown, asked: Acting & { review_id: string }) => {
   const packet = checkReply(reviewDetailPacket, data, packetFault);
   if (packet.action !== action || !isFor(packet, asked)) throw createBackendError(503, packetFault);
   if (packet.items[0]!.id !== asked.review_id) throw createBackendError(503, receiptFault);
@@ -152,9 +149,9 @@ export const reviewModerationCalls = {
     )
     .where(({ items }) => isInListOrder(items), 'INVALID_MODERATION_ORDER')
     .where(leadsOn, 'INVALID_MODERATION_CURSOR'),
-  getReview: call<ReviewScope & { review_id: string }>(
-    reviewModerationRequests.getReview,
-  ).readsWith(readOne('detail')),
+  getReview: call<Acting & { review_id: string }>(reviewModerationRequests.getReview).readsWith(
+    readOne('detail'),
+  ),
   decideReview: call<ReviewDecision>(reviewModerationRequests.decideReview)
     .readsWith(readOne('decide'))
     .where(
