@@ -12,6 +12,16 @@ export const takenAlias = exact({
   error: oneOf(aliasTakenMessage),
 });
 
+/** Asks the backend whether an alias is free. What it answers is for `takenAlias`. */
+export interface AliasChecks {
+  checkAvailability(command: {
+    alias: string;
+    /** Whose own alias does not count as taken. */
+    exclude?: { workerProfileId?: string; companyId?: string };
+    expected_account_id?: string;
+  }): Promise<unknown>;
+}
+
 /** What a field for an alias lets through while somebody types. */
 export function sanitizeAliasInput(text: string): string {
   return text

@@ -5,7 +5,7 @@ import { mutationsOf } from '#backend/mutations.fixtures.ts';
 import type { Services } from '#backend/services.records.ts';
 import { emptyActiveContext } from '#core/identity/scope.ts';
 import InlineComments from '#features/composer/comments/InlineComments.tsx';
-import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import { activityText } from './activity/activity.records.ts';
 import type { PostService } from './adapter/postService.records.ts';
 import {

@@ -1,19 +1,24 @@
-import type { Services } from '#backend/services.records.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
+import type { DiscoveryService } from '#features/jobs/discovery/discovery.records.ts';
+import type { PostService } from '#features/posts/adapter/postService.records.ts';
+import type { MessageActions } from '../actions/messageActions.records.ts';
 import type { ConversationState, ConversationSummary } from './chat.records.ts';
+import type { ChatService, ChatSyncService } from './services.records.ts';
 
 /** What the Messages page gets from the shell and hands on to the open conversation as it is. */
-export interface ChatSurroundings
-  extends Pick<
-    Services,
-    'chatService' | 'chatSyncService' | 'messageActionsService' | 'postService' | 'postWorkflow'
-  > {
+export interface ChatSurroundings {
+  chatService: ChatService;
+  chatSyncService: ChatSyncService;
+  messageActionsService: MessageActions | null;
+  postService: PostService;
+  postWorkflow: PostWorkflow;
   accountId: string;
   authGeneration: number;
   scope: ActiveContext;
   /** Changes with the account, the context and the rights over it. */
   authorityKey: string;
-  jobService?: Services['discoveryService'] | null;
+  jobService?: DiscoveryService | null;
   onOpenPost?(post: { id: string }): void;
 }
 

@@ -1,7 +1,11 @@
 import type { ReactNode } from 'react';
-import type { Services } from '#backend/services.records.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
+import type { AliasChecks } from '#core/identity/aliasRules.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { NetworkRuntime } from '#features/network/connections/networkPage.records.ts';
+import type { ProfileMediaService } from '#features/worker-editor/images/profileMedia.records.ts';
+import type { IdentityImageService } from '#storage/images/identityImage.records.ts';
+import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import type { CompanySharingPanelKey } from '../sharing/sharing.records.ts';
 
 /** Title and description of each section's sheet. */
@@ -42,6 +46,7 @@ export interface CompanyOwnerParts {
 }
 
 type Action = (() => void) | undefined;
+type Calls<Name extends keyof CompanyOperations> = Pick<CompanyOperations, Name>;
 
 export interface CompanyOwnerRuntime extends ScreenRuntime {
   /** The page is on screen. */
@@ -50,17 +55,17 @@ export interface CompanyOwnerRuntime extends ScreenRuntime {
   routeActive: boolean;
   isInteractive(): boolean;
   canParkRef?: ParkRef;
-  service: Services['companyEditorService'];
+  service: Calls<'getManagement' | 'updateProfile'> & NotificationEvents;
   /** Reads the page as others see it. */
-  profileService: Pick<Services['companyProfileService'], 'getPublicProfile'>;
-  mediaService: Services['companyMediaService'];
-  collectionsService: Services['companyCollectionsService'];
-  ccnlService: Services['companyCcnlService'];
-  realityService: Services['companyRealityService'];
-  inboundService: Services['companyInboundService'];
-  teamService: Services['companyTeamService'];
-  verificationService: Services['companyVerificationService'];
-  aliasChecksService: Services['aliasChecksService'];
+  profileService: Calls<'getPublicProfile'>;
+  mediaService: ProfileMediaService & IdentityImageService;
+  collectionsService: Calls<'manageProjects' | 'manageNeeds'>;
+  ccnlService: Calls<'manageCollectiveAgreements' | 'getCollectiveAgreementCatalog'>;
+  realityService: Calls<'getRealityCard' | 'manageReality'> | null;
+  inboundService: Calls<'manageInboundRequests'>;
+  teamService: Calls<'manageMembers'>;
+  verificationService: Calls<'manageVerification'>;
+  aliasChecksService: AliasChecks;
   networkRuntime?: NetworkRuntime;
   connectionCount?: number | null;
   parts: CompanyOwnerParts;

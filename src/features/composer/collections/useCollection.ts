@@ -18,7 +18,7 @@ import {
   isFeedPatchEvent,
 } from '#features/posts/feed/feedEvents.controller.ts';
 import { type FeedData, nextFeedPageParam } from '#features/posts/feed/feedQueries.adapter.ts';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import { type Collection, collectionQueryKey, readCollectionPage } from './collections.adapter.ts';
 
 /** What both pages get from the shell. */

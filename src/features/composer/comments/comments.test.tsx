@@ -9,7 +9,7 @@ import { idOf, samplePost, sampleReplies } from '#features/posts/adapter/replies
 import type { PostComment } from '#features/posts/adapter/replies.records.ts';
 import { choose, fakePosts, press, showAs } from '#features/posts/card/card.fixtures.tsx';
 import { ToastHost } from '#ui/overlays/toast.tsx';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import { commentTree, reactTo } from './comments.records.ts';
 import InlineComments from './InlineComments.tsx';
 import { writeCommentDraft } from './useCommentDraft.ts';

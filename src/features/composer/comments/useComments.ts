@@ -16,7 +16,7 @@ import type {
 } from '#features/posts/adapter/replies.records.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { toast } from '#ui/overlays/toast.tsx';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import { commentsQueryKey, isPostGone, readComments } from './comments.adapter.ts';
 import { commentTree, reactTo, refusedImageText } from './comments.records.ts';
 import { createReactionQueue } from './reactionQueue.controller.ts';

@@ -1,7 +1,6 @@
 import { isPlainDataObject } from '#core/data/guards.ts';
 import { filterValidMentions } from '#features/posts/adapter/mentions.records.ts';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
-import { type Audience, isAudience } from '../workflow/postWorkflow.records.ts';
+import { type Audience, isAudience, type PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import { createDraftWorkflow } from './draftPublish.controller.ts';
 import {
   applyAudienceDefault,

@@ -1,10 +1,10 @@
 import { codeError, errorCode, isPostMentionUnavailableError } from '#core/data/errors.ts';
 import { isUuidString } from '#core/data/guards.ts';
 import { hasStatus, isConflict, refusedWrite } from '#core/data/refusals.ts';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
 import type {
   CreatePostCommand,
   PostReceipt,
+  PostWorkflow,
   UpdateOptions,
   UpdatePostCommand,
 } from '../workflow/postWorkflow.records.ts';

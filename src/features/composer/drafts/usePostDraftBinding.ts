@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect, useState, useSyncExternalStore } from 
 import { type AccountRecord, useAuth } from '#core/identity/auth.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import type { PostDraftBinding } from './draftBinding.controller.ts';
 import type { PostDraftSession } from './draftSessions.controller.ts';
 import { draftAuthorityKey } from './postDraft.records.ts';

@@ -13,7 +13,7 @@ import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import type { PostDraftSession } from '../drafts/draftSessions.controller.ts';
 import { canAuthorPosts, draftAuthorityKey } from '../drafts/postDraft.records.ts';
 import { usePostDraftBinding } from '../drafts/usePostDraftBinding.ts';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import { PagePostComposer } from './PagePostComposer.tsx';
 
 export interface CreatePostRuntime extends ScreenRuntime {

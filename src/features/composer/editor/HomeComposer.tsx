@@ -8,7 +8,7 @@ import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import type { PostDraftSession } from '../drafts/draftSessions.controller.ts';
 import { canAuthorPosts } from '../drafts/postDraft.records.ts';
 import { usePostDraftBinding } from '../drafts/usePostDraftBinding.ts';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 
 interface HomeComposerProps {
   postDraftSession: LazyStore<PostDraftSession>;

@@ -7,8 +7,7 @@ import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import { type Next, nextValue } from '../drafts/draftBinding.controller.ts';
 import type { ComposerImage, PostDraftMetadata } from '../drafts/postDraft.records.ts';
 import type { MentionService } from '../pieces/useMentionSearch.ts';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
-import type { Audience, PostFields } from '../workflow/postWorkflow.records.ts';
+import type { Audience, PostFields, PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import { type ComposerSettings, type EditedPost, startingSettings } from './composer.records.ts';
 
 /** What serves a composer that has no workflow. */

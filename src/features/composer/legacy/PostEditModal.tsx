@@ -6,8 +6,7 @@ import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import type { ComposerImage } from '../drafts/postDraft.records.ts';
 import { PostComposerDialog } from '../editor/PostComposerDialog.tsx';
 import { withAddresses } from '../published/published.records.ts';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
-import { isAudience } from '../workflow/postWorkflow.records.ts';
+import { isAudience, type PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import type { LegacyServices } from './legacyPublish.controller.ts';
 import { useLegacyComposer } from './useLegacyComposer.tsx';
 

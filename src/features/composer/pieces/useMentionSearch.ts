@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { codeError } from '#core/data/errors.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import { searchMentionProfiles } from '#features/posts/adapter/mentions.adapter.ts';
-import type { PostWorkflow } from '../workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 
 export type MentionService = Parameters<typeof searchMentionProfiles>[0];
 export type PostMentionCandidate = Awaited<ReturnType<typeof searchMentionProfiles>>[number];

@@ -1,6 +1,5 @@
 import { createBackendError } from '#core/data/errors.ts';
 import { characterCount, isUuidString } from '#core/data/guards.ts';
-import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import { maxCommentLength } from '#features/posts/adapter/comments.records.ts';
 import { checkMentionCapabilities } from '#features/posts/adapter/mentions.adapter.ts';
 import { normalizePostMentions } from '#features/posts/adapter/mentions.records.ts';
@@ -13,6 +12,7 @@ import {
   isAudience,
   type PostFields,
   type PostReceipt,
+  type PostWorkflow,
   requireAccount,
   type UpdateOptions,
   type UpdatePostCommand,
@@ -39,7 +39,6 @@ type Posts = Pick<
   | 'getPostCommentMediaUrl'
   | 'getPostMentionCapabilities'
 >;
-type CommandOf<K extends keyof Posts> = Parameters<Posts[K]>[0];
 
 const maxImages = 8;
 const audienceMembers = new Set([
@@ -60,7 +59,7 @@ function checked<C extends object>(check: (command: object) => unknown, command:
 }
 
 /** What editors and cards do with posts. Nothing is sent without the account and context it is for. */
-export function createPostWorkflow(posts: Posts) {
+export function createPostWorkflow(posts: Posts): PostWorkflow {
   const missing = required.find((name) => typeof posts[name] !== 'function');
   if (missing) throw new TypeError(`Post adapter missing ${missing}`);
 
@@ -134,7 +133,7 @@ export function createPostWorkflow(posts: Posts) {
   }
 
   async function deleteComment(
-    command: CommandOf<'deletePostComment'>,
+    command: Parameters<Posts['deletePostComment']>[0],
     { assertCurrent = always }: WorkflowOptions = {},
   ) {
     assertCurrent();
@@ -143,33 +142,21 @@ export function createPostWorkflow(posts: Posts) {
     return reply;
   }
 
-  return Object.freeze({
+  return Object.freeze<PostWorkflow>({
     create,
     update,
     createComment,
     deleteComment,
-    delete: async (command: CommandOf<'deletePost'>) =>
-      posts.deletePost(checked(editorScope, command)),
-    getPostUrl: async (command: CommandOf<'getPostMediaUrl'>) =>
-      posts.getPostMediaUrl(checked(requireAccount, command)),
-    getCommentUrl: async (command: CommandOf<'getPostCommentMediaUrl'>) =>
+    delete: async (command) => posts.deletePost(checked(editorScope, command)),
+    getPostUrl: async (command) => posts.getPostMediaUrl(checked(requireAccount, command)),
+    getCommentUrl: async (command) =>
       posts.getPostCommentMediaUrl(checked(requireAccount, command)),
-    getDraftUrl: async (command: CommandOf<'getPostMediaDraftUrl'>) =>
-      posts.getPostMediaDraftUrl(checked(editorScope, command)),
-    discardDraft: async (command: CommandOf<'deletePostMedia'>) =>
-      posts.deletePostMedia(checked(editorScope, command)),
-    getMentionSupport: async (
-      scope: Parameters<typeof checkMentionCapabilities>[1],
-      options?: WorkflowOptions,
-    ) => checkMentionCapabilities(posts, editorScope(scope), options),
+    getDraftUrl: async (command) => posts.getPostMediaDraftUrl(checked(editorScope, command)),
+    discardDraft: async (command) => posts.deletePostMedia(checked(editorScope, command)),
+    getMentionSupport: async (scope, options) =>
+      checkMentionCapabilities(posts, editorScope(scope), options),
   });
 }
 
-export interface PostWorkflow extends ReturnType<typeof createPostWorkflow> {
-  /** The device's copies of pictures, where the shell has bound them to the account. */
-  readonly localImages?: LocalImageCache | null;
-}
-
-export const createPostWorkflowFromClient = (
-  client: Parameters<typeof createPostAdapter>[0],
-): PostWorkflow => createPostWorkflow(createPostAdapter(client));
+export const createPostWorkflowFromClient = (client: Parameters<typeof createPostAdapter>[0]) =>
+  createPostWorkflow(createPostAdapter(client));

@@ -1,9 +1,12 @@
 import { createBackendError } from '#core/data/errors.ts';
 import { contextType, having, oneOf, text } from '#core/data/exact.ts';
 import type { ContextType } from '#core/identity/scope.ts';
+import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import type { NewComment } from '#features/posts/adapter/commandTypes.records.ts';
 import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
 import type { PostPollQuestion, PostRecord } from '#features/posts/adapter/post.records.ts';
+import type { PostMediaService, PostService } from '#features/posts/adapter/postService.records.ts';
+import type { MentionCapabilities } from '#features/posts/adapter/replies.records.ts';
 
 export const isAudience = oneOf('public', 'followers', 'private');
 export type Audience = 'public' | 'followers' | 'private';
@@ -55,6 +58,33 @@ export interface UpdateOptions extends WorkflowOptions {
   /** Changes `privacy` and leaves text, images, poll and mentions as they are. */
   audienceOnly?: boolean;
 }
+
+/** What editors and cards do with posts: `postWorkflow` of the services. */
+export interface PostWorkflow {
+  create(command: CreatePostCommand, options?: WorkflowOptions): Promise<PostReceipt>;
+  update(command: UpdatePostCommand, options?: UpdateOptions): Promise<PostReceipt>;
+  createComment(
+    command: CommentCommand,
+    options?: WorkflowOptions,
+  ): ReturnType<PostService['createPostComment']>;
+  deleteComment(
+    command: Parameters<PostService['deletePostComment']>[0],
+    options?: WorkflowOptions,
+  ): ReturnType<PostService['deletePostComment']>;
+  delete: Alone<PostService['deletePost']>;
+  getPostUrl: Alone<PostMediaService['getPostMediaUrl']>;
+  getCommentUrl: Alone<PostMediaService['getPostCommentMediaUrl']>;
+  getDraftUrl: Alone<PostMediaService['getPostMediaDraftUrl']>;
+  discardDraft: Alone<PostMediaService['deletePostMedia']>;
+  getMentionSupport(scope: EditorScope, options?: WorkflowOptions): Promise<MentionCapabilities>;
+  /** The device's copies of pictures, where the shell has bound them to the account. */
+  readonly localImages?: LocalImageCache | null;
+}
+
+/** The same call without its guard. */
+type Alone<Call extends (command: never, ...rest: never[]) => unknown> = (
+  command: Parameters<Call>[0],
+) => ReturnType<Call>;
 
 export interface PostReceipt {
   success: true;

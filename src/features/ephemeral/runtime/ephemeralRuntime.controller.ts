@@ -1,4 +1,3 @@
-import type { Services } from '#backend/services.records.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { type ContextRole, isActingRole } from '#core/identity/scope.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
@@ -18,10 +17,8 @@ import type {
 import { createMediaSigner } from './mediaSigner.controller.ts';
 
 interface RuntimeOptions {
-  services: Pick<
-    Services,
-    'networkService' | 'notificationService' | 'storyService' | 'reelService'
-  >;
+  services: Pick<EphemeralRuntime, 'networkService' | 'notificationService'> &
+    Partial<Pick<CreatorOptions, 'storyService' | 'reelService'>>;
   accountId: string;
   context: ProfileTarget;
   role?: ContextRole | null;

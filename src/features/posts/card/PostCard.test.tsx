@@ -2,7 +2,7 @@ import { act, screen, waitFor } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import type { ContextType } from '#core/identity/scope.ts';
-import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost } from '../adapter/replies.fixtures.ts';
 import { feedQueryKey } from '../feed/feedQueries.adapter.ts';

@@ -8,7 +8,7 @@ import type { Row } from '#backend/call.records.ts';
 import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { type ContextRole, type ContextType, emptyActiveContext } from '#core/identity/scope.ts';
 import { UserContext, type UserContextValue } from '#core/identity/userContext.ts';
-import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import { postCalls, postMediaCalls } from '../adapter/postCalls.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { sampleReplies } from '../adapter/replies.fixtures.ts';

@@ -5,7 +5,7 @@ import { useUserContext } from '#core/identity/userContext.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import type { Services } from '#backend/services.records.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
-import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';

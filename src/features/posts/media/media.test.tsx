@@ -5,7 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { queryClient } from '#core/data/queryClient.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
-import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import { idOf, samplePost } from '../adapter/replies.fixtures.ts';
 import { postMediaCalls } from '../adapter/postCalls.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';

@@ -1,6 +1,6 @@
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { LocalImageResource } from '#core/identity/screenRuntime.ts';
-import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.adapter.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import type { PostMedia, PostRecord } from '../adapter/post.records.ts';
 import type { PostComment } from '../adapter/replies.records.ts';
 

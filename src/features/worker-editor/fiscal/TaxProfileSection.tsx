@@ -1,5 +1,4 @@
 import { type RefObject, memo, useEffect, useRef, useState } from 'react';
-import type { Services } from '#backend/services.records.ts';
 import { keptForms } from '#core/data/keptForms.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -14,7 +13,7 @@ import { useInSight } from '#ui/states/useInSight.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { TaxFields } from './TaxFields.tsx';
 import { normalizeTaxDraft, taxEdit, taxFormKey } from './taxForm.records.ts';
-import type { TaxProfileReply, WorkerTaxProfile } from './taxProfile.records.ts';
+import type { TaxProfileReply, TaxProfileService, WorkerTaxProfile } from './taxProfile.records.ts';
 import { type TaxRuntime, useWorkerTaxProfile } from './useWorkerTaxProfile.ts';
 
 interface TaxProfileSectionProps {
@@ -38,9 +37,7 @@ export const TaxProfileSection = memo(function TaxProfileSection(props: TaxProfi
   );
 });
 
-function TaxProfileForm(
-  props: TaxProfileSectionProps & { service: Services['taxProfileService'] },
-) {
+function TaxProfileForm(props: TaxProfileSectionProps & { service: TaxProfileService }) {
   const { runtime, autoExpand, onBusyChange, onDirtyChange } = props;
   const taxes = useWorkerTaxProfile(runtime, props.service);
   const { data, saving, needsRefresh } = taxes;

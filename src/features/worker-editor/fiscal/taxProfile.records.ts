@@ -1,4 +1,4 @@
-import { call } from '#backend/call.records.ts';
+import { call, type CallGuard, type Operations } from '#backend/call.records.ts';
 import { account, pick } from '#backend/commandParts.records.ts';
 import { byAction, type Part, part, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
@@ -122,3 +122,10 @@ export const taxProfileCalls = {
     return null;
   }),
 };
+
+type Manage = Operations<typeof taxProfileCalls>['manage'];
+
+/** One operation as three: `taxProfileService` of the services. */
+export type TaxProfileService = Readonly<
+  Record<'get' | 'save' | 'remove', (command: object, guard?: CallGuard) => ReturnType<Manage>>
+>;

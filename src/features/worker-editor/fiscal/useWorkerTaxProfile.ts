@@ -1,14 +1,18 @@
-import type { Services } from '#backend/services.records.ts';
 import { hasStatus } from '#core/data/refusals.ts';
 import { reflects } from '#core/data/reflects.ts';
 import { isNotArrived } from '#core/data/resource.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
-import type { TaxMessages, TaxProfileReply, WorkerTaxProfile } from './taxProfile.records.ts';
+import type {
+  TaxMessages,
+  TaxProfileReply,
+  TaxProfileService,
+  WorkerTaxProfile,
+} from './taxProfile.records.ts';
 
 export interface TaxRuntime extends ScopeBinding {
   authGeneration: number;
-  taxProfileService?: Services['taxProfileService'] | null;
+  taxProfileService?: TaxProfileService | null;
 }
 
 /** Without a record it deletes. */
@@ -32,7 +36,7 @@ const invalid =
   'Controlla partita IVA, codice fiscale e dati di recapito. I valori inseriti sono conservati.';
 
 /** The owner's fiscal data. They live in this hook's memory alone: no cache, nothing on the device. */
-export function useWorkerTaxProfile(runtime: TaxRuntime, service: Services['taxProfileService']) {
+export function useWorkerTaxProfile(runtime: TaxRuntime, service: TaxProfileService) {
   const { accountId, authGeneration, scope } = runtime;
   const acting = {
     context_type: 'worker',

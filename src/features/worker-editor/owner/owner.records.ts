@@ -1,10 +1,15 @@
 import type { ReactNode } from 'react';
-import type { Services } from '#backend/services.records.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
+import type { AliasChecks } from '#core/identity/aliasRules.ts';
 import type { AccountRecord, SessionViewRuntime } from '#core/identity/auth.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { NetworkRuntime } from '#features/network/connections/networkPage.records.ts';
 import type { EditableSection } from '#features/worker-profile/sections/sections.records.ts';
 import type { EditorProfile } from '../adapter/editorProfile.records.ts';
+import type { WorkerProfileReads } from '../adapter/workerReads.records.ts';
+import type { WorkerOwnerCalls } from '../adapter/workerWrites.records.ts';
+import type { TaxProfileService } from '../fiscal/taxProfile.records.ts';
+import type { ProfileMediaService } from '../images/profileMedia.records.ts';
 import type { QuickSection } from '../quick/sections.records.ts';
 import type { SharingPanel } from '../sharing/visibility.records.ts';
 
@@ -54,11 +59,11 @@ export interface WorkerOwnerRuntime extends ScreenRuntime {
   ownedWorkerId: string;
   routeActive?: boolean;
   foreground: boolean;
-  service: Services['workerEditorService'];
+  service: Omit<WorkerOwnerCalls, 'manageWorkerSkills'> & ProfileMediaService & NotificationEvents;
   /** Reads the page as others see it. */
-  profileService: Pick<Services['workerProfileService'], 'getPublicProfile'>;
-  aliasChecksService: Services['aliasChecksService'];
-  taxProfileService?: Services['taxProfileService'] | null;
+  profileService: Pick<WorkerProfileReads, 'getPublicProfile'>;
+  aliasChecksService: AliasChecks;
+  taxProfileService?: TaxProfileService | null;
   resumeService: Pick<SessionViewRuntime, 'retainOwnerView'>;
   networkRuntime?: NetworkRuntime;
   connectionCount?: number | null;
