@@ -1,4 +1,5 @@
-import { expect, test } from '../harness/index.ts';
+import { publishedPost } from '../composer/steps.ts';
+import { content, expect, test } from '../harness/index.ts';
 
 /** Leaves what Safari 16.4 has. */
 function removeNewerCalls(): void {
@@ -20,11 +21,12 @@ function removeNewerCalls(): void {
   for (const [target, names] of newer) {
     for (const name of names.split(' ')) Reflect.deleteProperty(target, name);
   }
-  // Its fields do not grow by themselves.
+  // Its fields do not grow by themselves, and what is being read moves with all that comes above it.
   const supports = CSS.supports.bind(CSS) as (...asked: string[]) => boolean;
-  CSS.supports = (...asked: string[]) => asked[0] !== 'field-sizing' && supports(...asked);
+  CSS.supports = (...asked: string[]) =>
+    !['field-sizing', 'overflow-anchor'].includes(asked[0]!) && supports(...asked);
   const style = new CSSStyleSheet();
-  style.replaceSync('textarea { field-sizing: fixed !important }');
+  style.replaceSync('* { field-sizing: fixed !important; overflow-anchor: none !important }');
   document.adoptedStyleSheets = [style];
 }
 
@@ -43,4 +45,25 @@ test('starts, and starts again, on the oldest supported browser', async ({ world
   expect(await height()).toBe(oneLine);
   await page.reload();
   await page.getByRole('button', { name: 'Rimuovi like' }).first().click();
+});
+
+test('what others do moves nothing under the reader of the oldest supported browser', async ({
+  world,
+}) => {
+  const { id: post_id } = await publishedPost(world, 'giulia', 'Aperti anche sabato');
+  const page = await world.visit({ as: 'giulia', path: null });
+  await page.addInitScript(removeNewerCalls);
+  await page.goto('/Notifiche');
+  const read = page.getByRole('listitem').nth(6);
+  await read.waitFor();
+  await content(page).evaluate((main) => main.scrollBy(0, 500));
+  const row = (await read.elementHandle())!;
+  const top = () => row.evaluate((item) => Math.round(item.getBoundingClientRect().top));
+  const before = await top();
+  const newest = page.getByRole('listitem').first();
+  const known = (await newest.textContent())!;
+  const marco = world.as('marco');
+  await marco.call('manage_post_like', { ...marco.acting, post_id, liked: true });
+  await expect(newest).not.toHaveText(known);
+  expect(await top()).toBe(before);
 });

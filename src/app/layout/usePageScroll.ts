@@ -1,6 +1,7 @@
-import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { type Location, NavigationType, useNavigationType } from 'react-router';
 import { returnScrollFor } from '#core/routing/navigationHistory.ts';
+import { firstPage } from '#core/page/firstPage.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import { useUiResume } from '#core/routing/uiResume.tsx';
@@ -81,4 +82,21 @@ export function usePageScroll({
     main.addEventListener('scroll', remember, { passive: true });
     return () => main.removeEventListener('scroll', remember);
   }, [mainRef, resumes, pageKey, comesBack]);
+
+  useEffect(() => {
+    if (globalThis.CSS?.supports('overflow-anchor', 'auto') !== false) return;
+    let stop = () => {};
+    let isGone = false;
+    void firstPage
+      .then(() => import('./scroll/keepPlace.ts'))
+      .then(({ keepPlace }) => {
+        if (!isGone && mainRef.current) stop = keepPlace(mainRef.current);
+      })
+      // Without it the page moves, as it did before.
+      .catch(() => {});
+    return () => {
+      isGone = true;
+      stop();
+    };
+  }, [mainRef]);
 }
