@@ -1,3 +1,4 @@
+import { existsSync, readFileSync } from 'node:fs';
 import { dirname, relative, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -51,6 +52,9 @@ function faultOfKind(from, to, isType) {
   }
   if (fromKind === 'records' && (to.startsWith('src/ui/') || toKind === 'component')) {
     return 'records know nothing of ui/ and screens: formats and `Tone` are in core/display/';
+  }
+  if (to === 'src/backend/services.records.ts' && fromKind && fromKind !== 'component') {
+    return 'name what your own table of calls offers: `Services` is inferred from every adapter';
   }
   if (from.startsWith('src/backend/') && toKind === 'component') {
     return 'backend/ must not import a screen or a hook: routes bring those';
@@ -112,6 +116,49 @@ const layers = {
   },
 };
 
+const importOf = /(?:\bfrom|\bimport\s*\(?)\s*'([^']+)'/g;
+const found = new Map();
+
+/** All that a file imports, at once or later. Read once for each run. */
+function importsOf(file) {
+  const path = resolve(root, file);
+  if (!found.has(file)) {
+    const source = /\.tsx?$/.test(file) && existsSync(path) ? readFileSync(path, 'utf8') : '';
+    const specifiers = [...source.matchAll(importOf)].map(([, specifier]) => specifier);
+    found.set(file, specifiers.map((specifier) => target(path, specifier)).filter(Boolean));
+  }
+  return found.get(file);
+}
+
+/** The way from one file back to another, or null. */
+export function wayBack(from, to, importsOf) {
+  const ways = [[from]];
+  const seen = new Set([from]);
+  for (const way of ways) {
+    if (way.at(-1) === to) return way;
+    for (const next of importsOf(way.at(-1))) {
+      if (!seen.has(next)) ways.push([...way, next]);
+      seen.add(next);
+    }
+  }
+  return null;
+}
+
+/** `import/no-cycle` follows no `import()`, but the compiler does: one inferred type runs in a circle. */
+const circles = {
+  create(context) {
+    const from = relative(root, context.filename).split(sep).join('/');
+    if (!from.startsWith('src/') || testFile.test(from)) return {};
+    return {
+      ImportExpression(node) {
+        const to = node.source.value && target(context.filename, node.source.value);
+        const way = to && wayBack(to, from, importsOf);
+        if (way) context.report({ node, message: `a circle of imports: ${way.join(' → ')}` });
+      },
+    };
+  },
+};
+
 const looks = [
   [/#(?:[0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})\b/i, 'colours are tokens of ui/theme.css'],
   [/(?:^|\s)(?:[a-z-]+:)*-?z-(?:\d|\[)/, 'stacking levels belong to ui/ and the shell'],
@@ -143,4 +190,4 @@ const look = {
   },
 };
 
-export default { meta: { name: 'quillorant' }, rules: { layers, look } };
+export default { meta: { name: 'quillorant' }, rules: { circles, layers, look } };

@@ -1,4 +1,4 @@
-import { call } from '#backend/call.records.ts';
+import { call, type Operations } from '#backend/call.records.ts';
 import { needed, rpc } from '#backend/operation.records.ts';
 import {
   also,
@@ -71,3 +71,5 @@ export const monitorCalls = {
     rpc('get_admin_monitor', refusal, [needed('expected_account_id', trimmed(1, 120), refusal)]),
   ).replies(adminMonitorOverview, 'INVALID_ADMIN_MONITOR_RECEIPT'),
 };
+
+export type AdminMonitorService = Operations<typeof monitorCalls>;
