@@ -6,9 +6,9 @@ import { productName, productSlogan } from '#core/release/product.ts';
 const named = '[data-page-name], h1';
 
 function nameIn(page: HTMLElement): string {
-  // The page that was left can stay on screen until the next one has something to show.
+  // Pages that were left stay behind the one on screen, or before it until it has something to show.
   const shown = [...page.querySelectorAll<HTMLElement>(named)].find(
-    (one) => one.checkVisibility() && !one.closest('[inert]'),
+    (one) => !one.closest('[hidden], [inert]'),
   );
   return shown?.dataset.pageName ?? shown?.textContent?.trim() ?? '';
 }
