@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { Services } from '#backend/services.records.ts';
 import { hasStatus } from '#core/data/refusals.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { contextScopeKey, type ScopeBinding } from '#core/identity/scope.ts';
 import { useEntryState } from '#core/routing/useEntryState.ts';
+import type { CompanyOperations } from '#features/company-management/adapter/companyCalls.records.ts';
 import type {
   VerificationReviewList,
   VerificationReviewTab,
@@ -19,7 +19,7 @@ import {
 
 export interface VerificationReviewOptions extends ScopeBinding {
   isPlatformAdmin: boolean;
-  service: Pick<Services['companyVerificationService'], 'manageVerification'>;
+  service: Pick<CompanyOperations, 'manageVerification'>;
 }
 
 export function useCompanyVerificationReview(options: VerificationReviewOptions) {

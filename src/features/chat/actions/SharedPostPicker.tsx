@@ -1,7 +1,7 @@
-import type { Services } from '#backend/services.records.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { type PostScope, viewingAs } from '#core/identity/actingScope.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
+import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import { usePicturedAuthor } from '#features/posts/author/usePicturedAuthor.ts';
 import { postAuthorOf } from '#features/posts/card/card.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
@@ -14,7 +14,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 
 interface PickerProps {
-  service: Services['postService'];
+  service: PostService;
   scope: PostScope;
   onSelect(postId: string): void;
   onClose(): void;

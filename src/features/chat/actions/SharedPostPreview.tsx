@@ -1,15 +1,16 @@
 import { useState } from 'react';
-import type { Services } from '#backend/services.records.ts';
 import { viewingAs } from '#core/identity/actingScope.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
+import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import { postVersion, readPostMediaUrls } from '#features/posts/media/postMedia.adapter.ts';
 import { NewsIcon } from '#ui/icons.ts';
 import { ReferenceCard } from './ReferenceCard.tsx';
 import { type ReferenceReader, useSharedReference } from './useSharedReference.ts';
 
 interface PreviewProps {
-  service: Services['postService'];
-  workflow: Services['postWorkflow'];
+  service: PostService;
+  workflow: PostWorkflow;
   reader: ReferenceReader;
   postId: string;
   onOpen?: ((post: { id: string }) => void) | undefined;

@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import type { Services } from '#backend/services.records.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { contextScopeKey, type ScopeBinding } from '#core/identity/scope.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
@@ -8,12 +7,13 @@ import { RetryIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import { type AnalyticsPeriod, analyticsPeriodOptions } from './analytics.records.ts';
 import { AnalyticsFigures, loadCompanyAnalyticsCharts } from './AnalyticsFigures.tsx';
 import { FiguresPage, FiguresSkeleton } from './FiguresPage.tsx';
 
 interface AnalyticsProps extends ScopeBinding {
-  service: Services['companyAnalyticsService'];
+  service: Pick<CompanyOperations, 'getAnalytics'>;
 }
 
 export default function CompanyAnalyticsScreen({ accountId, scope, service }: AnalyticsProps) {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { Services } from '#backend/services.records.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import { hasStatus } from '#core/data/refusals.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
@@ -10,13 +10,14 @@ import { Select } from '#ui/forms/Select.tsx';
 import { RetryIcon } from '#ui/icons.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Button } from '#ui/commands/Button.tsx';
+import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import { type AnalyticsPeriod, analyticsPeriods } from './analytics.records.ts';
 import { FiguresPage, FiguresSkeleton } from './FiguresPage.tsx';
 import { IntelligenceReport } from './IntelligenceReport.tsx';
 
 interface IntelligenceProps extends ScopeBinding {
-  service: NonNullable<Services['companyIntelligenceService']>;
-  notificationService: Pick<Services['notificationService'], 'subscribeNotificationEvents'>;
+  service: Pick<CompanyOperations, 'getCompanyIntelligenceData'>;
+  notificationService: NotificationEvents;
   foreground: boolean;
   canParkRef?: ParkRef;
 }

@@ -1,14 +1,15 @@
 import { useEffect, useMemo } from 'react';
-import type { Services } from '#backend/services.records.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { contextScopeKey, type ScopeBinding } from '#core/identity/scope.ts';
 import { type Acting, isOwnChange } from './connection.records.ts';
 import type { ContextNetworkPage } from './networkList.records.ts';
+import type { NetworkService } from './networkStore.records.ts';
 
 interface PendingConnectionOptions extends ScopeBinding {
   authGeneration: number;
-  networkService: Services['networkService'] | undefined;
-  notificationService: Services['notificationService'];
+  networkService: NetworkService | undefined;
+  notificationService: NotificationEvents;
   foreground: boolean;
 }
 

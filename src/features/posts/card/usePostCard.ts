@@ -3,8 +3,8 @@ import { parseProfileRoute, type ProfileTarget } from '#core/routing/paths.ts';
 import { isActingRole } from '#core/identity/scope.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
-import type { Services } from '#backend/services.records.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
+import type { ChatService } from '#features/chat/sync/services.records.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
@@ -42,7 +42,7 @@ export interface PostCardProps extends Partial<PostCallbacks> {
   postWorkflow?: PostWorkflow | null;
   postService?: PostService;
   commentService?: PostService;
-  chatService?: Services['chatService'];
+  chatService?: ChatService;
   enableSupabaseEdit?: boolean;
   /** For a page that has nothing else to show once the post is hidden. */
   onHidden?: () => void;

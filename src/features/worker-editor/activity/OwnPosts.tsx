@@ -1,8 +1,10 @@
-import type { Services } from '#backend/services.records.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { PostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
+import type { ChatService } from '#features/chat/sync/services.records.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
+import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import { PostCard, PostCardSkeleton } from '#features/posts/card/PostCard.tsx';
 import type { PostCallbacks } from '#features/posts/services/postNavigation.records.ts';
 import { NewsIcon } from '#ui/icons.ts';
@@ -18,7 +20,7 @@ export interface OwnPostsProps {
   scope: PostScope;
   /** Changes with the session and the context's rights: everything then starts afresh. */
   scopeKey: string;
-  services: Pick<Services, 'postService' | 'postWorkflow' | 'chatService'>;
+  services: { postService: PostService; postWorkflow: PostWorkflow; chatService: ChatService };
   postCallbacks: PostCallbacks;
   /** The page is on screen and its session confirmed. */
   active: boolean;

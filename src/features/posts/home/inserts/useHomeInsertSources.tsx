@@ -1,6 +1,5 @@
 import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
-import type { Services } from '#backend/services.records.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
@@ -18,11 +17,12 @@ import type { FeedTab } from '../../feed/feedQueries.adapter.ts';
 import { readHomeCopy } from '../../feed/homeCopy.adapter.ts';
 import { type HomeInsertEntry, resolveInsertRows } from '../../feed/insertPlanner.records.ts';
 import type { FeedInsertSources } from '../../feed/useFeedInserts.ts';
+import type { NewsService } from '../../news/newsService.adapter.ts';
 import { insertKeys, newsInsertQuery, peopleInsertQuery } from './insertQueries.adapter.ts';
 
 interface HomeInsertOptions {
   runtime: EphemeralRuntime | null;
-  newsService: Services['newsService'];
+  newsService: NewsService | null;
   reels: readonly FlashReelRecord[];
   /** All that the account may act as: nobody is proposed to themselves. */
   selfIdentities: readonly ProfileTarget[];
@@ -137,7 +137,7 @@ export function useHomeInsertSources(options: HomeInsertOptions): FeedInsertSour
 }
 
 /** Reads proposals again when they may no longer hold. */
-function useInsertRefresh(runtime: EphemeralRuntime | null, newsService: Services['newsService']) {
+function useInsertRefresh(runtime: EphemeralRuntime | null, newsService: NewsService | null) {
   const client = useQueryClient();
   const follow = useEffectEvent(() => {
     const { binding, networkService, notificationService } = runtime!;
