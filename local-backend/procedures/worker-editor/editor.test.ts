@@ -20,7 +20,11 @@ async function openEditors() {
   async function editorOf(login: string) {
     const accountId = backend.auth.byEmail(`${login}@example.com`)!.id;
     const { id } = contextsOf(backend.db, accountId)[0]!;
-    const acting = { context_id: id, expected_account_id: accountId };
+    const acting = {
+      context_type: 'worker',
+      context_id: id,
+      expected_account_id: accountId,
+    } as const;
     const client = await backend.clientFor(login);
     const adapter = createWorkerProfileAdapter(client);
     return {
@@ -100,7 +104,9 @@ it('keeps a given-up alias for its last owner, whose old links would lead elsewh
 it('refuses foreign profiles and files, scripts as addresses, and self-made verification', async () => {
   const { editorOf, command } = await openEditors();
   const [sara, giulia] = [await editorOf('sara'), await editorOf('giulia')];
-  await expect(sara.adapter.getEditorData({ context_id: giulia.id })).rejects.toMatchObject({
+  await expect(
+    sara.adapter.getEditorData({ ...sara.acting, context_id: giulia.id }),
+  ).rejects.toMatchObject({
     status: 403,
   });
   const foreign = (await giulia.read()).cover_image_asset_id!;

@@ -27,6 +27,7 @@ export const agenda: KeptScreen = {
 export const renderAgendaPreview = (shell: Shell, { active }: { active: boolean }) => (
   <OpeningSuspense fallback={<Loading label="Caricamento Agenda" />}>
     <AgendaPreview
+      acting={shell.runtime.acting}
       accountId={shell.accountId}
       scope={shell.scope}
       authGeneration={shell.auth.authGeneration}

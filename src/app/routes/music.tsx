@@ -18,8 +18,7 @@ export function renderMusicSettings(shell: Shell): ReactNode {
   if (!spotifyOAuthService || !spotifySettingsService || !spotifyJournal) return null;
   return (
     <SpotifySettingsPanel
-      accountId={shell.accountId}
-      scope={shell.scope}
+      acting={shell.runtime.acting}
       authorityKey={shell.rightsKey}
       foreground={shell.isReady && shell.publicForeground}
       oauthService={spotifyOAuthService}

@@ -9,6 +9,7 @@ export function spotifyRuntime(shell: Shell, active = true): SpotifyRuntime | nu
   const { spotifyActivityService: service, spotifyLiveService } = shell.pageServices;
   if (!service) return null;
   return {
+    acting: shell.runtime.acting,
     accountId,
     scope,
     authorityKey: spotifyAuthorityKey({ accountId, generation: auth.authGeneration, scope }),

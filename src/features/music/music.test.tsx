@@ -200,6 +200,7 @@ it('offers the share card where there is no live service', async () => {
   vi.useRealTimers();
   const publishCurrentActivity = vi.fn().mockResolvedValue({ status: 'unavailable' });
   const runtime = {
+    acting,
     accountId: 'a1',
     authorityKey: 'key',
     scope: { ...emptyActiveContext(), ...context, isReady: true, role: 'owner' as const },

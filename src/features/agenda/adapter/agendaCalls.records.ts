@@ -10,19 +10,13 @@ import {
   oneOf,
   text,
 } from '#core/data/exact.ts';
-import type { ContextType } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   type AgendaEventInput,
   validateAgendaSnapshot,
   type WeeklyAvailability,
 } from './agenda.records.ts';
 import { agendaRequests } from './agendaRequests.records.ts';
-
-export interface AgendaActor {
-  context_type: ContextType;
-  context_id: string;
-  expected_account_id: string;
-}
 
 export type AgendaChange =
   | { action: 'create_event'; event: AgendaEventInput }
@@ -36,7 +30,7 @@ export interface Expectation {
   expected_write_version: string;
 }
 
-export type AgendaCommand = AgendaActor & AgendaChange & Expectation & { mutation_id: string };
+export type AgendaCommand = Acting & AgendaChange & Expectation & { mutation_id: string };
 
 const outcome = {
   ok: oneOf(true),
@@ -87,9 +81,7 @@ const changing = (request: typeof agendaRequests.manageAgenda, fixed = {}) =>
 
 export const agendaCalls = {
   ...agendaRequests,
-  getAgenda: call<AgendaActor & { range_start: string; range_end: string }>(
-    agendaRequests.getAgenda,
-  )
+  getAgenda: call<Acting & { range_start: string; range_end: string }>(agendaRequests.getAgenda)
     .replies(validateAgendaSnapshot, 'INVALID_AGENDA_RECEIPT')
     .where(echoes('context_type', 'context_id'))
     .where(

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { ExternalIcon, RetryIcon } from '#ui/icons.ts';
@@ -14,7 +15,6 @@ import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type { AgendaSnapshot, AgendaWindow } from '../adapter/agenda.records.ts';
-import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
 import {
   type CalendarController,
   type CalendarControllerSnapshot,
@@ -27,7 +27,7 @@ import { openCalendarAuthorization } from './authorization.adapter.ts';
 
 interface PanelProps {
   service: GoogleCalendarService | null;
-  acting: AgendaActor;
+  acting: Acting;
   lifetimeKey: string;
   isOwner: boolean;
   foreground: boolean;

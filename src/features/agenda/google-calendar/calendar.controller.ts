@@ -3,7 +3,7 @@ import { hasStatus, isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { counted } from '#core/display/format.ts';
-import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type {
   CalendarCommand,
   CalendarIntent,
@@ -26,7 +26,7 @@ export interface CalendarControllerSnapshot {
 
 interface CalendarOptions {
   service: GoogleCalendarService;
-  acting: AgendaActor;
+  acting: Acting;
   /** Account, session, context and rights. */
   lifetimeKey: string;
   navigateAuthorization(url: string): Promise<void>;

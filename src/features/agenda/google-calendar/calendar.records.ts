@@ -17,9 +17,9 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import { isStrictTimestamp, isUtcTimestamp } from '#core/data/time.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { isLocalBackendAddress } from '#core/routing/address.ts';
 import { mostEvents, type Period, spansAtMost } from '../adapter/agenda.records.ts';
-import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
 import { isTimeZone } from '../adapter/clock.records.ts';
 
 const calendarUuid = text(
@@ -51,7 +51,7 @@ export type CalendarIntent =
   | { action: 'import'; time_min: string; time_max: string; share_busy: boolean }
   | { action: 'export'; event_id: string; event_revision: number };
 
-export type CalendarCommand = AgendaActor &
+export type CalendarCommand = Acting &
   CalendarIntent & {
     expected_revision: number;
     expected_epoch: string;
@@ -153,7 +153,7 @@ const calendarRequest = byAction(
   refusal,
 );
 
-type Asked = AgendaActor & { action: Action; command_id?: string };
+type Asked = Acting & { action: Action; command_id?: string };
 const calling = (fixed?: { action: Action }) =>
   call<Asked>(calendarRequest, fixed)
     .repliesTo(

@@ -1,6 +1,7 @@
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import { missing } from '#core/display/format.ts';
 import { useToday } from '#core/hooks/useToday.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { AgendaIcon, TimeIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -8,11 +9,11 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import type { AgendaService } from '../adapter/agenda.adapter.ts';
 import type { AgendaSnapshot } from '../adapter/agenda.records.ts';
-import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
 import { agendaDayLabel, agendaPreviewWindow, formatRomeTime } from '../adapter/clock.records.ts';
-import { agendaOwner, useAgendaStore } from '../store/useAgendaStore.ts';
+import { agendaKeyOf, useAgendaStore } from '../store/useAgendaStore.ts';
 
 interface CardProps {
+  acting: Acting;
   service: AgendaService;
   /** The profile is on screen. */
   active: boolean;
@@ -22,17 +23,12 @@ interface CardProps {
 export default function AgendaPreview(
   props: CardProps & ScopeBinding & { authGeneration: number },
 ) {
-  const owner = props.scope.role === 'owner' && agendaOwner(props);
-  if (!owner) return <output className="text-muted">Verifica del profilo per l’agenda…</output>;
-  return <AgendaPreviewCard key={owner.key} {...props} acting={owner.acting} />;
+  const key = props.scope.role === 'owner' && agendaKeyOf(props);
+  if (!key) return <output className="text-muted">Verifica del profilo per l’agenda…</output>;
+  return <AgendaPreviewCard key={key} {...props} />;
 }
 
-function AgendaPreviewCard({
-  service,
-  acting,
-  active,
-  onOpen,
-}: CardProps & { acting: AgendaActor }) {
+function AgendaPreviewCard({ service, acting, active, onOpen }: CardProps) {
   const { state } = useAgendaStore(active, () => ({
     service,
     acting,

@@ -1,12 +1,12 @@
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
-import { agendaOwner } from '../store/useAgendaStore.ts';
+import { agendaKeyOf } from '../store/useAgendaStore.ts';
 import { type AgendaRuntime, AgendaScreen } from './AgendaScreen.tsx';
 
 export default function AgendaRoute({ runtime }: { runtime: AgendaRuntime }) {
-  const owner = agendaOwner(runtime);
-  if (!owner) {
+  const key = agendaKeyOf(runtime);
+  if (!key) {
     return (
       <Page isReady={false}>
         <Loading label="Verifica del profilo per l’agenda…" className="flex flex-col gap-3">
@@ -16,7 +16,5 @@ export default function AgendaRoute({ runtime }: { runtime: AgendaRuntime }) {
       </Page>
     );
   }
-  return (
-    <AgendaScreen key={owner.key} {...runtime} lifetimeKey={owner.key} acting={owner.acting} />
-  );
+  return <AgendaScreen key={key} {...runtime} lifetimeKey={key} />;
 }

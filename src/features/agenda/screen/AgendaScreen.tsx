@@ -12,7 +12,6 @@ import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import type { AgendaService } from '../adapter/agenda.adapter.ts';
-import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
 import { agendaMonthWindow, formatUtcMonth } from '../adapter/clock.records.ts';
 import type { GoogleCalendarService } from '../google-calendar/calendar.records.ts';
 import { GoogleCalendarPanel } from '../google-calendar/GoogleCalendarPanel.tsx';
@@ -33,7 +32,7 @@ export interface AgendaRuntime extends ScreenRuntime {
   agendaNavigationKey: string;
 }
 
-type AgendaScreenProps = AgendaRuntime & { acting: AgendaActor; lifetimeKey: string };
+type AgendaScreenProps = AgendaRuntime & { lifetimeKey: string };
 
 export function AgendaScreen(props: AgendaScreenProps) {
   const { service, acting, accountId, authGeneration, scope, foreground } = props;

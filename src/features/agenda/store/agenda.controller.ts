@@ -3,14 +3,10 @@ import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { hasStatus, isDefinitiveError, refusedWrite } from '#core/data/refusals.ts';
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { AgendaService } from '../adapter/agenda.adapter.ts';
 import type { AgendaSnapshot, AgendaWindow } from '../adapter/agenda.records.ts';
-import type {
-  AgendaActor,
-  AgendaChange,
-  AgendaCommand,
-  Expectation,
-} from '../adapter/agendaCalls.records.ts';
+import type { AgendaChange, AgendaCommand, Expectation } from '../adapter/agendaCalls.records.ts';
 import {
   type AgendaStoreSnapshot,
   formKeyOf,
@@ -22,7 +18,7 @@ import {
 
 export interface AgendaStoreOptions {
   service: AgendaService;
-  acting: AgendaActor;
+  acting: Acting;
   range: AgendaWindow;
 }
 

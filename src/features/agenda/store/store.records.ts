@@ -1,5 +1,6 @@
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { AgendaSnapshot, AgendaWindow } from '../adapter/agenda.records.ts';
-import type { AgendaActor, AgendaChange } from '../adapter/agendaCalls.records.ts';
+import type { AgendaChange } from '../adapter/agendaCalls.records.ts';
 
 export type MutationStatus =
   'idle' | 'pending' | 'complete' | 'conflict' | 'invalid' | 'uncertain' | 'forbidden';
@@ -20,7 +21,7 @@ export interface AgendaStoreSnapshot {
 }
 
 /** Under it waits what is being written, also while the session is checked anew. */
-export const formKeyOf = ({ expected_account_id, context_type, context_id }: AgendaActor) =>
+export const formKeyOf = ({ expected_account_id, context_type, context_id }: Acting) =>
   `agenda ${expected_account_id} ${context_type} ${context_id}`;
 
 export const isLocked = (status: MutationStatus) => status === 'pending' || status === 'uncertain';

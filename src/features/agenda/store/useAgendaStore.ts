@@ -2,7 +2,6 @@ import { useEffect, useSyncExternalStore } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { contextScopeKey, type ScopeBinding } from '#core/identity/scope.ts';
 import { isDocumentVisible, onComeback } from '#core/page/windowEvents.ts';
-import type { AgendaActor } from '../adapter/agendaCalls.records.ts';
 import {
   type AgendaStore,
   type AgendaStoreOptions,
@@ -10,16 +9,12 @@ import {
 } from './agenda.controller.ts';
 import type { AgendaStoreSnapshot } from './store.records.ts';
 
-/** Whose agenda it is, and the key under which another session or other rights start afresh. */
-export function agendaOwner(binding: ScopeBinding & { authGeneration: number }) {
+/** Under it another session or other rights start afresh; null for nobody. */
+export function agendaKeyOf(binding: ScopeBinding & { authGeneration: number }) {
   const { accountId, scope, authGeneration } = binding;
-  const { context_type, context_id, role, authority_version } = scope;
+  const { role, authority_version } = scope;
   const owner = contextScopeKey(accountId, scope);
-  if (!owner) return null;
-  return {
-    key: JSON.stringify([owner, authGeneration, role, authority_version]),
-    acting: { context_type, context_id, expected_account_id: accountId } as AgendaActor,
-  };
+  return owner && JSON.stringify([owner, authGeneration, role, authority_version]);
 }
 
 function onVisibilityChange(listener: () => void) {

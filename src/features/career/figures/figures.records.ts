@@ -1,4 +1,5 @@
 import { also, exact, list, oneOf, type Rule, text } from '#core/data/exact.ts';
+import { actingOf, type Acting } from '#core/identity/actingScope.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 
 export const profileCompletenessItems = [
@@ -43,10 +44,9 @@ export const isScoredEvenly = (checklist: {
   checklist.score === checklist.completed_count * 10;
 
 /** Who asks for their own figures; null for anybody but the owner of a worker's profile. */
-export function ownerOf({ accountId, scope }: ScopeBinding) {
+export function ownerOf({ accountId, scope }: ScopeBinding): Acting | null {
   const { isReady, context_type, context_id, role } = scope;
   return accountId && isReady && context_type === 'worker' && role === 'owner' && context_id
-    ? { context_type, context_id, expected_account_id: accountId }
+    ? actingOf({ accountId, scope })
     : null;
 }
-export type Owner = NonNullable<ReturnType<typeof ownerOf>>;

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { useResource } from '#core/hooks/useResource.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
-import { type Owner, ownerOf } from './figures.records.ts';
+import { ownerOf } from './figures.records.ts';
 
 export interface FiguresRuntime<Service> extends ScopeBinding {
   authGeneration: number;
@@ -12,7 +13,7 @@ export interface FiguresRuntime<Service> extends ScopeBinding {
 /** Reads afresh for another person, another `topic` or a refresh; a late answer is dropped. */
 export function useOwnFigures<T>(
   runtime: FiguresRuntime<unknown>,
-  read: (owner: Owner) => Promise<T>,
+  read: (owner: Acting) => Promise<T>,
   topic = '',
 ) {
   const [round, setRound] = useState(0);

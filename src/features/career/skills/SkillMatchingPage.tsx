@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { ErrorIcon, OfflineIcon, PrivateIcon, RetryIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
@@ -8,7 +9,7 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Button } from '#ui/commands/Button.tsx';
-import { type Owner, ownerOf } from '../figures/figures.records.ts';
+import { ownerOf } from '../figures/figures.records.ts';
 import { DeclaredSkills, SkillComparisonView } from './SkillComparisonView.tsx';
 import { SkillMatchingIntro } from './SkillMatchingIntro.tsx';
 import { type SkillMatchingRuntime, useSkillMatching } from './useSkillMatching.ts';
@@ -33,7 +34,7 @@ export default function SkillMatchingPage({ runtime }: { runtime: SkillMatchingR
   );
 }
 
-function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: Owner }) {
+function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: Acting }) {
   const matching = useSkillMatching(runtime, owner);
   const { data, cached, isShown, hasFailed, isReading, onEdit, onExplore } = matching;
   const [tab, setTab] = useState('comparison');

@@ -2,11 +2,11 @@ import { isDefinitiveError } from '#core/data/refusals.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { NotificationHints } from '#features/network/radar/radarRuntime.records.ts';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
 import type { WorkerAnalyticsService } from '../figures/figureCalls.records.ts';
-import type { Owner } from '../figures/figures.records.ts';
 import { toSkillMatching, validateSkillMatching } from './skillMatching.records.ts';
 
 export interface SkillMatchingRuntime extends ScreenRuntime {
@@ -20,7 +20,7 @@ export interface SkillMatchingRuntime extends ScreenRuntime {
   onExplore(search: string): void;
 }
 
-export function useSkillMatching(runtime: SkillMatchingRuntime, owner: Owner) {
+export function useSkillMatching(runtime: SkillMatchingRuntime, owner: Acting) {
   const { accountId, authGeneration, scope, service, notificationService } = runtime;
   const isShown = runtime.foreground && runtime.routeActive;
   const report = useResource({

@@ -25,7 +25,6 @@ export interface MusicContext {
   context_type: ContextType;
   context_id: string;
 }
-export type MusicActing = MusicContext & { expected_account_id: string };
 
 export const contextMembers = { context_type: contextType, context_id: contextIdText };
 export const isSameContext = (one: MusicContext, other: MusicContext) =>

@@ -1,12 +1,12 @@
 import type { CallGuard } from '#backend/call.records.ts';
 import { createListeners } from '#core/data/listeners.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type {
   SpotifyOAuthReturnRecord,
   SpotifyOAuthScope,
   SpotifyReturn,
 } from '../return/return.records.ts';
 import type {
-  MusicActing,
   MusicContext,
   SpotifyOAuthReceipt,
   SpotifySettingsReceipt,
@@ -21,12 +21,12 @@ export type SpotifyAuthorizationGrant = Readonly<Subject & { attempt_id: string 
 /** With a `domain` the shown tracks are read again in place; without one they go at once. */
 export type SpotifyActivityChange = Readonly<Subject & { domain?: 'spotify_activity_refresh' }>;
 
-export const concerns = (event: Subject, acting: MusicActing) =>
+export const concerns = (event: Subject, acting: Acting) =>
   event.accountId === acting.expected_account_id &&
   event.context_type === acting.context_type &&
   event.context_id === acting.context_id;
 
-type Operation<Receipt> = (command: MusicActing) => Promise<Receipt>;
+type Operation<Receipt> = (command: Acting) => Promise<Receipt>;
 type LinkOperations = Record<
   'getStatus' | 'beginAuthorization' | 'cancelAuthorization' | 'disconnect',
   Operation<SpotifyOAuthReceipt>
@@ -74,7 +74,7 @@ export function createSpotifyOAuthService(operations: LinkOperations) {
 }
 export type SpotifyOAuthService = ReturnType<typeof createSpotifyOAuthService>;
 
-const subjectOf = ({ expected_account_id, context_type, context_id }: MusicActing) => ({
+const subjectOf = ({ expected_account_id, context_type, context_id }: Acting) => ({
   accountId: expected_account_id,
   context_type,
   context_id,
@@ -87,7 +87,7 @@ export function createSpotifyActivityService(adapter: SpotifyActivityAdapter) {
     subscribe: changes.subscribe,
     subscribeAccess: access.subscribe,
     getAuthorActivity: adapter.getAuthorActivity,
-    async getOwnerPlayback(command: MusicActing, guard?: CallGuard) {
+    async getOwnerPlayback(command: Acting, guard?: CallGuard) {
       const playback = await adapter.getOwnerPlayback(command, guard);
       const shared = playback.shared_activity?.status;
       if (shared === 'unavailable') changes.tell(subjectOf(command));
@@ -96,7 +96,7 @@ export function createSpotifyActivityService(adapter: SpotifyActivityAdapter) {
       }
       return playback;
     },
-    async publishCurrentActivity(command: MusicActing, guard?: CallGuard) {
+    async publishCurrentActivity(command: Acting, guard?: CallGuard) {
       try {
         return await adapter.publishCurrentActivity(command, guard);
       } finally {
@@ -105,7 +105,7 @@ export function createSpotifyActivityService(adapter: SpotifyActivityAdapter) {
       }
     },
     /** The link or the consent may have changed. */
-    invalidate(command: MusicActing) {
+    invalidate(command: Acting) {
       changes.tell(subjectOf(command));
       access.tell(subjectOf(command));
     },

@@ -1,6 +1,7 @@
 import { call } from '#backend/call.records.ts';
 import type { CallableClient } from '#backend/caller.ts';
 import { createOperations } from '#backend/operations.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   validateSpotifyAuthorActivityReceipt,
   validateSpotifyOwnerPlayback,
@@ -9,7 +10,6 @@ import {
 import {
   type ConsentCommand,
   type LinkCommand,
-  type MusicActing,
   type MusicContext,
   validateSpotifyOAuthReceipt,
   validateSpotifySettingsReceipt,
@@ -36,13 +36,13 @@ export const createSpotifySettingsAdapter = (client: CallableClient) =>
 
 export const createSpotifyActivityAdapter = (client: CallableClient) =>
   createOperations(client, {
-    getOwnerPlayback: call<MusicActing>(requests.getOwnerPlayback).readsWith(
+    getOwnerPlayback: call<Acting>(requests.getOwnerPlayback).readsWith(
       validateSpotifyOwnerPlayback,
     ),
-    publishCurrentActivity: call<MusicActing>(requests.publishCurrentActivity).readsWith(
+    publishCurrentActivity: call<Acting>(requests.publishCurrentActivity).readsWith(
       validateSpotifyPublishReceipt,
     ),
-    getAuthorActivity: call<MusicActing & { targets: readonly MusicContext[] }>(
+    getAuthorActivity: call<Acting & { targets: readonly MusicContext[] }>(
       requests.getAuthorActivity,
     ).readsWith(validateSpotifyAuthorActivityReceipt),
   });

@@ -2,7 +2,7 @@ import { type ComponentProps, useEffect, useState } from 'react';
 import { formatDate } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
-import type { ScopeBinding } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -17,7 +17,7 @@ import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { SpotifyConnection } from '../adapter/linkReplies.records.ts';
 import { Cover } from '../cards/MusicCardFrame.tsx';
-import { musicActing, type SpotifyRuntime } from '../live/runtime.controller.ts';
+import type { SpotifyRuntime } from '../live/runtime.controller.ts';
 import { sharedTrackStatusLabels, useShareRefresh } from '../shared/useSharedSpotifyActivity.ts';
 import { openSpotifyAuthorization } from './openAuthorization.adapter.ts';
 import {
@@ -27,7 +27,8 @@ import {
   type SpotifySettingsController,
 } from './settings.controller.ts';
 
-interface PanelProps extends LinkSources, ScopeBinding {
+interface PanelProps extends LinkSources {
+  acting: Acting;
   authorityKey: string;
   foreground: boolean;
   /** Null where no track can be shared. */
@@ -49,7 +50,7 @@ const results = {
 
 export default function SpotifySettingsPanel(props: PanelProps) {
   const { foreground, runtime } = props;
-  const isWorker = props.scope.context_type === 'worker';
+  const isWorker = props.acting.context_type === 'worker';
   const { isCurrent } = useStable({ isCurrent: () => foreground && isDocumentVisible() });
   const [{ busy, last: shown }, controller] = useController<
     SettingsState,
@@ -58,7 +59,6 @@ export default function SpotifySettingsPanel(props: PanelProps) {
     () =>
       createSpotifySettingsController({
         ...props,
-        acting: musicActing(props),
         isCurrent,
         navigate: openSpotifyAuthorization,
       }),

@@ -1,11 +1,8 @@
 import { assertWhile } from '#core/data/currency.ts';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
-import type {
-  MusicActing,
-  SpotifyOAuthReceipt,
-  SpotifySettings,
-} from '../adapter/linkReplies.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
+import type { SpotifyOAuthReceipt, SpotifySettings } from '../adapter/linkReplies.records.ts';
 import type { SpotifyOAuthService, SpotifySettingsService } from '../adapter/services.adapter.ts';
 import { spotifyContracts } from '../adapter/spotifyValues.records.ts';
 import type { SpotifyOAuthScope, SpotifyReturn } from '../return/return.records.ts';
@@ -20,7 +17,7 @@ export interface LinkSources {
 }
 
 interface ControllerOptions extends LinkSources {
-  acting: MusicActing;
+  acting: Acting;
   isCurrent(): boolean;
   navigate: typeof openSpotifyAuthorization;
 }

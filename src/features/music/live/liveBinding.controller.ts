@@ -1,4 +1,4 @@
-import type { MusicActing } from '../adapter/linkReplies.records.ts';
+import { type Acting, actingOf } from '#core/identity/actingScope.ts';
 import { concerns, type SpotifyOAuthService } from '../adapter/services.adapter.ts';
 import {
   isSpotifyLiveEligible,
@@ -11,7 +11,7 @@ import type { SpotifyLiveService } from './liveService.controller.ts';
 interface Binding {
   key: string;
   generation: number;
-  identity: MusicActing;
+  identity: Acting;
   paused?: boolean;
   /** A new authorisation came while it was paused. */
   hasGrant?: boolean;
@@ -58,11 +58,7 @@ export function createSpotifyLiveBinding(
         binding.paused = true;
         liveService.suspend();
       } else if (binding?.key !== key || binding.hasGrant) {
-        const identity: MusicActing = {
-          expected_account_id: proof.accountId!,
-          context_type: 'worker',
-          context_id: proof.scope.context_id!,
-        };
+        const identity = actingOf({ accountId: proof.accountId!, scope: proof.scope });
         activate({ key, generation: proof.generation, identity });
       } else if (binding.paused) {
         binding.paused = false;

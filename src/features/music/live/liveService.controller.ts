@@ -1,8 +1,9 @@
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { isPageSeen } from '#core/page/windowEvents.ts';
 import { activityLifeMs } from '../adapter/activityReplies.records.ts';
-import type { MusicActing, SpotifyOAuthReceipt } from '../adapter/linkReplies.records.ts';
+import type { SpotifyOAuthReceipt } from '../adapter/linkReplies.records.ts';
 import {
   concerns,
   type SpotifyActivityService,
@@ -28,7 +29,7 @@ interface LiveSources {
 }
 
 interface Activation {
-  identity: MusicActing;
+  identity: Acting;
   authorityKey: string;
   /** A read that began under an older one no longer counts. */
   epoch: number;
@@ -181,7 +182,7 @@ export function createSpotifyLiveService(sources: LiveSources) {
     estimatePosition: estimateSpotifyPosition,
     realign,
     reconcileAccess,
-    async activate(identity: MusicActing, authorityKey: string): Promise<boolean> {
+    async activate(identity: Acting, authorityKey: string): Promise<boolean> {
       seat.take(snapshot);
       retire();
       current = { identity, authorityKey, epoch: 0 };

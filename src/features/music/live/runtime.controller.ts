@@ -1,11 +1,12 @@
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import type { LazyStore } from '#core/page/lazyStore.ts';
-import type { MusicActing } from '../adapter/linkReplies.records.ts';
 import type { SpotifyActivityService } from '../adapter/services.adapter.ts';
 import type { SpotifyLiveService } from './liveService.controller.ts';
 
 /** What the shell hands to whatever shows music. */
 export interface SpotifyRuntime extends ScopeBinding {
+  acting: Acting;
   authorityKey: string;
   service: SpotifyActivityService;
   spotifyLiveService: LazyStore<SpotifyLiveService> | null;
@@ -15,9 +16,3 @@ export interface SpotifyRuntime extends ScopeBinding {
   /** Whether what was on screen may stay while the page is away. */
   canKeepPresentation(): boolean;
 }
-
-export const musicActing = ({ accountId, scope }: ScopeBinding): MusicActing => ({
-  context_type: scope.context_type!,
-  context_id: scope.context_id!,
-  expected_account_id: accountId,
-});

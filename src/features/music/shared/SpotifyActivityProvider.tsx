@@ -2,7 +2,7 @@ import { type ReactNode, useEffect } from 'react';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import { onComeback } from '#core/page/windowEvents.ts';
-import { musicActing, type SpotifyRuntime } from '../live/runtime.controller.ts';
+import type { SpotifyRuntime } from '../live/runtime.controller.ts';
 import {
   type AuthorActivitySources,
   createAuthorActivityReader,
@@ -21,7 +21,7 @@ export function SpotifyActivityProvider({ runtime, postService, children }: Prov
   const reader = useForParts([runtime?.service, runtime?.authorityKey, subscribeHints], () => {
     if (!runtime) return null;
     const { service } = runtime;
-    return createAuthorActivityReader({ service, subscribeHints, acting: musicActing(runtime) });
+    return createAuthorActivityReader({ service, subscribeHints, acting: runtime.acting });
   });
   useEffect(() => reader?.start(), [reader]);
 

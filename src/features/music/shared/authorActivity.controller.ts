@@ -1,14 +1,14 @@
 import type { HintOptions, RealtimeHintEvent, Unsubscribe } from '#backend/hintChannels.records.ts';
 import { assertWhile } from '#core/data/currency.ts';
 import { createListeners } from '#core/data/listeners.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { SpotifySharedActivity } from '../adapter/activityReplies.records.ts';
-import type { MusicActing } from '../adapter/linkReplies.records.ts';
 import { concerns, type SpotifyActivityService } from '../adapter/services.adapter.ts';
 
 export interface AuthorActivitySources {
   service: Pick<SpotifyActivityService, 'getAuthorActivity' | 'subscribe'>;
   subscribeHints?(onHint: (hint: RealtimeHintEvent) => void, options: HintOptions): Unsubscribe;
-  acting: MusicActing;
+  acting: Acting;
 }
 
 interface AuthorActivityEntry {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { assertWhile } from '#core/data/currency.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
-import { musicActing, type SpotifyRuntime } from '../live/runtime.controller.ts';
+import type { SpotifyRuntime } from '../live/runtime.controller.ts';
 import { useAuthorSpotifyActivity } from './useAuthorSpotifyActivity.ts';
 
 export const sharedTrackStatusLabels = {
@@ -26,7 +26,7 @@ export function useShareRefresh(runtime: SpotifyRuntime) {
     setLast(mine);
     const assertCurrent = assertWhile(runtime.isCurrent, 'SPOTIFY_SURFACE_RETIRED');
     const outcome = await runtime.service
-      .publishCurrentActivity(musicActing(runtime), { assertCurrent })
+      .publishCurrentActivity(runtime.acting, { assertCurrent })
       .catch(() => ({ status: 'error' }) as const);
     setLast((latest) => (latest === mine ? { lifetime, status: outcome.status } : latest));
   }

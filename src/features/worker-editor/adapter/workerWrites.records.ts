@@ -3,6 +3,7 @@ import { passed } from '#backend/commandParts.records.ts';
 import { part, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { having, ifGiven, list, maybe, oneOf, text } from '#core/data/exact.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
   availabilityReceipt,
   type EditorProfile,
@@ -16,12 +17,7 @@ import {
   workerContext,
 } from './workerFields.records.ts';
 
-export interface ActingWorker {
-  context_type?: 'worker';
-  context_id: string;
-}
-
-interface SkillCommand extends ActingWorker {
+interface SkillCommand extends ProfileTarget {
   action?: 'list' | 'add' | 'update' | 'remove';
   skill_id?: string;
   skill_name?: string;
@@ -33,7 +29,7 @@ interface SkillCommand extends ActingWorker {
 const request = (name: string, ...parts: Parameters<typeof rpc>[2]) =>
   rpc(name, 'INVALID_WORKER_CONTEXT', [workerContext, ...parts], { members: 'any' });
 
-const isOwn = ({ profile }: { profile: { id: string } }, command: ActingWorker) =>
+const isOwn = ({ profile }: { profile: { id: string } }, command: ProfileTarget) =>
   profile.id === normalizeWorkerContext({ ...command }).context_id;
 
 const change = part([], ({ patch, visibility }) => ({
@@ -86,15 +82,15 @@ function workerCard(profile: Omit<EditorProfile, 'visibility'> & { skills?: unkn
 
 /** What a worker reads and writes of their own profile. */
 export const workerOwnerCalls = {
-  getEditorData: call<ActingWorker>(request('get_worker_profile_editor_data'))
+  getEditorData: call<ProfileTarget>(request('get_worker_profile_editor_data'))
     .replies(workerEditorProjection, 'INVALID_WORKER_EDITOR_PROJECTION')
     .where(isOwn),
-  updateOwnerSettings: call<ActingWorker & ProfileChange>(
+  updateOwnerSettings: call<ProfileTarget & ProfileChange>(
     request('update_worker_profile_core', change),
   )
     .replies(workerSaveReceipt, 'INVALID_WORKER_SAVE')
     .where(isOwn),
-  updateWorkerAvailability: call<ActingWorker & { available: boolean }>(
+  updateWorkerAvailability: call<ProfileTarget & { available: boolean }>(
     request('update_worker_profile_core', availability),
   )
     .replies(availabilityReceipt, 'BACKEND_UNAVAILABLE')

@@ -13,9 +13,9 @@ import {
   uuidString,
   wholeList,
 } from '#core/data/exact.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
 import { workerContext } from '#features/worker-editor/adapter/workerFields.records.ts';
-import type { ActingWorker } from '#features/worker-editor/adapter/workerWrites.records.ts';
 import { type CvContact, type CvTemplate, cvTemplates } from '../templates/cv.records.ts';
 
 export const cvFunction = 'worker-cv';
@@ -49,7 +49,7 @@ export interface CvFields {
   contact_options: CvContact;
 }
 
-export interface CvUpload extends ActingWorker, Partial<CvFields> {
+export interface CvUpload extends ProfileTarget, Partial<CvFields> {
   file: Blob;
   /** Made once for each rendered file, so that an upload sent again makes no second version. */
   request_id: string;
@@ -68,18 +68,20 @@ const archivedToo = part([], (command) => ({
 }));
 
 const change = (action: string) =>
-  call<ActingWorker & { id: string; expected_version: string }>(
+  call<ProfileTarget & { id: string; expected_version: string }>(
     request(action, passed('id', 'expected_version')),
   ).replies(having({ success }), 'INVALID_CV_ACK');
 
 export const cvCalls = {
-  listCvDocuments: call<ActingWorker & { include_archived?: boolean }>(request('list', archivedToo))
+  listCvDocuments: call<ProfileTarget & { include_archived?: boolean }>(
+    request('list', archivedToo),
+  )
     .replies(
       having({ success, items: distinct(wholeList(validateCvDocument), ({ id }) => id) }),
       'INVALID_CV_LIST',
     )
     .gives(({ items }) => items),
-  getCvDocumentUrl: call<ActingWorker & { id: string }>(request('get_url', passed('id')))
+  getCvDocumentUrl: call<ProfileTarget & { id: string }>(request('get_url', passed('id')))
     .replies(having({ success, signed_url: text() }), 'INVALID_CV_URL')
     .where(({ signed_url }) => isSecureAddress(signed_url))
     .gives(({ signed_url }) => signed_url),

@@ -103,7 +103,7 @@ it('knows its own archiving by the list, when a repeated request meets the new v
 });
 
 it('refuses a list with a repeated or unknown version, and an insecure address', () => {
-  const asked = { context_id: 'w', id: item.id };
+  const asked = { context_type: 'worker', context_id: 'w', id: item.id } as const;
   for (const items of [[item, item], [{ ...item, template: 'Classico' }], [{ ...item, x: 1 }]]) {
     expect(() => cvCalls.listCvDocuments.read({ success: true, items }, asked)).toThrow(
       expect.objectContaining({ status: 503 }),
