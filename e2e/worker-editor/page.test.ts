@@ -98,15 +98,20 @@ test('a profile that cannot be read keeps the menu and can be read again', async
   await expect(sheet(page)).toContainText('Marco Bellandi');
 });
 
-test('from her own cover Giulia goes on as her company; both pages fit', async ({ world }) => {
+test('from her own cover Giulia goes on as her company; both pages fit and know their figures', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia', path: ownProfile });
+  const followers = page.getByRole('button', { name: 'Nel radar' }).filter({ visible: true });
   const sideways = () =>
     page.getByRole('main').evaluate((main) => main.scrollWidth - main.clientWidth);
   await expect(page.getByRole('region', { name: 'Gestisci il profilo' })).toBeVisible();
   expect(await sideways()).toBe(0);
+  await expect(followers).toHaveText(/^\d/);
   await press(page, 'Cambia identità attiva');
   await page.getByRole('menuitem', { name: /Ferrero Legno/ }).click();
   await expect(page).toHaveURL('/GestioneAzienda');
   await expect(page.getByRole('article', { name: 'Editor azienda' })).toBeVisible();
   expect(await sideways()).toBe(0);
+  await expect(followers).toHaveText(/^\d/);
 });
