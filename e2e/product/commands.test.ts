@@ -78,7 +78,10 @@ for (const [name, command] of Object.entries(commands)) {
     await button(page, verify).first().click();
     // Known by its id, it was sent again. Else the person does that, with all that was typed.
     await expect(async () => {
-      if (count(world) === 0) await button(page, again).click({ timeout: 1000 });
+      // On a busy machine the look may have failed too: then it is still to be had.
+      const mayGive = (await button(page, again).and(page.locator(':enabled')).count()) > 0;
+      const next = button(page, mayGive ? again : verify).first();
+      if (count(world) === 0) await next.click({ timeout: 1000 });
       expect(count(world)).toBe(1);
     }).toPass();
   });
