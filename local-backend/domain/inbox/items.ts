@@ -1,12 +1,12 @@
 import type { PlainRecord } from '#core/data/guards.ts';
 import { validateNotificationInbox } from '#core/routing/notificationLinks.ts';
-import type { ContextRef } from '#features/notifications/inbox/inbox.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { Database } from '../../core/database.ts';
 import { type Context, mayAct } from '../contexts.ts';
 
 /** The client's own check of a whole inbox. */
 export function isSoundInbox(reply: PlainRecord): boolean {
-  const { context_type, context_id } = reply as PlainRecord & ContextRef;
+  const { context_type, context_id } = reply as PlainRecord & ProfileTarget;
   try {
     validateNotificationInbox(reply, { isReady: true, context_type, context_id });
     return true;

@@ -1,3 +1,4 @@
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { skillEvidenceDescriptor } from '#features/proofs/evidence/evidenceCommands.records.ts';
 import {
   createEvidenceAdapter,
@@ -5,10 +6,7 @@ import {
   createReferenceAdapter,
 } from '#features/proofs/proofs.adapter.ts';
 import { referenceDescriptor } from '#features/proofs/references/referenceCommands.records.ts';
-import type {
-  ContextRef,
-  ProofKindDescriptor,
-} from '#features/proofs/workflow/workflow.records.ts';
+import type { ProofKindDescriptor } from '#features/proofs/workflow/workflow.records.ts';
 import { openPeople } from '../posts/people.fixtures.ts';
 
 /** The demo people without proofs or connections. They read and send as the screens do. */
@@ -35,7 +33,7 @@ export async function openProofs() {
     function bind<Service, Data, Choice, Command>(
       kind: ProofKindDescriptor<Service, Data, Choice, Command>,
       service: Service,
-      target?: ContextRef,
+      target?: ProfileTarget,
     ) {
       const read = () =>
         kind.list(service, { acting, target, previewAsVisitor: false, guard: {}, after: null });

@@ -105,6 +105,7 @@ export const renderEndorsements = (
 
 export const renderRadarConsent = (shell: Shell): ReactNode => (
   <RadarConsentSettings
+    acting={shell.runtime.acting}
     {...actorOf(shell)}
     authGeneration={shell.auth.authGeneration}
     service={shell.services.radarService}

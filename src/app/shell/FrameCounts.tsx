@@ -28,6 +28,7 @@ export default function FrameCounts({ shell, foreground, onChange }: FrameCounts
     else void shell.navigate(notificationTargetPath(target));
   }
   const reader = {
+    acting: shell.runtime.acting,
     accountId,
     authGeneration: auth.authGeneration,
     scope,

@@ -1,19 +1,19 @@
-import type { ContextRef } from '#features/notifications/inbox/inbox.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { PrivacyOperations } from '#features/notifications/privacy/privacy.records.ts';
 import type { CallGuard } from '../call.records.ts';
 
 /** A person's requests about their data, and the administrators' review. Nothing here deletes. */
 export const createPrivacyFacade = ({ manageRequest: manage }: PrivacyOperations) =>
   Object.freeze({
-    listRequests: (scope: ContextRef, guard: CallGuard) =>
+    listRequests: (scope: ProfileTarget, guard: CallGuard) =>
       manage({ ...scope, action: 'list' }, guard),
-    requestExport: (scope: ContextRef, guard: CallGuard) =>
+    requestExport: (scope: ProfileTarget, guard: CallGuard) =>
       manage({ ...scope, action: 'request', request_type: 'export' }, guard),
-    requestDeletion: (scope: ContextRef, guard: CallGuard) =>
+    requestDeletion: (scope: ProfileTarget, guard: CallGuard) =>
       manage({ ...scope, action: 'request', request_type: 'deletion' }, guard),
-    cancelRequest: (scope: ContextRef, request_id: string, guard: CallGuard) =>
+    cancelRequest: (scope: ProfileTarget, request_id: string, guard: CallGuard) =>
       manage({ ...scope, action: 'cancel', request_id }, guard),
-    exportData: (scope: ContextRef, request_id: string, guard: CallGuard) =>
+    exportData: (scope: ProfileTarget, request_id: string, guard: CallGuard) =>
       manage({ ...scope, action: 'export_data', request_id }, guard),
     listAdminRequests: (guard: CallGuard) => manage({ action: 'admin_queue' }, guard),
     inspectRequest: (request_id: string, guard: CallGuard) =>

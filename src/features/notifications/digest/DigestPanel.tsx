@@ -1,6 +1,7 @@
 import { hasStatus } from '#core/data/refusals.ts';
 import { formatDate } from '#core/display/format.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { RetryIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -8,7 +9,6 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
-import type { Acting } from '../inbox/inbox.records.ts';
 import { SettingsCard } from '../settings/SettingsCard.tsx';
 import {
   type Digest,

@@ -14,7 +14,7 @@ import {
   timestamp,
   uuidString,
 } from '#core/data/exact.ts';
-import type { Acting } from '../inbox/inbox.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { manageUserDigest } from './digestRequests.records.ts';
 
 export const digestMetricLabels = {

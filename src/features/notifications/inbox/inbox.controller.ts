@@ -3,13 +3,14 @@ import { createLatest } from '#core/data/currency.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   type InboxItem,
   type NotificationInbox,
   type NotificationTarget,
   notificationTarget,
 } from '#core/routing/notificationLinks.ts';
-import type { Acting, InboxAction, InboxChange, NotificationOperations } from './inbox.records.ts';
+import type { InboxAction, InboxChange, NotificationOperations } from './inbox.records.ts';
 import { reconcileNotifications } from './reconcile.controller.ts';
 
 export type InboxService = NotificationEvents &
@@ -18,7 +19,7 @@ export type InboxService = NotificationEvents &
 interface InboxOptions {
   service: InboxService;
   /** Null while no context is ready: nothing is read. */
-  acting: Acting | null;
+  acting: Acting;
   /** The account is still the current one, and its session takes commands. */
   isCurrent(): boolean;
   onOpen(target: NotificationTarget): void;
@@ -52,21 +53,18 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
   let opened: unknown = null;
 
   const read = (include_archived: boolean, assertCurrent: () => void) =>
-    service.getNotifications({ ...acting!, limit: 100, include_archived }, { assertCurrent });
+    service.getNotifications({ ...acting, limit: 100, include_archived }, { assertCurrent });
   const list = createResource<NotificationInbox, InboxChange>({
-    isCurrent: () => acting !== null,
     async read(assertCurrent) {
       const begunAt = ++step;
       const inbox = await read(false, assertCurrent);
       if (begunAt > failedAt) flags.hasActionFailed = false;
       return inbox;
     },
-    send: (change) => service.updateNotifications({ ...acting!, ...change }),
+    send: (change) => service.updateNotifications({ ...acting, ...change }),
     // No action is sent twice: the read that follows every failure shows what became of it.
     isRefusal: () => true,
-    hints: acting
-      ? reconcileNotifications(service, acting, (isLive) => set({ isLive }))
-      : undefined,
+    hints: reconcileNotifications(service, acting, (isLive) => set({ isLive })),
   });
   const history = createResource({
     read: (assertCurrent) => read(true, assertCurrent),
@@ -143,8 +141,8 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
   async function hearPush(message: unknown): Promise<void> {
     if (
       !isRecord(message) ||
-      message.context_type !== acting?.context_type ||
-      message.context_id !== acting?.context_id
+      message.context_type !== acting.context_type ||
+      message.context_id !== acting.context_id
     )
       return;
     if (message.type === 'VeskPushNotificationReceived') await refresh();
@@ -171,8 +169,7 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
     refreshArchive: async () => flags.archiveOpen && history.refresh(),
     hearPush,
     /** In the background hints wait for the return. */
-    setActive(next: boolean) {
-      const isActive = next && acting !== null;
+    setActive(isActive: boolean) {
       if (!isActive) leaveCentre();
       set({ isActive });
       list.setActive(isActive);

@@ -3,21 +3,14 @@ import { passed } from '#backend/commandParts.records.ts';
 import { notMigrated, part, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { checkReply, having, integer, oneOf, text } from '#core/data/exact.ts';
-import { type ContextType, isContextType } from '#core/identity/scope.ts';
+import { isContextType } from '#core/identity/scope.ts';
 import { validateNotificationInbox } from '#core/routing/notificationLinks.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
   isNotificationPreferences,
   type NotificationPreferences,
   notificationPreferenceKeys,
 } from '../preferences/preferences.records.ts';
-
-export interface ContextRef {
-  context_type: ContextType;
-  context_id: string;
-}
-export interface Acting extends ContextRef {
-  expected_account_id: string;
-}
 
 export const inboxSize = 100;
 export const inboxActions = ['mark_read', 'mark_unread', 'archive', 'clicked'] as const;
@@ -61,15 +54,15 @@ const switches = part(
 );
 
 export const notificationCalls = {
-  getNotifications: call<ContextRef & { limit?: number; include_archived?: boolean }>(
+  getNotifications: call<ProfileTarget & { limit?: number; include_archived?: boolean }>(
     inbox(listing),
   ).readsWith((data, command) =>
     validateNotificationInbox(data, {
       isReady: true,
-      ...(recipient.read({ ...command }, {}) as ContextRef),
+      ...(recipient.read({ ...command }, {}) as ProfileTarget),
     }),
   ),
-  updateNotifications: call<ContextRef & InboxChange>(inbox(changing, passed('ids'))).readsWith(
+  updateNotifications: call<ProfileTarget & InboxChange>(inbox(changing, passed('ids'))).readsWith(
     checkMarkReadReceipt,
   ),
   updatePreferences: call<Partial<NotificationPreferences>>(

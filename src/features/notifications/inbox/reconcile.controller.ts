@@ -1,6 +1,6 @@
 import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import type { Hints } from '#core/data/hintSubscription.ts';
-import type { Acting } from './inbox.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 
 const debounceMs = 180;
 

@@ -1,10 +1,9 @@
 import { useEffect, useMemo } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
-import type { ScopeBinding } from '#core/identity/scope.ts';
+import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { onComeback } from '#core/page/windowEvents.ts';
 import type { NotificationTarget } from '#core/routing/notificationLinks.ts';
-import { actingOf } from '../acting.records.ts';
 import {
   createNotificationInbox,
   type InboxController,
@@ -12,8 +11,8 @@ import {
   type InboxState,
 } from './inbox.controller.ts';
 
-interface NotificationInboxOptions extends ScopeBinding {
-  authGeneration: number;
+interface NotificationInboxOptions
+  extends Pick<ScreenRuntime, 'acting' | 'scope' | 'authGeneration'> {
   service: InboxService;
   foreground: boolean;
   isCurrent(): boolean;
@@ -28,8 +27,7 @@ export type NotificationInboxStore = InboxState &
 
 /** Another account, session, context or set of rights gets another inbox, and late answers none. */
 export function useNotificationInbox(options: NotificationInboxOptions): NotificationInboxStore {
-  const { service, scope, authGeneration, foreground } = options;
-  const acting = actingOf(options);
+  const { service, acting, scope, authGeneration, foreground } = options;
   const calls = useStable({ isCurrent: options.isCurrent, onOpen: options.onOpen });
   const [state, inbox] = useController<InboxState, InboxController>(
     () => createNotificationInbox({ service, acting, ...calls }),

@@ -2,8 +2,7 @@ import { errorStatus } from '#core/data/errors.ts';
 import { hasStatus } from '#core/data/refusals.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
-import type { ScopeBinding } from '#core/identity/scope.ts';
-import type { ParkRef } from '#core/identity/screenRuntime.ts';
+import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { VerifiedIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
@@ -16,11 +15,10 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
-import { actingOf } from '../acting.records.ts';
 import { PlanGrid } from './PlanGrid.tsx';
 import type { PremiumInterestCommand, PremiumService } from './plans.records.ts';
 
-export interface PremiumRuntime extends ScopeBinding {
+export interface PremiumRuntime extends Pick<ScreenRuntime, 'acting' | 'scope'> {
   authorityKey: string;
   service: PremiumService | null;
   /** This page is the one on screen, and its session stands. */
@@ -41,14 +39,13 @@ function failureText(refusal: unknown, readError: unknown): string | null {
 }
 
 export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
-  const { service, scope, foreground } = runtime;
-  const acting = actingOf(runtime);
-  const canWork = Boolean(service && acting);
+  const { service, acting, scope, foreground } = runtime;
+  const canWork = Boolean(service && scope.isReady);
   const plans = useResource({
     key: canWork ? runtime.authorityKey : null,
     active: foreground,
     keptAs: `premium ${runtime.authorityKey}`,
-    read: (assertCurrent) => service!.getPremiumContextData(acting!, { assertCurrent }),
+    read: (assertCurrent) => service!.getPremiumContextData(acting, { assertCurrent }),
     send: (command: PremiumInterestCommand) => service!.registerPremiumInterest(command),
     isRefusal: hasStatus(401, 403, 409),
     onSettled: ({ end }) =>

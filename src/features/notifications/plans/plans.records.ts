@@ -16,7 +16,7 @@ import {
   uuidString,
   wholeList,
 } from '#core/data/exact.ts';
-import type { Acting } from '../inbox/inbox.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 
 /** In the order of their tiers. */
 export function premiumPlanIds(type: unknown): readonly string[] {

@@ -1,6 +1,7 @@
 import type { PrivacyService } from '#backend/facades/privacy.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { exportPartialData } from '#core/native/partialExport.ts';
 import { isCancelled } from '#core/native/share.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -8,7 +9,6 @@ import { DownloadIcon } from '#ui/icons.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
-import type { Acting } from '../inbox/inbox.records.ts';
 import { SettingsCard } from '../settings/SettingsCard.tsx';
 import { type PrivacyRequest, privacyRequestStatusLabels } from './privacy.records.ts';
 import { useOneAtATime } from './useOneAtATime.ts';

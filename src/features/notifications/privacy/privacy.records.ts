@@ -11,7 +11,7 @@ import {
   optional,
   text,
 } from '#core/data/exact.ts';
-import type { ContextRef } from '../inbox/inbox.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { managePrivacyRequest } from './privacyRequests.records.ts';
 
 export const privacyRequestStatusLabels: ReadonlyMap<string, string> = new Map([
@@ -57,9 +57,9 @@ export const isSchemaCoverage = having({
 });
 
 type PrivacyCommand =
-  | (ContextRef & { action: 'list' })
-  | (ContextRef & { action: 'request'; request_type: 'export' | 'deletion' })
-  | (ContextRef & { action: 'cancel' | 'export_data'; request_id: string })
+  | (ProfileTarget & { action: 'list' })
+  | (ProfileTarget & { action: 'request'; request_type: 'export' | 'deletion' })
+  | (ProfileTarget & { action: 'cancel' | 'export_data'; request_id: string })
   | { action: 'admin_queue' }
   | { action: 'admin_inventory' | 'admin_plan'; request_id: string };
 

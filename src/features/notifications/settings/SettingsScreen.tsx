@@ -1,17 +1,16 @@
 import { type ReactNode, useState } from 'react';
 import type { PrivacyService } from '#backend/facades/privacy.ts';
 import type { AccountRecord, AuthState } from '#core/identity/auth.ts';
-import type { ScopeBinding } from '#core/identity/scope.ts';
+import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { calendarSettingsPath, type SettingsGroup, settingsPath } from '#core/routing/paths.ts';
 import { parseSettingsLocation } from '#core/routing/settingsLocation.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { ThemeSwitchFooter } from '#ui/forms/ThemeSwitchFooter.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
-import { actingOf } from '../acting.records.ts';
 import type { DigestService } from '../digest/digest.records.ts';
 import { DigestPanel } from '../digest/DigestPanel.tsx';
-import type { Acting, NotificationOperations } from '../inbox/inbox.records.ts';
+import type { NotificationOperations } from '../inbox/inbox.records.ts';
 import { NotificationPreferencesEntry } from '../preferences/NotificationPreferencesPanel.tsx';
 import { PrivacyRequestsPanel } from '../privacy/PrivacyRequestsPanel.tsx';
 import { PrivacyReviewPanel } from '../privacy/PrivacyReviewPanel.tsx';
@@ -27,7 +26,7 @@ export type GuestPanels = Record<
   ReactNode
 >;
 
-export interface SettingsRuntime extends ScopeBinding {
+export interface SettingsRuntime extends Pick<ScreenRuntime, 'acting' | 'scope'> {
   account: AccountRecord;
   /** Account, session, context and rights: another one starts the page afresh. */
   authorityKey: string;
@@ -45,13 +44,12 @@ export interface SettingsRuntime extends ScopeBinding {
 }
 
 export default function SettingsScreen({ runtime }: { runtime: SettingsRuntime }) {
-  const acting = actingOf(runtime);
-  if (!acting) return <Loading label="Verifica del profilo attivo…" />;
-  return <Settings key={runtime.authorityKey} runtime={runtime} acting={acting} />;
+  if (!runtime.scope.isReady) return <Loading label="Verifica del profilo attivo…" />;
+  return <Settings key={runtime.authorityKey} runtime={runtime} />;
 }
 
-function Settings({ runtime, acting }: { runtime: SettingsRuntime; acting: Acting }) {
-  const { account, guests, privacyService, onProfile, onSettingsNavigate } = runtime;
+function Settings({ runtime }: { runtime: SettingsRuntime }) {
+  const { acting, account, guests, privacyService, onProfile, onSettingsNavigate } = runtime;
   const isCompany = acting.context_type === 'company';
   const profileWord = isCompany ? 'azienda' : 'lavoratore';
   const [signOut, setSignOut] = useState<'idle' | 'busy' | 'failed'>('idle');

@@ -13,7 +13,8 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
-import { type ContextRef, isSameContext } from '../workflow/workflow.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { isSameContext } from '../workflow/workflow.records.ts';
 
 export const invalidEndorsementReceipt = 'INVALID_ENDORSEMENT_RECEIPT';
 
@@ -96,7 +97,7 @@ export const endorsementList = having({
 });
 export type EndorsementList = Checked<typeof endorsementList>;
 
-export interface EndorsementQuestion extends ContextRef {
+export interface EndorsementQuestion extends ProfileTarget {
   action: EndorsementMode;
   worker_profile_id?: string;
   preview_as_visitor?: boolean;

@@ -2,8 +2,8 @@ import { call, type Operations } from '#backend/call.records.ts';
 import { passed } from '#backend/commandParts.records.ts';
 import { needed, notMigrated, rpc } from '#backend/operation.records.ts';
 import { also, type Checked, checkReply, oneOf } from '#core/data/exact.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
-  type ContextRef,
   isSameContext,
   type LiveService,
   type ProofKindDescriptor,
@@ -77,10 +77,10 @@ export function buildEndorsementCommand(
   };
 }
 
-type Sent = EndorsementCommand & ContextRef;
+type Sent = EndorsementCommand & ProfileTarget;
 
 function confirms({ endorsement: row }: Checked<typeof endorsementReceipt>, sent: Sent): boolean {
-  const actor: ContextRef =
+  const actor: ProfileTarget =
     sent.action === 'create' || sent.action === 'revoke'
       ? row.author
       : { context_type: 'worker', context_id: row.worker_profile_id };
@@ -95,7 +95,7 @@ function confirms({ endorsement: row }: Checked<typeof endorsementReceipt>, sent
 }
 
 /** Whether the list shows that a command was carried out. */
-function showsEndorsement(list: EndorsementList, sent: EndorsementCommand, acting: ContextRef) {
+function showsEndorsement(list: EndorsementList, sent: EndorsementCommand, acting: ProfileTarget) {
   return list.endorsements.some((endorsement) =>
     sent.action === 'create'
       ? // It may have been decided on since.

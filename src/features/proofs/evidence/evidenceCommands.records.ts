@@ -3,6 +3,7 @@ import { passed } from '#backend/commandParts.records.ts';
 import { needed, part, rpc } from '#backend/operation.records.ts';
 import { also, checkReply, flag, having, maybe, oneOf, text } from '#core/data/exact.ts';
 import { reflects } from '#core/data/reflects.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
   participationOf,
   type RadarParticipationRead,
@@ -14,7 +15,6 @@ import {
 } from '../radar-consent/consent.records.ts';
 import type { PracticalService, TestConsent } from '../practical/testCalls.records.ts';
 import {
-  type ContextRef,
   isRefusedUnlessTooLarge,
   type ProofKindDescriptor,
   refuseChoice,
@@ -175,7 +175,7 @@ function checkEvidenceAck(data: unknown, sent: LinkCommand) {
 type CatalogQuestion = { action: 'list'; source_scope: SourceScope };
 
 export const evidenceCalls = {
-  manageEvidence: call<(LinkCommand | CatalogQuestion) & ContextRef>(
+  manageEvidence: call<(LinkCommand | CatalogQuestion) & ProfileTarget>(
     rpc(
       'manage_skill_evidence',
       'INVALID_WORKER_CONTEXT',

@@ -16,12 +16,13 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
   opportunityTarget,
   opportunityTargetRef,
   testSource,
 } from '#features/network/signals/signal.records.ts';
-import { type ContextRef, evidenceVisibility, filledText } from '../workflow/workflow.records.ts';
+import { evidenceVisibility, filledText } from '../workflow/workflow.records.ts';
 
 export const invalidPracticalReceipt = 'INVALID_PRACTICAL_RECEIPT';
 
@@ -122,7 +123,7 @@ export const rawPracticalTest = also(
 );
 
 /** Who asks, and the one worker to whom a company has narrowed its question. */
-export interface TestParty extends ContextRef {
+export interface TestParty extends ProfileTarget {
   worker_context_id?: string;
 }
 

@@ -3,10 +3,10 @@ import { anyId, passed } from '#backend/commandParts.records.ts';
 import { needed, part, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { anything, checkReply, contextType, having, oneOf, optional } from '#core/data/exact.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
-  type Acting,
-  type ContextRef,
   type EvidenceVisibility,
   isRefusedUnlessTooLarge,
   type LiveService,
@@ -76,7 +76,7 @@ function confirmsStep(test: PracticalTest, sent: StepCommand): boolean {
 }
 
 /** The reply to a consent says little more than the consent. */
-function checkConsentAck(data: unknown, sent: TestConsent & ContextRef) {
+function checkConsentAck(data: unknown, sent: TestConsent & ProfileTarget) {
   const rule = having({
     success: oneOf(true),
     item: having({
@@ -91,7 +91,7 @@ function checkConsentAck(data: unknown, sent: TestConsent & ContextRef) {
   return checkReply(rule, data, code);
 }
 
-type Sent = PracticalTestCommand & ContextRef;
+type Sent = PracticalTestCommand & ProfileTarget;
 
 function checkPracticalTestAck(data: unknown, sent: Sent): PracticalTest {
   const rule = having({ success: oneOf(true), item: anything, duplicate: optional(anything) });
@@ -138,7 +138,7 @@ const request = rpc(
 );
 
 export const practicalTestCalls = {
-  manage: call<Sent | (TestConsent & ContextRef) | (TestQuestion & { action: 'list' })>(
+  manage: call<Sent | (TestConsent & ProfileTarget) | (TestQuestion & { action: 'list' })>(
     request,
   ).readsByAction({
     list: checkPracticalTestList,

@@ -1,10 +1,11 @@
 import { having, text } from '#core/data/exact.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
   type OpportunityTarget,
   opportunityTargetRef,
 } from '#features/network/signals/signal.records.ts';
-import { type ContextRef, filledText, refuseChoice } from '../workflow/workflow.records.ts';
+import { filledText, refuseChoice } from '../workflow/workflow.records.ts';
 import {
   invalidPracticalReceipt as code,
   isPayment,
@@ -143,7 +144,7 @@ function stepMembers(test: PracticalTest, step: TestStep) {
 export function buildPracticalTestCommand(
   { items, canManage }: PracticalTestList,
   choice: TestChoice,
-  { context_type: side }: ContextRef,
+  { context_type: side }: ProfileTarget,
   { workerId, source }: { workerId?: string | undefined; source?: TestOpportunity | null },
 ): PracticalTestCommand {
   if (!canManage) refuseChoice(code);

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { formatDate } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
 import { onNetworkBack } from '#core/page/windowEvents.ts';
 import type { RadarPreferences } from '#features/network/consent/radarConsent.records.ts';
@@ -13,7 +14,6 @@ import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { useInSight } from '#ui/states/useInSight.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
-import type { Acting } from '../workflow/workflow.records.ts';
 import {
   type RadarConsentMessage,
   radarConsentMessages,
@@ -27,6 +27,7 @@ import {
 } from './radarPreferences.controller.ts';
 
 interface RadarConsentSettingsProps {
+  acting: Acting;
   accountId: string;
   authGeneration: number;
   scope: ScopeRef;
@@ -40,19 +41,10 @@ export default function RadarConsentSettings(props: RadarConsentSettingsProps) {
   const { accountId, authGeneration, scope } = props;
   const scopeKey = contextScopeKey(accountId, scope);
   if (!scopeKey) return <Loading label="Verifica del profilo attivo…" />;
-  const acting = {
-    context_type: scope.context_type!,
-    context_id: scope.context_id!,
-    expected_account_id: accountId,
-  };
-  return (
-    <RadarConsentPanel {...props} acting={acting} identity={`${scopeKey} ${authGeneration}`} />
-  );
+  return <RadarConsentPanel {...props} identity={`${scopeKey} ${authGeneration}`} />;
 }
 
-function RadarConsentPanel(
-  props: RadarConsentSettingsProps & { acting: Acting; identity: string },
-) {
+function RadarConsentPanel(props: RadarConsentSettingsProps & { identity: string }) {
   const { service, acting, drafts, identity } = props;
   const [state, consent] = useController<RadarConsentState, RadarPreferencesController>(
     () => createRadarPreferencesController({ service, acting, drafts }),

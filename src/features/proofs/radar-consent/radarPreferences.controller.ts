@@ -2,13 +2,13 @@ import { createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
 import { isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   type RadarPreference,
   type RadarPreferences,
   settingsPreferences,
 } from '#features/network/consent/radarConsent.records.ts';
 import type { SettingsDrafts } from '#features/notifications/settings/settingsDrafts.controller.ts';
-import type { Acting } from '../workflow/workflow.records.ts';
 import {
   buildRadarPreferencesUpdate,
   confirmsDraft,

@@ -14,7 +14,8 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import type { Tone } from '#core/display/tone.ts';
-import { type ContextRef, filledText, isSameContext } from '../workflow/workflow.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { filledText, isSameContext } from '../workflow/workflow.records.ts';
 
 export const invalidReferenceReceipt = 'INVALID_REFERENCE_RECEIPT';
 
@@ -104,7 +105,7 @@ const eligibleAuthor = having({
 });
 export type EligibleAuthor = Checked<typeof eligibleAuthor>;
 
-export const authorKey = (author: ContextRef) => `${author.context_type}:${author.context_id}`;
+export const authorKey = (author: ProfileTarget) => `${author.context_type}:${author.context_id}`;
 
 export const mayBeAsked = ({ reference_status: last }: Pick<EligibleAuthor, 'reference_status'>) =>
   !last || last === 'rejected' || last === 'withdrawn';
@@ -125,12 +126,12 @@ export type ReferencesData = Checked<typeof referencesData>;
 
 export const isAbout = (
   reference: { target_context_type?: unknown; target_context_id?: unknown },
-  worker: ContextRef,
+  worker: ProfileTarget,
 ) =>
   reference.target_context_type === worker.context_type &&
   reference.target_context_id === worker.context_id;
 
-export const ownerReferences = (owner: ContextRef): Rule<ReferencesData> =>
+export const ownerReferences = (owner: ProfileTarget): Rule<ReferencesData> =>
   also(
     referencesData,
     (data) =>
@@ -149,7 +150,7 @@ const isFitForVisitors = (reference: ProfessionalReference) =>
   text(referenceLength.min, referenceLength.max)(reference.reference_text) &&
   highlightedSkills(reference.highlighted_skills);
 
-export const publicReferences = (target: ContextRef): Rule<ReferencesData> =>
+export const publicReferences = (target: ProfileTarget): Rule<ReferencesData> =>
   also(
     referencesData,
     (data) =>

@@ -2,8 +2,8 @@ import { call, type Operations } from '#backend/call.records.ts';
 import { passed } from '#backend/commandParts.records.ts';
 import { needed, rpc } from '#backend/operation.records.ts';
 import { type Checked, oneOf } from '#core/data/exact.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
-  type ContextRef,
   isSameContext,
   type LiveService,
   type ProofKindDescriptor,
@@ -53,7 +53,7 @@ export type ReferenceChoice =
   | (ReferenceStep & { reference_id: string })
   | {
       action: 'request';
-      author_context_type: ContextRef['context_type'];
+      author_context_type: ProfileTarget['context_type'];
       author_context_id: string;
       request_message: string;
     };
@@ -61,7 +61,7 @@ export type ReferenceChoice =
 const scoped = { source_scope: 'connections' } as const;
 type ReferenceCommand = ReferenceChoice & typeof scoped & { expected_revision: number };
 
-const askedAuthor = (choice: ReferenceChoice & { action: 'request' }): ContextRef => ({
+const askedAuthor = (choice: ReferenceChoice & { action: 'request' }): ProfileTarget => ({
   context_type: choice.author_context_type,
   context_id: choice.author_context_id,
 });
@@ -90,9 +90,9 @@ export function buildReferenceCommand(
 
 function checkReferenceWrite(
   { reference }: Checked<typeof referenceReceipt>,
-  sent: ReferenceCommand & ContextRef,
+  sent: ReferenceCommand & ProfileTarget,
 ): boolean {
-  const isBy = (who: ContextRef) => !!reference.author && isSameContext(reference.author, who);
+  const isBy = (who: ProfileTarget) => !!reference.author && isSameContext(reference.author, who);
   if (reference.revision !== sent.expected_revision + 1) return false;
   if (sent.action === 'request') {
     return reference.status === 'requested' && isAbout(reference, sent) && isBy(askedAuthor(sent));
@@ -110,7 +110,7 @@ function checkReferenceWrite(
 function showsReference(
   { received, to_write, eligible_authors }: ReferencesData,
   sent: ReferenceCommand,
-  acting: ContextRef,
+  acting: ProfileTarget,
 ): boolean {
   if (sent.action === 'request') {
     // It may have been answered since.
@@ -133,7 +133,7 @@ const request = (name: string, members: readonly string[]) =>
     { members: 'any' },
   );
 
-type ReferencesQuestion = ContextRef & typeof scoped & Partial<Omit<Visit, keyof ContextRef>>;
+type ReferencesQuestion = ProfileTarget & typeof scoped & Partial<Omit<Visit, keyof ProfileTarget>>;
 type Visit = ReturnType<typeof visitOf>;
 
 export const referenceCalls = {
@@ -145,7 +145,7 @@ export const referenceCalls = {
       'preview_as_visitor',
     ]),
   ).repliesTo((asked) => (asked.view_mode ? publicReferences : ownerReferences)(asked), code),
-  manage: call<ReferenceCommand & ContextRef>(
+  manage: call<ReferenceCommand & ProfileTarget>(
     request('manage_professional_reference', [
       'action',
       'author_context_type',

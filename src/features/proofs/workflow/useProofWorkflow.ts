@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isNotArrived } from '#core/data/resource.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import {
-  type Acting,
   adviceOf,
   isRefusedProof,
   type LiveService,
@@ -57,11 +57,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   const scopeKey = contextScopeKey(accountId, scope);
   const key = JSON.stringify([scopeKey, kind.key, target?.context_id, previewAsVisitor]);
   const isEnabled = open && scopeKey !== null && (!target || target.context_type === 'worker');
-  const acting: Acting = {
-    context_type: scope.context_type!,
-    context_id: scope.context_id!,
-    expected_account_id: accountId,
-  };
+  const acting = actingOf(binding);
   const [advice, setAdvice] = useState<{ key: string; text: string } | null>(null);
   const [isWaiting, setIsWaiting] = useState(false);
   const [isUnsent, setIsUnsent] = useState(false);

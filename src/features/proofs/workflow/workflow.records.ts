@@ -3,17 +3,11 @@ import type { HintOptions, Unsubscribe } from '#backend/hintChannels.records.ts'
 import { codeError } from '#core/data/errors.ts';
 import { also, oneOf, text } from '#core/data/exact.ts';
 import { type ErrorTest, refusedWrite } from '#core/data/refusals.ts';
-import type { ContextRole, ContextType, ScopeRef } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
+import type { ContextRole, ScopeRef } from '#core/identity/scope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 
-export interface ContextRef {
-  context_type: ContextType;
-  context_id: string;
-}
-export interface Acting extends ContextRef {
-  expected_account_id: string;
-}
-
-export const isSameContext = (one: ContextRef, other: ContextRef) =>
+export const isSameContext = (one: ProfileTarget, other: ProfileTarget) =>
   one.context_type === other.context_type && one.context_id === other.context_id;
 
 export const filledText = (max?: number) => also(text(1, max), (value) => value.trim() !== '');
@@ -33,7 +27,7 @@ export interface ProofBinding<Service> {
   scope: ScopeRef & { role?: ContextRole | null };
   service: Service;
   /** Without one the proofs are the acting context's own. */
-  target?: ContextRef | undefined;
+  target?: ProfileTarget | undefined;
   previewAsVisitor?: boolean;
   /** False keeps the workflow idle. */
   open?: boolean;
@@ -45,7 +39,7 @@ export interface ProofBinding<Service> {
 
 export interface ProofRead<Data, Command> {
   acting: Acting;
-  target: ContextRef | undefined;
+  target: ProfileTarget | undefined;
   previewAsVisitor: boolean;
   guard: CallGuard;
   /** Nothing but this command has happened since `data` was read: what it left alone may be reused. */
