@@ -26,7 +26,7 @@ interface Selection {
 
 export function CompanyBrandImagesEditor({ page }: { page: OwnerPage }) {
   const { company, permissions, editor, images, runtime, sections } = page;
-  const { mediaService: service, accountId } = runtime;
+  const { mediaService: service, acting } = runtime;
   const [selection, setSelection] = useState<Selection | null>(null);
   const [hasRemovalFailed, setRemovalFailed] = useState(false);
   function remove(field: string, asset: string): void {
@@ -83,9 +83,7 @@ export function CompanyBrandImagesEditor({ page }: { page: OwnerPage }) {
       ))}
       {selection && (
         <ImageReplaceDialog
-          {...{ selection, service, accountId, editor }}
-          contextType="company"
-          contextId={company.id}
+          {...{ selection, service, acting, editor }}
           imageFields={companyImageFields}
           onSave={editor.save}
           onSavingChange={sections.onSavingChange}

@@ -2,7 +2,7 @@ import { hasStatus } from '#core/data/refusals.ts';
 import { reflects } from '#core/data/reflects.ts';
 import { isNotArrived } from '#core/data/resource.ts';
 import { useResource } from '#core/hooks/useResource.ts';
-import type { ScopeBinding } from '#core/identity/scope.ts';
+import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type {
   TaxMessages,
   TaxProfileReply,
@@ -10,8 +10,8 @@ import type {
   WorkerTaxProfile,
 } from './taxProfile.records.ts';
 
-export interface TaxRuntime extends ScopeBinding {
-  authGeneration: number;
+export interface TaxRuntime
+  extends Pick<ScreenRuntime, 'acting' | 'accountId' | 'scope' | 'authGeneration'> {
   taxProfileService?: TaxProfileService | null;
 }
 
@@ -37,15 +37,10 @@ const invalid =
 
 /** The owner's fiscal data. They live in this hook's memory alone: no cache, nothing on the device. */
 export function useWorkerTaxProfile(runtime: TaxRuntime, service: TaxProfileService) {
-  const { accountId, authGeneration, scope } = runtime;
-  const acting = {
-    context_type: 'worker',
-    context_id: scope.context_id,
-    expected_account_id: accountId,
-  };
+  const { acting, authGeneration, scope } = runtime;
   const taxes = useResource<TaxProfileReply, TaxCommand, TaxAnswer>({
     key: JSON.stringify([acting, authGeneration, scope.authority_version]),
-    keptAs: `tax ${accountId} ${scope.context_id}`,
+    keptAs: `tax ${acting.expected_account_id} ${acting.context_id}`,
     read: async (assertCurrent) => (await service.get(acting, { assertCurrent }))!,
     send: async ({ profile }) => ({
       stored: await (profile ? service.save({ ...acting, profile }) : service.remove(acting)),

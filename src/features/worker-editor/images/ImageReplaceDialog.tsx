@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { errorStatus } from '#core/data/errors.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
-import type { ContextType } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { CloseIcon } from '#ui/icons.ts';
@@ -26,9 +26,7 @@ import { useMediaSession } from './useMediaSession.ts';
 interface ImageReplaceDialogProps {
   selection: { file: File; field: string; label?: string };
   service: ProfileMediaService;
-  accountId: string;
-  contextType?: ContextType;
-  contextId: string;
+  acting: Acting;
   imageFields?: ImageFields;
   /** The editor through which `onSave` writes: the dialog says when its save is in doubt. */
   editor: EditorStatus;
@@ -46,18 +44,14 @@ const description = 'Controlla l’anteprima prima di confermare.';
 
 /** Confirms a new portrait, logo or cover. Mounted while a file is chosen. */
 export function ImageReplaceDialog(props: ImageReplaceDialogProps) {
-  const { selection, service, accountId, contextId, editor, onClose } = props;
-  const { contextType = 'worker', imageFields = workerImageFields } = props;
+  const { selection, service, acting, editor, onClose, imageFields = workerImageFields } = props;
   const { file, field } = selection;
   const purpose = imageFields[field]?.purpose ?? (field === 'cover_image' ? 'cover' : 'avatar');
   const title =
     selection.label ?? (purpose === 'cover' ? 'Modifica copertina' : 'Modifica immagine profilo');
 
-  const session = useMediaSession(`profile-image ${accountId} ${contextId} ${field}`, {
-    service,
-    imageFields,
-    context: { context_type: contextType, context_id: contextId, expected_account_id: accountId },
-  });
+  const key = `profile-image ${acting.expected_account_id} ${acting.context_id} ${field}`;
+  const session = useMediaSession(key, { service, imageFields, acting });
   const { url, refusal } = useForParts([session, file], () => {
     try {
       return { url: session.select(file, purpose) };

@@ -1,13 +1,13 @@
 import type { IsCurrent } from '#core/data/currency.ts';
 import { errorStatus, isBackendOutage } from '#core/data/errors.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { prepareChatImage } from '#features/chat/composer/prepareAttachment.controller.ts';
 import { editorScopeChangedError } from '../owner/ownerEditor.controller.ts';
 import {
   fileFault,
   type ImageFields,
   isImagePurpose,
-  type MediaContext,
   type MediaReference,
   type ProfileMediaService,
   referencesOf,
@@ -18,7 +18,7 @@ import {
 
 export interface MediaSessionOptions {
   service: ProfileMediaService;
-  context: MediaContext;
+  acting: Acting;
   imageFields?: ImageFields;
   isCurrent?: IsCurrent;
   objectUrls?: Pick<typeof URL, 'createObjectURL' | 'revokeObjectURL'>;
@@ -59,7 +59,7 @@ const prepareImage = async (file: File, purpose: string) =>
 
 /** The files chosen in one editor: shown from the device, and uploaded only when it saves. */
 export function createProfileMediaSession(options: MediaSessionOptions) {
-  const { service, context, imageFields = workerImageFields, objectUrls = URL } = options;
+  const { service, acting, imageFields = workerImageFields, objectUrls = URL } = options;
   const { isCurrent = () => true, makeRequestId = () => crypto.randomUUID() } = options;
   const policy = service.getProfileMediaPolicy();
   const selections = new Map<unknown, Selection>();
@@ -102,7 +102,7 @@ export function createProfileMediaSession(options: MediaSessionOptions) {
     assertCurrent();
     try {
       const { id, url } = await service.uploadProfileMedia({
-        ...context,
+        ...acting,
         file: prepared,
         purpose,
         request_id,
@@ -136,7 +136,7 @@ export function createProfileMediaSession(options: MediaSessionOptions) {
   async function discardPending(): Promise<void> {
     for (const selection of selections.values()) {
       if (!selection.attempted || selection.kept) continue;
-      const upload = { ...context, request_id: selection.requestId, ...selection.reference };
+      const upload = { ...acting, request_id: selection.requestId, ...selection.reference };
       try {
         const { discarded, referenced, legacyRetention } =
           await service.discardProfileMedia(upload);
@@ -171,7 +171,7 @@ export function createProfileMediaSession(options: MediaSessionOptions) {
       chosen.url === url || (id && chosen.reference?.id === id);
     const chosen = [...selections.values()].find(isAsked);
     if (chosen) return { url: chosen.url, mimeType: chosen.file.type, file: chosen.file };
-    const stored = await service.resolveProfileMedia({ ...context, id, url });
+    const stored = await service.resolveProfileMedia({ ...acting, id, url });
     assertCurrent();
     if (typeof stored.url !== 'string') throw new Error('Impossibile aprire il documento');
     const mimeType = typeof stored.mimeType === 'string' ? stored.mimeType : '';

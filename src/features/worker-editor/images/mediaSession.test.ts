@@ -22,7 +22,7 @@ function open(imageFields?: typeof companyImageFields) {
   const revokeObjectURL = vi.fn<(url: string) => void>();
   const session = createProfileMediaSession({
     imageFields,
-    context: { context_type: 'worker', context_id: 'w', expected_account_id: 'me' },
+    acting: { context_type: 'worker', context_id: 'w', expected_account_id: 'me' },
     objectUrls: { createObjectURL: (chosen) => `blob:${(chosen as File).name}`, revokeObjectURL },
     service: {
       getProfileMediaPolicy,

@@ -1,4 +1,4 @@
-import type { ContextType } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type {
   ItemDocuments,
   PortfolioItem,
@@ -14,26 +14,20 @@ export interface MediaReference {
   url?: string | null;
 }
 
-export interface MediaContext {
-  context_type: ContextType;
-  context_id: string;
-  expected_account_id: string;
-}
-
 export interface MediaPolicy {
   maxBytes: number;
   imageTypes: readonly string[];
   documentTypes: readonly string[];
 }
 
-type Upload = MediaContext & { request_id: string };
+type Upload = Acting & { request_id: string };
 
 /** What the worker's editor service and the company's media service have in common. */
 export interface ProfileMediaService {
   getProfileMediaPolicy(): MediaPolicy;
   uploadProfileMedia(command: Upload & { file: Blob; purpose: string }): Promise<MediaReference>;
   resolveProfileMedia(
-    command: MediaContext & MediaReference,
+    command: Acting & MediaReference,
   ): Promise<{ url: unknown; mimeType?: unknown }>;
   discardProfileMedia(
     command: Upload & MediaReference,

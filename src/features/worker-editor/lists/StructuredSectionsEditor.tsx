@@ -14,17 +14,17 @@ import { itemForms } from './itemForms.tsx';
 import { type ListFormOptions, useListForm } from './useListForm.ts';
 
 interface StructuredSectionsEditorProps
-  extends Pick<ListFormOptions, 'accountId' | 'service' | 'list'> {
+  extends Pick<ListFormOptions, 'acting' | 'service' | 'list'> {
   editor: WorkerEditor;
   visit: OwnerVisit;
 }
 
 /** One of the six lists of a profile, edited item by item and saved whole. */
 export function StructuredSectionsEditor(props: StructuredSectionsEditorProps) {
-  const { accountId, service, list, editor, visit } = props;
+  const { acting, service, list, editor, visit } = props;
   const { profile, onClose } = visit;
   const onSave: ListFormOptions['onSave'] = (patch, whenLate) => editor.save({ patch }, whenLate);
-  const draft = useListForm({ accountId, service, profile, list, onSave });
+  const draft = useListForm({ acting, service, profile, list, onSave });
   const { form, busy, actions, mediaPolicy } = draft;
   const { items } = form.values;
 

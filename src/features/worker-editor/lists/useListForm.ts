@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { keptForms } from '#core/data/keptForms.ts';
 import { useStable } from '#core/hooks/useStable.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { openDocument } from '#core/native/documents.ts';
 import {
   documentUrls,
@@ -34,7 +35,7 @@ import {
 } from './items.records.ts';
 
 export interface ListFormOptions {
-  accountId: string;
+  acting: Acting;
   service: ProfileMediaService;
   profile: EditorProfile;
   list: EditableSection;
@@ -43,17 +44,14 @@ export interface ListFormOptions {
 }
 
 /** One list with its chosen files, laid over the profile read last. */
-export function useListForm({ accountId, service, profile, list, onSave }: ListFormOptions) {
-  const key = `worker-list ${accountId} ${profile.id} ${list}`;
+export function useListForm({ acting, service, profile, list, onSave }: ListFormOptions) {
+  const key = `worker-list ${acting.expected_account_id} ${profile.id} ${list}`;
   const saved = useMemo(() => normalizeStructuredSection(profile, list), [profile, list]);
   const form = useKeptForm(key, { items: saved });
   const { items } = form.values;
   const isDirty = 'items' in form.changes;
   const guard = useUnsavedGuard(isDirty);
-  const session = useMediaSession(key, {
-    service,
-    context: { context_type: 'worker', context_id: profile.id, expected_account_id: accountId },
-  });
+  const session = useMediaSession(key, { service, acting });
   const { busy, fault, setFault, run } = useMediaActions();
   const [preview, setPreview] = useState<ShownAttachment | null>(null);
 

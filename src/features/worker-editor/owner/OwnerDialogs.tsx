@@ -17,7 +17,7 @@ interface OwnerDialogsProps {
 
 /** What is open over the page. No read closes it, and no failed save. */
 export function OwnerDialogs({ runtime, editor, visit, dialog }: OwnerDialogsProps): ReactNode {
-  const { accountId, service, parts = {}, networkRuntime, connectionCount } = runtime;
+  const { acting, service, parts = {}, networkRuntime, connectionCount } = runtime;
   const { onClose } = visit;
   switch (dialog.kind) {
     case 'quick':
@@ -26,14 +26,13 @@ export function OwnerDialogs({ runtime, editor, visit, dialog }: OwnerDialogsPro
       return <WorkerSharingSheet editor={editor} visit={visit} panel={dialog.panel} />;
     case 'structured':
       return (
-        <StructuredSectionsEditor {...{ accountId, service, editor, visit }} list={dialog.list} />
+        <StructuredSectionsEditor {...{ acting, service, editor, visit }} list={dialog.list} />
       );
     case 'image':
       return (
         <ImageReplaceDialog
-          {...{ accountId, service, editor, onClose }}
+          {...{ acting, service, editor, onClose }}
           selection={dialog}
-          contextId={visit.profile.id}
           onSave={(patch, whenLate) => editor.save({ patch }, whenLate)}
         />
       );

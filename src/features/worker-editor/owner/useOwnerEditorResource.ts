@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeBinding } from '#core/identity/scope.ts';
 import { onComeback } from '#core/page/windowEvents.ts';
 import {
@@ -30,11 +31,6 @@ export function useOwnerEditorResource<Data, Input, Command extends object>(
   const { accountId, scope, service, allowed, resourceKey, active = true } = options;
   const scopeKey = contextScopeKey(accountId, scope);
   const isServed = scopeKey !== null && allowed;
-  const acting = {
-    context_type: scope.context_type!,
-    context_id: scope.context_id!,
-    expected_account_id: accountId,
-  };
   const calls = useStable<Required<Omit<OwnerEditorOptions<Data, Input, Command>, 'keptAs'>>>({
     read: options.read,
     prepare: options.prepare,
@@ -42,7 +38,7 @@ export function useOwnerEditorResource<Data, Input, Command extends object>(
     shows: options.shows,
     onConfirmedSave: (data, command) => options.onConfirmedSave?.(data, command),
     hints: (onHint, watch) =>
-      service.subscribeNotificationEvents?.(onHint, { ...acting, ...watch }),
+      service.subscribeNotificationEvents?.(onHint, { ...actingOf(options), ...watch }),
   });
   const [state, editor] = useController<
     EditorResourceState<Data>,

@@ -12,14 +12,9 @@ const showsElsewhere = ({ patch = {} }: ProfileChange) =>
   'full_name' in patch || 'profile_image_asset_id' in patch;
 
 export function useWorkerEditorData(runtime: WorkerOwnerRuntime) {
-  const { accountId, scope, ownedWorkerId, service, routeActive = true } = runtime;
+  const { acting, accountId, scope, ownedWorkerId, service, routeActive = true } = runtime;
   const queryClient = useQueryClient();
   const allowed = scope.context_type === 'worker' && scope.context_id === ownedWorkerId;
-  const acting = {
-    context_type: 'worker',
-    context_id: ownedWorkerId,
-    expected_account_id: accountId,
-  } as const;
 
   const editor = useOwnerEditorResource({
     accountId,

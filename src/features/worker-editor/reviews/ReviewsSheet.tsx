@@ -12,7 +12,7 @@ import {
 } from './publication.controller.ts';
 import type { AuthoredReviewsSnapshot, ReviewPublicationService } from './publication.records.ts';
 
-interface ReviewsSheetProps extends Pick<ScreenRuntime, 'accountId' | 'scope'> {
+interface ReviewsSheetProps extends Pick<ScreenRuntime, 'acting' | 'accountId' | 'scope'> {
   open: boolean;
   onClose(): void;
   service: ProfileReviewService;
@@ -62,20 +62,14 @@ function ReviewsSheetContent({ publicationService, ...props }: ReviewsSheetProps
   );
 }
 
-interface PanelProps
-  extends Pick<ReviewsSheetProps, 'accountId' | 'scope' | 'scopeKey' | 'active'> {
+interface PanelProps extends Pick<ReviewsSheetProps, 'acting' | 'scope' | 'scopeKey' | 'active'> {
   service: ReviewPublicationService;
 }
 
-function AuthoredReviewsPanel({ service, accountId, scope, scopeKey, active }: PanelProps) {
-  const author = {
-    context_type: scope.context_type!,
-    context_id: scope.context_id!,
-    expected_account_id: accountId,
-  };
+function AuthoredReviewsPanel({ service, acting, scope, scopeKey, active }: PanelProps) {
   const [snapshot, store] = useController<AuthoredReviewsSnapshot, ReviewPublicationStore>(
-    () => createReviewPublicationStore(service, author),
-    JSON.stringify([author, scope.role, scopeKey]),
+    () => createReviewPublicationStore(service, acting),
+    JSON.stringify([acting, scope.role, scopeKey]),
   );
   useEffect(() => store.setActive(active), [store, active]);
   return (

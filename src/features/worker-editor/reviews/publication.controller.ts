@@ -2,6 +2,7 @@ import { assertWhile, createLatest } from '#core/data/currency.ts';
 import { codeError } from '#core/data/errors.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   isInReviewOrder,
   isSameJson,
@@ -9,7 +10,6 @@ import {
 } from '#features/worker-profile/reviews/reviews.records.ts';
 import type {
   AuthoredReviewsSnapshot,
-  ReviewAuthor,
   ReviewPublicationPacket,
   ReviewPublicationService,
 } from './publication.records.ts';
@@ -26,10 +26,7 @@ interface Guard {
 type Step = (guard: Guard) => Promise<Partial<AuthoredReviewsSnapshot>>;
 
 /** The reviews that a worker or company wrote. It reads nothing until it is made active. */
-export function createReviewPublicationStore(
-  service: ReviewPublicationService,
-  author: ReviewAuthor,
-) {
+export function createReviewPublicationStore(service: ReviewPublicationService, author: Acting) {
   const state = createSnapshot<AuthoredReviewsSnapshot>({ status: 'idle', ...empty });
   const latest = createLatest();
   let active = false;

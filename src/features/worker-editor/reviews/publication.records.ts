@@ -19,7 +19,8 @@ import {
   uuidString,
   wholeList,
 } from '#core/data/exact.ts';
-import type { ContextType } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
   isInReviewOrder,
   isSameJson,
@@ -71,18 +72,12 @@ export type ReviewPublicationPacket = Checked<typeof reviewPublicationPacket>;
 const envelope = packetOf(anything);
 const rows = distinct(wholeList(authoredReview), ({ id }) => id);
 
-export interface ReviewAuthor {
-  context_type: ContextType;
-  context_id: string;
-  expected_account_id: string;
-}
-
-export interface AuthoredReviewsRequest extends ReviewAuthor {
+export interface AuthoredReviewsRequest extends Acting {
   limit?: number;
   cursor?: object | null;
 }
 
-export interface PublicationCommand extends ReviewAuthor {
+export interface PublicationCommand extends Acting {
   review_id: string;
   expected_revision: string;
   publication_selected: boolean;
@@ -90,10 +85,10 @@ export interface PublicationCommand extends ReviewAuthor {
 
 export function checkReviewPublicationPacket(
   reply: unknown,
-  author: ReviewAuthor,
+  author: Acting,
   action: ReviewPublicationPacket['action'] = 'list',
 ): ReviewPublicationPacket {
-  const isAuthor = (named: Omit<ReviewAuthor, 'expected_account_id'>) =>
+  const isAuthor = (named: ProfileTarget) =>
     named.context_type === author.context_type && named.context_id === author.context_id;
   const fits =
     envelope(reply) &&
