@@ -70,11 +70,15 @@ export function SharedJobPicker({ service, viewer, scope, onSelect, onClose }: P
           <Button
             size="sm"
             disabled={isChoosing || discovery.page === 1}
-            onClick={discovery.previous}
+            onClick={() => discovery.turnTo(discovery.page - 1)}
           >
             Precedenti
           </Button>
-          <Button size="sm" disabled={isChoosing || !page?.has_more} onClick={discovery.next}>
+          <Button
+            size="sm"
+            disabled={isChoosing || !page?.has_more}
+            onClick={() => discovery.turnTo(discovery.page + 1)}
+          >
             Successivi
           </Button>
         </>

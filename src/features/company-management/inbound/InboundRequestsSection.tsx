@@ -31,7 +31,7 @@ export function InboundRequestsSection({
   ...options
 }: SectionProps) {
   const inbox = useInboundRequests(options);
-  const { pageNumber, hasPrevious } = inbox;
+  const { page: pageNumber } = inbox;
   const isLocked = busy === true || inbox.isLocked;
   return (
     <SectionFrame
@@ -60,20 +60,18 @@ export function InboundRequestsSection({
             onAction={(command) => void inbox.mutate(command)}
             onProfile={onProfile}
           />
-          {requests.length === 0 && hasPrevious && (
+          {requests.length === 0 && pageNumber > 1 && (
             <Note>
               Questa pagina non contiene più richieste. Torna alla precedente o aggiorna l’elenco.
             </Note>
           )}
-          {(hasPrevious || page.has_more) && (
-            <Pager
-              labels={pagerLabels}
-              page={pageNumber}
-              hasNext={page.has_more}
-              busy={isLocked}
-              onPageChange={(next) => (next > pageNumber ? inbox.nextPage() : inbox.previousPage())}
-            />
-          )}
+          <Pager
+            labels={pagerLabels}
+            page={pageNumber}
+            hasNext={page.has_more}
+            busy={isLocked}
+            onPageChange={inbox.turnTo}
+          />
         </>
       )}
     </SectionFrame>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import { readOnlyText } from '../section/section.records.ts';
 import { type SectionHost, useCompanySection } from '../section/useCompanySection.ts';
@@ -19,12 +20,11 @@ export interface InboundCommand {
 }
 
 export function useInboundRequests({ service, ...host }: InboundOptions) {
-  /** The cursors that led to the page on screen. */
-  const [trail, setTrail] = useState<string[]>([]);
   const [includeArchived, setArchived] = useState(false);
+  const pages = useCursorPages<string>(`archived ${includeArchived}`);
   const page = {
     limit: INBOUND_PAGE_SIZE,
-    before: trail.at(-1) ?? null,
+    before: pages.cursor,
     include_archived: includeArchived,
   };
   const section = useCompanySection<InboundInventory, InboundCommand>(host, {
@@ -47,23 +47,16 @@ export function useInboundRequests({ service, ...host }: InboundOptions) {
     },
   });
 
-  function move(next: string[]): void {
-    if (!section.saving) setTrail(next);
+  function whenFree(act: () => void): void {
+    if (!section.saving) act();
   }
-  const cursor = section.data?.page.next_cursor;
   return {
     ...section,
     includeArchived,
-    pageNumber: trail.length + 1,
-    hasPrevious: trail.length > 0,
-    nextPage: () => move(cursor ? [...trail, cursor] : trail),
-    previousPage: () => move(trail.slice(0, -1)),
+    page: pages.page,
+    turnTo: (next: number) => whenFree(() => pages.turnTo(next, section.data?.page.next_cursor)),
     /** From the first page. */
-    refresh: async () => (trail.length > 0 ? move([]) : section.refresh()),
-    setIncludeArchived(isIncluded: boolean): void {
-      if (section.saving) return;
-      setArchived(isIncluded);
-      setTrail([]);
-    },
+    refresh: async () => (pages.page > 1 ? whenFree(pages.restart) : section.refresh()),
+    setIncludeArchived: (isIncluded: boolean) => whenFree(() => setArchived(isIncluded)),
   };
 }

@@ -83,8 +83,7 @@ export function CompanyOpenJobsBlock({
         // What follows a page is only known once that page was read again.
         hasMore={hasMore && phase !== 'error'}
         busy={phase === 'loading'}
-        onPrevious={press(owned.previous)}
-        onNext={press(owned.next)}
+        onPageChange={(next) => press(() => owned.turnTo(next))()}
       />
       <JobDetailSheet
         job={opened?.job}

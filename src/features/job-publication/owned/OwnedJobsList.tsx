@@ -38,10 +38,6 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
   const heading = useRef<HTMLElement>(null);
   const content = useHeightWhile(isPending);
   const count = (test: (job: JobRequest) => boolean) => jobs?.filter(test).length ?? missing;
-  const turn = (go: () => void) => () => {
-    go();
-    heading.current?.scrollIntoView?.();
-  };
 
   return (
     <Page isReady={isReady}>
@@ -124,8 +120,10 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
               page={page}
               hasMore={owned.hasMore}
               busy={isFetching}
-              onPrevious={turn(owned.previous)}
-              onNext={turn(owned.next)}
+              onPageChange={(next) => {
+                owned.turnTo(next);
+                heading.current?.scrollIntoView?.();
+              }}
             />
           )}
         </div>

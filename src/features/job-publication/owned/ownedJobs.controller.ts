@@ -1,4 +1,5 @@
 import { createLatest } from '#core/data/currency.ts';
+import { atFirstPage, turnedTo } from '#core/data/cursorPages.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
@@ -28,7 +29,7 @@ export function createOwnedJobs({ service, owner, jobId, initialFilters }: Owned
     uncertain: false,
     generation: 0,
     filters: initialFilters,
-    cursors: [null],
+    cursors: atFirstPage,
     selected: null,
     notice: null,
   });
@@ -87,19 +88,17 @@ export function createOwnedJobs({ service, owner, jobId, initialFilters }: Owned
     },
     isAt: (generation: number) => !isOver && now().generation === generation,
     setFilter<K extends keyof OwnedJobsFilters>(key: K, value: OwnedJobsFilters[K]) {
-      navigate({ filters: { ...now().filters, [key]: value }, cursors: [null] });
+      navigate({ filters: { ...now().filters, [key]: value }, cursors: atFirstPage });
     },
-    resetFilters: () => navigate({ filters: initialFilters, cursors: [null] }),
+    resetFilters: () => navigate({ filters: initialFilters, cursors: atFirstPage }),
     refresh() {
       if (now().phase !== 'loading') navigate({ data: jobId ? null : now().data });
     },
-    previous() {
-      if (now().cursors.length > 1) navigate({ cursors: now().cursors.slice(0, -1) });
-    },
-    next() {
-      const { phase, data, cursors } = now();
-      if (phase === 'ready' && data && 'jobs' in data && data.has_more)
-        navigate({ cursors: [...cursors, data.next_cursor] });
+    turnTo(page: number) {
+      const { phase, data } = now();
+      const next = phase === 'ready' && data && 'jobs' in data ? data.next_cursor : null;
+      const cursors = turnedTo(now().cursors, page, next);
+      if (cursors) navigate({ cursors });
     },
     // Without an owner there is never a page to choose from.
     ...createSelection({
@@ -108,7 +107,7 @@ export function createOwnedJobs({ service, owner, jobId, initialFilters }: Owned
       state,
       isLive,
       fail,
-      onChanged: (notice = now().notice) => void read({ cursors: [null], notice }),
+      onChanged: (notice = now().notice) => void read({ cursors: atFirstPage, notice }),
     }),
   });
 }

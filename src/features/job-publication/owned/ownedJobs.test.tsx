@@ -41,9 +41,9 @@ beforeEach(() => localStorage.clear());
 it('turns pages by their cursors, and a filter leads back to the first', async () => {
   const { service, owned, loaded } = await open();
   for (const go of [
-    owned.next,
-    owned.previous,
-    owned.next,
+    () => owned.turnTo(2),
+    () => owned.turnTo(1),
+    () => owned.turnTo(2),
     () => owned.setFilter('scope', 'career'),
   ]) {
     go();

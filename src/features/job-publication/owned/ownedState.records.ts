@@ -1,3 +1,4 @@
+import type { Cursors } from '#core/data/cursorPages.ts';
 import type { JobScope, JobTarget } from '#features/job-publication/rules/attempt.records.ts';
 import type {
   OwnedJobAnswer,
@@ -45,8 +46,7 @@ export interface OwnedJobsState {
   /** Another number for every read. */
   generation: number;
   filters: OwnedJobsFilters;
-  /** Of every page up to the shown one. */
-  cursors: readonly OwnedJobsPage['next_cursor'][];
+  cursors: Cursors<OwnedJobsPage['next_cursor']>;
   selected: OwnedJobSelection | null;
   notice: string | null;
 }

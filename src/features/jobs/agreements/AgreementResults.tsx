@@ -71,8 +71,7 @@ export function AgreementResults({ agreements, filter, onCandidate }: AgreementR
           page={page}
           hasMore={data?.has_more === true}
           busy={blocked}
-          onPrevious={() => void controller.previous()}
-          onNext={() => void controller.next()}
+          onPageChange={controller.turnTo}
         />
       )}
     </section>

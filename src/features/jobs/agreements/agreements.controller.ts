@@ -1,5 +1,6 @@
 import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { codeError } from '#core/data/errors.ts';
+import { atFirstPage, type Cursors, turnedTo } from '#core/data/cursorPages.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { isDefinitiveError, refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
@@ -29,8 +30,7 @@ import type { AgreementService } from './agreementService.adapter.ts';
 export interface AgreementsSnapshot {
   phase: 'loading' | 'ready' | 'error';
   mode: AgreementsMode;
-  /** Of every page up to the shown one. */
-  cursors: readonly AgreementPage['next_cursor'][];
+  cursors: Cursors<AgreementPage['next_cursor']>;
   items: readonly AgreementItem[];
   /** The last page that was read; it stays while the next one loads. */
   data: AgreementPage | null;
@@ -51,7 +51,7 @@ interface Options extends ScopeBinding<ScopeRef> {
 }
 
 const emptied = { items: [], data: null, selected: null, detailLoading: false };
-const firstPage = { mode: 'list', cursors: [null] } as const;
+const firstPage = { mode: 'list', cursors: atFirstPage } as const;
 const settled = { busy: false, uncertain: false };
 const changedData =
   'Operazione non eseguita o dati cambiati. Rileggi gli accordi prima di proseguire.';
@@ -132,7 +132,7 @@ export function createAgreementsController(options: Options) {
     );
   }
 
-  const turnTo = (change: Partial<AgreementsSnapshot>) =>
+  const leavePage = (change: Partial<AgreementsSnapshot>) =>
     readPage({ items: [], selected: null, ...change });
 
   /** Only while the page is seen; an agreement that is being opened comes first. */
@@ -188,15 +188,11 @@ export function createAgreementsController(options: Options) {
       readIfDue();
     },
     refresh: () => readPage(),
-    changeMode: (mode: AgreementsMode) => turnTo({ mode, cursors: [null] }),
-    async next() {
-      const { phase, data, cursors } = now();
-      if (phase === 'ready' && data?.has_more)
-        await turnTo({ cursors: [...cursors, data.next_cursor] });
-    },
-    async previous() {
-      const { cursors } = now();
-      if (cursors.length > 1) await turnTo({ cursors: cursors.slice(0, -1) });
+    changeMode: (mode: AgreementsMode) => leavePage({ mode, cursors: atFirstPage }),
+    async turnTo(page: number) {
+      const { phase, data } = now();
+      const cursors = turnedTo(now().cursors, page, phase === 'ready' ? data?.next_cursor : null);
+      if (cursors) await leavePage({ cursors });
     },
     async choose(agreement_id: string | null) {
       if (!isFree()) return;

@@ -41,12 +41,8 @@ function Applications(props: ApplicationsScreenProps) {
   const list = useApplicationList(props);
   const { phase, data, filters, page, selected } = list;
   const isLoading = phase === 'loading';
-  const isReady = !isLoading || list.generation > 0;
+  const isReady = !isLoading || list.hasStepped;
   const top = useRef<HTMLDivElement>(null);
-  const turn = (go: () => void) => () => {
-    go();
-    top.current?.scrollIntoView?.();
-  };
   const count = data?.items.length ?? 0;
 
   return (
@@ -109,8 +105,10 @@ function Applications(props: ApplicationsScreenProps) {
               label="Pagine delle candidature"
               page={page}
               hasMore={data.has_more}
-              onPrevious={turn(list.previous)}
-              onNext={turn(list.next)}
+              onPageChange={(next) => {
+                list.turnTo(next);
+                top.current?.scrollIntoView?.();
+              }}
             />
           </>
         )}

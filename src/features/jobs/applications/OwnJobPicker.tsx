@@ -89,8 +89,7 @@ export function OwnJobPicker(props: OwnJobPickerProps) {
         label="Pagine annunci da proporre"
         page={owned.page}
         hasMore={owned.hasMore}
-        onPrevious={owned.previous}
-        onNext={owned.next}
+        onPageChange={owned.turnTo}
       />
       {selected?.phase === 'loading' && (
         <p role="status" className="text-center text-muted">

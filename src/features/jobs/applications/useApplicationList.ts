@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { isAccessLost } from '#core/data/refusals.ts';
+import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { contextScopeKey, type ScopeBinding, type ScopeRef } from '#core/identity/scope.ts';
 import type {
@@ -27,36 +28,25 @@ export interface ApplicationSelection {
   key: string;
 }
 
-interface View {
-  filters: ApplicationFilters;
-  /** Of every page up to the shown one. */
-  cursors: readonly ApplicationPage['next_cursor'][];
-  generation: number;
-  isDenied: boolean;
-}
-
 /** A page of the context's applications, and the one that is open. Key it by the context. */
 export function useApplicationList(inputs: ApplicationListInputs) {
   const { accountId, scope, service, initialApplicationId: linkedId = null } = inputs;
   const origin = contextScopeKey(accountId, scope);
-  const [view, setView] = useState<View>({
-    filters: applicationListDefaultFilters,
-    cursors: [null],
-    generation: 0,
-    isDenied: false,
-  });
+  const [filters, setFilters] = useState<ApplicationFilters>(applicationListDefaultFilters);
+  const [isShutOut, shutOut] = useState(false);
+  const [hasStepped, setStepped] = useState(false);
+  const pages = useCursorPages<ApplicationPage['next_cursor']>('applications');
   const [chosen, setChosen] = useState({ id: linkedId, linkedId, count: 0 });
   const choose = (id: string | null) =>
     setChosen((before) => ({ ...before, id, count: before.count + 1 }));
   if (chosen.linkedId !== linkedId)
     setChosen({ id: linkedId ?? chosen.id, linkedId, count: chosen.count + 1 });
 
-  const { filters, cursors, generation } = view;
   const list = useResource({
-    key: origin && `${origin} ${generation}`,
+    key: origin && `${origin} ${pages.key}`,
     read: (assertCurrent) =>
       service.applications(
-        { ...actingParty(inputs), ...filters, cursor: cursors.at(-1), limit: applicationPageSize },
+        { ...actingParty(inputs), ...filters, cursor: pages.cursor, limit: applicationPageSize },
         { assertCurrent },
       ),
   });
@@ -70,20 +60,22 @@ export function useApplicationList(inputs: ApplicationListInputs) {
       ),
   });
 
-  function go(change: Partial<View>): void {
-    setView({ ...view, isDenied: false, generation: generation + 1, ...change });
+  function leavePage(step: () => void): void {
+    shutOut(false);
+    setStepped(true);
     choose(null);
+    step();
   }
 
   /** The first page is read again under what is shown; any other gives way to it. */
   function refresh(): void {
-    if (isDenied || !list.value || cursors.length > 1) return go({ cursors: [null] });
+    if (isDenied || !list.value || pages.page > 1) return leavePage(pages.restart);
     choose(null);
     void list.refresh();
   }
 
   const phaseOf = ({ status }: typeof list) => (status === 'idle' ? 'loading' : status);
-  const isDenied = view.isDenied || isAccessLost(detail.error);
+  const isDenied = isShutOut || isAccessLost(detail.error);
   const data = isDenied ? null : list.value;
   const application = detail.value?.items[0] ?? null;
   const selected: ApplicationSelection | null = detailKey
@@ -91,20 +83,18 @@ export function useApplicationList(inputs: ApplicationListInputs) {
     : null;
   return {
     phase: isDenied ? 'error' : phaseOf(list),
-    ...{ data, selected, filters, generation, choose },
-    page: cursors.length,
+    ...{ data, selected, filters, hasStepped, choose },
+    page: pages.page,
     isReading: list.status === 'loading' || list.refreshing,
     /** Beside a list it says that this list is older than the failure. */
     hasFailed: isDenied || list.error !== null,
     refresh,
     filter: (change: Partial<ApplicationFilters>) =>
-      go({ filters: { ...filters, ...change }, cursors: [null] }),
-    deny: () => go({ isDenied: true, generation }),
-    previous() {
-      if (cursors.length > 1) go({ cursors: cursors.slice(0, -1) });
-    },
-    next() {
-      if (data?.has_more) go({ cursors: [...cursors, data.next_cursor] });
-    },
+      leavePage(() => {
+        setFilters({ ...filters, ...change });
+        pages.restart();
+      }),
+    deny: () => leavePage(() => shutOut(true)),
+    turnTo: (page: number) => leavePage(() => pages.turnTo(page, data?.next_cursor)),
   };
 }

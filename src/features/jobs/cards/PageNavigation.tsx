@@ -7,20 +7,17 @@ interface PageNavigationProps {
   page: number;
   hasMore: boolean;
   busy?: boolean;
-  onPrevious(): void;
-  onNext(): void;
+  onPageChange(page: number): void;
 }
 
 /** For lists that only know the next page and the one before. */
 export function PageNavigation(props: PageNavigationProps) {
-  const { label, nextLabel = 'Successivi', page, hasMore, busy, onPrevious, onNext } = props;
+  const { label, nextLabel = 'Successivi', hasMore, ...pager } = props;
   return (
     <Pager
+      {...pager}
       labels={{ pages: label, previous: 'Precedenti', next: nextLabel }}
-      page={page}
       hasNext={hasMore}
-      busy={busy}
-      onPageChange={(next) => (next < page ? onPrevious() : onNext())}
     />
   );
 }

@@ -89,8 +89,7 @@ function Results({ discovery }: { discovery: JobDiscovery }) {
         label="Pagine delle opportunità"
         page={page}
         hasMore={has_more}
-        onPrevious={discovery.previous}
-        onNext={discovery.next}
+        onPageChange={discovery.turnTo}
       />
     </>
   );

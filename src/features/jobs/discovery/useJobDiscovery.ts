@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { isAccessLost, isDefinitiveError } from '#core/data/refusals.ts';
+import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
@@ -35,16 +36,8 @@ export interface JobDiscoveryOptions extends ScopeBinding {
   isInteractive?(): boolean;
 }
 
-interface Paging {
-  filters: DiscoveryFilters;
-  /** One for each page up to the shown one. */
-  cursors: readonly (JobCursor | null)[];
-  /** Rises with every step, so that the same search can be asked again. */
-  revision: number;
-}
-
 /** Each navigation entry that carries a search sets it once; any other leaves the current one. */
-function usePaging(options: JobDiscoveryOptions, origin: string) {
+function useSearch(options: JobDiscoveryOptions, origin: string) {
   const { accountId, authGeneration, scope, initialSearch, routeActive = true } = options;
   const entry = options.initialSearchKey ?? JSON.stringify(initialSearch ?? null);
   const seed = useForParts<{ origin: string; entry?: string; filters: DiscoveryFilters }>(
@@ -56,14 +49,16 @@ function usePaging(options: JobDiscoveryOptions, origin: string) {
       return isNew ? { origin, entry, filters } : kept;
     },
   );
-  const [moved, setMoved] = useState<{ seed: object; paging: Paging } | null>(null);
-  const paging: Paging =
-    moved?.seed === seed ? moved.paging : { filters: seed.filters, cursors: [null], revision: 0 };
-  function move(change: Partial<Paging>): void {
+  const pages = useCursorPages<JobCursor>(JSON.stringify(seed));
+  const [stepped, setStepped] = useState<{ seed: object; filters: DiscoveryFilters } | null>(null);
+  const hasStepped = stepped?.seed === seed;
+  const { filters } = hasStepped ? stepped : seed;
+  function step(turn: () => void, next = filters): void {
     if (!routeActive || options.isInteractive?.() === false) return;
-    setMoved({ seed, paging: { ...paging, ...change, revision: paging.revision + 1 } });
+    setStepped({ seed, filters: next });
+    turn();
   }
-  return { ...paging, entry: seed.entry, move };
+  return { pages, filters, entry: seed.entry, hasStepped, step };
 }
 
 /** Others' open jobs, a page at a time, and the detail of one of them. */
@@ -72,16 +67,17 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
   const { foreground = true, routeActive = true, keepSessionView = () => false } = options;
   const live = foreground && routeActive;
   const reader = jobReaderOf(accountId, scope);
-  const { move, ...paging } = usePaging(options, JSON.stringify(reader));
-  const { filters, cursors } = paging;
-  const generation = JSON.stringify([reader, authGeneration, scope.authority_version, paging]);
+  const { pages, step, ...search } = useSearch(options, JSON.stringify(reader));
+  const { filters } = search;
+  const rights = [reader, authGeneration, scope.authority_version];
+  const generation = JSON.stringify([rights, filters, pages.key]);
 
   const found = useResource({
     key: reader && generation,
     active: live,
     read: (assertCurrent) =>
       service.explore(
-        { ...reader!, ...filters, cursor: cursors.at(-1), limit: discoveryPageSize },
+        { ...reader!, ...filters, cursor: pages.cursor, limit: discoveryPageSize },
         { assertCurrent },
       ),
     // What could not be verified is shown only as the saved copy, where nothing can be pressed.
@@ -105,7 +101,7 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
     authGeneration,
     scope,
     foreground: live,
-    filters: { ...filters, page: cursors.length },
+    filters: { ...filters, page: pages.page },
     response: data,
     ready: data !== null,
     denied: cacheDenied,
@@ -126,20 +122,14 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
     /** Another text for every read: a key for the controls of one job. */
     generation,
     filters,
-    page: cursors.length,
+    page: pages.page,
     /** The person searched, refreshed or turned a page here… */
-    hasStepped: paging.revision > 0,
+    hasStepped: search.hasStepped,
     /** …or came with a search. */
-    hasArrived: paging.entry !== undefined,
-    search: (given: Partial<DiscoveryFilters>) =>
-      move({ filters: completeFilters(given), cursors: [null] }),
-    refresh: () => move({ cursors: [null] }),
-    previous() {
-      if (cursors.length > 1) move({ cursors: cursors.slice(0, -1) });
-    },
-    next() {
-      if (data?.next_cursor) move({ cursors: [...cursors, data.next_cursor] });
-    },
+    hasArrived: search.entry !== undefined,
+    search: (given: Partial<DiscoveryFilters>) => step(pages.restart, completeFilters(given)),
+    refresh: () => step(pages.restart),
+    turnTo: (page: number) => step(() => pages.turnTo(page, data?.next_cursor)),
     /** Without an id it closes the detail. */
     async choose(id?: string | null) {
       const job = data?.jobs.find((one) => one.id === id);

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { isDefinitiveError, isRefusedRead } from '#core/data/refusals.ts';
+import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
@@ -7,8 +8,8 @@ import { useResource } from '#core/hooks/useResource.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { JobApplicationControlProps } from '#features/jobs/applications/JobApplicationControl.tsx';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
+import type { Cursor } from '../radar/radar.records.ts';
 import type { Acting } from '../radar/radarRuntime.records.ts';
-import { useCursorPages } from '../radar/useCursorPages.ts';
 import {
   defaultMatchFilters,
   type MatchFilters,
@@ -40,7 +41,7 @@ export function useSmartMatches(runtime: SmartMatchesRuntime, acting: Acting) {
   const [chosen, setChosen] = useState<{ id: string; round: number } | null>(null);
   /** A suggestion was refused, so the page that lists it is out of date. */
   const [isRefused, setRefused] = useState(false);
-  const pages = useCursorPages('matches');
+  const pages = useCursorPages<Cursor>('matches');
 
   const list = useResource({
     key: pages.key,

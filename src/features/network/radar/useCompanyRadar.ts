@@ -1,11 +1,13 @@
 import { useState } from 'react';
 import { isConflict, isRefusedRead } from '#core/data/refusals.ts';
+import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { watchOwnJobChanges } from '#features/jobs/announcement/ownJobChanges.controller.ts';
 import {
+  type Cursor,
   defaultRadarFilters,
   type Participation,
   type RadarFilters,
@@ -13,7 +15,6 @@ import {
 } from './radar.records.ts';
 import type { Acting, CompanyRadarRuntime } from './radarRuntime.records.ts';
 import { type FocusIdentity, radarFocusIdentity } from './radarWorker.records.ts';
-import { useCursorPages } from './useCursorPages.ts';
 
 /** What rests on a consent is not shown beyond a read that failed. */
 const isPassing = () => false;
@@ -31,8 +32,8 @@ export function useCompanyRadar(runtime: CompanyRadarRuntime, acting: Acting) {
   const [failure, setFailure] = useState<'talent' | 'consent' | null>(null);
   const { opportunity_scope, focus } = filters;
   const onPath = { ...acting, opportunity_scope };
-  const talentPages = useCursorPages('talents');
-  const sourcePages = useCursorPages(opportunity_scope);
+  const talentPages = useCursorPages<Cursor>('talents');
+  const sourcePages = useCursorPages<Cursor>(opportunity_scope);
 
   const sources = useResource({
     key: sourcePages.key,

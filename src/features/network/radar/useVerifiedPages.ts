@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { Hints } from '#core/data/hintSubscription.ts';
 import type { ErrorTest } from '#core/data/refusals.ts';
+import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { useReturnTo } from '#core/hooks/useReturnTo.ts';
 import type { Cursor } from './radar.records.ts';
-import { useCursorPages } from './useCursorPages.ts';
 
 interface Options<Page, Choice, Command> {
   /** Who looks at what. A pending command waits for the return to its key. */
@@ -36,7 +36,7 @@ export function useVerifiedPages<
   Command extends object,
 >(options: Options<Page, Choice, Command>) {
   const { key, open, isRefusal, hints } = options;
-  const pages = useCursorPages(`${options.list ?? key} ${open}`);
+  const pages = useCursorPages<Cursor>(`${options.list ?? key} ${open}`);
   const start = useReturnTo<HTMLDivElement>();
   const readKey = `${key} ${pages.key}`;
   const [noted, note] = useState<{ readKey: string; trouble: Trouble } | null>(null);

@@ -1,0 +1,30 @@
+import { useState } from 'react';
+import { atFirstPage, type Cursors, turnedTo } from '../data/cursorPages.ts';
+
+interface Pages<Cursor> {
+  list: string;
+  cursors: Cursors<Cursor>;
+  revision: number;
+}
+
+/** Pages of which only the next one is known. Another `list` starts at its first. */
+export function useCursorPages<Cursor>(list: string) {
+  const first = (revision: number) => ({ list, cursors: atFirstPage, revision });
+  const [stored, store] = useState<Pages<Cursor>>(() => first(0));
+  const state = stored.list === list ? stored : first(0);
+  if (state !== stored) store(state);
+  const { cursors, revision } = state;
+  return {
+    /** Differs whenever another read is due. */
+    key: JSON.stringify(state),
+    cursor: cursors.at(-1) ?? null,
+    /** From 1. */
+    page: cursors.length,
+    restart: () => store(first(revision + 1)),
+    /** To a page before, or to the one after with the cursor that leads there. */
+    turnTo(page: number, next: Cursor | null | undefined) {
+      const turned = turnedTo(cursors, page, next);
+      if (turned) store({ ...state, cursors: turned });
+    },
+  };
+}
