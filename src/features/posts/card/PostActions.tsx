@@ -53,12 +53,12 @@ export function PostActions({ card, onComments, ...rest }: PostActionsProps) {
 
 /** What a visitor of a profile does with its posts; the page of the profile carries it out. */
 export function VisitorActions({ card }: { card: PostCardModel }) {
-  const { post, profileInteraction, profileComments } = card;
+  const { post, currentUser, visit, profileComments } = card;
   return (
     // What is unconfirmed adds buttons behind the controls: on a phone they take a second line.
     <div className="ql-post-dock h-auto min-h-13">
       <div className="ql-post-dock-usual flex-wrap gap-y-0">
-        {profileInteraction && <LikeButton post={post} profileInteraction={profileInteraction} />}
+        {visit && <LikeButton post={post} currentUser={currentUser} visit={visit} />}
         {profileComments && (
           <CommentButton
             commentsCount={post.comments_count}
@@ -66,7 +66,7 @@ export function VisitorActions({ card }: { card: PostCardModel }) {
             onClick={profileComments.open}
           />
         )}
-        {profileInteraction && <SaveButton post={post} profileInteraction={profileInteraction} />}
+        {visit && <SaveButton post={post} visit={visit} />}
       </div>
     </div>
   );

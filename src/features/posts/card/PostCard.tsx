@@ -82,9 +82,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
             onFailure={setFailure}
           />
         )}
-        {!scope && (card.profileInteraction || card.profileComments) && (
-          <VisitorActions card={card} />
-        )}
+        {!scope && (card.visit || card.profileComments) && <VisitorActions card={card} />}
       </article>
       {isEditorial && commenting && (
         <section

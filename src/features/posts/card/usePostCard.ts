@@ -10,12 +10,10 @@ import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { usePicturedAuthor } from '../author/usePicturedAuthor.ts';
-import type {
-  ProfileInteraction,
-  ProfilePollBinding,
-} from '../interactions/profileInteraction.records.ts';
+import type { ProfilePollBinding } from '../interactions/profileInteraction.records.ts';
 import type { PostPictureSource } from '../media/postMedia.adapter.ts';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
+import type { PostVisit } from '../services/postVisit.records.ts';
 import { usePostServices } from '../services/PostServicesContext.tsx';
 import { commandsFor, isRepost, postAuthorOf } from './card.records.ts';
 
@@ -35,7 +33,8 @@ export interface PostCardProps extends Partial<PostCallbacks> {
   /** The post as a visitor of a profile sees it, with what the profile's page does for them. */
   forceVisitor?: boolean;
   mediaViewer?: ProfileTarget | null;
-  profileInteraction?: ProfileInteraction | null;
+  /** Null for visitors who only read. */
+  visit?: PostVisit | null;
   profilePoll?: ProfilePollBinding | null;
   profileComments?: { open(): void } | null;
   profileMedia?: PostPictureSource | null;

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { ReactNode, SyntheticEvent } from 'react';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
+import { isConflict } from '#core/data/refusals.ts';
 import {
   actingAs,
   buildPostScope,
@@ -12,9 +13,11 @@ import { isActingRole } from '#core/identity/scope.ts';
 import { afterPaint } from '#core/page/motion.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
+import { Button } from '#ui/commands/Button.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
+import type { PostVisit } from '../services/postVisit.records.ts';
 import {
   type PostChange,
   type PostCommand,
@@ -36,7 +39,9 @@ interface FlagSwitchProps {
   flag: PostFlag;
   post: PostRecord;
   service: PostService;
-  texts: { unknown: string; failed: string };
+  /** On a profile, what went wrong stands at the control. */
+  visit?: PostVisit | null | undefined;
+  texts: { unknown: string; failed: string; repeat: string };
   onDone?(isOn: boolean): void;
   children(state: FlagState): ReactNode;
 }
@@ -82,11 +87,17 @@ function ListedSwitch(props: KnownProps) {
   return <KnownSwitch {...props} known={ids?.includes(post.id) ?? null} />;
 }
 
+interface Since extends PostChange {
+  busy: boolean;
+  /** The way out of a failed command. */
+  remedy?: { label: string; onClick(): unknown };
+}
+
 function KnownSwitch(props: KnownProps) {
-  const { flag, post, service, texts, onDone, scope, known, isReader, children } = props;
+  const { flag, post, service, visit, texts, onDone, scope, known, isReader, children } = props;
   const client = useQueryClient();
   const read: PostChange = { [flag.member]: known ?? false, likes_count: post.likes_count ?? 0 };
-  const [since, setSince] = useSinceRead<PostChange & { busy: boolean }>(JSON.stringify(read));
+  const [since, setSince] = useSinceRead<Since>(JSON.stringify(read));
   const shown = { ...read, ...since };
   const isOn = shown[flag.member] === true;
 
@@ -128,19 +139,46 @@ function KnownSwitch(props: KnownProps) {
         if (isHere) onDone?.(change[flag.member] === true);
         return;
       }
+      const isUnknown = outcome.end === 'unknown';
+      const repeat = () => void show(command.repeat);
+      if (visit && isUnknown) return remedyBy(texts.repeat, repeat);
+      if (visit && outcome.end === 'refused' && isConflict(outcome.error)) {
+        return remedyBy('Aggiorna post', visit.refresh);
+      }
       setSince(since);
       if (!isHere) return;
       const retry = {
-        action: { label: 'Riprova', onClick: () => void show(command.repeat) },
+        action: { label: 'Riprova', onClick: repeat },
         // Offline it may take a while until it can be sent.
         duration: Number.POSITIVE_INFINITY,
         closeButton: true,
       };
-      toast.error(texts.failed, { id: notice, ...(outcome.end === 'unknown' && retry) });
+      toast.error(texts.failed, { id: notice, ...(isUnknown && retry) });
     }
     void show(() => command.give({ ...actingAs(scope), post_id: post.id }));
   }
 
+  const remedyBy = (label: string, onClick: () => unknown) =>
+    setSince({ busy: false, remedy: { label, onClick } });
+
   const isResting = since?.busy === true || isReader || !scope || known === null;
-  return children({ isOn, likes: shown.likes_count ?? 0, isResting, toggle });
+  return (
+    <>
+      {children({ isOn, likes: shown.likes_count ?? 0, isResting, toggle })}
+      {since?.remedy && (
+        <Button
+          size="sm"
+          variant="outline"
+          className="order-1"
+          onClick={(event) => {
+            event.stopPropagation();
+            setSince(null);
+            since.remedy?.onClick();
+          }}
+        >
+          {since.remedy.label}
+        </Button>
+      )}
+    </>
+  );
 }

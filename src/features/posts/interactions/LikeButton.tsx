@@ -8,12 +8,11 @@ import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { PostCount } from '../counts/PostCount.tsx';
+import type { PostVisit } from '../services/postVisit.records.ts';
 import { feedEvents } from '../feed/feedEvents.controller.ts';
 import { legacyPostService } from '../feed/feedQueries.adapter.ts';
 import { FlagSwitch, type FlagState } from './FlagSwitch.tsx';
 import { likes } from './postFlags.adapter.ts';
-import { ProfileFlag } from './ProfileFlag.tsx';
-import type { ProfileInteraction } from './profileInteraction.records.ts';
 
 const LikesSheet = lazyOverlay(() => import('./LikesSheet.tsx'));
 
@@ -21,42 +20,33 @@ interface LikeButtonProps {
   post: PostRecord;
   currentUser?: AccountRecord | null;
   service?: PostService;
-  /** A visitor's likes on a profile, which the profile's page carries. */
-  profileInteraction?: ProfileInteraction | null;
+  /** On a profile, whose visitors see no list of who likes a post. */
+  visit?: PostVisit | null;
 }
 
 const texts = {
   unknown: 'Stato like non disponibile',
   failed: "Errore nell'aggiornare il like",
+  repeat: 'Riprova lo stesso like',
 };
 const askToSignIn = () => toast.error('Devi essere autenticato per mettere like');
 
 export function LikeButton(props: LikeButtonProps) {
-  const { post, currentUser, service = legacyPostService, profileInteraction } = props;
-  if (profileInteraction) {
-    return (
-      <ProfileFlag action="like" binding={profileInteraction} retryLabel="Riprova lo stesso like">
-        {(state, feedback) => (
-          <>
-            <LikeControl {...state}>
-              <span className="tabular-nums">{displayCount(state.likes)}</span>
-            </LikeControl>
-            {feedback}
-          </>
-        )}
-      </ProfileFlag>
-    );
-  }
+  const { post, currentUser, visit, service = visit?.service ?? legacyPostService } = props;
   const tellOthers = (liked: boolean) => {
     if (liked) feedEvents.emit({ type: 'INTERACTION', post: { id: post.id, tags: post.tags } });
   };
   return (
-    <FlagSwitch flag={likes} post={post} service={service} texts={texts} onDone={tellOthers}>
+    <FlagSwitch flag={likes} {...{ post, service, visit, texts }} onDone={tellOthers}>
       {(state) => (
         <LikeControl {...state} toggle={currentUser ? state.toggle : askToSignIn}>
-          <LikesButton post={post} service={service}>
-            <PostCount value={state.likes} scopeKey={post.id} />
-          </LikesButton>
+          {visit ? (
+            <span className="tabular-nums">{displayCount(state.likes)}</span>
+          ) : (
+            <LikesButton post={post} service={service}>
+              <PostCount value={state.likes} scopeKey={post.id} />
+            </LikesButton>
+          )}
         </LikeControl>
       )}
     </FlagSwitch>

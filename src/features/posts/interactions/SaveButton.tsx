@@ -5,44 +5,30 @@ import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { legacyPostService } from '../feed/feedQueries.adapter.ts';
+import type { PostVisit } from '../services/postVisit.records.ts';
 import { FlagSwitch, type FlagState } from './FlagSwitch.tsx';
 import { saves } from './postFlags.adapter.ts';
-import { ProfileFlag } from './ProfileFlag.tsx';
-import type { ProfileInteraction } from './profileInteraction.records.ts';
 
 interface SaveButtonProps {
   post: PostRecord;
   service?: PostService;
-  /** A visitor's saves on a profile, which the profile's page carries. */
-  profileInteraction?: ProfileInteraction | null;
+  visit?: PostVisit | null;
 }
 
-const texts = { unknown: 'Stato salvataggio non disponibile', failed: 'Errore' };
+const texts = {
+  unknown: 'Stato salvataggio non disponibile',
+  failed: 'Errore',
+  repeat: 'Riprova lo stesso salvataggio',
+};
 const tellDone = (saved: boolean) => toast(saved ? 'Salvato' : 'Rimosso dai salvati');
 
 export const saveLabel = ({ isOn }: FlagState) => (isOn ? 'Rimuovi dai salvati' : 'Salva post');
 
 /** Behind every control that saves a post. */
 export function SaveSwitch(props: SaveButtonProps & { children(state: FlagState): ReactNode }) {
-  const { post, service = legacyPostService, profileInteraction, children } = props;
-  if (profileInteraction) {
-    return (
-      <ProfileFlag
-        action="save"
-        binding={profileInteraction}
-        retryLabel="Riprova lo stesso salvataggio"
-      >
-        {(state, feedback) => (
-          <>
-            {feedback}
-            {children(state)}
-          </>
-        )}
-      </ProfileFlag>
-    );
-  }
+  const { post, visit, service = visit?.service ?? legacyPostService, children } = props;
   return (
-    <FlagSwitch flag={saves} post={post} service={service} texts={texts} onDone={tellDone}>
+    <FlagSwitch flag={saves} {...{ post, service, visit, texts }} onDone={tellDone}>
       {children}
     </FlagSwitch>
   );

@@ -1,5 +1,5 @@
 import { skipToken, useQuery } from '@tanstack/react-query';
-import { act, render, screen, waitFor, within } from '@testing-library/react';
+import { act, screen, waitFor, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { memo } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
@@ -258,25 +258,24 @@ it.each([
   expect(await screen.findAllByText(text)).not.toHaveLength(0);
 });
 
-it('lets the page of a profile decide about likes of its visitors', async () => {
-  const actions = { like: { status: 'uncertain' }, save: { status: 'idle' } } as const;
-  const snapshot = { liked: true, saved: false, likes_count: 3, blocked: false, actions };
-  const binding = {
-    getSnapshot: () => snapshot,
-    subscribe: () => () => {},
-    requestDesired: vi.fn(async () => true),
-    retry: vi.fn(),
-    refresh: vi.fn(),
-  };
-  render(
+it('shows a profile’s visitor the way out of a failed command beside the control', async () => {
+  const togglePostLike = vi.fn().mockRejectedValueOnce(lost);
+  togglePostLike.mockResolvedValue({ liked: true, likes_count: 5 });
+  const toggleSavePost = () => Promise.reject(createBackendError(409));
+  const service = fakePosts<PostService>({ togglePostLike, toggleSavePost });
+  const visit = { service, refresh: vi.fn() };
+  showAs(
     <>
-      <LikeButton post={postOf(1)} profileInteraction={binding} />
-      <SaveButton post={postOf(1)} profileInteraction={binding} />
+      <LikeButton post={postOf(1)} currentUser={user} visit={visit} />
+      <SaveButton post={postOf(1)} visit={visit} />
     </>,
   );
-  await press('Rimuovi like');
+  await press('Metti like');
   await press('Riprova lo stesso like');
-  await press('Salva post');
-  expect(binding.retry.mock.calls).toEqual([['like']]);
-  expect(binding.requestDesired.mock.calls).toEqual([['save', true]]);
+  await screen.findByRole('button', { name: 'Rimuovi like' });
+  expect(togglePostLike).toHaveBeenCalledTimes(2);
+  await press('Rimuovi dai salvati');
+  await press('Aggiorna post');
+  expect(visit.refresh).toHaveBeenCalledOnce();
+  expect(screen.queryByRole('button', { name: 'Aggiorna post' })).toBeNull();
 });

@@ -6,23 +6,7 @@ interface Binding<S> {
   subscribe(observer: () => void): () => void;
 }
 
-export type ProfileAction = 'like' | 'save';
-
-/** Likes and saves of one post, as the page of a worker's profile carries them for a visitor. */
-export interface ProfileInteraction
-  extends Binding<{
-    liked: boolean;
-    saved: boolean;
-    likes_count: number;
-    blocked: boolean;
-    actions: Record<ProfileAction, { status: BindingStatus }>;
-  }> {
-  requestDesired(action: ProfileAction, wanted: boolean): Promise<boolean>;
-  retry(action: ProfileAction): unknown;
-  refresh(): unknown;
-}
-
-/** The poll of one post on the same page. It reads nothing until it is opened. */
+/** The poll of one post on the page of a worker's profile. It reads nothing until it is opened. */
 export interface ProfilePollBinding
   extends Binding<{
     status: 'idle' | 'loading' | 'ready' | 'error';

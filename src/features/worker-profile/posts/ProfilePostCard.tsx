@@ -8,9 +8,9 @@ import type { PostPictureSource } from '#features/posts/media/postMedia.adapter.
 import { lazyOverlay } from '#ui/lazyView.tsx';
 import type { PostBinding } from './binding.controller.ts';
 import { createProfileComments, type ProfileCommentsSnapshot } from './comments.controller.ts';
-import { createProfilePostInteractionController } from './interaction.controller.ts';
 import { createProfilePollController } from './poll.controller.ts';
 import { type ProfileVisitor, pollHolderOf } from './profilePost.records.ts';
+import { createPostVisit } from './visit.controller.ts';
 
 const ProfileCommentSheet = lazyOverlay(() => import('./ProfileCommentSheet.tsx'));
 
@@ -25,17 +25,13 @@ interface ProfilePostCardProps extends Omit<PostBinding, 'grantEpoch'> {
 function createPostControllers(binding: PostBinding) {
   const { post, grantEpoch } = binding;
   const comments = createProfileComments(binding);
-  const interaction = grantEpoch
-    ? createProfilePostInteractionController(binding, grantEpoch)
-    : null;
   const poll = grantEpoch && pollHolderOf(post).poll ? createProfilePollController(binding) : null;
   return {
     comments,
-    interaction,
     poll,
     subscribe: comments.subscribe,
     getSnapshot: comments.getSnapshot,
-    dispose: () => [comments, interaction, poll].forEach((controller) => controller?.dispose()),
+    dispose: () => [comments, poll].forEach((controller) => controller?.dispose()),
   };
 }
 
@@ -46,12 +42,16 @@ export function ProfilePostCard(props: ProfilePostCardProps) {
   const { user } = useUserContext();
   const mayWrite = !props.isOwnProfile && post.interaction?.can_write;
   const grantEpoch = (mayWrite && post.interaction?.grant_epoch) || null;
-  const [snapshot, { comments, interaction, poll }] = useController<
+  const [snapshot, { comments, poll }] = useController<
     ProfileCommentsSnapshot,
     ReturnType<typeof createPostControllers>
   >(
     () => createPostControllers({ post, posts, stream, grantEpoch, canAct }),
     `${grantEpoch} ${pollHolderOf(post).poll_key}`,
+  );
+  const visit = useMemo(
+    () => grantEpoch && createPostVisit(posts, stream, post.id, grantEpoch),
+    [posts, stream, post.id, grantEpoch],
   );
   const [mediaViewer] = useState({ context_type, context_id });
   const media = useMemo(
@@ -71,7 +71,7 @@ export function ProfilePostCard(props: ProfilePostCardProps) {
         currentUser={user}
         mediaViewer={mediaViewer}
         profileMedia={media}
-        profileInteraction={interaction}
+        visit={visit || null}
         profilePoll={poll}
         profileComments={isCount(post.comments_count) ? comments : null}
       />

@@ -1,12 +1,12 @@
 import { describe, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { createProfileComments } from './comments.controller.ts';
-import { createProfilePostInteractionController } from './interaction.controller.ts';
 import { postPageFor } from './pages.records.ts';
 import { createProfilePollController } from './poll.controller.ts';
 import { type ProfilePost, postScopeOf } from './profilePost.records.ts';
 import { type FlagCommand, interactionReceiptFor } from './receipts.records.ts';
 import { createProfilePostStream } from './stream.controller.ts';
+import { createPostVisit } from './visit.controller.ts';
 import type { VisitorPosts } from './visitorPosts.adapter.ts';
 
 const scope = postScopeOf({
@@ -104,6 +104,12 @@ describe('replies', () => {
   });
 });
 
+const isSent = (command: Promise<unknown>) =>
+  command.then(
+    () => true,
+    () => false,
+  );
+
 async function openProfile() {
   const posts = {
     readPosts: vi.fn(async (cursor: unknown) => (cursor ? pageOf([older]) : pageOf([newer], true))),
@@ -117,9 +123,10 @@ async function openProfile() {
   await stream.refresh('first');
   const canAct = vi.fn(() => true);
   const binding = { posts: checked, stream, post: newer, grantEpoch: grant_epoch, canAct };
-  const flags = createProfilePostInteractionController(binding, grant_epoch);
+  const { service } = createPostVisit(checked, stream, newer.id, grant_epoch);
+  const like = (liked: boolean) => service.togglePostLike({ post_id: newer.id, liked });
   const poll = createProfilePollController(binding);
-  return { posts, stream, canAct, flags, poll, comments: createProfileComments(binding) };
+  return { posts, stream, canAct, like, poll, comments: createProfileComments(binding) };
 }
 
 it('reads nothing for the last key, and all loaded pages again for a new one', async () => {
@@ -150,27 +157,33 @@ it.each([
 });
 
 it('keeps a confirmed like against an older read, and sends the next with its revision', async () => {
-  const { posts, stream, flags } = await openProfile();
-  await flags.requestDesired('like', true);
+  const { posts, stream, like } = await openProfile();
+  await like(true);
   await stream.refresh();
-  expect(flags.getSnapshot()).toMatchObject({ liked: true, likes_count: 1 });
-  await flags.requestDesired('like', false);
+  expect(stream.find(newer.id)).toMatchObject({ is_liked: true, likes_count: 1 });
+  await like(false);
   expect(posts.setFlag.mock.lastCall?.[0].expected_revision).toBe(1);
 });
 
-it('ends a conflict, and a refusal of both actions, by reading the posts again', async () => {
-  const { posts, stream, flags } = await openProfile();
-  posts.setFlag.mockRejectedValueOnce(createBackendError(409));
-  await flags.requestDesired('like', true);
-  expect(await flags.requestDesired('like', true)).toBe(false);
-  await stream.refresh();
-  expect(await flags.requestDesired('like', true)).toBe(true);
+it('sends a like whose answer was lost again as the same command', async () => {
+  const { posts, like } = await openProfile();
+  posts.setFlag.mockRejectedValueOnce(createBackendError(503));
+  expect(await isSent(like(true))).toBe(false);
+  await like(true);
+  const [[first], [second]] = posts.setFlag.mock.calls as [[FlagCommand], [FlagCommand]];
+  expect(second).toEqual(first);
+  await like(false);
+  expect(posts.setFlag.mock.lastCall?.[0].mutation_id).not.toBe(first.mutation_id);
+});
+
+it('offers nothing after a refusal until the posts were read again', async () => {
+  const { posts, stream, like } = await openProfile();
   posts.setFlag.mockRejectedValueOnce(createBackendError(403));
   posts.readPosts.mockRejectedValueOnce(createBackendError(503));
-  await flags.requestDesired('save', true);
-  expect(await flags.requestDesired('like', false)).toBe(false);
+  expect(await isSent(like(true))).toBe(false);
+  expect(stream.find(newer.id)?.interaction?.can_write).toBe(false);
   await stream.refresh();
-  expect(await flags.requestDesired('like', false)).toBe(true);
+  expect(stream.find(newer.id)?.interaction?.can_write).toBe(true);
 });
 
 it('reads the results of an open poll whenever the posts are read again', async () => {

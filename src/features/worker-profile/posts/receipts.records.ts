@@ -16,7 +16,6 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
-import type { ProfileAction } from '#features/posts/interactions/profileInteraction.records.ts';
 import {
   imageMembers,
   imageType,
@@ -39,7 +38,7 @@ interface Change extends OnPost {
   expected_revision: number;
 }
 export interface FlagCommand extends Change {
-  action: ProfileAction;
+  action: 'like' | 'save';
   desired: boolean;
 }
 export interface VoteCommand extends Change {

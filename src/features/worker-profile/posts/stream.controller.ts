@@ -33,20 +33,30 @@ export function createProfilePostStream(posts: Pick<VisitorPosts, 'readPosts'>) 
   const rereads = createListeners<void>('profile posts');
   let lastKey: string | undefined;
 
+  async function refresh(key?: string): Promise<boolean> {
+    if (key !== undefined && key === lastKey) return false;
+    lastKey = key;
+    const isRead = await pages.refresh();
+    if (isRead) rereads.tell();
+    return isRead;
+  }
+
   return Object.freeze({
     ...pages,
     /** With the key of the last time it reads nothing, without a key always. */
-    async refresh(key?: string): Promise<boolean> {
-      if (key !== undefined && key === lastKey) return false;
-      lastKey = key;
-      const isRead = await pages.refresh();
-      if (isRead) rereads.tell();
-      return isRead;
-    },
+    refresh,
     /** What was done elsewhere came along, so a conflict is over and a poll's results are old. */
     onReread: rereads.subscribe,
     confirm: (receipt: InteractionReceipt) =>
       pages.change(receipt.post_id, (post) => withFlag(post, receipt)),
+    /** Nothing can be done with the post until the posts were read again. */
+    withdrawRight(postId: string): void {
+      pages.change(postId, ({ interaction, ...post }) => ({
+        ...post,
+        interaction: interaction && { ...interaction, can_write: false },
+      }));
+      void refresh();
+    },
     reconcileCommentsCount(postId: string, comments_count: number): void {
       if (pages.find(postId)?.comments_count === comments_count) return;
       pages.change(postId, (post) => ({ ...post, comments_count }));
