@@ -1,5 +1,5 @@
+import { useInfiniteQuery } from '@tanstack/react-query';
 import { counted } from '#core/display/format.ts';
-import { useLongList } from '#core/hooks/useLongList.ts';
 import { buildPostScope, scopedQueryKey, viewingAs } from '#core/identity/actingScope.ts';
 import { profilePath } from '#core/routing/paths.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
@@ -30,7 +30,7 @@ const title = 'Persone a cui piace';
 export default function LikesSheet({ postId, service, open, onClose }: LikesSheetProps) {
   const { user, activeContext } = useUserContext();
   const scope = buildPostScope(user, activeContext);
-  const { query, pages, hasFailed, more } = useLongList({
+  const list = useInfiniteQuery({
     queryKey: ['post-likes', postId, ...scopedQueryKey('', scope).slice(1)],
     queryFn: ({ pageParam: cursor }) =>
       service.getLikes({ ...viewingAs(scope!), post_id: postId, limit: 80, cursor }),
@@ -39,9 +39,11 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
     enabled: open && scope !== null,
     staleTime: 0,
     refetchOnMount: true,
+    retry: false,
   });
-  const people = pages?.flatMap(({ items }) => items) ?? [];
-  const total = pages?.[0]?.likes_count ?? pages?.[0]?.count ?? people.length;
+  const pages = list.data?.pages ?? [];
+  const people = pages.flatMap(({ items }) => items);
+  const total = pages[0]?.likes_count ?? pages[0]?.count ?? people.length;
   const count = counted(total, 'identità', 'identità');
 
   const header = (
@@ -49,7 +51,7 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
       <LikeIcon className="shrink-0 fill-current text-accent" />
       <div aria-hidden className="min-w-0 grow">
         <p className="truncate text-base font-semibold">{title}</p>
-        <p className="text-xs text-muted">{pages ? count : ' '}</p>
+        <p className="text-xs text-muted">{list.data ? count : ' '}</p>
       </div>
       <IconButton icon={CloseIcon} label="Chiudi elenco like" onClick={onClose} />
     </header>
@@ -59,18 +61,18 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
       open={open}
       onClose={onClose}
       title={title}
-      description={pages ? count : undefined}
+      description={list.data && count}
       header={header}
       flush
       style={{ minHeight: '50dvh', maxHeight: 'calc(100dvh - 24px)' }}
     >
-      {query.isPending && <PeopleSkeleton />}
-      {hasFailed && (
-        <ErrorBox className="m-4" busy={query.isFetching} onRetry={() => void query.refetch()}>
+      {list.isPending && <PeopleSkeleton />}
+      {list.isError && !list.isFetchNextPageError && (
+        <ErrorBox className="m-4" busy={list.isFetching} onRetry={() => void list.refetch()}>
           Impossibile caricare i like
         </ErrorBox>
       )}
-      {pages && people.length === 0 && (
+      {list.data && people.length === 0 && (
         <Empty
           icon={LikeIcon}
           title="Ancora nessun like recente"
@@ -84,9 +86,13 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
           onOpen={onClose}
         />
       ))}
-      {more && (
+      {list.hasNextPage && (
         <div className="p-4">
-          <LoadMore {...more} />
+          <LoadMore
+            busy={list.isFetchingNextPage}
+            failed={list.isFetchNextPageError}
+            onLoad={() => void list.fetchNextPage()}
+          />
         </div>
       )}
     </Sheet>
