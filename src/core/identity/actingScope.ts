@@ -11,15 +11,15 @@ export interface Acting {
 }
 
 interface Binding {
-  accountId: string;
+  accountId?: string | null | undefined;
   scope: Pick<ScopeRef, 'context_type' | 'context_id'>;
 }
 
-/** For whoever holds account and context apart. The context must be ready, as it is behind the gate. */
+/** For whoever holds account and context apart. Both must be there, as they are behind the gate. */
 export const actingOf = ({ accountId, scope }: Binding): Acting => ({
   context_type: scope.context_type!,
   context_id: scope.context_id!,
-  expected_account_id: accountId,
+  expected_account_id: accountId!,
 });
 
 /** The account and the context whose posts are on screen. */

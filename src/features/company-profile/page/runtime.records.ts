@@ -60,13 +60,6 @@ export function viewerKey(runtime: CompanyProfileRuntime): string | null {
   return viewer && JSON.stringify([viewer, target.context_id, publicPreview === true, ...rights]);
 }
 
-/** For a viewer that is ready. */
-export const actingViewer = ({ accountId, scope }: CompanyProfileRuntime) => ({
-  context_type: scope.context_type!,
-  context_id: scope.context_id!,
-  expected_account_id: accountId!,
-});
-
 export const isOwnCompany = ({ accountId, scope, target }: CompanyProfileRuntime) =>
   Boolean(accountId) &&
   scope.isReady &&

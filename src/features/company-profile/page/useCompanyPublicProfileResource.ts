@@ -1,15 +1,11 @@
 import { codeError } from '#core/data/errors.ts';
 import type { Hints } from '#core/data/hintSubscription.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { profilePath } from '#core/routing/paths.ts';
 import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
 import { useProfileReader } from '#features/worker-profile/page/useProfileReader.ts';
-import {
-  actingViewer,
-  type CompanyProfileRuntime,
-  isOwnCompany,
-  viewerKey,
-} from './runtime.records.ts';
+import { type CompanyProfileRuntime, isOwnCompany, viewerKey } from './runtime.records.ts';
 
 /** The company as this viewer may see it, kept current while the page is open. */
 export function useCompanyPublicProfileResource(runtime: CompanyProfileRuntime) {
@@ -56,7 +52,7 @@ async function readProfile(runtime: CompanyProfileRuntime, assertCurrent: () => 
 export function companyChannels(runtime: CompanyProfileRuntime): Hints[] {
   const { publicContentService: content, notificationService: notifications } = runtime;
   if (runtime.anonymous || !content || !isCompany(runtime)) return [];
-  const viewer = actingViewer(runtime);
+  const viewer = actingOf(runtime);
   const company = {
     target_context_type: 'company',
     target_context_id: runtime.target.context_id,

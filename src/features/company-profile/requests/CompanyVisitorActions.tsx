@@ -1,4 +1,5 @@
 import type { Hints } from '#core/data/hintSubscription.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { publicAliasLink } from '#core/identity/alias.ts';
 import { asTarget, isOwnChange } from '#features/network/connections/connection.records.ts';
 import { ProfileVisitorActions } from '#features/worker-profile/network/ProfileVisitorActions.tsx';
@@ -9,12 +10,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import type { PublicCompany } from '../page/projection.records.ts';
-import {
-  actingViewer,
-  type CompanyProfileRuntime,
-  isVisitor,
-  viewerKey,
-} from '../page/runtime.records.ts';
+import { type CompanyProfileRuntime, isVisitor, viewerKey } from '../page/runtime.records.ts';
 import {
   companyChannels,
   type CompanyProfileResource,
@@ -84,7 +80,7 @@ async function readRelationship(
   assertCurrent: () => void,
 ): Promise<ViewerRelationship> {
   const service = runtime.networkService!;
-  const { context_type, context_id, expected_account_id } = actingViewer(runtime);
+  const { context_type, context_id, expected_account_id } = actingOf(runtime);
   const about = { ...asTarget(runtime.target), expected_account_id };
   const follower = { follower_context_type: context_type, follower_context_id: context_id };
   const [{ status, write_access }, radar] = await Promise.all([
@@ -105,7 +101,7 @@ async function readRelationship(
 
 /** What the visitor did to their network anywhere in the application. */
 function ownCommands(runtime: CompanyProfileRuntime): Hints {
-  const scope = actingViewer(runtime);
+  const scope = actingOf(runtime);
   const viewer = { accountId: scope.expected_account_id, scope };
   return (onHint) =>
     runtime.networkService!.subscribeChanges((change) => {

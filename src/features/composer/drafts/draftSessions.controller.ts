@@ -1,5 +1,6 @@
 import { isCount } from '#core/data/guards.ts';
 import { createListeners } from '#core/data/listeners.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { SessionContinuity } from '#core/identity/auth.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
@@ -147,7 +148,7 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
     if (status.phase !== 'ready' || !owner) return null;
     if (!isSameClaim(owner, request) || !isVouchedFor(request)) return null;
     closeBinding();
-    const { accountId, scope, continuity, generation, workflow } = owner;
+    const { scope, continuity, generation, workflow } = owner;
     const wanted = select(request, scope);
     if (!wanted || (held && !sameDraftValue(held.draft.selection, wanted.selection))) return null;
     const { original, selection } = wanted;
@@ -155,8 +156,7 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
     if (!held) {
       const fresh = newDraft(++draftCount, selection, tools.createRequestId());
       if (original) Object.assign(fresh, editedContent(original, request.original!));
-      const acting = { context_type: scope.context_type!, context_id: scope.context_id! };
-      held = holdDraft(fresh, { ...acting, expected_account_id: accountId }, tools);
+      held = holdDraft(fresh, actingOf(owner), tools);
     }
     const bound = held;
     const { draft } = bound;

@@ -1,6 +1,6 @@
 import { createListeners } from '#core/data/listeners.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { PostDraftVault, PostDraftVaultKey } from '#storage/drafts/draft.records.ts';
-import type { EditorScope } from '../workflow/postWorkflow.records.ts';
 import {
   applyAudienceDefault,
   blankDraft,
@@ -19,7 +19,7 @@ export interface DraftDependencies {
 }
 
 /** A draft with its subscribers, its previews and its place in the vault. It outlives bindings. */
-export function holdDraft(draft: PostDraftState, owner: EditorScope, tools: DraftDependencies) {
+export function holdDraft(draft: PostDraftState, owner: Acting, tools: DraftDependencies) {
   const listeners = createListeners<void>('post draft');
   let snapshot = snapshotOf(draft);
   const { surface } = draft.selection;

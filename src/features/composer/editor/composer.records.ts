@@ -1,4 +1,5 @@
 import { isBlank } from '#core/data/visible.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { webAddress } from '#core/routing/address.ts';
 import { filterValidMentions, mentionsFromPost } from '#features/posts/adapter/mentions.records.ts';
 import type { PostPollQuestion, PostRecord } from '#features/posts/adapter/post.records.ts';
@@ -6,7 +7,7 @@ import type { PostDraftOriginal } from '../drafts/draftOriginal.records.ts';
 import type { ComposerImage, PostDraftMetadata } from '../drafts/postDraft.records.ts';
 import { composerError } from '../pieces/photo.records.ts';
 import { pollFromDraft, pollVotesResetToken } from '../pieces/poll.records.ts';
-import type { Audience, EditorScope, PostFields } from '../workflow/postWorkflow.records.ts';
+import type { Audience, PostFields } from '../workflow/postWorkflow.records.ts';
 
 export type EditedPost = PostRecord | PostDraftOriginal;
 
@@ -80,7 +81,7 @@ function confirmedPoll(settings: ComposerSettings, edited?: EditedPost | null) {
  */
 export function postFieldsOf(
   draft: ComposerDraft,
-  scope: EditorScope,
+  scope: Acting,
   edited?: EditedPost | null,
 ): PostFields | null {
   const { images, settings } = draft;

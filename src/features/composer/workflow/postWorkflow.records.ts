@@ -1,6 +1,6 @@
 import { createBackendError } from '#core/data/errors.ts';
 import { contextType, having, oneOf, text } from '#core/data/exact.ts';
-import type { ContextType } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import type { NewComment } from '#features/posts/adapter/commandTypes.records.ts';
 import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
@@ -11,12 +11,6 @@ import type { MentionCapabilities } from '#features/posts/adapter/replies.record
 export const isAudience = oneOf('public', 'followers', 'private');
 export type Audience = 'public' | 'followers' | 'private';
 
-export interface EditorScope {
-  context_type: ContextType;
-  context_id: string;
-  expected_account_id: string;
-}
-
 /** An uploaded image (`id`), or one still to upload (`file` with its `request_id`). */
 export interface ImageItem {
   readonly id?: string;
@@ -24,7 +18,7 @@ export interface ImageItem {
   readonly request_id?: string;
 }
 
-export interface PostFields extends EditorScope {
+export interface PostFields extends Acting {
   content?: string;
   privacy: Audience;
   poll?: PostPollQuestion | null;
@@ -45,7 +39,7 @@ export interface UpdatePostCommand extends PostFields {
 }
 
 export interface CommentCommand
-  extends EditorScope,
+  extends Acting,
     Pick<NewComment, 'client_id' | 'post_id' | 'content' | 'parent_id' | 'mentions'> {
   image?: ImageItem | null;
 }
@@ -76,7 +70,7 @@ export interface PostWorkflow {
   getCommentUrl: Alone<PostMediaService['getPostCommentMediaUrl']>;
   getDraftUrl: Alone<PostMediaService['getPostMediaDraftUrl']>;
   discardDraft: Alone<PostMediaService['deletePostMedia']>;
-  getMentionSupport(scope: EditorScope, options?: WorkflowOptions): Promise<MentionCapabilities>;
+  getMentionSupport(scope: Acting, options?: WorkflowOptions): Promise<MentionCapabilities>;
   /** The device's copies of pictures, where the shell has bound them to the account. */
   readonly localImages?: LocalImageCache | null;
 }
@@ -97,7 +91,7 @@ const account = having({ expected_account_id: named });
 const editor = having({ context_type: contextType, context_id: named, expected_account_id: named });
 const scopeRequired = () => createBackendError(400, 'POST_EDITOR_SCOPE_REQUIRED');
 
-export function editorScope(command: object): EditorScope {
+export function editorScope(command: object): Acting {
   if (!editor(command)) throw scopeRequired();
   const { context_type, context_id, expected_account_id } = command;
   return { context_type, context_id, expected_account_id };
