@@ -1,3 +1,4 @@
+import { missingOperation } from './lazyAdapter.ts';
 import { type CapabilityName, capabilityManifest, type OperationOf } from './manifest.ts';
 
 /** The members under these names that a record's type has. */
@@ -18,8 +19,7 @@ function assertServiceBoundary<T extends object>(
   if (typeof implementation !== 'object' || implementation === null) {
     throw boundaryError('SERVICE_BOUNDARY_MISSING', boundary);
   }
-  const members = implementation as Record<string, unknown>;
-  const missing = operations.find((operation) => typeof members[operation] !== 'function');
+  const missing = missingOperation(implementation, operations);
   if (missing !== undefined) {
     throw boundaryError('SERVICE_BOUNDARY_CONTRACT_MISMATCH', boundary, missing);
   }

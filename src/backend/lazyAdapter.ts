@@ -1,4 +1,4 @@
-import { createBackendError, errorCode } from '#core/data/errors.ts';
+import { codeError, createBackendError, errorCode } from '#core/data/errors.ts';
 
 type Subscription = (() => void) & { ready?: Promise<unknown> };
 type Members = Record<string, (...args: unknown[]) => unknown>;
@@ -9,9 +9,24 @@ type Lazy<A> = {
   readonly [K in keyof A as A[K] extends (...args: never[]) => Deferred<K> ? K : never]: A[K];
 };
 
+/** Where an adapter whose code is still to come notes the operations that it must bring. */
+const promised = Symbol('promised');
+
+/** The first operation that an adapter lacks; one that is still to come is checked on arrival. */
+export function missingOperation(
+  adapter: object,
+  operations: readonly string[],
+): string | undefined {
+  const { [promised]: later } = adapter as { [promised]?: string[] };
+  if (!later) return operations.find((name) => typeof (adapter as Members)[name] !== 'function');
+  later.push(...operations.filter((name) => !(name in adapter)));
+  return undefined;
+}
+
 /**
  * An adapter whose code is fetched at its first call, so that the first screen does not wait for
  * that of every feature. A fetch that fails is a backend failure, and the next call tries again.
+ * Without an operation that a service was promised, it fails as a whole, at whichever call is first.
  * `here` holds operations that need no fetch, since every screen uses them.
  */
 export function lazyAdapter<M, A extends object, H extends object = object>(
@@ -19,10 +34,14 @@ export function lazyAdapter<M, A extends object, H extends object = object>(
   make: (module: M) => A | Promise<A>,
   here = {} as H,
 ): Omit<Lazy<A>, keyof H> & H {
+  const later: string[] = [];
   let loading: Promise<Members> | null = null;
   const begin = async () => {
     try {
-      return (await make(await load())) as Members;
+      const members = (await make(await load())) as Members;
+      const operation = missingOperation(members, later);
+      if (operation) throw codeError('ADAPTER_CONTRACT_MISMATCH', { status: 500, operation });
+      return members;
     } catch (error) {
       loading = null;
       console.error('adapter not loaded:', error);
@@ -39,7 +58,7 @@ export function lazyAdapter<M, A extends object, H extends object = object>(
       : async (...args: unknown[]) => (await adapter())[name]!(...args);
   return new Proxy(here as Omit<Lazy<A>, keyof H> & H, {
     get(_target, name) {
-      if (typeof name !== 'string') return undefined;
+      if (typeof name !== 'string') return name === promised ? later : undefined;
       return Object.hasOwn(here, name) ? here[name as keyof H] : operation(name);
     },
   });

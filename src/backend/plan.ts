@@ -2,6 +2,7 @@ import { codeError } from '#core/data/errors.ts';
 import { isRecord } from '#core/data/guards.ts';
 import type { Offered } from './boundaries.ts';
 import type { Capability, ProviderName } from './capability.ts';
+import { missingOperation } from './lazyAdapter.ts';
 import { type CapabilityName, capabilityManifest, type OperationOf } from './manifest.ts';
 
 type Manifest = Readonly<Record<string, Capability>>;
@@ -91,14 +92,11 @@ export function createCapabilityResolver<A extends object = object>({
     if (typeof adapter !== 'object' || adapter === null) {
       throw capabilityPlanError('ADAPTER_NOT_INSTALLED', name, provider);
     }
-    const members = adapter as Record<string, unknown>;
-    const entries = operations.map((operation) => {
-      const member = members[operation];
-      if (typeof member !== 'function') {
-        throw capabilityPlanError('ADAPTER_CONTRACT_MISMATCH', name, provider);
-      }
-      return [operation, member.bind(adapter)];
-    });
+    if (missingOperation(adapter, operations)) {
+      throw capabilityPlanError('ADAPTER_CONTRACT_MISMATCH', name, provider);
+    }
+    const members = adapter as Record<string, () => unknown>;
+    const entries = operations.map((operation) => [operation, members[operation]!.bind(adapter)]);
     return Object.freeze(Object.fromEntries(entries));
   }
 

@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { migrationContract } from '#core/release/buildEnvironment.ts';
+import { expose } from './boundaries.ts';
 import { fakeClient } from './caller.fixtures.ts';
 import type { BackendClient } from './client.records.ts';
 import { lazyAdapter } from './lazyAdapter.ts';
@@ -35,6 +36,14 @@ const closable = `
   reviewPublicationService spotifyActivityService spotifyJournal spotifyLiveService
   spotifyOAuthService spotifyReturn spotifySettingsService
 `;
+const allOn: FeatureOptions = Object.fromEntries(
+  `accountErasure adminAccountReset adminMonitor agreements cnelEconomics companyIntelligence
+  companyPublicContent companyReality googleCalendar locationSearch marketIntelligence
+  newsEditorial postActivity premium profileReviews reviewModeration reviewPublication
+  spotifyActivity spotifyOAuth ephemeral`
+    .split(/\s+/)
+    .map((name) => [`${name}Enabled`, true]),
+);
 const words = (text: string) => text.trim().split(/\s+/);
 
 function build(options: FeatureOptions = {}) {
@@ -74,6 +83,24 @@ describe('the services of a page', () => {
     expect(Object.keys(reviewed.services.oauthConsentService!)).toHaveLength(4);
   });
 
+  it('has adapters with everything that the services promise, also where they come later', async () => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const reported = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const switches = {
+      ...allOn,
+      ephemeralContractAccepted: true,
+      ephemeralErasureCovered: true,
+      oauthConsentDeployment: 'native-auth-oauth-reviewed-v1',
+      chatMessageActionsDeployment: migrationContract,
+    };
+    const members = Object.values(build(switches).services).flatMap((service) =>
+      Object.values<unknown>(Object(service)),
+    );
+    const calls = members.filter((member) => typeof member === 'function');
+    await Promise.allSettled(calls.map(async (call) => call({})));
+    expect(reported).not.toHaveBeenCalledWith('adapter not loaded:', expect.anything());
+  });
+
   it('brings no controller or screen of a feature into the start', () => {
     const sources = import.meta.glob<string>('./services/*.ts', {
       query: '?raw',
@@ -98,6 +125,24 @@ describe('an adapter that is fetched when needed', () => {
     await expect(adapter.read(1)).rejects.toMatchObject({ code: 'BACKEND_UNAVAILABLE' });
     await expect(Promise.all([adapter.read(2), adapter.read(3)])).resolves.toEqual([2, 3]);
     expect(load).toHaveBeenCalledTimes(2);
+  });
+
+  it('fails at its first call without an operation that somebody was promised', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const adapter = lazyAdapter(
+      async () => ({}),
+      () => ({ read: async () => 'read' }),
+      { here: () => 'here' },
+    );
+    expose('thing', adapter, ['read', 'here']);
+    await expect(adapter.read()).resolves.toBe('read');
+    const lacking = lazyAdapter(
+      async () => ({}),
+      () => ({ read: async () => 'read' }),
+    );
+    expose('thing', lacking, ['read', 'write']);
+    const fault = { code: 'ADAPTER_CONTRACT_MISMATCH', operation: 'write' };
+    await expect(lacking.read()).rejects.toMatchObject(fault);
   });
 
   it('joins a subscription unless it was left before', async () => {
