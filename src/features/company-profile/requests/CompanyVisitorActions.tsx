@@ -101,8 +101,7 @@ async function readRelationship(
 
 /** What the visitor did to their network anywhere in the application. */
 function ownCommands(runtime: CompanyProfileRuntime): Hints {
-  const scope = actingOf(runtime);
-  const viewer = { accountId: scope.expected_account_id, scope };
+  const viewer = actingOf(runtime);
   return (onHint) =>
     runtime.networkService!.subscribeChanges((change) => {
       if (change.phase === 'settled' && isOwnChange(change, viewer)) onHint();

@@ -9,7 +9,6 @@ import { PeopleIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { RadarSection } from '../follows/RadarSection.tsx';
-import type { Acting } from './connection.records.ts';
 import { ConnectionList } from './ConnectionList.tsx';
 import { FindConnections } from './FindConnections.tsx';
 import { NetworkHeader } from './NetworkHeader.tsx';
@@ -40,12 +39,8 @@ export default function NetworkPage(props: NetworkPageProps) {
 }
 
 function NetworkPageView(props: NetworkPageProps) {
-  const { accountId, scope, initialTab = 'connections' } = props;
-  const [acting] = useState(() => {
-    const { context_type, context_id } = scope;
-    return { context_type, context_id, expected_account_id: accountId } as Acting;
-  });
-  const page = useNetworkPage(props, acting);
+  const { acting, initialTab = 'connections' } = props;
+  const page = useNetworkPage(props);
   const { list, store, isLocked } = page;
   const [tab, setTab] = useState(initialTab);
   const [text, setText] = useState('');

@@ -11,6 +11,7 @@ import {
   text,
   uuid,
 } from '#core/data/exact.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 
 /** Leaves room for the next one. */
@@ -80,9 +81,6 @@ export const connectionReceipt = exact({
 });
 export type ConnectionReceipt = Checked<typeof connectionReceipt>;
 
-export interface Acting extends ProfileTarget {
-  expected_account_id: string;
-}
 export interface Target {
   target_context_type: ProfileTarget['context_type'];
   target_context_id: string;
@@ -114,25 +112,16 @@ export interface ConnectionRequests {
   request(target: ProfileTarget): Promise<boolean>;
 }
 
-interface ChangeScope {
-  context_type: unknown;
-  context_id: unknown;
-  expected_account_id: unknown;
-}
-
 /** Who a command on the network acts for, and whether it has begun or ended. */
-export interface NetworkChangeEvent extends ChangeScope {
+export interface NetworkChangeEvent extends Record<keyof Acting, unknown> {
   phase: 'pending' | 'settled';
 }
 
 /** Whether a command on the network was the account's, in this context. */
-export const isOwnChange = (
-  change: ChangeScope,
-  { accountId, scope }: { accountId: string; scope: ProfileTarget },
-) =>
-  change.expected_account_id === accountId &&
-  change.context_type === scope.context_type &&
-  change.context_id === scope.context_id;
+export const isOwnChange = (change: NetworkChangeEvent, acting: Acting) =>
+  change.expected_account_id === acting.expected_account_id &&
+  change.context_type === acting.context_type &&
+  change.context_id === acting.context_id;
 
 export const asTarget = ({ context_type, context_id }: ProfileTarget): Target => ({
   target_context_type: context_type,

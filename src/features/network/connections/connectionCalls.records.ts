@@ -2,13 +2,13 @@ import { call, echoes } from '#backend/call.records.ts';
 import { actor, unchanged } from '#backend/commandParts.records.ts';
 import { always, needed, rpc } from '#backend/operation.records.ts';
 import { contextIdText, contextType, integer, oneOf } from '#core/data/exact.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   parsePublicIdentitySearch,
   publicSearch,
   type PublicSearchCommand,
 } from '../directory/publicSearch.records.ts';
 import {
-  type Acting,
   type ConnectionCommand,
   connectionEnds,
   connectionReceipt,

@@ -2,7 +2,7 @@ import { createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { hasStatus, isDefinitiveError } from '#core/data/refusals.ts';
 import type { Snapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
-import type { Acting } from './connection.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { NetworkConnection } from './networkList.records.ts';
 import {
   emptyList,

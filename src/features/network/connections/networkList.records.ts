@@ -22,8 +22,9 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import { type Acting, writeAccess } from './connection.records.ts';
+import { writeAccess } from './connection.records.ts';
 import {
   cardProfilePath,
   identityCardMembers,

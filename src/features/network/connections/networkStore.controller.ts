@@ -36,12 +36,7 @@ const isRefusal = (error: unknown) =>
 
 /** One view of a context's own network, and one command on a connection at a time. */
 export function createNetworkStore(options: NetworkStoreOptions) {
-  const { service, onMutationSettled, mutationId = () => crypto.randomUUID() } = options;
-  const acting = {
-    context_type: options.contextType,
-    context_id: options.contextId,
-    expected_account_id: options.accountId,
-  };
+  const { service, acting, onMutationSettled, mutationId = () => crypto.randomUUID() } = options;
   const state = createSnapshot<NetworkStoreSnapshot>({ ...blank, view: 'accepted', search: '' });
   let isActive = true;
   let isDisposed = false;

@@ -1,6 +1,6 @@
 import type { Operations } from '#backend/call.records.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
-import type { ContextType } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type {
   ConnectionAction,
@@ -36,9 +36,7 @@ export interface NetworkStoreOptions {
     NetworkService,
     'getNetworkCommands' | 'getConnectionStatus' | 'manageNetworkCommand'
   >;
-  accountId: string;
-  contextType: ContextType;
-  contextId: string;
+  acting: Acting;
   /** False once the owner is gone: late answers are dropped. */
   isCurrent?: IsCurrent;
   /** False while the owner is out of sight: nothing new is begun. */

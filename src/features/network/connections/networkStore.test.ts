@@ -68,9 +68,7 @@ async function openStore() {
       getConnectionStatus: replying(connectionCalls.getNetworkCommandStatus, probe),
       manageNetworkCommand: replying(connectionCalls.manageNetworkCommand, manage),
     },
-    accountId: 'a1',
-    contextType: 'worker',
-    contextId: 'w1',
+    acting: { context_type: 'worker', context_id: 'w1', expected_account_id: 'a1' },
   });
   await store.refresh();
   return { store, list, probe, manage, now: store.getSnapshot };

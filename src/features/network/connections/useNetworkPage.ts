@@ -12,7 +12,7 @@ import { confirm } from '#ui/overlays/Confirm.tsx';
 import type { Question } from '#ui/overlays/overlay.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { BlockCommand } from './block.records.ts';
-import { type Acting, asTarget, type ConnectionAction } from './connection.records.ts';
+import { asTarget, type ConnectionAction } from './connection.records.ts';
 import type { NetworkConnection } from './networkList.records.ts';
 import type { NetworkPageProps } from './networkPage.records.ts';
 import { createNetworkStore, type NetworkStore } from './networkStore.controller.ts';
@@ -42,21 +42,15 @@ const otherOf = (row: NetworkConnection) => ({
 });
 
 /** The list of the Network page, kept current, and what can be done with its rows. */
-export function useNetworkPage(props: NetworkPageProps, acting: Acting) {
-  const { networkService, notificationService, chatService, routeActive = true } = props;
+export function useNetworkPage(props: NetworkPageProps) {
+  const { acting, networkService, notificationService, chatService, routeActive = true } = props;
   const { initialView = 'accepted' } = props;
   const { mayAct, onChat } = useStable({
     mayAct: () => routeActive && props.isInteractive() && isDocumentVisible(),
     onChat: props.onChat,
   });
   const [list, store] = useController<NetworkStoreSnapshot, NetworkStore>(
-    () =>
-      createNetworkStore({
-        service: networkService,
-        accountId: acting.expected_account_id,
-        contextType: acting.context_type,
-        contextId: acting.context_id,
-      }),
+    () => createNetworkStore({ service: networkService, acting }),
     '',
   );
   /** Tells whenever what is on screen may be out of date. */

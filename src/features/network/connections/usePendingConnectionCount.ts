@@ -1,13 +1,14 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect } from 'react';
 import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import { useResource } from '#core/hooks/useResource.ts';
-import { contextScopeKey, type ScopeBinding } from '#core/identity/scope.ts';
-import { type Acting, isOwnChange } from './connection.records.ts';
+import { contextScopeKey } from '#core/identity/scope.ts';
+import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import { isOwnChange } from './connection.records.ts';
 import type { ContextNetworkPage } from './networkList.records.ts';
 import type { NetworkService } from './networkStore.records.ts';
 
-interface PendingConnectionOptions extends ScopeBinding {
-  authGeneration: number;
+interface PendingConnectionOptions
+  extends Pick<ScreenRuntime, 'acting' | 'accountId' | 'scope' | 'authGeneration'> {
   networkService: NetworkService | undefined;
   notificationService: NotificationEvents;
   foreground: boolean;
@@ -24,13 +25,9 @@ export const readAcceptedConnectionCount = ({ counts, counts_exact }: ContextNet
 
 /** How many requests wait for an answer, and how many connections there are. Never a stale number. */
 export function usePendingConnectionCount(options: PendingConnectionOptions) {
-  const { accountId, authGeneration, scope, networkService, notificationService } = options;
+  const { acting, accountId, authGeneration, scope } = options;
+  const { networkService, notificationService } = options;
   const owner = networkService ? contextScopeKey(accountId, scope) : null;
-  const { context_type, context_id } = scope;
-  const acting = useMemo(
-    () => ({ context_type, context_id, expected_account_id: accountId }) as Acting,
-    [context_type, context_id, accountId],
-  );
 
   const { value, refresh } = useResource({
     key: owner && JSON.stringify([owner, authGeneration, scope.role, scope.authority_version]),
@@ -55,10 +52,9 @@ export function usePendingConnectionCount(options: PendingConnectionOptions) {
   useEffect(
     () =>
       networkService?.subscribeChanges((change) => {
-        const isOwn = isOwnChange(change, { accountId, scope: acting });
-        if (isOwn && change.phase === 'settled') void refresh();
+        if (isOwnChange(change, acting) && change.phase === 'settled') void refresh();
       }),
-    [networkService, accountId, acting, refresh],
+    [networkService, acting, refresh],
   );
 
   return value;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import { type Acting, isSameParty } from './connection.records.ts';
+import { isSameParty } from './connection.records.ts';
 import type { NetworkConnection } from './networkList.records.ts';
 import type { NetworkRuntime } from './networkPage.records.ts';
 

@@ -2,6 +2,7 @@ import { createLatest } from '#core/data/currency.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { NetworkService } from '../connections/networkStore.records.ts';
@@ -26,7 +27,7 @@ const idle = { status: 'idle', data: null, error: null } as const;
 
 /** One search for people and companies at a time. Nobody finds themselves or their companies. */
 export function createDirectorySearchStore(options: DirectorySearchOptions) {
-  const { service, accountId, scope } = options;
+  const { service, scope } = options;
   const selfKey = selfIdentityKey(scope, options.selfIdentities);
   const state = createSnapshot<DirectorySearchSnapshot>(idle);
   let isDisposed = false;
@@ -34,14 +35,11 @@ export function createDirectorySearchStore(options: DirectorySearchOptions) {
   const latest = createLatest(() => !isDisposed);
 
   async function find(filters: DirectoryFilters): Promise<PublicIdentitySearchResult> {
-    const { isReady, context_type, context_id } = scope;
-    if (!isReady || !context_type || !context_id || !directoryFilters(filters)) {
+    if (!scope.isReady || !directoryFilters(filters)) {
       throw new Error('INVALID_DIRECTORY_SEARCH');
     }
     const found = await service.searchPublicIdentities({
-      context_type,
-      context_id,
-      expected_account_id: accountId,
+      ...actingOf(options),
       query: filters.query.trim(),
       category: filters.category.trim(),
       industry: filters.industry.trim(),

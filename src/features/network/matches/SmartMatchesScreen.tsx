@@ -13,18 +13,17 @@ import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { cardGrid, TwoPlaceholders } from '../radar/RadarPieces.tsx';
-import { type Acting, actingOf, viewerKey } from '../radar/radarRuntime.records.ts';
+import { viewerKey } from '../radar/radarRuntime.records.ts';
 import { matchFilterLabels, type MatchPage } from './match.records.ts';
 import { MatchPageSummary, SmartMatchCard } from './MatchPieces.tsx';
 import { MatchSheet } from './MatchSheet.tsx';
 import { type SmartMatches, type SmartMatchesRuntime, useSmartMatches } from './useSmartMatches.ts';
 
 export default function SmartMatchesScreen({ runtime }: { runtime: SmartMatchesRuntime }) {
-  const acting = actingOf(runtime);
-  if (!acting) {
+  if (!runtime.scope.isReady) {
     return <Loading label="Attendi il profilo attivo…" />;
   }
-  return <Suggestions key={viewerKey(runtime, runtime.authGeneration)} {...{ runtime, acting }} />;
+  return <Suggestions key={viewerKey(runtime, runtime.authGeneration)} runtime={runtime} />;
 }
 
 const selects = [
@@ -32,8 +31,8 @@ const selects = [
   ['score_band', 'Punteggio registrato'],
 ] as const;
 
-function Suggestions({ runtime, acting }: { runtime: SmartMatchesRuntime; acting: Acting }) {
-  const matches = useSmartMatches(runtime, acting);
+function Suggestions({ runtime }: { runtime: SmartMatchesRuntime }) {
+  const matches = useSmartMatches(runtime);
   const { phase, data, savedPresentation, selected } = matches;
   const { ref, leave } = useReturnTo<HTMLOutputElement>();
   function turnTo(page: number): void {

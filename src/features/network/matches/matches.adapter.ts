@@ -1,5 +1,5 @@
 import { createBackendError } from '#core/data/errors.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { type Cursor, radarPageSize } from '../radar/radar.records.ts';
 import {
   type MatchFilters,
@@ -14,10 +14,7 @@ export interface MatchService {
 }
 
 /** The suggestions of one context, checked. */
-export function matchesOf(
-  service: MatchService,
-  acting: ProfileTarget & { expected_account_id: string },
-) {
+export function matchesOf(service: MatchService, acting: Acting) {
   async function act(action: 'get' | 'interest', match_id: string) {
     const { data } = await service.matchAction({ ...acting, action, match_id });
     return validateMatchRow(validateMatchResponse(data, acting).match, acting, match_id);

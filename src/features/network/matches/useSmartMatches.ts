@@ -9,7 +9,6 @@ import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { JobApplicationControlProps } from '#features/jobs/applications/JobApplicationControl.tsx';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
 import type { Cursor } from '../radar/radar.records.ts';
-import type { Acting } from '../radar/radarRuntime.records.ts';
 import {
   defaultMatchFilters,
   type MatchFilters,
@@ -32,8 +31,8 @@ export interface SmartMatchesRuntime extends ScreenRuntime {
 const isPassing = () => false;
 
 /** For a screen that is keyed by account, context and rights. */
-export function useSmartMatches(runtime: SmartMatchesRuntime, acting: Acting) {
-  const { accountId, authGeneration, scope } = runtime;
+export function useSmartMatches(runtime: SmartMatchesRuntime) {
+  const { acting, accountId, authGeneration, scope } = runtime;
   const isShown = runtime.foreground && runtime.routeActive;
   const backend = matchesOf(runtime.service, acting);
   const [filters, setFilters] = useState(defaultMatchFilters);

@@ -12,7 +12,7 @@ import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { pathLabels } from '../radar/radarLabels.records.ts';
 import { TwoPlaceholders } from '../radar/RadarPieces.tsx';
-import { actingOf, viewerKey } from '../radar/radarRuntime.records.ts';
+import { viewerKey } from '../radar/radarRuntime.records.ts';
 import { pipelineStageLabels, type TalentPipelinePage } from './pipeline.records.ts';
 import type { PipelineService } from './pipelineCommands.records.ts';
 import { SavedTalent } from './SavedTalent.tsx';
@@ -29,7 +29,7 @@ interface SheetProps extends Omit<TalentPipelineInput, 'open' | 'workerId'> {
 type ButtonProps = Omit<SheetProps, 'service'> & { service: PipelineService | null | undefined };
 
 export function SavedTalentsButton({ service, ...props }: ButtonProps) {
-  if (!service || actingOf(props)?.context_type !== 'company') return null;
+  if (!service || props.acting.context_type !== 'company') return null;
   const key = JSON.stringify([viewerKey(props), props.path, props.workerId]);
   return <SavedTalentsSheet key={key} {...props} service={service} />;
 }

@@ -1,5 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import type { PipelineService } from './pipelineCommands.records.ts';
 import { useTalentPipeline } from './useTalentPipeline.ts';
@@ -12,9 +13,10 @@ it('comes back from a talent to the page of the list they stand on', async () =>
   }));
   const service = { manageCompanyTalentPipeline: read } as unknown as PipelineService;
   const scope = { isReady: true, context_type: 'company', context_id: 'c' } as ActiveContext;
+  const who = { acting: actingOf({ accountId: 'a', scope }), accountId: 'a', scope };
   const { result, rerender } = renderHook(
     ({ workerId }: { workerId: string | null }) =>
-      useTalentPipeline({ accountId: 'a', scope, service, path: 'career', open: true, workerId }),
+      useTalentPipeline({ ...who, service, path: 'career', open: true, workerId }),
     { initialProps: { workerId: null } as { workerId: string | null } },
   );
   const isRead = () => waitFor(() => expect(result.current.phase).toBe('ready'));

@@ -3,7 +3,7 @@ import { hasStatus } from '#core/data/refusals.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
 import { radarPageSize } from '../radar/radar.records.ts';
-import { actingOf, type Viewer } from '../radar/radarRuntime.records.ts';
+import type { Viewer } from '../radar/radarRuntime.records.ts';
 import { useVerifiedPages } from '../radar/useVerifiedPages.ts';
 import type { TalentPipelinePage } from './pipeline.records.ts';
 import {
@@ -24,16 +24,15 @@ export interface TalentPipelineInput extends Viewer {
 const isRefusal = hasStatus(400, 401, 403, 404, 409, 422, 501);
 
 export function useTalentPipeline(input: TalentPipelineInput) {
-  const { accountId, scope, service, path, workerId } = input;
-  const acting = actingOf(input);
-  const onPath = { ...acting!, opportunity_scope: path };
+  const { acting, accountId, scope, service, path, workerId } = input;
+  const onPath = { ...acting, opportunity_scope: path };
   const list = JSON.stringify([contextScopeKey(accountId, scope), path]);
   const key = JSON.stringify([list, workerId]);
   const formKey = (action: PipelineCommand['action']) => `pipeline-${action} ${key}`;
   const pages = useVerifiedPages<TalentPipelinePage, PipelineChoice, PipelineCommand>({
     key,
     list,
-    open: input.open && acting?.context_type === 'company',
+    open: input.open && acting.context_type === 'company',
     read(cursor, assertCurrent) {
       const asked = workerId ? { talent_context_id: workerId } : { limit: radarPageSize, cursor };
       const command = { ...onPath, action: 'list' as const, ...asked };

@@ -12,20 +12,14 @@ import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { SavedTalentsButton } from '../pipeline/SavedTalentsSheet.tsx';
 import { RadarSignalsOpener } from '../signals/RadarSignalsOpener.tsx';
 import { pathLabels } from './radarLabels.records.ts';
-import {
-  type Acting,
-  actingOf,
-  type CompanyRadarRuntime,
-  viewerKey,
-} from './radarRuntime.records.ts';
+import { type CompanyRadarRuntime, viewerKey } from './radarRuntime.records.ts';
 import { RadarSources } from './RadarSources.tsx';
 import { RadarTalents } from './RadarTalents.tsx';
 import { TalentSheet } from './TalentSheet.tsx';
 import { useCompanyRadar } from './useCompanyRadar.ts';
 
 export default function CompanyRadarScreen({ runtime }: { runtime: CompanyRadarRuntime }) {
-  const acting = actingOf(runtime);
-  if (acting?.context_type !== 'company') {
+  if (runtime.acting.context_type !== 'company') {
     return (
       <output
         data-persistent-page-ready="true"
@@ -36,16 +30,17 @@ export default function CompanyRadarScreen({ runtime }: { runtime: CompanyRadarR
       </output>
     );
   }
-  return <Radar key={viewerKey(runtime, runtime.authGeneration)} {...{ runtime, acting }} />;
+  return <Radar key={viewerKey(runtime, runtime.authGeneration)} runtime={runtime} />;
 }
 
-function Radar({ runtime, acting }: { runtime: CompanyRadarRuntime; acting: Acting }) {
-  const { accountId, scope, authGeneration, comparisonOnly = false, notificationService } = runtime;
-  const radar = useCompanyRadar(runtime, acting);
+function Radar({ runtime }: { runtime: CompanyRadarRuntime }) {
+  const { acting, accountId, scope, authGeneration, notificationService } = runtime;
+  const { comparisonOnly = false } = runtime;
+  const radar = useCompanyRadar(runtime);
   const [search, setSearch] = useState('');
   const { filters } = radar;
   const isLoading = radar.phase === 'loading';
-  const opener = { accountId, scope, path: filters.opportunity_scope };
+  const opener = { acting, accountId, scope, path: filters.opportunity_scope };
 
   return (
     <Page isReady={!isLoading}>

@@ -73,8 +73,8 @@ function DeclaredSkills({ worker }: { worker: RadarWorker }) {
 }
 
 function TalentActions({ worker, radar, runtime }: Host & { worker: RadarWorker }) {
-  const { accountId, scope, onProfile } = runtime;
-  const opener = { accountId, scope, path: worker.opportunity_scope, workerId: worker.id };
+  const { acting, accountId, scope, onProfile } = runtime;
+  const opener = { acting, accountId, scope, path: worker.opportunity_scope, workerId: worker.id };
   const source = radar.data?.focus ?? null;
   const profile = profilePath(worker);
 

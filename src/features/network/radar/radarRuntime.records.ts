@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import type { Operations } from '#backend/call.records.ts';
 import type { HintOptions, RealtimeHintEvent } from '#backend/hintChannels.records.ts';
 import type { Hints } from '#core/data/hintSubscription.ts';
-import { type ActiveContext, contextScopeKey } from '#core/identity/scope.ts';
-import type { ParkRef } from '#core/identity/screenRuntime.ts';
+import { contextScopeKey } from '#core/identity/scope.ts';
+import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { SavedSearchesService } from '#features/jobs/saved-searches/savedSearch.records.ts';
 import type { radarConsentCalls } from '../consent/radarConsent.records.ts';
 import type { PipelineService } from '../pipeline/pipelineCommands.records.ts';
@@ -11,24 +11,10 @@ import type { SignalsService } from '../signals/signalCommands.records.ts';
 import type { RadarRead } from './radar.records.ts';
 import type { RadarFocus, RadarWorker } from './radarWorker.records.ts';
 
-export interface Viewer {
-  accountId: string;
-  scope: ActiveContext;
-}
-
-/** The members of a command that say who acts; null while no context is ready. */
-export const actingOf = ({ accountId, scope }: Viewer) =>
-  contextScopeKey(accountId, scope) === null
-    ? null
-    : {
-        context_type: scope.context_type!,
-        context_id: scope.context_id!,
-        expected_account_id: accountId,
-      };
-export type Acting = NonNullable<ReturnType<typeof actingOf>>;
+export type Viewer = Pick<ScreenRuntime, 'acting' | 'accountId' | 'scope'>;
 
 /** Another person, context or right starts afresh. */
-export const viewerKey = ({ accountId, scope }: Viewer, authGeneration = 0) =>
+export const viewerKey = ({ accountId, scope }: Omit<Viewer, 'acting'>, authGeneration = 0) =>
   JSON.stringify([contextScopeKey(accountId, scope), authGeneration, scope.authority_version]);
 
 export interface NotificationHints {

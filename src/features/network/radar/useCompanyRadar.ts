@@ -13,7 +13,7 @@ import {
   type RadarFilters,
   radarPageSize as limit,
 } from './radar.records.ts';
-import type { Acting, CompanyRadarRuntime } from './radarRuntime.records.ts';
+import type { CompanyRadarRuntime } from './radarRuntime.records.ts';
 import { type FocusIdentity, radarFocusIdentity } from './radarWorker.records.ts';
 
 /** What rests on a consent is not shown beyond a read that failed. */
@@ -23,8 +23,9 @@ const phaseOf = ({ status }: { status: 'idle' | 'loading' | 'ready' | 'error' })
   status === 'idle' ? 'loading' : status;
 
 /** For a screen that is keyed by account, company and rights. */
-export function useCompanyRadar(runtime: CompanyRadarRuntime, acting: Acting) {
-  const { service, notificationService, routeActive = true, foreground = true } = runtime;
+export function useCompanyRadar(runtime: CompanyRadarRuntime) {
+  const { acting, service, notificationService } = runtime;
+  const { routeActive = true, foreground = true } = runtime;
   const active = routeActive && foreground;
   const [filters, setFilters] = useState(defaultRadarFilters);
   const [chosen, setChosen] = useState<{ id: string; isInterrupted?: true } | null>(null);

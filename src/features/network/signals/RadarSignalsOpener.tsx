@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { RadarIcon, SendIcon } from '#ui/icons.ts';
 import { shortPathLabels } from '../radar/radarLabels.records.ts';
-import { actingOf, viewerKey } from '../radar/radarRuntime.records.ts';
+import { viewerKey } from '../radar/radarRuntime.records.ts';
 import { radarFocusIdentity } from '../radar/radarWorker.records.ts';
 import RadarSignalsDialog from './RadarSignalsDialog.tsx';
 import { opportunityTarget } from './signal.records.ts';
@@ -13,7 +13,7 @@ type ButtonProps = Omit<RadarSignalsInput, 'open'>;
 type OpenerProps = Omit<ButtonProps, 'service'> & { service: SignalsService | null | undefined };
 
 export function RadarSignalsOpener({ service, ...props }: OpenerProps) {
-  if (!service || !actingOf(props)) return null;
+  if (!service) return null;
   // The Radar compares with revisions of any length; a signal can name only short ones.
   const source = props.source && opportunityTarget(props.source) ? props.source : null;
   const key = [viewerKey(props), props.path, props.workerId, radarFocusIdentity(source)];

@@ -1,12 +1,7 @@
 import { hasStatus } from '#core/data/refusals.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
 import { radarPageSize } from '../radar/radar.records.ts';
-import {
-  actingOf,
-  type NotificationHints,
-  type Viewer,
-  viewerKey,
-} from '../radar/radarRuntime.records.ts';
+import { type NotificationHints, type Viewer, viewerKey } from '../radar/radarRuntime.records.ts';
 import { useVerifiedPages } from '../radar/useVerifiedPages.ts';
 import type { OpportunityTarget, SignalPage } from './signal.records.ts';
 import {
@@ -33,13 +28,12 @@ export interface RadarSignalsInput extends Viewer {
 const isRefusal = hasStatus(400, 401, 403, 404, 409, 422, 429, 501);
 
 export function useRadarSignals(input: RadarSignalsInput) {
-  const { service, path, workerId, signalId, notificationService } = input;
-  const acting = actingOf(input);
-  const onPath = { ...acting!, opportunity_scope: path };
+  const { acting, service, path, workerId, signalId, notificationService } = input;
+  const onPath = { ...acting, opportunity_scope: path };
   const filters = { talent_context_id: workerId, signal_id: signalId };
   return useVerifiedPages<SignalPage, SignalChoice, SignalCommand>({
     key: JSON.stringify([viewerKey(input), path, filters]),
-    open: input.open && acting !== null,
+    open: input.open,
     read: (cursor, assertCurrent) =>
       service.manageSignals(
         { ...onPath, action: 'list', ...filters, limit: radarPageSize, cursor },
@@ -49,6 +43,6 @@ export function useRadarSignals(input: RadarSignalsInput) {
     send: (command) => service.manageSignals({ ...onPath, ...command }),
     isRefusal,
     hints: (onHint, watch) =>
-      notificationService?.subscribeNotificationEvents(onHint, { ...acting!, ...watch }),
+      notificationService?.subscribeNotificationEvents(onHint, { ...acting, ...watch }),
   });
 }

@@ -1,4 +1,5 @@
 import { type QueryClient, type QueryKey, queryOptions } from '@tanstack/react-query';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { EphemeralRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { validateAuthorConnection } from './author.records.ts';
@@ -29,15 +30,12 @@ export function forgetAuthors(client: QueryClient, queryKey: QueryKey, reread = 
 }
 
 export function authorConnectionQuery(runtime: EphemeralRuntime, target: ProfileTarget) {
-  const { accountId, scope } = runtime.binding;
   return queryOptions({
     ...authorQuerySettings,
     queryKey: authorQueryKey('post-author-connection-v1', runtime, target),
     queryFn: async ({ signal }) => {
       const command = {
-        context_type: scope.context_type,
-        context_id: scope.context_id,
-        expected_account_id: accountId,
+        ...actingOf(runtime.binding),
         target_context_type: target.context_type,
         target_context_id: target.context_id,
       };

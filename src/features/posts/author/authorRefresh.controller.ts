@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { isPageSeen, onComeback, onWindowEvent } from '#core/page/windowEvents.ts';
 import type {
   EphemeralRuntime,
@@ -14,8 +15,7 @@ import { authorQueryKey, forgetAuthors } from './authorConnection.adapter.ts';
  */
 export function followAuthors(client: QueryClient, runtime: EphemeralRuntime): () => void {
   const { binding, networkService, notificationService } = runtime;
-  const { context_type, context_id } = binding.scope;
-  const acting = { context_type, context_id, expected_account_id: binding.accountId };
+  const acting = actingOf(binding);
   const forgetConnections = (reread?: boolean) =>
     forgetAuthors(client, authorQueryKey('post-author-connection-v1', runtime), reread);
   const forgetReels = (reread?: boolean) =>
@@ -36,7 +36,7 @@ export function followAuthors(client: QueryClient, runtime: EphemeralRuntime): (
   const stops = [
     onComeback(hints.recover),
     networkService.subscribeChanges((change) => {
-      if (isOwnChange(change, binding)) forgetConnections(change.phase === 'settled');
+      if (isOwnChange(change, acting)) forgetConnections(change.phase === 'settled');
     }),
     onWindowEvent('flashReelLifecycleChanged', () => forgetReels()),
     runtime.media ? followReelLists(client, runtime, forgetReels) : () => {},

@@ -2,6 +2,7 @@ import { assertWhile } from '#core/data/currency.ts';
 import { codeError } from '#core/data/errors.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { isCancelled } from '#core/native/share.ts';
 import { createChatOpenCommand } from '#features/chat/open/chatOpen.controller.ts';
 import {
@@ -35,16 +36,14 @@ export const noticeText = ({ notice }: VisitorActionsState) => (notice ? notices
 export function createVisitorActions(first: VisitorRuntime, latest: () => VisitorRuntime) {
   const { scope, target } = first;
   const [accountId, service] = [first.accountId!, first.networkService!];
-  const [contextType, contextId] = [scope.context_type!, scope.context_id!];
+  const acting = actingOf(first);
   const state = createSnapshot<VisitorActionsState>({ running: null, notice: null });
   let isAlive = true;
   const guard = { assertCurrent: assertWhile(() => isAlive, 'PROFILE_RETIRED') };
   const openStore = () =>
     createNetworkStore({
       service,
-      accountId,
-      contextType,
-      contextId,
+      acting,
       onMutationSettled: (settled) => latest().onChanged(settled),
     });
   let store = openStore();
@@ -65,7 +64,10 @@ export function createVisitorActions(first: VisitorRuntime, latest: () => Visito
   }
 
   async function askRadar(action: 'status' | 'add' | 'remove') {
-    const follower = { follower_context_type: contextType, follower_context_id: contextId };
+    const follower = {
+      follower_context_type: acting.context_type,
+      follower_context_id: acting.context_id,
+    };
     const sent = { action, ...follower, ...asTarget(target), expected_account_id: accountId };
     return (await withWriteTimeout(() => service.manageFollowRadar(sent, guard))).is_in_radar;
   }

@@ -146,7 +146,7 @@ function useInsertRefresh(runtime: EphemeralRuntime | null, newsService: NewsSer
       void client.invalidateQueries({ queryKey: peopleInsertQuery(runtime, none).queryKey });
     return [
       networkService.subscribeChanges((change) => {
-        if (change.phase === 'settled' && isOwnChange(change, binding)) rereadPeople();
+        if (change.phase === 'settled' && isOwnChange(change, acting)) rereadPeople();
       }),
       notificationService.subscribeNotificationEvents(
         // Other reasons only say that the connection is back.
