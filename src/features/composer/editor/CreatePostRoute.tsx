@@ -4,7 +4,6 @@ import type { AccountRecord } from '#core/identity/auth.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { type LazyStore, useLazyStore } from '#core/page/lazyStore.ts';
-import { jobReaderOf } from '#features/jobs/discovery/discovery.records.ts';
 import type { HubService } from '#features/jobs/hub/hub.records.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -64,10 +63,10 @@ function WorkerPostRoute({ runtime }: RouteProps) {
 }
 
 function CompanyPostRoute({ runtime }: RouteProps) {
-  const reader = jobReaderOf(runtime.accountId, runtime.scope);
+  const { acting, scope, service } = runtime;
   const hub = useResource({
-    key: reader && JSON.stringify(reader),
-    read: (assertCurrent) => runtime.service.getCompanyHub(reader!, { assertCurrent }),
+    key: scope.isReady ? JSON.stringify(acting) : null,
+    read: (assertCurrent) => service.getCompanyHub(acting, { assertCurrent }),
   });
   const mayWrite = hub.value?.write_access.can_manage === true;
   if (mayWrite) return <BoundComposer runtime={runtime} />;

@@ -1,7 +1,7 @@
 import { call, type Operations } from '#backend/call.records.ts';
 import { checkReply, flag, having, oneOf, text } from '#core/data/exact.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
-  type ActingParty,
   type ApplicationDecision,
   type ApplicationPage,
   checkApplicationPage,
@@ -19,11 +19,11 @@ export interface ApplicationFilters {
   opportunity_scope: 'all' | OpportunityScope;
 }
 
-type OfJob = ActingParty & { job_request_id: string; opportunity_scope: OpportunityScope };
+type OfJob = ProfileTarget & { job_request_id: string; opportunity_scope: OpportunityScope };
 type OfOffer = OfJob & { worker_profile_id: string };
-type OfApplication = ActingParty & { application_id: string };
+type OfApplication = ProfileTarget & { application_id: string };
 type Submission = { message: string; submission_id: string; expected_revision: number };
-type Listing = ActingParty &
+type Listing = ProfileTarget &
   Partial<ApplicationFilters> & { limit?: number; cursor?: ApplicationPage['next_cursor'] };
 
 export type ApplyCommand = OfJob & Submission;
@@ -42,7 +42,7 @@ export interface ApplicationEligibility {
 
 const refusal = 'INVALID_APPLICATION_RESPONSE';
 
-const detailOf = (data: unknown, scope: ActingParty, bound: { id: string } | { jobId: string }) =>
+const detailOf = (data: unknown, scope: ProfileTarget, bound: { id: string } | { jobId: string }) =>
   checkJobApplication(checkApplicationReceipt(data, scope).application, scope, {
     ...bound,
     detail: true,

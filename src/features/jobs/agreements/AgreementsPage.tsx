@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
@@ -6,7 +7,6 @@ import { RetryNote } from '#ui/states/RetryNote.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import { Segmented } from '#ui/choices/Segmented.tsx';
-import { actingParty } from '../applications/jobApplication.records.ts';
 import { JobCheckStatus } from '../discovery/JobCheckStatus.tsx';
 import {
   type AgreementCandidate,
@@ -47,7 +47,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
     ready: phase === 'ready' && mayBeSaved,
     denied: agreements.isRefused || agreements.redactedObserved,
     foreground: interactive,
-    validateCanonical: (answer) => checkAgreementPage(answer, actingParty(runtime)),
+    validateCanonical: (answer) => checkAgreementPage(answer, actingOf(runtime)),
   });
   const saved = mayBeSaved && agreements.items.length === 0 ? copy : null;
   const isReady = phase !== 'loading' || data !== null || saved !== null;

@@ -23,8 +23,8 @@ import {
   zonedTimestamp,
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
-  type ActingParty,
   isParty,
   isSameParty,
   partyMembers,
@@ -154,7 +154,7 @@ export const checkArchivedAgreement = (record: unknown) =>
 
 export function checkAgreement<Detail extends boolean>(
   record: unknown,
-  scope: ActingParty,
+  scope: ProfileTarget,
   detail: Detail,
 ) {
   if (isRecord(record) && (record.redacted === true || record.status === 'archived_redacted'))
@@ -167,7 +167,7 @@ export function checkAgreement<Detail extends boolean>(
   return live as Detail extends true ? WorkAgreement : AgreementSummary;
 }
 
-export function checkAgreementResponse(reply: unknown, scope: ActingParty) {
+export function checkAgreementResponse(reply: unknown, scope: ProfileTarget) {
   const rule = also(having(receiptMembers), (body) => isSameParty(body, scope));
   return checkReply(rule, reply, 'INVALID_AGREEMENT_RESPONSE') as Record<string, unknown>;
 }
@@ -191,7 +191,7 @@ export const isArchived = (item: AgreementItem | null): item is ArchivedAgreemen
 
 export function checkAgreementPage(
   reply: unknown,
-  scope: ActingParty,
+  scope: ProfileTarget,
   mode: AgreementsMode = 'list',
 ): AgreementPage {
   const rule = also(page, ({ items, has_more, next_cursor: next }) =>

@@ -1,7 +1,7 @@
 import { call } from '#backend/call.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { manageAgreements } from '../adapter/agreements.records.ts';
-import type { ActingParty } from '../applications/jobApplication.records.ts';
 import {
   type AgreementAction,
   type AgreementPage,
@@ -31,14 +31,14 @@ export interface PaymentDeclaration {
 type Step = { action: AgreementAction; agreement_id: string; expected_revision: number };
 export type AgreementChange =
   ({ action: 'create' } & AgreementCreation) | (Step & Partial<PaymentDeclaration>);
-export type AgreementAttempt = ActingParty & AgreementChange & { mutation_id: string };
-export type AgreementListing = ActingParty & {
+export type AgreementAttempt = ProfileTarget & AgreementChange & { mutation_id: string };
+export type AgreementListing = ProfileTarget & {
   action: AgreementsMode;
   cursor: AgreementPage['next_cursor'];
   limit: number;
 };
 export type AgreementCommand =
-  AgreementListing | AgreementAttempt | (ActingParty & { action: 'get'; agreement_id: string });
+  AgreementListing | AgreementAttempt | (ProfileTarget & { action: 'get'; agreement_id: string });
 
 function acknowledges(
   reply: Record<string, unknown>,

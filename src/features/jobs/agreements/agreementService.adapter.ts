@@ -1,6 +1,6 @@
 import type { CallGuard, Operations } from '#backend/call.records.ts';
 import { createListeners } from '#core/data/listeners.ts';
-import type { ActingParty } from '../applications/jobApplication.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { AgreementPage } from './agreement.records.ts';
 import type {
   agreementCalls,
@@ -13,7 +13,7 @@ type Reply<Command> = Command extends AgreementListing ? AgreementPage : Agreeme
 
 /** Tells whoever shows a context's agreements when this page has changed one. */
 export function createAgreementService(adapter: Operations<typeof agreementCalls>) {
-  const writes = createListeners<ActingParty>('agreements');
+  const writes = createListeners<ProfileTarget>('agreements');
   return Object.freeze({
     async manageAgreements<Command extends AgreementCommand>(command: Command, guard?: CallGuard) {
       const reply = await adapter.manageAgreements(command, guard);

@@ -5,9 +5,10 @@ import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { isDefinitiveError, refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
 import { watchOwnJobChanges } from '../announcement/ownJobChanges.controller.ts';
-import { actingParty, isSameParty } from '../applications/jobApplication.records.ts';
+import { isSameParty } from '../applications/jobApplication.records.ts';
 import {
   type AgreementAction,
   type AgreementCandidate,
@@ -58,7 +59,7 @@ const changedData =
 
 export function createAgreementsController(options: Options) {
   const { service, scope, isInteractive = () => true } = options;
-  const acting = actingParty(options);
+  const acting = actingOf(options);
   const state = createSnapshot<AgreementsSnapshot>({
     ...emptied,
     ...firstPage,

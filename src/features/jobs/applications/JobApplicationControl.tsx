@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useResource } from '#core/hooks/useResource.ts';
 import { keptForms } from '#core/data/keptForms.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeBinding, type ScopeRef } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
@@ -10,7 +11,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { ApplyService, OfferService } from '../adapter/applicationCalls.records.ts';
 import type { JobRequest } from '../announcement/job.records.ts';
-import { actingParty, applicationMessageLimit } from './jobApplication.records.ts';
+import { applicationMessageLimit } from './jobApplication.records.ts';
 import { useApplicationSend } from './useApplicationSend.ts';
 
 export interface JobApplicationControlProps extends ScopeBinding<ScopeRef> {
@@ -42,7 +43,7 @@ function Control(props: JobApplicationControlProps & { formKey: string }) {
   const eligibility = useResource({
     key: origin && `${origin} ${expected_revision} ${epoch}`,
     read(assertCurrent) {
-      const asked = { ...actingParty(props), job_request_id, opportunity_scope };
+      const asked = { ...actingOf(props), job_request_id, opportunity_scope };
       return recipientId
         ? (service as OfferService).existingOffer(
             { ...asked, worker_profile_id: recipientId },

@@ -9,20 +9,17 @@ import {
   type Rule,
   text,
 } from '#core/data/exact.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type {
   ApplyCommand,
   DecideCommand,
   OfferCommand,
 } from '../adapter/applicationCalls.records.ts';
-import {
-  type ActingParty,
-  applicationDecision,
-  applicationMessageLimit,
-} from './jobApplication.records.ts';
+import { applicationDecision, applicationMessageLimit } from './jobApplication.records.ts';
 
 /** What somebody means to do. The device keeps at most one command for each. */
 export interface ApplicationIntent {
-  acting: ActingParty & { expected_account_id: string };
+  acting: Acting;
   action: 'apply' | 'offer' | 'decide';
   /** The job, or the application that is decided. */
   targetId: string;

@@ -18,28 +18,16 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
-import type { ContextType, ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { jobCopy } from '../announcement/job.records.ts';
 
 export const applicationPageSize = 20;
 export const applicationMessageLimit = 2000;
 
-export interface ActingParty {
-  context_type: ContextType;
-  context_id: string;
-}
-
-/** The members of a command that say who acts; for a scope that is ready. */
-export const actingParty = ({ accountId, scope }: ScopeBinding<ScopeRef>) => ({
-  context_type: scope.context_type!,
-  context_id: scope.context_id!,
-  expected_account_id: accountId,
-});
-
-export const isParty = (party: ActingParty, type: string, id: string) =>
+export const isParty = (party: ProfileTarget, type: string, id: string) =>
   party.context_type === type && party.context_id === id;
 
-export const isSameParty = (one: ActingParty, other: ActingParty) =>
+export const isSameParty = (one: ProfileTarget, other: ProfileTarget) =>
   isParty(one, other.context_type, other.context_id);
 
 export const partyMembers = { context_type: contextType, context_id: text(1) };
@@ -131,14 +119,14 @@ export const receiptMembers = { ok: oneOf(true), ...partyMembers };
 const receipt = having(receiptMembers);
 const refusal = 'INVALID_APPLICATION_RESPONSE';
 
-export function checkApplicationReceipt(reply: unknown, scope: ActingParty) {
+export function checkApplicationReceipt(reply: unknown, scope: ProfileTarget) {
   const rule = also(receipt, (body) => isSameParty(body, scope));
   return checkReply(rule, reply, refusal) as Checked<typeof receipt> & Record<string, unknown>;
 }
 
 export function checkJobApplication(
   record: unknown,
-  scope: ActingParty,
+  scope: ProfileTarget,
   { id, jobId, detail = false }: { id?: string; jobId?: string; detail?: boolean } = {},
 ): JobApplication {
   const app = checkReply(jobApplication, record, refusal);
@@ -163,7 +151,7 @@ const page = having({
 });
 export type ApplicationPage = Omit<Checked<typeof page>, 'items'> & { items: JobApplication[] };
 
-export function checkApplicationPage(reply: unknown, scope: ActingParty): ApplicationPage {
+export function checkApplicationPage(reply: unknown, scope: ProfileTarget): ApplicationPage {
   const rule = also(page, ({ items, has_more, next_cursor: next }) =>
     next
       ? has_more && isSameParty(next, scope) && next.id === (items.at(-1) as { id?: unknown })?.id

@@ -1,8 +1,8 @@
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeBinding, type ScopeRef } from '#core/identity/scope.ts';
 import type { ApplicationChatService } from '../adapter/applicationCalls.records.ts';
-import { actingParty } from './jobApplication.records.ts';
 
 interface Inputs extends ScopeBinding<ScopeRef> {
   service: ApplicationChatService | null | undefined;
@@ -13,7 +13,7 @@ interface Inputs extends ScopeBinding<ScopeRef> {
 
 export function useApplicationChat({ service, applicationId, ...inputs }: Inputs) {
   const origin = contextScopeKey(inputs.accountId, inputs.scope);
-  const asked = { ...actingParty(inputs), application_id: applicationId };
+  const asked = { ...actingOf(inputs), application_id: applicationId };
   const opening = useHeldCommand({
     key: `${origin} ${applicationId}`,
     send: (command: typeof asked) => service!.applicationConversation(command),

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { isAccessLost } from '#core/data/refusals.ts';
 import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeBinding, type ScopeRef } from '#core/identity/scope.ts';
 import type {
   ApplicationFilters,
@@ -9,7 +10,6 @@ import type {
 } from '../adapter/applicationCalls.records.ts';
 import { applicationListDefaultFilters } from './application.records.ts';
 import {
-  actingParty,
   type ApplicationPage,
   applicationPageSize,
   type JobApplication,
@@ -46,7 +46,7 @@ export function useApplicationList(inputs: ApplicationListInputs) {
     key: origin && `${origin} ${pages.key}`,
     read: (assertCurrent) =>
       service.applications(
-        { ...actingParty(inputs), ...filters, cursor: pages.cursor, limit: applicationPageSize },
+        { ...actingOf(inputs), ...filters, cursor: pages.cursor, limit: applicationPageSize },
         { assertCurrent },
       ),
   });
@@ -54,10 +54,7 @@ export function useApplicationList(inputs: ApplicationListInputs) {
   const detail = useResource({
     key: detailKey || null,
     read: (assertCurrent) =>
-      service.applications(
-        { ...actingParty(inputs), application_id: chosen.id! },
-        { assertCurrent },
-      ),
+      service.applications({ ...actingOf(inputs), application_id: chosen.id! }, { assertCurrent }),
   });
 
   function leavePage(step: () => void): void {

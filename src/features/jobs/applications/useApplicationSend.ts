@@ -1,6 +1,7 @@
 import { getLocalStore } from '#core/data/versionedDraft.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeBinding, type ScopeRef } from '#core/identity/scope.ts';
 import type {
   ApplicationsService,
@@ -8,7 +9,7 @@ import type {
   OfferService,
 } from '../adapter/applicationCalls.records.ts';
 import type { ApplicationCommand, ApplicationIntent } from './attempt.records.ts';
-import { actingParty, type JobApplication } from './jobApplication.records.ts';
+import type { JobApplication } from './jobApplication.records.ts';
 import { type ApplicationSendState, createApplicationSend } from './send.controller.ts';
 
 interface Inputs extends ScopeBinding<ScopeRef>, Omit<ApplicationIntent, 'acting'> {
@@ -32,7 +33,7 @@ export function useApplicationSend(inputs: Inputs) {
     onSuccess: (application: JobApplication) => inputs.onSuccess?.(application),
     onDenied: () => inputs.onDenied?.(),
   });
-  const intent = origin ? { acting: actingParty(inputs), action, targetId, recipientId } : null;
+  const intent = origin ? { acting: actingOf(inputs), action, targetId, recipientId } : null;
   const [state, { stored, send }] = useController<
     ApplicationSendState,
     ReturnType<typeof createApplicationSend>

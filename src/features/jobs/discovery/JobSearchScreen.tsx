@@ -1,3 +1,4 @@
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { Button } from '#ui/commands/Button.tsx';
@@ -19,6 +20,7 @@ import { JobResults } from './JobResults.tsx';
 import { type JobDiscovery, type JobDiscoveryOptions, useJobDiscovery } from './useJobDiscovery.ts';
 
 export interface JobSearchRuntime extends JobDiscoveryOptions {
+  acting: Acting;
   savedSearchesService?: SavedSearchesService | null;
   applicationService: ApplyService;
   onOpenApplication(id: string): void;
@@ -26,7 +28,7 @@ export interface JobSearchRuntime extends JobDiscoveryOptions {
 }
 
 export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime }) {
-  const { accountId, authGeneration, scope, savedSearchesService } = runtime;
+  const { acting, accountId, authGeneration, scope, savedSearchesService } = runtime;
   const discovery = useJobDiscovery(runtime);
   const { phase, filters, selected, savedPresentation, search } = discovery;
   if (phase === 'waiting') return <Loading label="Attendi il profilo attivo…" />;
@@ -46,7 +48,7 @@ export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime
         <OpportunitySearchForm key={JSON.stringify(filters)} value={filters} onSearch={search} />
         {savedSearchesService && (
           <SavedSearchesPanel
-            {...{ accountId, authGeneration, scope }}
+            {...{ acting, authGeneration, scope }}
             service={savedSearchesService}
             searchType="jobs"
             currentFilters={filters}

@@ -17,6 +17,7 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ContextType, ScopeRef } from '#core/identity/scope.ts';
 import { discoveryRequests } from '../adapter/discovery.records.ts';
 import { listedJob, publicJob } from '../announcement/job.records.ts';
@@ -87,20 +88,6 @@ export function restoreDiscoveryFilters(
     filters: discoveryFilters,
   });
   return ownSearch(state) ? completeFilters(state.filters) : defaultDiscoveryFilters;
-}
-
-/** The members of a command that say who acts. */
-export interface JobReader {
-  context_type: ContextType;
-  context_id: string;
-  expected_account_id: string;
-}
-
-/** Null while nobody can act. */
-export function jobReaderOf(accountId: string | null, scope: ScopeRef): JobReader | null {
-  const { isReady, context_type, context_id } = scope;
-  if (!accountId || !isReady || !context_type || !context_id) return null;
-  return { context_type, context_id, expected_account_id: accountId };
 }
 
 /** Sent back as it came to read the next page. */
@@ -174,7 +161,7 @@ export function validateJobDiscoveryReceipt(
   return checkReply(rule, answer, 'INVALID_JOB_DISCOVERY');
 }
 
-type ExploreCommand = JobReader &
+type ExploreCommand = Acting &
   Path &
   Partial<DiscoveryFilters> & { job_id?: string; limit?: number; cursor?: unknown };
 
@@ -187,6 +174,6 @@ export const discoveryCalls = {
 export interface DiscoveryService extends Operations<typeof discoveryCalls> {
   /** A page of that one job; 404 once it is no longer open. */
   findPublic(
-    command: JobReader & Pick<Path, 'opportunity_scope'> & { job_id: string },
+    command: Acting & Pick<Path, 'opportunity_scope'> & { job_id: string },
   ): Promise<JobDiscoveryPage>;
 }

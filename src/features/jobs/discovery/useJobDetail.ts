@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { JobRequest, ListedJob } from '../announcement/job.records.ts';
-import type { DiscoveryService, JobReader } from './discovery.records.ts';
+import type { DiscoveryService } from './discovery.records.ts';
 
 export type JobSelection =
   | { phase: 'loading'; job?: undefined; error?: undefined }
@@ -11,7 +12,7 @@ export type JobSelection =
 
 interface Options {
   service: Pick<DiscoveryService, 'findPublic'>;
-  reader: JobReader | null;
+  acting: Acting;
   /** Names the list that the job is chosen from: with another one the detail closes. */
   key: string;
   /** Leaving the page closes it. Hiding the window does not: a message may be half written. */
@@ -19,12 +20,12 @@ interface Options {
 }
 
 /** A job is read again before it opens: it may have been closed since the list was read. */
-export function useJobDetail({ service, reader, key, routeActive }: Options) {
+export function useJobDetail({ service, acting, key, routeActive }: Options) {
   const owner = useForParts([key, routeActive], () => ({}));
   const [state, setState] = useState<{ owner: object; selected: JobSelection } | null>(null);
 
   async function open({ id, opportunity_scope }: ListedJob): Promise<void> {
-    if (!reader || !routeActive) return;
+    if (!routeActive) return;
     // The one that is open stays so while it is read again.
     const shown = state?.owner === owner && state.selected.job?.id === id ? state.selected : null;
     const asked = { owner, selected: shown ?? ({ phase: 'loading' } as const) };
@@ -32,7 +33,7 @@ export function useJobDetail({ service, reader, key, routeActive }: Options) {
       setState((now) => (now === asked ? { owner, selected } : now));
     setState(asked);
     try {
-      const command = { ...reader, job_id: id, opportunity_scope };
+      const command = { ...acting, job_id: id, opportunity_scope };
       const { jobs } = await withWriteTimeout(() => service.findPublic(command));
       settle({ phase: 'ready', job: jobs[0]! });
     } catch (error) {

@@ -5,6 +5,7 @@ import { useForParts } from '#core/hooks/useForParts.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import type { ParkRef, PresentationLease } from '#core/identity/screenRuntime.ts';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
@@ -15,7 +16,6 @@ import {
   discoveryPageSize,
   type DiscoveryService,
   type JobCursor,
-  jobReaderOf,
   restoreDiscoveryFilters,
   validateJobDiscoveryReceipt,
 } from './discovery.records.ts';
@@ -66,18 +66,18 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
   const { accountId, authGeneration, scope, service } = options;
   const { foreground = true, routeActive = true, keepSessionView = () => false } = options;
   const live = foreground && routeActive;
-  const reader = jobReaderOf(accountId, scope);
-  const { pages, step, ...search } = useSearch(options, JSON.stringify(reader));
+  const acting = actingOf(options);
+  const { pages, step, ...search } = useSearch(options, JSON.stringify(acting));
   const { filters } = search;
-  const rights = [reader, authGeneration, scope.authority_version];
+  const rights = [acting, authGeneration, scope.authority_version];
   const generation = JSON.stringify([rights, filters, pages.key]);
 
   const found = useResource({
-    key: reader && generation,
+    key: scope.isReady ? generation : null,
     active: live,
     read: (assertCurrent) =>
       service.explore(
-        { ...reader!, ...filters, cursor: pages.cursor, limit: discoveryPageSize },
+        { ...acting, ...filters, cursor: pages.cursor, limit: discoveryPageSize },
         { assertCurrent },
       ),
     // What could not be verified is shown only as the saved copy, where nothing can be pressed.
@@ -87,7 +87,7 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
     if (live && found.value && !keepSessionView()) void found.refresh();
   });
 
-  const detail = useJobDetail({ service, reader, key: generation, routeActive });
+  const detail = useJobDetail({ service, acting, key: generation, routeActive });
   const isShutOut = isAccessLost(detail.selected?.error);
   const data = isShutOut ? null : found.value;
   const hasFailed = isShutOut || found.status === 'error';
@@ -113,7 +113,7 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
   );
 
   return {
-    phase: reader ? reading : 'waiting',
+    phase: scope.isReady ? reading : 'waiting',
     data,
     cacheDenied,
     savedPresentation,

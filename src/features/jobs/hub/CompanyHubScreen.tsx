@@ -7,7 +7,6 @@ import { RetryIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { type JobReader, jobReaderOf } from '../discovery/discovery.records.ts';
 import { CachedHubView } from './CachedHubView.tsx';
 import { CompanyHubLayout } from './CompanyHubLayout.tsx';
 import type { CompanyHubFeatures, HubTile } from './CompanyHubTiles.tsx';
@@ -26,21 +25,20 @@ export interface CompanyHubRuntime extends HubRuntime, CompanyHubFeatures {
 
 /** The shell makes it anew for another person, company or role. */
 export default function CompanyHubRoute({ runtime }: { runtime: CompanyHubRuntime }) {
-  const reader = jobReaderOf(runtime.accountId, runtime.scope);
-  if (!reader) return <Loading label="Attendi il profilo attivo…" />;
-  if (reader.context_type !== 'company')
+  if (!runtime.scope.isReady) return <Loading label="Attendi il profilo attivo…" />;
+  if (runtime.acting.context_type !== 'company')
     return <ErrorBox>Hub Azienda non disponibile per il profilo attivo.</ErrorBox>;
-  return <CompanyHubScreen runtime={runtime} reader={reader} />;
+  return <CompanyHubScreen runtime={runtime} />;
 }
 
-function CompanyHubScreen({ runtime, reader }: { runtime: CompanyHubRuntime; reader: JobReader }) {
+function CompanyHubScreen({ runtime }: { runtime: CompanyHubRuntime }) {
+  const { acting } = runtime;
   const [publishOpen, setPublishOpen] = useState(false);
   const [switching, setSwitching] = useState<'idle' | 'running' | 'failed'>('idle');
   const hub = useHubStore({
     runtime,
-    reader,
     view: 'company',
-    read: (assertCurrent) => runtime.service.getCompanyHub(reader, { assertCurrent }),
+    read: (assertCurrent) => runtime.service.getCompanyHub(acting, { assertCurrent }),
   });
   const { data, readError } = hub;
   const isAtRest = !publishOpen && switching !== 'running';
@@ -59,7 +57,7 @@ function CompanyHubScreen({ runtime, reader }: { runtime: CompanyHubRuntime; rea
 
   function follow({ kind, path }: HubTile): void {
     if (kind !== 'profile') runtime.onNavigate(path);
-    else runtime.onProfile(`${path}?companyId=${encodeURIComponent(reader.context_id)}`);
+    else runtime.onProfile(`${path}?companyId=${encodeURIComponent(acting.context_id)}`);
   }
 
   async function switchToWorker(): Promise<void> {

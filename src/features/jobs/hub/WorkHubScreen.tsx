@@ -16,8 +16,6 @@ import {
   type DiscoveryFilters,
   discoveryPageSize,
   type DiscoveryService,
-  type JobReader,
-  jobReaderOf,
 } from '../discovery/discovery.records.ts';
 import { JobCheckStatus } from '../discovery/JobCheckStatus.tsx';
 import { JobExperienceSection } from '../discovery/JobExperienceSection.tsx';
@@ -56,28 +54,27 @@ const counters = [
 
 /** The shell makes it anew for another person, context or role. */
 export default function WorkHubRoute({ runtime }: { runtime: WorkHubRuntime }) {
-  const reader = jobReaderOf(runtime.accountId, runtime.scope);
-  if (!reader) return <Loading label="Attendi il profilo attivo…" />;
-  return <WorkHubScreen runtime={runtime} reader={reader} />;
+  if (!runtime.scope.isReady) return <Loading label="Attendi il profilo attivo…" />;
+  return <WorkHubScreen runtime={runtime} />;
 }
 
-function useWorkHub(runtime: WorkHubRuntime, reader: JobReader) {
-  const { service, discoveryService, paths, active, routeActive } = runtime;
+function useWorkHub(runtime: WorkHubRuntime) {
+  const { acting, service, discoveryService, paths, active, routeActive } = runtime;
   const offered = (Object.keys(paths) as WorkHubAction[]).filter((action) => paths[action]);
   const actions = ['search', ...offered, 'opportunities'] as const;
   const [request, setRequest] = useState<WorkHubRequest>(firstPath);
   const [answered, setAnswered] = useState(request);
   const hub = useHubStore({
-    ...{ runtime, reader, actions },
+    ...{ runtime, actions },
     view: 'work',
     read: (assertCurrent) =>
-      service.getWorkHub({ ...reader, ...request, limit: discoveryPageSize }, { assertCurrent }),
+      service.getWorkHub({ ...acting, ...request, limit: discoveryPageSize }, { assertCurrent }),
   });
   useOnChange(request, () => void hub.refresh().then(() => setAnswered(request)));
 
   const key = JSON.stringify(request);
-  const detail = useJobDetail({ service: discoveryService, reader, key, routeActive });
-  const activity = useJobActivity({ ...runtime, reader, jobId: detail.selected?.job?.id });
+  const detail = useJobDetail({ service: discoveryService, acting, key, routeActive });
+  const activity = useJobActivity({ ...runtime, jobId: detail.selected?.job?.id });
   const isAtRest = !detail.isOpen && !activity.isUnsettled;
 
   async function refresh(): Promise<boolean> {
@@ -105,11 +102,9 @@ function useWorkHub(runtime: WorkHubRuntime, reader: JobReader) {
   };
 }
 
-function WorkHubScreen({ runtime, reader }: { runtime: WorkHubRuntime; reader: JobReader }) {
-  const { hub, activity, detail, actions, coming, isFirstPage, refresh, setRequest } = useWorkHub(
-    runtime,
-    reader,
-  );
+function WorkHubScreen({ runtime }: { runtime: WorkHubRuntime }) {
+  const { hub, activity, detail, actions, coming, isFirstPage, refresh, setRequest } =
+    useWorkHub(runtime);
   const { data } = hub;
   const { selected } = detail;
   const { paths, onNavigate } = runtime;

@@ -19,9 +19,10 @@ import {
   whole,
   wholeList,
 } from '#core/data/exact.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { activityRequests } from '../adapter/activity.records.ts';
 import { type ListedJob, listedJob } from '../announcement/job.records.ts';
-import { isSameContext, type JobReader } from '../discovery/discovery.records.ts';
+import { isSameContext } from '../discovery/discovery.records.ts';
 import type { OpportunityScope } from '../discovery/workPaths.records.ts';
 
 /** `version` is what the next command names as `expected_write_version`. */
@@ -66,7 +67,7 @@ const ack = {
 export const savedAck = exact({ ...ack, saved: flag });
 export const interestAck = exact({ ...ack, interested: flag });
 
-interface Mark extends JobReader {
+interface Mark extends Acting {
   job_id: string;
   expected_revision: number;
   expected_write_version: string;
@@ -79,7 +80,7 @@ type InterestCommand = Mark & {
 };
 export type JobActivityCommand = SaveCommand | InterestCommand;
 
-type SavedQuery = JobReader & {
+type SavedQuery = Acting & {
   limit?: number;
   cursor?: string | null;
   opportunity_scope?: OpportunityScope;
@@ -107,7 +108,7 @@ export const activityCalls = {
   getSavedJobs: call<SavedQuery>(activityRequests.getSavedJobs)
     .replies(savedJobsPage, 'INVALID_JOB_ACTIVITY_RECEIPT')
     .where(isSavedPageOf),
-  getJobInterests: call<JobReader & { job_ids: string[] }>(activityRequests.getJobInterests)
+  getJobInterests: call<Acting & { job_ids: string[] }>(activityRequests.getJobInterests)
     .replies(jobInterestMap, 'INVALID_JOB_ACTIVITY_RECEIPT')
     .where(isSameContext)
     .where(({ map }, { job_ids }) => Object.keys(map).every((id) => job_ids.includes(id))),

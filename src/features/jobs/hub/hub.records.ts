@@ -14,6 +14,7 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { activityRequests } from '../adapter/activity.records.ts';
 import { listedJob } from '../announcement/job.records.ts';
 import {
@@ -22,7 +23,6 @@ import {
   isPageOf,
   isSameContext,
   type JobCursor,
-  type JobReader,
   jobPageMembers,
   scopeOf,
 } from '../discovery/discovery.records.ts';
@@ -65,7 +65,7 @@ export interface WorkHubRequest extends Pick<DiscoveryFilters, 'opportunity_scop
   cursor?: JobCursor | null;
 }
 
-function isWorkHubOf(hub: WorkHubReceipt, request: JobReader & WorkHubRequest): boolean {
+function isWorkHubOf(hub: WorkHubReceipt, request: Acting & WorkHubRequest): boolean {
   const acting = hub.context_type === 'worker' ? hub.userProfile : hub.activeCompany;
   const { next_cursor: next } = hub;
   return (
@@ -122,10 +122,10 @@ export const companyHubReceipt = also(
 export type CompanyHubReceipt = Checked<typeof companyHubReceipt>;
 
 export const hubCalls = {
-  getWorkHub: call<JobReader & WorkHubRequest>(activityRequests.getWorkHub)
+  getWorkHub: call<Acting & WorkHubRequest>(activityRequests.getWorkHub)
     .replies(workHubReceipt, 'INVALID_WORK_HUB_RECEIPT')
     .where(isWorkHubOf),
-  getCompanyHub: call<JobReader>(activityRequests.getCompanyHub)
+  getCompanyHub: call<Acting>(activityRequests.getCompanyHub)
     .replies(companyHubReceipt, 'INVALID_COMPANY_HUB_RECEIPT')
     .where(isSameContext),
 };

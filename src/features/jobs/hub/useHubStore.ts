@@ -11,7 +11,6 @@ import {
   restoreHubSnapshot,
 } from '#storage/snapshots/screenSnapshots.ts';
 import { watchOwnJobChanges } from '../announcement/ownJobChanges.controller.ts';
-import type { JobReader } from '../discovery/discovery.records.ts';
 import type { CompanyHubReceipt, WorkHubReceipt } from './hub.records.ts';
 
 /** What both hubs get from the shell. */
@@ -24,7 +23,6 @@ export interface HubRuntime extends ScreenRuntime {
 
 interface Options<T> {
   runtime: HubRuntime;
-  reader: JobReader;
   view: HubSnapshot['view'];
   read(assertCurrent: () => void): Promise<T>;
   /** What the work hub offers, so that its saved copy shows the same tiles. */
@@ -35,12 +33,12 @@ const domains = { work: 'work', company: 'company-hub' } as const;
 
 /** A hub's answer, and its saved copy for as long as there is none. */
 export function useHubStore<T extends WorkHubReceipt | CompanyHubReceipt>(options: Options<T>) {
-  const { runtime, reader, view, read, actions = [] } = options;
-  const { presentationCache: lease, active } = runtime;
-  const { context_type, context_id } = reader;
+  const { runtime, view, read, actions = [] } = options;
+  const { acting, presentationCache: lease, active } = runtime;
+  const { context_type, context_id } = acting;
   const domain = domains[view];
   const hub = useResource({
-    key: JSON.stringify(reader),
+    key: JSON.stringify(acting),
     active,
     read,
     hints: watchOwnJobChanges,

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { hasStatus, isAccessLost } from '#core/data/refusals.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useResource } from '#core/hooks/useResource.ts';
-import type { JobReader } from '../discovery/discovery.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type {
   JobActivityCommand,
   JobActivityService,
@@ -19,7 +19,7 @@ interface Activity {
 
 interface Options {
   service: JobActivityService;
-  reader: JobReader;
+  acting: Acting;
   active: boolean;
   keepSessionView(): boolean;
   /** The job whose detail is open: its marks are read, and can be changed. */
@@ -27,15 +27,15 @@ interface Options {
 }
 
 /** A page of saved jobs and the marks of the open one, which every command changes together. */
-export function useJobActivity({ service, reader, active, keepSessionView, jobId }: Options) {
+export function useJobActivity({ service, acting, active, keepSessionView, jobId }: Options) {
   const [cursor, setCursor] = useState<string | null>(null);
   const activity = useResource<Activity, JobActivityCommand>({
-    key: JSON.stringify(reader),
+    key: JSON.stringify(acting),
     active,
     async read(assertCurrent) {
       const [saved, interests] = await Promise.all([
-        service.getSavedJobs({ ...reader, limit: savedPageSize, cursor }, { assertCurrent }),
-        jobId ? service.getJobInterests({ ...reader, job_ids: [jobId] }, { assertCurrent }) : null,
+        service.getSavedJobs({ ...acting, limit: savedPageSize, cursor }, { assertCurrent }),
+        jobId ? service.getJobInterests({ ...acting, job_ids: [jobId] }, { assertCurrent }) : null,
       ]);
       return { saved, interests };
     },
@@ -56,7 +56,7 @@ export function useJobActivity({ service, reader, active, keepSessionView, jobId
   function mark(change: { saved: boolean } | { interested: boolean; source: 'modal' }): void {
     if (!canMark || !jobId || !entry || !access) return;
     void activity.give({
-      ...reader,
+      ...acting,
       ...change,
       job_id: jobId,
       expected_revision: entry.revision,

@@ -1,3 +1,4 @@
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -9,7 +10,6 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
-import { type JobReader, jobReaderOf } from '../discovery/discovery.records.ts';
 import {
   type CurrentSearch,
   type SavedSearchesService,
@@ -21,7 +21,7 @@ import { SavedSearchRow } from './SavedSearchRow.tsx';
 import { type SavedSearches, useSavedSearches } from './useSavedSearches.ts';
 
 interface SavedSearchesPanelProps {
-  accountId: string;
+  acting: Acting;
   authGeneration: number;
   scope: ActiveContext;
   service: SavedSearchesService;
@@ -33,19 +33,18 @@ interface SavedSearchesPanelProps {
 
 /** The named searches of the acting profile. Another person or role starts afresh. */
 export function SavedSearchesPanel(props: SavedSearchesPanelProps) {
-  const { accountId, authGeneration, scope, searchType } = props;
-  const reader = jobReaderOf(accountId, scope);
-  if (!reader || (searchType === 'workers' && reader.context_type !== 'company'))
+  const { acting, authGeneration, scope, searchType } = props;
+  if (!scope.isReady || (searchType === 'workers' && acting.context_type !== 'company'))
     return <Loading label="Verifica del profilo per le ricerche salvate…" />;
-  const key = [reader, authGeneration, scope.role, scope.authority_version, searchType];
-  return <SavedSearchesView key={JSON.stringify(key)} {...props} reader={reader} />;
+  const key = [acting, authGeneration, scope.role, scope.authority_version, searchType];
+  return <SavedSearchesView key={JSON.stringify(key)} {...props} />;
 }
 
-function SavedSearchesView(props: SavedSearchesPanelProps & { reader: JobReader }) {
-  const { service, reader, searchType, foreground = true } = props;
-  const searches = useSavedSearches({ service, reader, searchType, foreground });
+function SavedSearchesView(props: SavedSearchesPanelProps) {
+  const { service, acting, searchType, foreground = true } = props;
+  const searches = useSavedSearches({ service, acting, searchType, foreground });
   const { inventory, draft, status } = searches;
-  const isShared = reader.context_type === 'company';
+  const isShared = acting.context_type === 'company';
   const sharing = isShared ? ', condivisi con i membri autorizzati dell’azienda' : '';
   return (
     <section aria-label="Ricerche salvate" className="flex flex-col gap-3">

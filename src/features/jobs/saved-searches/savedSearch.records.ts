@@ -18,11 +18,12 @@ import {
   wholeList,
   zonedTimestamp,
 } from '#core/data/exact.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   isValidSavedSearchFilters,
   manageSavedSearches,
 } from '../adapter/savedSearches.records.ts';
-import type { DiscoveryFilters, JobReader } from '../discovery/discovery.records.ts';
+import type { DiscoveryFilters } from '../discovery/discovery.records.ts';
 import { jobWriteAccess } from '../hub/activity.records.ts';
 
 export const mostSavedSearches = 100;
@@ -106,7 +107,7 @@ export interface SavedSearchContent {
   notify_email?: boolean;
 }
 
-type Asking = JobReader & { search_type: SearchType };
+type Asking = Acting & { search_type: SearchType };
 export interface SavedSearchCommand extends Asking, Expectations, Partial<SavedSearchContent> {
   action: SavedSearchMutationReceipt['action'];
   mutation_id: string;

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { hasStatus, isAccessLost } from '#core/data/refusals.ts';
 import { useResource } from '#core/hooks/useResource.ts';
-import type { JobReader } from '../discovery/discovery.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   type CurrentSearch,
   type Expectations,
@@ -41,14 +41,14 @@ function refusalOf(error: unknown): MutationStatus {
 
 interface Options {
   service: SavedSearchesService;
-  reader: JobReader;
+  acting: Acting;
   searchType: SearchType;
   foreground: boolean;
 }
 
 /** The searches of one context, and the one draft through which they are changed. */
-export function useSavedSearches({ service, reader, searchType, foreground }: Options) {
-  const asking = { ...reader, search_type: searchType };
+export function useSavedSearches({ service, acting, searchType, foreground }: Options) {
+  const asking = { ...acting, search_type: searchType };
   const [opened, setOpened] = useState<SavedSearchDraft | null>(null);
   const store = useResource({
     key: JSON.stringify(asking),
@@ -69,7 +69,7 @@ export function useSavedSearches({ service, reader, searchType, foreground }: Op
   const draft = canManage && (target || !opened?.search_id) ? opened : null;
   /** Somebody archived it meanwhile, or took the right away: what was typed has no place any more. */
   const isDraftLost = inventory !== null && draft === null && Boolean(opened?.content);
-  const alertsSupported = reader.context_type === 'worker' && searchType === 'jobs';
+  const alertsSupported = acting.context_type === 'worker' && searchType === 'jobs';
 
   function open(next: SavedSearchDraft | null): void {
     if (store.isBusy) return;

@@ -47,7 +47,7 @@ function Radar({ runtime }: { runtime: CompanyRadarRuntime }) {
       {runtime.intro ?? <CompanyRadarHeader />}
       {runtime.savedSearchesService && (
         <SavedSearchesPanel
-          {...{ accountId, scope, authGeneration }}
+          {...{ acting, scope, authGeneration }}
           service={runtime.savedSearchesService}
           foreground={runtime.foreground !== false && runtime.routeActive !== false}
           searchType="workers"
