@@ -90,6 +90,8 @@ export const pollState = also(
     counts: wholeList(count),
     total: count,
     viewer_option: nullable(count),
+    /** Said only to the visitors of a profile. */
+    can_vote: maybe(flag),
   }),
   ({ poll: { options }, counts, total, viewer_option }) =>
     counts.length === options.length &&

@@ -60,18 +60,13 @@ export function PostBody({ card, isBusy }: PostBodyProps) {
 
 /** What stands below the text, in a post as in the frame of one that is reposted. */
 function Additions({ card, post }: Pick<PostCardModel, 'post'> & { card: PostCardModel }) {
-  const { scope, postService, profilePoll, forceVisitor } = card;
+  const { scope, postService, visit } = card;
   return (
     <>
       <PostLinkLine value={post.external_link} />
       <PostLocationLine value={post.location} />
       {post.poll && (
-        <PostPoll
-          post={post}
-          readOnly={!scope}
-          service={postService}
-          profilePoll={forceVisitor ? profilePoll : null}
-        />
+        <PostPoll post={post} readOnly={!scope && !visit} service={postService} visit={visit} />
       )}
       <PostPictures
         card={card}

@@ -10,7 +10,6 @@ import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { usePicturedAuthor } from '../author/usePicturedAuthor.ts';
-import type { ProfilePollBinding } from '../interactions/profileInteraction.records.ts';
 import type { PostPictureSource } from '../media/postMedia.adapter.ts';
 import type { PostCallbacks } from '../services/postNavigation.records.ts';
 import type { PostVisit } from '../services/postVisit.records.ts';
@@ -35,7 +34,6 @@ export interface PostCardProps extends Partial<PostCallbacks> {
   mediaViewer?: ProfileTarget | null;
   /** Null for visitors who only read. */
   visit?: PostVisit | null;
-  profilePoll?: ProfilePollBinding | null;
   profileComments?: { open(): void } | null;
   profileMedia?: PostPictureSource | null;
   postWorkflow?: PostWorkflow | null;

@@ -11,7 +11,8 @@ interface PollViewProps {
   showResults: boolean;
   /** The vote on its way. */
   pendingOption?: number | null;
-  loading?: boolean;
+  /** What is being loaded. */
+  loading?: string | false;
   error?: boolean;
   disabled: boolean;
   canChange: boolean;
@@ -39,7 +40,7 @@ export function PollView(props: PollViewProps) {
             key={index}
             type="button"
             aria-pressed={index === viewerOption}
-            aria-busy={props.loading || pendingOption !== null}
+            aria-busy={Boolean(props.loading) || pendingOption !== null}
             disabled={props.disabled}
             className={cx(
               'relative flex min-h-11 items-center gap-3 overflow-hidden rounded-md border px-3 py-2 text-left',
@@ -75,7 +76,7 @@ function PollStatus(props: PollViewProps) {
     <p role="status" className="flex min-h-4 items-center gap-1.5 text-xs text-muted">
       {loading ? (
         <>
-          <BusyIcon className="size-3.5 animate-spin" /> Caricamento risultati
+          <BusyIcon className="size-3.5 animate-spin" /> {loading}
         </>
       ) : error ? (
         'Sondaggio temporaneamente non disponibile'

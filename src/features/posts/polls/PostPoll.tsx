@@ -2,9 +2,8 @@ import { buildPostScope, postScopeKey } from '#core/identity/actingScope.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { legacyPostService } from '../feed/feedQueries.adapter.ts';
-import type { ProfilePollBinding } from '../interactions/profileInteraction.records.ts';
+import type { PostVisit } from '../services/postVisit.records.ts';
 import type { PolledPost } from './polls.adapter.ts';
-import { ProfilePoll } from './ProfilePoll.tsx';
 import { VotablePoll } from './VotablePoll.tsx';
 
 interface PostPollProps {
@@ -13,13 +12,11 @@ interface PostPollProps {
   /** The question and its options, no more. */
   readOnly?: boolean;
   service?: PostService;
-  /** A visitor's vote on a profile, which the profile's page carries. */
-  profilePoll?: ProfilePollBinding | null;
+  visit?: PostVisit | null;
 }
 
-export function PostPoll({ post, readOnly, profilePoll, service }: PostPollProps) {
+export function PostPoll({ post, readOnly, visit, service = visit?.service }: PostPollProps) {
   const { user, activeContext } = useUserContext();
-  if (profilePoll) return <ProfilePoll binding={profilePoll} />;
   const { poll, poll_key } = post;
   const scope = buildPostScope(user, activeContext);
   if (!poll) return null;
@@ -48,6 +45,7 @@ export function PostPoll({ post, readOnly, profilePoll, service }: PostPollProps
       scope={scope}
       role={activeContext.role}
       service={service ?? legacyPostService}
+      visit={visit}
     />
   );
 }

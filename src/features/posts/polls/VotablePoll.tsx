@@ -9,6 +9,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { PostPollQuestion } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { invalidateFeedScope } from '../feed/feedQueries.adapter.ts';
+import type { PostVisit } from '../services/postVisit.records.ts';
 import { checkPollState, type PolledPost } from './polls.adapter.ts';
 import { PollView } from './PollView.tsx';
 
@@ -18,10 +19,11 @@ interface VotablePollProps {
   scope: PostScope;
   role: ContextRole | null | undefined;
   service: PostService;
+  visit?: PostVisit | null;
 }
 
 /** A poll that shows its results to whoever has voted. */
-export function VotablePoll({ post, poll, scope, role, service }: VotablePollProps) {
+export function VotablePoll({ post, poll, scope, role, service, visit }: VotablePollProps) {
   const client = useQueryClient();
   const of = { ...actingAs(scope), post_id: post.id };
   const queryKey = ['post-poll', post.id, ...scopedQueryKey('', scope).slice(1), post.poll_key];
@@ -52,19 +54,25 @@ export function VotablePoll({ post, poll, scope, role, service }: VotablePollPro
   // A newer reading also tells what became of a vote.
   useOnChange(read.dataUpdatedAt, () => vote.status !== 'sending' && vote.release());
   const state = read.data;
-  const canVote = isActingRole(role);
+  const canVote = isActingRole(role) && state?.can_vote !== false;
+  const isChanged = isConflict(vote.error);
 
   function choose(option: number): void {
     if (state) void vote.give({ ...of, poll_key: state.poll_key, option_index: option });
   }
 
   function reload(): void {
-    if (isConflict(vote.error)) invalidateFeedScope(client, scope, post.id);
+    if (visit) visit.refresh();
+    else if (isChanged) invalidateFeedScope(client, scope, post.id);
     vote.dismiss();
     void read.refetch();
   }
 
   if (isAccessLost(vote.error)) return null;
+  const [trouble, retryLabel] =
+    visit && isChanged
+      ? ['Il sondaggio è cambiato.', 'Ricarica sondaggio']
+      : ['Ricarica il sondaggio prima di votare.', 'Riprova sondaggio'];
   const notice =
     vote.status === 'unknown' ? (
       <CommandNotice retryLabel="Riprova voto" onRetry={vote.repeat}>
@@ -72,8 +80,8 @@ export function VotablePoll({ post, poll, scope, role, service }: VotablePollPro
       </CommandNotice>
     ) : (
       (vote.status === 'refused' || read.isError) && (
-        <ErrorBox unasked retryLabel="Riprova sondaggio" busy={read.isFetching} onRetry={reload}>
-          Ricarica il sondaggio prima di votare.
+        <ErrorBox unasked retryLabel={retryLabel} busy={read.isFetching} onRetry={reload}>
+          {trouble}
         </ErrorBox>
       )
     );
@@ -85,7 +93,7 @@ export function VotablePoll({ post, poll, scope, role, service }: VotablePollPro
       viewerOption={state?.viewer_option ?? null}
       showResults={state !== undefined && state.viewer_option !== null}
       pendingOption={vote.held?.option_index}
-      loading={read.isPending}
+      loading={read.isPending && (visit ? 'Caricamento sondaggio…' : 'Caricamento risultati')}
       error={read.isError}
       disabled={!canVote || !state || read.isError || vote.status !== 'idle'}
       canChange={canVote}

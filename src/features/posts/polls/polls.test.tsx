@@ -122,33 +122,19 @@ it('lets a viewer of a company look, not vote', async () => {
   expect(option(/Lunedì/)).toBeDisabled();
 });
 
-it('follows the poll of a profile page, open only while somebody looks', async () => {
-  const snapshot = {
-    status: 'ready',
-    mutation_status: 'conflict',
-    poll: samplePost.poll,
-    counts: [1, 2],
-    total: 3,
-    viewer_option: null,
-    results_visible: false,
-    can_vote: true,
-  } as const;
-  const binding = {
-    getSnapshot: () => snapshot,
-    subscribe: () => () => {},
-    open: vi.fn(),
-    close: vi.fn(),
-    refresh: vi.fn(),
-    retry: vi.fn(),
-    requestDesired: vi.fn(async () => true),
-  };
-  const { unmount } = showAs(<PostPoll post={samplePost} profilePoll={binding} />);
-  expect(binding.open).toHaveBeenCalledOnce();
-  expect(screen.queryByText(/%$/)).toBeNull();
+it('lets a profile’s visitor vote where the backend allows it, and reads a changed poll anew', async () => {
+  const getPoll = vi.fn(() => ({ ...open, can_vote: true }));
+  const votePoll = () => Promise.reject(createBackendError(409));
+  const visit = { service: fakePosts<PostService>({ getPoll, votePoll }), refresh: vi.fn() };
+  showAs(<PostPoll post={samplePost} visit={visit} />);
+  await ready();
+  await userEvent.click(option(/Lunedì/));
+  expect(await screen.findByText('Il sondaggio è cambiato.')).toBeVisible();
+  getPoll.mockReturnValue({ ...open, can_vote: false });
   await press('Ricarica sondaggio');
-  expect(binding.refresh).toHaveBeenCalledOnce();
-  act(unmount);
-  expect(binding.close).toHaveBeenCalledOnce();
+  expect(visit.refresh).toHaveBeenCalledOnce();
+  await waitFor(() => expect(screen.queryByText('Il sondaggio è cambiato.')).toBeNull());
+  expect(option(/Lunedì/)).toBeDisabled();
 });
 
 it('is read again when somebody else has voted', async () => {

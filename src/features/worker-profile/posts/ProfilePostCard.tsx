@@ -7,9 +7,12 @@ import { PostCard } from '#features/posts/card/PostCard.tsx';
 import type { PostPictureSource } from '#features/posts/media/postMedia.adapter.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
 import type { PostBinding } from './binding.controller.ts';
-import { createProfileComments, type ProfileCommentsSnapshot } from './comments.controller.ts';
-import { createProfilePollController } from './poll.controller.ts';
-import { type ProfileVisitor, pollHolderOf } from './profilePost.records.ts';
+import {
+  createProfileComments,
+  type ProfileComments,
+  type ProfileCommentsSnapshot,
+} from './comments.controller.ts';
+import type { ProfileVisitor } from './profilePost.records.ts';
 import { createPostVisit } from './visit.controller.ts';
 
 const ProfileCommentSheet = lazyOverlay(() => import('./ProfileCommentSheet.tsx'));
@@ -22,19 +25,6 @@ interface ProfilePostCardProps extends Omit<PostBinding, 'grantEpoch'> {
   localImages: LocalImageCache | null | undefined;
 }
 
-function createPostControllers(binding: PostBinding) {
-  const { post, grantEpoch } = binding;
-  const comments = createProfileComments(binding);
-  const poll = grantEpoch && pollHolderOf(post).poll ? createProfilePollController(binding) : null;
-  return {
-    comments,
-    poll,
-    subscribe: comments.subscribe,
-    getSnapshot: comments.getSnapshot,
-    dispose: () => [comments, poll].forEach((controller) => controller?.dispose()),
-  };
-}
-
 /** One post with what its visitor may do. Its controllers outlive re-reads and pauses of the page. */
 export function ProfilePostCard(props: ProfilePostCardProps) {
   const { post, posts, stream, canAct, visitor, localImages } = props;
@@ -42,12 +32,9 @@ export function ProfilePostCard(props: ProfilePostCardProps) {
   const { user } = useUserContext();
   const mayWrite = !props.isOwnProfile && post.interaction?.can_write;
   const grantEpoch = (mayWrite && post.interaction?.grant_epoch) || null;
-  const [snapshot, { comments, poll }] = useController<
-    ProfileCommentsSnapshot,
-    ReturnType<typeof createPostControllers>
-  >(
-    () => createPostControllers({ post, posts, stream, grantEpoch, canAct }),
-    `${grantEpoch} ${pollHolderOf(post).poll_key}`,
+  const [snapshot, comments] = useController<ProfileCommentsSnapshot, ProfileComments>(
+    () => createProfileComments({ post, posts, stream, grantEpoch, canAct }),
+    String(grantEpoch),
   );
   const visit = useMemo(
     () => grantEpoch && createPostVisit(posts, stream, post.id, grantEpoch),
@@ -72,7 +59,6 @@ export function ProfilePostCard(props: ProfilePostCardProps) {
         mediaViewer={mediaViewer}
         profileMedia={media}
         visit={visit || null}
-        profilePoll={poll}
         profileComments={isCount(post.comments_count) ? comments : null}
       />
       <Suspense>

@@ -2,7 +2,6 @@ import { describe, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { createProfileComments } from './comments.controller.ts';
 import { postPageFor } from './pages.records.ts';
-import { createProfilePollController } from './poll.controller.ts';
 import { type ProfilePost, postScopeOf } from './profilePost.records.ts';
 import { type FlagCommand, interactionReceiptFor } from './receipts.records.ts';
 import { createProfilePostStream } from './stream.controller.ts';
@@ -116,7 +115,8 @@ async function openProfile() {
     setFlag: vi.fn(async (sent: FlagCommand) => receiptOf(sent)),
     readComments: vi.fn(async () => ({ ...pageOf([]), comments_count: 4 })),
     createComment: vi.fn(),
-    readPoll: vi.fn(async () => ({ can_vote: true })),
+    readPoll: vi.fn(),
+    vote: vi.fn(),
   };
   const checked = posts as unknown as VisitorPosts;
   const stream = createProfilePostStream(checked);
@@ -125,8 +125,7 @@ async function openProfile() {
   const binding = { posts: checked, stream, post: newer, grantEpoch: grant_epoch, canAct };
   const { service } = createPostVisit(checked, stream, newer.id, grant_epoch);
   const like = (liked: boolean) => service.togglePostLike({ post_id: newer.id, liked });
-  const poll = createProfilePollController(binding);
-  return { posts, stream, canAct, like, poll, comments: createProfileComments(binding) };
+  return { posts, stream, canAct, service, like, comments: createProfileComments(binding) };
 }
 
 it('reads nothing for the last key, and all loaded pages again for a new one', async () => {
@@ -186,13 +185,19 @@ it('offers nothing after a refusal until the posts were read again', async () =>
   expect(stream.find(newer.id)?.interaction?.can_write).toBe(true);
 });
 
-it('reads the results of an open poll whenever the posts are read again', async () => {
-  const { posts, stream, poll } = await openProfile();
-  await stream.refresh();
-  expect(posts.readPoll).not.toHaveBeenCalled();
-  poll.open();
-  await stream.refresh();
-  expect(posts.readPoll).toHaveBeenCalledTimes(2);
+it('votes on the revision that was read last', async () => {
+  const { posts, service } = await openProfile();
+  const poll = { question: 'Quale?', options: ['Rovere', 'Noce'] };
+  const tally = { poll_key: 'first', poll, counts: null, total: null, viewer_option: null };
+  posts.readPoll.mockResolvedValue({ ...tally, revision: 3 });
+  const results = { counts: [0, 1], total: 1, viewer_option: 1 };
+  posts.vote.mockResolvedValue({ ...tally, ...results, revision: 4 });
+  const vote = { post_id: newer.id, poll_key: 'first', option_index: 1 };
+  expect(await service.getPoll(vote)).toMatchObject({ counts: [0, 0], total: 0 });
+  expect(await service.votePoll(vote)).toMatchObject(results);
+  await service.votePoll(vote);
+  const commands = posts.vote.mock.calls.map(([, command]) => command);
+  expect(commands).toMatchObject([{ expected_revision: 3 }, { expected_revision: 4 }]);
 });
 
 it('holds an unconfirmed comment through a closed sheet, and sends no other meanwhile', async () => {

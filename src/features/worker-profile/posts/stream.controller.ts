@@ -1,4 +1,3 @@
-import { createListeners } from '#core/data/listeners.ts';
 import { createPages } from './pages.controller.ts';
 import type { Page } from './pages.records.ts';
 import type { ProfilePost } from './profilePost.records.ts';
@@ -30,23 +29,18 @@ export function createProfilePostStream(posts: Pick<VisitorPosts, 'readPosts'>) 
     readPage: posts.readPosts,
     merge: keepConfirmed,
   });
-  const rereads = createListeners<void>('profile posts');
   let lastKey: string | undefined;
 
   async function refresh(key?: string): Promise<boolean> {
     if (key !== undefined && key === lastKey) return false;
     lastKey = key;
-    const isRead = await pages.refresh();
-    if (isRead) rereads.tell();
-    return isRead;
+    return pages.refresh();
   }
 
   return Object.freeze({
     ...pages,
     /** With the key of the last time it reads nothing, without a key always. */
     refresh,
-    /** What was done elsewhere came along, so a conflict is over and a poll's results are old. */
-    onReread: rereads.subscribe,
     confirm: (receipt: InteractionReceipt) =>
       pages.change(receipt.post_id, (post) => withFlag(post, receipt)),
     /** Nothing can be done with the post until the posts were read again. */

@@ -1,8 +1,16 @@
+import { codeError } from '#core/data/errors.ts';
 import { legacyPostService } from '#features/posts/feed/feedQueries.adapter.ts';
 import type { PostVisit } from '#features/posts/services/postVisit.records.ts';
 import { isForbidden } from './binding.controller.ts';
 import type { ProfilePostStream } from './stream.controller.ts';
+import type { ProfilePollState } from './receipts.records.ts';
 import type { VisitorPosts } from './visitorPosts.adapter.ts';
+
+/** Who has not voted is told no results. */
+function tallyOf({ poll_key, poll, counts, total, viewer_option, can_vote }: ProfilePollState) {
+  const known = { counts: counts ?? poll.options.map(() => 0), total: total ?? 0 };
+  return { success: true as const, poll_key, poll, ...known, viewer_option, can_vote };
+}
 
 /**
  * One post of a profile as the feed's controls know posts. To what they send it adds the visitor's
@@ -15,6 +23,13 @@ export function createPostVisit(
   grant_epoch: string,
 ): PostVisit {
   const ids = new Map<string, string>();
+  let poll: ProfilePollState | null = null;
+
+  function current() {
+    const post = stream.find(post_id);
+    if (!post) throw codeError('PROFILE_POST_GONE');
+    return post;
+  }
 
   /** The same wish about the same revision is the same command, also when its answer was lost. */
   function change(wish: string, expected_revision: number) {
@@ -34,12 +49,20 @@ export function createPostVisit(
   }
 
   async function setFlag(action: 'like' | 'save', desired: boolean) {
-    const revision = stream.find(post_id)?.interaction?.[`${action}_revision`] ?? 0;
+    const revision = current().interaction?.[`${action}_revision`] ?? 0;
     const command = { ...change(`${action} ${desired}`, revision), action, desired };
     const receipt = await whileAllowed(posts.setFlag(command));
     stream.confirm(receipt);
     return receipt;
   }
+
+  function hold(state: ProfilePollState) {
+    // A read that began before a vote was confirmed is older.
+    const isOlder = poll?.poll_key === state.poll_key && state.revision < poll.revision;
+    if (!isOlder) poll = state;
+    return state;
+  }
+  const readPoll = async () => hold(await posts.readPoll(current()));
 
   return Object.freeze<PostVisit>({
     refresh: () => stream.refresh(),
@@ -51,6 +74,13 @@ export function createPostVisit(
       },
       async toggleSavePost({ saved }) {
         return { saved: (await setFlag('save', saved)).is_saved };
+      },
+      getPoll: async () => tallyOf(await readPoll()),
+      async votePoll({ poll_key, option_index }) {
+        const { revision } = poll?.poll_key === poll_key ? poll : await readPoll();
+        const wish = change(`vote ${poll_key} ${option_index}`, revision);
+        const command = { ...wish, poll_key, option_index };
+        return tallyOf(hold(await whileAllowed(posts.vote(current(), command))));
       },
     },
   });
