@@ -10,6 +10,7 @@ const checks: Step[] = [
   { name: 'lint', command: ['oxlint', '--type-aware', '--deny-warnings'] },
   { name: 'types', command: ['tsc', '-p', '.'] },
   { name: 'classes', command: ['node', 'scripts/check-classes.ts'] },
+  { name: 'unreached code', command: ['knip', '--production', '--cache', '--no-progress'] },
   { name: 'hosted build', command: ['vite', 'build', '--logLevel', 'warn'] },
   { name: 'local build', command: ['vite', 'build', '--mode', 'loopback', '--logLevel', 'warn'] },
 ];

@@ -29,7 +29,10 @@ const affirmedPart = (text: string) =>
 const mentions = (text: string, terms: readonly string[]) =>
   terms.some((term) => term !== '' && hasWord(text, term));
 
-/** "Non serve inglese" does not ask for English. The text is a normalised one. */
+/**
+ * "Non serve inglese" does not ask for English. The text is a normalised one.
+ * @internal Suggestions ask for hundreds of terms at once, and work out the affirmed part only once.
+ */
 export const mentionsAffirmed = (text: string, terms: readonly string[]) =>
   mentions(affirmedPart(text), terms.map(normalizeSuggestionText));
 

@@ -18,7 +18,6 @@ const audiences = record as Rule<unknown> as Rule<Audiences>;
 const ownProfile = having({ ...ownProfileMembers, visibility: optional(audiences) });
 /** A profile as its owner reads it: everything, whoever else may see it. */
 export type EditorProfile = Checked<typeof ownProfile> & { visibility: Audiences };
-export type EditorPreferences = NonNullable<EditorProfile['preferences']>;
 
 /** Records are merged by key; lists are replaced whole. */
 export type ProfilePatch = Partial<Omit<EditorProfile, 'id' | 'visibility'>>;

@@ -22,7 +22,6 @@ import {
 } from './profile.records.ts';
 
 const viewModes = ['authenticated_visitor', 'anonymous_visitor'] as const;
-export type VisitorViewMode = (typeof viewModes)[number];
 const mark = optional(flag);
 const figure = maybe(finite);
 
