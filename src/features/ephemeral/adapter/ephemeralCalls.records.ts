@@ -3,6 +3,7 @@ import { chooseOperation, type OperationChoice, payloadOf } from '#backend/opera
 import { createBackendError } from '#core/data/errors.ts';
 import { checkReply, type Checked, type Rule } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { toCommentRow, toContentRow } from './content.records.ts';
 import type { mediaRequests } from './ephemeralMedia.records.ts';
@@ -11,7 +12,6 @@ import type { ContentPatch } from './ephemeralPatch.records.ts';
 import * as replies from './ephemeralReplies.records.ts';
 import { reelRequests, storyRequests } from './ephemeralRequests.records.ts';
 
-export type Acting = ProfileTarget & { expected_account_id: string };
 type Commanding = Acting & { command_id: string };
 type Known = Commanding & { id: string; expected_revision: number };
 type Creation = Commanding & { request_id: string; kind?: 'story' | 'reel'; patch: ContentPatch };

@@ -1,5 +1,5 @@
 import { isRefusedWrite } from '#core/data/refusals.ts';
-import type { Acting } from './ephemeralCalls.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 
 interface KeptCommandOptions {
   acting: Acting;

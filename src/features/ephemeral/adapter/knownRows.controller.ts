@@ -1,6 +1,7 @@
 import { isConflict } from '#core/data/refusals.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import { type ContentRow, updatedRow } from './content.records.ts';
-import type { Acting, ListOptions, StoryService } from './ephemeralCalls.records.ts';
+import type { ListOptions, StoryService } from './ephemeralCalls.records.ts';
 import { createKeptCommands } from './keptCommands.controller.ts';
 
 export const needsRefresh = () =>

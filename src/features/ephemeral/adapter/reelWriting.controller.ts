@@ -1,4 +1,5 @@
 import { errorCode } from '#core/data/errors.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   buildReelPatch,
   type Publication,
@@ -8,7 +9,7 @@ import {
   tagReelPublishFailure,
 } from './creator.records.ts';
 import { creatorError } from './creatorError.records.ts';
-import type { Acting, ReelService } from './ephemeralCalls.records.ts';
+import type { ReelService } from './ephemeralCalls.records.ts';
 import type { ContentPatch } from './ephemeralPatch.records.ts';
 import type { KeptCommands } from './keptCommands.controller.ts';
 import type { Uploads } from './uploads.controller.ts';

@@ -1,4 +1,5 @@
 import { isConflict } from '#core/data/refusals.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   buildStoryPublishPatch,
   type Publication,
@@ -6,7 +7,7 @@ import {
   type StoryDraftInput,
 } from './creator.records.ts';
 import { creatorError } from './creatorError.records.ts';
-import type { Acting, StoryService } from './ephemeralCalls.records.ts';
+import type { StoryService } from './ephemeralCalls.records.ts';
 import type { ContentPatch } from './ephemeralPatch.records.ts';
 import type { KeptCommands } from './keptCommands.controller.ts';
 import type { Uploads } from './uploads.controller.ts';

@@ -1,8 +1,9 @@
 import { oneOf } from '#core/data/exact.ts';
 import { createListeners } from '#core/data/listeners.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { type FlashReel, toFlashReelRecord, toStoryRecord } from './content.records.ts';
-import { actingOf, type CreatorOptions, type EphemeralCreator } from './creator.controller.ts';
+import type { CreatorOptions, EphemeralCreator } from './creator.controller.ts';
 import type {
   LifecycleOperation,
   ListOptions,

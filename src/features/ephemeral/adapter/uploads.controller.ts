@@ -1,6 +1,7 @@
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { SavedRow } from './creator.records.ts';
 import { creatorError } from './creatorError.records.ts';
-import type { Acting, StoryService } from './ephemeralCalls.records.ts';
+import type { StoryService } from './ephemeralCalls.records.ts';
 import type { ContentPatch } from './ephemeralPatch.records.ts';
 
 type Purpose = 'primary' | 'thumbnail';

@@ -1,6 +1,7 @@
 import { codeError } from '#core/data/errors.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ContentRow } from '../adapter/content.records.ts';
-import type { Acting, ReelService, ThumbnailChange } from '../adapter/ephemeralCalls.records.ts';
+import type { ReelService, ThumbnailChange } from '../adapter/ephemeralCalls.records.ts';
 import type { ThumbnailReceipt } from '../adapter/ephemeralReplies.records.ts';
 import type { captureReelCover } from './captureReelCover.controller.ts';
 import {

@@ -1,7 +1,7 @@
 import { hashKey, type QueryClient } from '@tanstack/react-query';
 import { codeError } from '#core/data/errors.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ContentRow } from '../adapter/content.records.ts';
-import { actingOf } from '../adapter/creator.controller.ts';
 import type { EphemeralKind } from '../adapter/presentation.records.ts';
 import type { ActivityReaderLeaf, ActivityRegistry } from './activityRegistry.controller.ts';
 import {

@@ -1,10 +1,10 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { validateAuthorConnection } from '#features/posts/author/author.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { ConnectedIcon, ConnectIcon } from '#ui/icons.ts';
 import { toast } from '#ui/overlays/toast.tsx';
-import { actingOf } from '../adapter/creator.controller.ts';
 import { useContentRuntime } from '../runtime/useEphemeralRuntime.ts';
 
 const settledTexts: Record<string, string> = {

@@ -1,13 +1,10 @@
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { type ContextRole, isActingRole } from '#core/identity/scope.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { createConnectionRequests } from '#features/network/connections/connectionRequests.controller.ts';
-import {
-  actingOf,
-  createEphemeralCreator,
-  type CreatorOptions,
-} from '../adapter/creator.controller.ts';
+import { createEphemeralCreator, type CreatorOptions } from '../adapter/creator.controller.ts';
 import { createEphemeralUiServices } from '../adapter/uiServices.controller.ts';
 import type {
   AuthorOverlay,
