@@ -1,11 +1,12 @@
 import { lazyAdapter } from '#backend/lazyAdapter.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { errorCode, errorStatus } from '#core/data/errors.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import { lazyStore } from '#core/page/lazyStore.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { creatorError } from './creatorError.records.ts';
-import type { Acting, ReelService, StoryService } from './ephemeralCalls.records.ts';
+import type { ReelService, StoryService } from './ephemeralCalls.records.ts';
 import { createKeptCommands } from './keptCommands.controller.ts';
 import { createUploads } from './uploads.controller.ts';
 import type { Writing } from './writing.controller.ts';
@@ -18,12 +19,6 @@ export interface CreatorOptions {
   binding: { accountId: string; scope: ProfileTarget & { role?: string | null } };
   isCurrent: IsCurrent;
 }
-
-export const actingOf = ({ accountId, scope }: CreatorOptions['binding']): Acting => ({
-  context_type: scope.context_type,
-  context_id: scope.context_id,
-  expected_account_id: accountId,
-});
 
 /** The one place where stories and Reels are written. Whatever is tried again happens only once. */
 export function createEphemeralCreator(options: CreatorOptions) {
