@@ -1,5 +1,5 @@
 import { formatDate, formatEuro } from '#core/display/format.ts';
-import type { JobScope } from '#features/job-publication/rules/attempt.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { isIsoDate, parseFiniteNumber } from '#features/job-publication/rules/values.records.ts';
 import type { CcnlAgreementRow, CcnlLevelRow } from '#features/jobs/announcement/ccnl.records.ts';
 
@@ -54,7 +54,7 @@ interface CcnlValues {
 /** The versions that the author saw, so that the backend refuses a job if one changed since. */
 export function ccnlSnapshotRevisions(
   values: CcnlValues,
-  scope: JobScope,
+  scope: ProfileTarget,
   state: CcnlCatalogState | null,
   startDate: string,
   refreshVersion: number,

@@ -1,5 +1,4 @@
 import { useEffect, useId, useRef, useState } from 'react';
-import { useForm } from 'react-hook-form';
 import { useController } from '#core/hooks/useController.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { catalogNotices } from '#features/job-publication/ccnl/catalogState.records.ts';
@@ -33,12 +32,11 @@ export function JobPublicationForm(inputs: PublicationInputs) {
   const { accountId, actor, sourceJob } = inputs;
   const key = jobDraftStorageKey(accountId, actor, sourceJob?.id);
   const [draft] = useState(() => openJobDraft(key, sourceJob));
-  const [defaultValues] = useState(() =>
+  const [initial] = useState(() =>
     initialValues(sourceJob, draft.restored, (location) => locationKey(accountId, actor, location)),
   );
-  const form = useForm({ defaultValues, shouldFocusError: false });
   const [state, publication] = useController<PublicationState, PublicationForm>(
-    () => createPublicationForm(inputs, form, draft),
+    () => createPublicationForm(inputs, initial, draft),
     key,
   );
   const { step, fault, draftOutcome } = state;

@@ -1,6 +1,6 @@
 import { between, type Checked, having, text } from '#core/data/exact.ts';
 import { isRecord, type PlainRecord } from '#core/data/guards.ts';
-import type { JobScope } from '#features/job-publication/rules/attempt.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { normalizeJobCategory } from '#features/job-publication/rules/categories.records.ts';
 import {
   findPublicationMode,
@@ -28,7 +28,7 @@ const jobPosition = having({
 /** Coordinates, with the `locationKey` of the place for which they were taken. */
 export type JobPosition = Checked<typeof jobPosition>;
 
-export const locationKey = (accountId: string, actor: JobScope, location: string) =>
+export const locationKey = (accountId: string, actor: ProfileTarget, location: string) =>
   JSON.stringify([accountId, actor.context_type, actor.context_id, location]);
 
 export const noCcnl = {

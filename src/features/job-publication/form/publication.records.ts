@@ -1,12 +1,10 @@
 import type { IsCurrent } from '#core/data/currency.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type {
   JobCatalogService,
   PublicationService,
 } from '#features/jobs/adapter/jobCalls.records.ts';
-import type {
-  JobScope,
-  PublicationAttempt,
-} from '#features/job-publication/rules/attempt.records.ts';
+import type { PublicationAttempt } from '#features/job-publication/rules/attempt.records.ts';
 import type { FieldErrors } from '#features/job-publication/rules/conditions.records.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 
@@ -15,7 +13,7 @@ export interface PublicationInputs {
   /** Only of an edit. */
   sourceJob?: JobRequest;
   accountId: string;
-  actor: JobScope & { display_name: string | null };
+  actor: ProfileTarget & { display_name: string | null };
   contextReady: boolean;
   service: PublicationService;
   catalogService: JobCatalogService;

@@ -1,4 +1,3 @@
-import type { UseFormReturn } from 'react-hook-form';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import {
   catalogNotices,
@@ -27,13 +26,12 @@ import type {
 } from './publication.records.ts';
 import { createSubmission } from './submission.controller.ts';
 
-/** The steps and their checks. The values are in `form`, so that a keystroke renders one field. */
-export function createPublicationForm(
-  inputs: PublicationInputs,
-  form: UseFormReturn<Values>,
-  draft: JobDraft,
-) {
+/** The steps and their checks. The values are apart in `form`, so that a keystroke renders one field. */
+export function createPublicationForm(inputs: PublicationInputs, initial: Values, draft: JobDraft) {
   const { actor } = inputs;
+  const form = createSnapshot(initial);
+  /** Those of the first step, by field. */
+  const errors = createSnapshot<ReturnType<typeof jobStepErrors>>({});
   const state = createSnapshot<PublicationState>({
     step: draft.attempt ? 3 : 1,
     notice: '',
@@ -51,11 +49,10 @@ export function createPublicationForm(
   let catalogState: CcnlCatalogState | null = null;
   /** The backend knows a newer catalogue: nothing counts until it was read again. */
   let catalogReviewPending = false;
-  let markedFields: string[] = [];
   const isLive = () => !isOver && inputs.isCurrent();
 
   function saveJobDraft(attempt: PublicationAttempt | null) {
-    const draftOutcome = isLive() ? draft.save(form.getValues(), attempt) : 'unavailable';
+    const draftOutcome = isLive() ? draft.save(form.getSnapshot(), attempt) : 'unavailable';
     if (draftOutcome !== now().draftOutcome) state.patch({ draftOutcome });
     return draftOutcome;
   }
@@ -76,55 +73,45 @@ export function createPublicationForm(
     },
   });
 
-  function markFields(names: readonly string[]) {
-    const errors = jobStepErrors(form.getValues());
-    for (const name of names as (keyof Values)[]) {
-      const message = errors[name];
-      if (message === form.getFieldState(name).error?.message) continue;
-      if (message) form.setError(name, { message });
-      else form.clearErrors(name);
-    }
-    markedFields = names.filter((name) => errors[name]);
-  }
-
   /** Every change of a value comes through here. */
   function change(patch: Partial<Values>): void {
     if (!isLive()) return;
-    const before = form.getValues();
+    const before = form.getSnapshot();
     const hasMoved = patch.location !== undefined && patch.location !== before.location;
-    const after = settleValues({ ...before, ...patch, ...(hasMoved && { position: null }) });
-    for (const name of Object.keys(after) as (keyof Values)[]) {
-      if (after[name] !== before[name]) form.setValue(name, after[name]);
-    }
+    form.publish(settleValues({ ...before, ...patch, ...(hasMoved && { position: null }) }));
     saveJobDraft(now().pendingAttempt);
 
     const { conditionErrors: marked, fault } = now();
     if (!fault && Object.keys(marked).length === 0) return;
-    markFields(markedFields);
+    const remaining = Object.entries(jobStepErrors(form.getSnapshot())).filter(
+      ([name]) => name in errors.getSnapshot(),
+    );
+    errors.publish(Object.fromEntries(remaining));
     const conditionErrors = errorsAfterChange(marked, Object.keys(patch));
     const isMended =
-      fault?.step === 1 ? markedFields.length === 0 : !conditionErrors[fault?.name ?? ''];
+      fault?.step === 1 ? remaining.length === 0 : !conditionErrors[fault?.name ?? ''];
     if (fault && isMended) state.patch({ conditionErrors, notice: '', fault: null });
     else if (Object.keys(conditionErrors).length < Object.keys(marked).length)
       state.patch({ conditionErrors });
   }
 
   function checkJobStep(notice: string): boolean {
-    const names = Object.keys(jobStepErrors(form.getValues()));
-    markFields([...new Set([...names, ...markedFields])]);
-    if (names[0]) state.patch({ step: 1, notice, fault: { step: 1, name: names[0] } });
-    return names.length === 0;
+    const found = jobStepErrors(form.getSnapshot());
+    errors.publish(found);
+    const [name] = Object.keys(found);
+    if (name) state.patch({ step: 1, notice, fault: { step: 1, name } });
+    return !name;
   }
 
   function checkConditionsStep(): boolean {
-    const conditionErrors = conditionsStepErrors(form.getValues(), actor.context_type);
+    const conditionErrors = conditionsStepErrors(form.getSnapshot(), actor.context_type);
     const [name, notice] = Object.entries(conditionErrors)[0] ?? [];
     state.patch({ conditionErrors, ...(name && { step: 2, notice, fault: { step: 2, name } }) });
     return !name;
   }
 
   function followFlashAdvice(): void {
-    const values = form.getValues();
+    const values = form.getSnapshot();
     if (values.contract_type !== 'flash' || values.conditions.arrangement) return;
     const { confidence, recommendation } = adviseFlashArrangement(values, actor.context_type);
     if (confidence === 'high' && recommendation)
@@ -132,7 +119,7 @@ export function createPublicationForm(
   }
 
   function addSkills(text: string): void {
-    const { required_skills_text: list } = form.getValues();
+    const { required_skills_text: list } = form.getSnapshot();
     if (parseSkillList(text).length === 0) return;
     if (parseSkillList(list).length === maxRequiredSkills)
       return toast.error('Puoi aggiungere fino a 12 competenze');
@@ -143,7 +130,7 @@ export function createPublicationForm(
     const { step } = now();
     if (step === 3 || !isLive()) return;
     // Whoever types a skill and goes on has not left it out.
-    const { contract_type, skillDraft } = form.getValues();
+    const { contract_type, skillDraft } = form.getSnapshot();
     if (step === 1 && contract_type !== 'flash') addSkills(skillDraft);
     const passes =
       step === 1
@@ -160,7 +147,7 @@ export function createPublicationForm(
       toast.error(now().notice);
       return null;
     }
-    const values = form.getValues();
+    const values = form.getSnapshot();
     try {
       const revisions = ccnlSnapshotRevisions(
         values,
@@ -195,6 +182,7 @@ export function createPublicationForm(
     },
     inputs,
     form,
+    errors,
     isLive,
     change,
     addSkills,

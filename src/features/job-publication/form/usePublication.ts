@@ -1,5 +1,4 @@
-import { createContext, use } from 'react';
-import { useController, useWatch } from 'react-hook-form';
+import { createContext, use, useState, useSyncExternalStore } from 'react';
 import type { JobPublicationFormValues as Values } from './formValues.records.ts';
 import type { PublicationForm } from './publicationForm.controller.ts';
 
@@ -13,21 +12,31 @@ export type FlagName = NameOf<boolean>;
 
 /** Renders again only when one of these values changes. */
 export function useValues<N extends keyof Values>(...names: N[]): Pick<Values, N> {
-  const values: unknown[] = useWatch({
-    control: usePublication().form.control,
-    name: names as (keyof Values)[],
+  const { form } = usePublication();
+  const [pick] = useState(() => {
+    let last = {} as Pick<Values, N>;
+    return (values: Values) => {
+      if (names.some((name) => last[name] !== values[name])) {
+        last = Object.fromEntries(names.map((name) => [name, values[name]])) as Pick<Values, N>;
+      }
+      return last;
+    };
   });
-  return Object.fromEntries(names.map((name, at) => [name, values[at]])) as Pick<Values, N>;
+  return useSyncExternalStore(form.subscribe, () => pick(form.getSnapshot()));
+}
+
+export function useFieldError(name: keyof Values): string | undefined {
+  const { errors } = usePublication();
+  return useSyncExternalStore(errors.subscribe, () => errors.getSnapshot()[name]);
 }
 
 /** The props that bind a `Field`, `TextArea` or `Select` to a value. */
 export function useTextField(name: TextName) {
-  const { form, change } = usePublication();
-  const { field, fieldState } = useController({ control: form.control, name });
+  const { change } = usePublication();
   return {
     name,
-    value: field.value,
-    error: fieldState.error?.message,
+    value: useValues(name)[name],
+    error: useFieldError(name),
     onChange: ({ target }: { target: { value: string } }) => change({ [name]: target.value }),
   };
 }

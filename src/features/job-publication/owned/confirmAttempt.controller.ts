@@ -5,13 +5,14 @@ import {
   removeVersionedDraft,
   writeVersionedDraft,
 } from '#core/data/versionedDraft.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   jobDraftEnvelope,
   type JobTarget,
 } from '#features/job-publication/rules/attempt.records.ts';
-import type { JobConfirmAttempt, JobOwner } from './ownedState.records.ts';
+import type { JobConfirmAttempt } from './ownedState.records.ts';
 
-export const jobConfirmStorageKey = (owner: JobOwner, jobId: string) =>
+export const jobConfirmStorageKey = (owner: Acting, jobId: string) =>
   [
     'job-confirm:supabase',
     owner.expected_account_id,
@@ -20,7 +21,7 @@ export const jobConfirmStorageKey = (owner: JobOwner, jobId: string) =>
     jobId,
   ].join(':');
 
-const storedRecord = (owner: JobOwner, jobId: string) =>
+const storedRecord = (owner: Acting, jobId: string) =>
   having({
     attempt: having({
       id: attemptId,
@@ -43,7 +44,7 @@ const storedRecord = (owner: JobOwner, jobId: string) =>
   });
 
 export function readConfirmAttempt(
-  owner: JobOwner,
+  owner: Acting,
   jobId: string,
 ): JobConfirmAttempt | 'damaged' | null {
   const text = getLocalStore()?.getItem(jobConfirmStorageKey(owner, jobId));
@@ -58,7 +59,7 @@ export function readConfirmAttempt(
 
 /** Null where the device cannot store it. */
 export function storeConfirmAttempt(
-  owner: JobOwner,
+  owner: Acting,
   { id: jobId, revision, opportunity_scope }: JobTarget,
 ): JobConfirmAttempt | null {
   const id = crypto.randomUUID();
@@ -74,5 +75,5 @@ export function storeConfirmAttempt(
     : null;
 }
 
-export const removeConfirmAttempt = (owner: JobOwner, jobId: string) =>
+export const removeConfirmAttempt = (owner: Acting, jobId: string) =>
   removeVersionedDraft(getLocalStore(), jobConfirmStorageKey(owner, jobId));

@@ -3,18 +3,19 @@ import { atFirstPage, turnedTo } from '#core/data/cursorPages.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   type OwnedJobsFilters,
   ownedJobsPageSize,
   type OwnedJobsService,
 } from '#features/jobs/adapter/ownedJobs.records.ts';
 import { createSelection } from './selection.controller.ts';
-import { isActing, type JobOwner, type OwnedJobsState } from './ownedState.records.ts';
+import { isActing, type OwnedJobsState } from './ownedState.records.ts';
 
 interface OwnedJobsOptions {
   service: OwnedJobsService;
   /** Null while no context is ready: nothing is read. */
-  owner: JobOwner | null;
+  owner: Acting | null;
   /** Reads this one announcement instead of pages. */
   jobId: string | null;
   initialFilters: OwnedJobsFilters;

@@ -1,5 +1,6 @@
 import type { Cursors } from '#core/data/cursorPages.ts';
-import type { JobScope, JobTarget } from '#features/job-publication/rules/attempt.records.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
+import type { JobTarget } from '#features/job-publication/rules/attempt.records.ts';
 import type {
   OwnedJobAnswer,
   OwnedJobsFilters,
@@ -13,14 +14,12 @@ export const ownedJobsDefaultFilters: OwnedJobsFilters = {
   search: '',
 };
 
-export type JobOwner = JobScope & { expected_account_id: string };
-
 /** Stored before it is sent, and sent unchanged until the backend has said yes or no. */
 export interface JobConfirmAttempt {
   readonly id: string;
   readonly payload: {
     target: JobTarget;
-    request: JobOwner & { job_id: string; expected_revision: number; mutation_id: string };
+    request: Acting & { job_id: string; expected_revision: number; mutation_id: string };
   };
 }
 

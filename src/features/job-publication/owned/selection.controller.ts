@@ -1,6 +1,7 @@
 import type { IsCurrent } from '#core/data/currency.ts';
 import type { Snapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import {
   classifyJobWriteError,
   isUnsendable,
@@ -15,7 +16,6 @@ import {
 import {
   canAct,
   isActing,
-  type JobOwner,
   type OpenedJob,
   openedJob,
   type OwnedJobsState,
@@ -23,7 +23,7 @@ import {
 
 interface SelectionOptions {
   service: OwnedJobsService;
-  owner: JobOwner;
+  owner: Acting;
   state: Snapshot<OwnedJobsState>;
   isLive: IsCurrent;
   fail(error: unknown, uncertain?: boolean): void;

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
 import { onNetworkBack } from '#core/page/windowEvents.ts';
 import type {
@@ -54,13 +55,7 @@ export function useOwnedJobs({
       createOwnedJobs({
         service,
         jobId,
-        owner: origin
-          ? {
-              context_type: scope.context_type!,
-              context_id: scope.context_id!,
-              expected_account_id: accountId,
-            }
-          : null,
+        owner: origin ? actingOf({ accountId, scope }) : null,
         initialFilters: { ...ownedJobsDefaultFilters, scope: initialScope, status: initialStatus },
       }),
     key,

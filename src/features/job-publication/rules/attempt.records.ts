@@ -1,12 +1,7 @@
 import type { PlainRecord } from '#core/data/guards.ts';
-import type { ContextType } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { OpportunityScope } from '#features/jobs/discovery/workPaths.records.ts';
-
-/** The worker or company that publishes. */
-export interface JobScope {
-  context_type: ContextType;
-  context_id: string;
-}
 
 /** The announcement as it was loaded for a change. */
 export interface JobTarget {
@@ -27,7 +22,7 @@ export interface PublicationAttempt {
   };
 }
 
-export type JobPublicationPayload = JobScope & PlainRecord & { expected_account_id: string };
+export type JobPublicationPayload = Acting & PlainRecord;
 
 export function newPublicationAttemptId(): string {
   // Pages that are not served over TLS have no random UUIDs.
@@ -57,7 +52,7 @@ const identityMembers = [
 /** Who acts and which job is meant never come from the data, which may be an old draft's. */
 export function toPublicationRequest(
   { id, payload: { data, position, target } }: PublicationAttempt,
-  { context_type, context_id }: JobScope,
+  { context_type, context_id }: ProfileTarget,
   accountId: string,
 ): JobPublicationPayload {
   const fields = Object.entries(data).filter(([name]) => !identityMembers.includes(name));

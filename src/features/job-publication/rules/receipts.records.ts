@@ -1,6 +1,6 @@
 import { type Checked, flag, having, integer, maybe, oneOf, readReply } from '#core/data/exact.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { isAuthoredBy, storedJob } from '#features/jobs/announcement/job.records.ts';
-import type { JobScope } from './attempt.records.ts';
 
 export const publicationReceipt = having({
   ok: oneOf(true),
@@ -13,7 +13,10 @@ export type PublicationReceipt = Checked<typeof publicationReceipt>;
 
 /* These errors have no status on purpose: the outcome is unknown, so the attempt is kept. */
 
-export function validatePublicationReceipt(reply: unknown, scope: JobScope): PublicationReceipt {
+export function validatePublicationReceipt(
+  reply: unknown,
+  scope: ProfileTarget,
+): PublicationReceipt {
   const receipt = readReply(publicationReceipt, reply);
   if (receipt && isAuthoredBy(receipt.job, scope)) return receipt;
   throw new Error(
@@ -24,7 +27,7 @@ export function validatePublicationReceipt(reply: unknown, scope: JobScope): Pub
 /** Also for the confirmation that a job is still open, whose command names no scope. */
 export function validateEditReceipt(
   reply: unknown,
-  scope: JobScope,
+  scope: ProfileTarget,
   target: { id: string; revision: number; opportunity_scope?: unknown },
 ): PublicationReceipt {
   const receipt = validatePublicationReceipt(reply, scope);

@@ -36,7 +36,7 @@ export function ConditionsStep({ state }: { state: PublicationState }) {
   // The job's words change only on the first step, so they need no watching.
   const isAdvised = mode === 'flash' && state.step === 2;
   const assessment = useMemo(
-    () => (isAdvised ? adviseFlashArrangement(form.getValues(), actorType) : null),
+    () => (isAdvised ? adviseFlashArrangement(form.getSnapshot(), actorType) : null),
     [isAdvised, form, actorType],
   );
 
@@ -95,7 +95,7 @@ function CcnlSection({ state }: { state: PublicationState }) {
   const hourlyOnly = isHourlyOnly(values);
 
   function minimumOf(level: CcnlLevelRow | null) {
-    const agreement = form.getValues('collective_agreement_snapshot');
+    const agreement = form.getSnapshot().collective_agreement_snapshot;
     const pay = ccnlMinimumPay(level, { conditions: values.conditions, agreement, hourlyOnly });
     return (
       pay && {
@@ -116,7 +116,7 @@ function CcnlSection({ state }: { state: PublicationState }) {
   }
 
   function applyCcnlMinimum(): void {
-    const pay = minimumOf(form.getValues('ccnl_level_snapshot'));
+    const pay = minimumOf(form.getSnapshot().ccnl_level_snapshot);
     if (pay) change(pay);
     else
       toast.error('Completa ore e livello: serve un minimo verificato per il periodo richiesto.');

@@ -1,5 +1,4 @@
 import { memo, useDeferredValue, useMemo } from 'react';
-import { useController } from 'react-hook-form';
 import {
   BoundCheck,
   BoundField,
@@ -7,7 +6,11 @@ import {
   BoundTextArea,
   PublicationSection,
 } from '#features/job-publication/form/fields.tsx';
-import { usePublication, useValues } from '#features/job-publication/form/usePublication.ts';
+import {
+  useFieldError,
+  usePublication,
+  useValues,
+} from '#features/job-publication/form/usePublication.ts';
 import { jobCategories } from '#features/job-publication/rules/sectors.records.ts';
 import { suggestCertificates } from '#features/job-publication/rules/suggestions.records.ts';
 import { SpecificRequirementsEditor } from '#features/jobs/announcement/SpecificRequirementsEditor.tsx';
@@ -163,11 +166,9 @@ const RequirementsEditor = memo(function RequirementsEditor({
   title: string;
   description: string;
 }) {
-  const { form, change } = usePublication();
-  const { field, fieldState } = useController({
-    control: form.control,
-    name: 'specific_requirements',
-  });
+  const { change } = usePublication();
+  const { specific_requirements: list } = useValues('specific_requirements');
+  const error = useFieldError('specific_requirements');
   const suggestions = useMemo(
     () => suggestCertificates({ title, description }),
     [title, description],
@@ -175,10 +176,10 @@ const RequirementsEditor = memo(function RequirementsEditor({
   return (
     <div data-publication-field="specific_requirements">
       <SpecificRequirementsEditor
-        value={field.value}
-        error={fieldState.error?.message}
+        value={list}
+        error={error}
         suggestions={suggestions}
-        onChange={(list) => change({ specific_requirements: list })}
+        onChange={(next) => change({ specific_requirements: next })}
       />
     </div>
   );

@@ -80,7 +80,7 @@ function PositionSection() {
 function Preview() {
   const { inputs, form } = usePublication();
   // Nothing that it shows can be changed on this step.
-  const values = form.getValues();
+  const values = form.getSnapshot();
   const mode = findPublicationMode(values.contract_type)!;
   const people = Number(values.workers_needed || 1);
   const pay = formatJobPay({
