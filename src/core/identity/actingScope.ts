@@ -61,9 +61,11 @@ export const actingAs = ({ accountId, contextType, contextId }: PostScope): Acti
   expected_account_id: accountId,
 });
 
-/** The members of a read that say for whom it is made. */
-export const viewingAs = ({ accountId, contextType, contextId }: PostScope) => ({
-  viewer_context_type: contextType,
-  viewer_context_id: contextId,
-  expected_account_id: accountId,
+/** The members of a read that say for whom it is made, where others name what is read. */
+export const asViewer = ({ context_type, context_id, expected_account_id }: Acting) => ({
+  viewer_context_type: context_type,
+  viewer_context_id: context_id,
+  expected_account_id,
 });
+
+export const viewingAs = (scope: PostScope) => asViewer(actingAs(scope));

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { hasStatus, isDefinitiveError } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import { actingOf, asViewer } from '#core/identity/actingScope.ts';
 import { type CompanyProfileRuntime, viewerKey } from '../page/runtime.records.ts';
 import {
   type CompanyPublicContentPage,
@@ -26,16 +27,14 @@ export function useCompanyPublicContent<Action extends ContentAction>(
   { runtime, resourceKey, active = true }: ContentProps,
 ) {
   type Page = CompanyPublicContentPage<Action>;
-  const { scope, target, accountId, publicPreview, publicContentService: service } = runtime;
+  const { target, publicPreview, publicContentService: service } = runtime;
   const readPage = (part: Pick<ContentRequest, 'cursor' | 'job_id'>, assertCurrent?: () => void) =>
     service!.getPublicContent(
       {
         context_type: 'company',
         context_id: target.context_id,
-        viewer_context_type: scope.context_type!,
-        viewer_context_id: scope.context_id!,
+        ...asViewer(actingOf(runtime)),
         action,
-        expected_account_id: accountId!,
         limit: contentPageSize,
         ...(publicPreview && { public_preview: true }),
         ...part,

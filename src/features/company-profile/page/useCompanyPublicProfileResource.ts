@@ -1,7 +1,7 @@
 import { codeError } from '#core/data/errors.ts';
 import type { Hints } from '#core/data/hintSubscription.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
-import { actingOf } from '#core/identity/actingScope.ts';
+import { actingOf, asViewer } from '#core/identity/actingScope.ts';
 import { profilePath } from '#core/routing/paths.ts';
 import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
 import { useProfileReader } from '#features/worker-profile/page/useProfileReader.ts';
@@ -35,17 +35,16 @@ const isCompany = ({ target }: CompanyProfileRuntime) =>
   target.context_type === 'company' && profilePath(target) !== null;
 
 async function readProfile(runtime: CompanyProfileRuntime, assertCurrent: () => void) {
-  const { profileService, scope, target } = runtime;
+  const { profileService, target } = runtime;
   if (!isCompany(runtime)) throw codeError('INVALID_COMPANY_CONTEXT');
   if (runtime.anonymous) return profileService.getAnonymousProfile(target);
   return profileService.getPublicProfile(
     {
       ...target,
-      viewer_context_type: scope.context_type!,
-      viewer_context_id: scope.context_id!,
+      ...asViewer(actingOf(runtime)),
       ...(runtime.publicPreview && { public_preview: true }),
     },
-    { expectedAccountId: runtime.accountId, assertCurrent },
+    { assertCurrent },
   );
 }
 

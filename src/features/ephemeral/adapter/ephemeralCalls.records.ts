@@ -3,7 +3,7 @@ import { chooseOperation, type OperationChoice, payloadOf } from '#backend/opera
 import { createBackendError } from '#core/data/errors.ts';
 import { checkReply, type Checked, type Rule } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
-import type { Acting } from '#core/identity/actingScope.ts';
+import type { Acting, asViewer } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { toCommentRow, toContentRow } from './content.records.ts';
 import type { mediaRequests } from './ephemeralMedia.records.ts';
@@ -114,13 +114,9 @@ const mediaCalls = (requests: ReturnType<typeof mediaRequests>) => ({
   discardMedia: call<Upload>(requests.discardMedia).readsWith((data) =>
     succeeded(replies.discardReply, data, 'EPHEMERAL_DISCARD_PENDING'),
   ),
-  getMediaUrl: call<{
-    id: string;
-    content_id: string;
-    viewer_context_type: ProfileTarget['context_type'];
-    viewer_context_id: string;
-    expected_account_id: string;
-  }>(requests.getMediaUrl).replies(replies.addressReply, badMedia),
+  getMediaUrl: call<{ id: string; content_id: string } & ReturnType<typeof asViewer>>(
+    requests.getMediaUrl,
+  ).replies(replies.addressReply, badMedia),
   getDeletionStatus: deletion(requests.getDeletionStatus),
 });
 

@@ -1,5 +1,5 @@
 import { isConflict } from '#core/data/refusals.ts';
-import type { Acting } from '#core/identity/actingScope.ts';
+import { type Acting, asViewer } from '#core/identity/actingScope.ts';
 import {
   buildStoryPublishPatch,
   type Publication,
@@ -133,9 +133,7 @@ export function createStoryWriting(options: StoryWritingOptions) {
     const { signed_url, mime_type, duration_ms } = await storyService.getMediaUrl({
       id: media_ids[0],
       content_id: id,
-      viewer_context_type: acting.context_type,
-      viewer_context_id: acting.context_id,
-      expected_account_id: acting.expected_account_id,
+      ...asViewer(acting),
     });
     assertCurrent();
     const mediaType = mime_type.startsWith('video/') ? 'video' : 'image';

@@ -1,5 +1,5 @@
 import { codeError } from '#core/data/errors.ts';
-import type { Acting } from '#core/identity/actingScope.ts';
+import { type Acting, asViewer } from '#core/identity/actingScope.ts';
 import type { ContentRow } from '../adapter/content.records.ts';
 import type { ReelService, ThumbnailChange } from '../adapter/ephemeralCalls.records.ts';
 import type { ThumbnailReceipt } from '../adapter/ephemeralReplies.records.ts';
@@ -62,9 +62,7 @@ export async function captureFromReel(
   const { signed_url, mime_type, expires_in } = await service.getMediaUrl({
     id: initial.media_ids[0]!,
     content_id: id,
-    viewer_context_type: acting.context_type,
-    viewer_context_id: acting.context_id,
-    expected_account_id: acting.expected_account_id,
+    ...asViewer(acting),
   });
   check();
   if (!videoTypes.includes(mime_type)) throw coverError('Sorgente video non disponibile.');

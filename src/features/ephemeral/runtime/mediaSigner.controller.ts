@@ -1,3 +1,4 @@
+import { actingOf, asViewer } from '#core/identity/actingScope.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import { type MediaItem, toReelCoverImageResource } from '../adapter/content.records.ts';
 import type { CreatorOptions } from '../adapter/creator.controller.ts';
@@ -30,7 +31,7 @@ const shortestReuseMs = 20_000;
  * the picture that a bubble has loaded is in the browser's cache when the viewer opens.
  */
 export function createMediaSigner(
-  { storyService, reelService, binding: { accountId, scope } }: CreatorOptions,
+  { storyService, reelService, binding }: CreatorOptions,
   localImages: LocalImageCache | null,
 ) {
   const grants = new Map<string, Promise<Grant>>();
@@ -41,9 +42,7 @@ export function createMediaSigner(
     const reply = await (kind === 'story' ? storyService : reelService).getMediaUrl({
       id: assetId,
       content_id: item.id!,
-      viewer_context_type: scope.context_type,
-      viewer_context_id: scope.context_id,
-      expected_account_id: accountId,
+      ...asViewer(actingOf(binding)),
     });
     return { reply, expiresAt: askedAt + reply.expires_in * 1000 };
   }
@@ -71,7 +70,7 @@ export function createMediaSigner(
       (await localImages?.resolveAuthorized({
         resource,
         authorize: async () => (await grantOf(file)).reply,
-        expectedAccountId: accountId,
+        expectedAccountId: binding.accountId,
         assertCurrent,
       }));
     if (copy?.local) return { url: copy.url, type: 'image', expiresAt: Infinity };

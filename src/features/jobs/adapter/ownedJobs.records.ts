@@ -10,7 +10,7 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
-import type { JobScope } from '#features/job-publication/rules/attempt.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { validateEditReceipt } from '#features/job-publication/rules/receipts.records.ts';
 import { isAuthoredBy, jobRequest, type JobStatus } from '../announcement/job.records.ts';
 import type { OpportunityScope } from '../discovery/workPaths.records.ts';
@@ -44,9 +44,9 @@ export interface OwnedJobsFilters {
   search: string;
 }
 
-type ListCommand = JobScope &
+type ListCommand = ProfileTarget &
   Partial<OwnedJobsFilters> & { limit?: number; cursor?: OwnedJobsPage['next_cursor'] };
-type JobCommand = JobScope & { job_id: string };
+type JobCommand = ProfileTarget & { job_id: string };
 type ChangeCommand = JobCommand & { expected_revision: number };
 
 const refusal = 'INVALID_OWNED_JOBS';

@@ -3,7 +3,7 @@ import type { HintOptions, Unsubscribe } from '#backend/hintChannels.records.ts'
 import { codeError } from '#core/data/errors.ts';
 import { also, oneOf, text } from '#core/data/exact.ts';
 import { type ErrorTest, refusedWrite } from '#core/data/refusals.ts';
-import type { Acting } from '#core/identity/actingScope.ts';
+import { type Acting, asViewer } from '#core/identity/actingScope.ts';
 import type { ContextRole, ScopeRef } from '#core/identity/scope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 
@@ -72,11 +72,9 @@ export const visitOf = ({
   target,
   previewAsVisitor,
 }: Pick<ProofRead<unknown, unknown>, 'acting' | 'target' | 'previewAsVisitor'>) => ({
-  ...acting,
   context_type: 'worker' as const,
   context_id: (target ?? acting).context_id,
-  viewer_context_type: acting.context_type,
-  viewer_context_id: acting.context_id,
+  ...asViewer(acting),
   view_mode: 'authenticated_visitor' as const,
   preview_as_visitor: previewAsVisitor,
 });

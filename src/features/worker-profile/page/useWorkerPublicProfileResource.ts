@@ -1,6 +1,7 @@
 import { codeError } from '#core/data/errors.ts';
 import type { Hints } from '#core/data/hintSubscription.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
+import { actingOf, asViewer } from '#core/identity/actingScope.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import { profilePath } from '#core/routing/paths.ts';
 import { useProfilePresentationSnapshot } from '../cached/useProfilePresentationSnapshot.ts';
@@ -64,29 +65,24 @@ const isWorker = ({ target }: WorkerProfileRuntime) =>
   target.context_type === 'worker' && profilePath(target) !== null;
 
 async function readProfile(runtime: WorkerProfileRuntime, assertCurrent: () => void) {
-  const { profileService, scope, target } = runtime;
+  const { profileService, target } = runtime;
   if (!isWorker(runtime)) throw codeError('INVALID_WORKER_TARGET');
   if (runtime.anonymous) return profileService.getAnonymousProfile(target);
   const preview = { preview_as_visitor: true, view_mode: 'authenticated_visitor' } as const;
   return profileService.getPublicProfile(
     {
       ...target,
-      viewer_context_type: scope.context_type!,
-      viewer_context_id: scope.context_id!,
+      ...asViewer(actingOf(runtime)),
       ...(isOwnerPreview(runtime) && preview),
     },
-    { expectedAccountId: runtime.accountId, assertCurrent },
+    { assertCurrent },
   );
 }
 
 function channelsOf(runtime: WorkerProfileRuntime): Hints[] {
-  const { referenceService: service, scope, target } = runtime;
+  const { referenceService: service, target } = runtime;
   if (runtime.anonymous || !service || !isWorker(runtime)) return [];
-  const viewer = {
-    context_type: scope.context_type!,
-    context_id: scope.context_id!,
-    expected_account_id: runtime.accountId,
-  };
+  const viewer = actingOf(runtime);
   const worker = {
     target_context_type: 'worker',
     target_context_id: target.context_id,

@@ -2,6 +2,7 @@ import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.t
 import { codeError } from '#core/data/errors.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { actingAs } from '#core/identity/actingScope.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import {
   isInReviewOrder,
@@ -57,9 +58,7 @@ export function createProfileReviewsStore(binding: ReviewsBinding) {
     try {
       const page = await service.getProfileReviews(
         {
-          context_type: binding.contextType,
-          context_id: binding.contextId,
-          expected_account_id: binding.accountId,
+          ...actingAs(binding),
           limit: reviewsPageSize,
           ...(before && { cursor: before.next_cursor }),
         },

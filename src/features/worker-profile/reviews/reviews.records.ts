@@ -22,7 +22,7 @@ import {
   uuidString,
   wholeList,
 } from '#core/data/exact.ts';
-import type { ContextType } from '#core/identity/scope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 
 export const reviewsPageSize = 20;
 
@@ -101,10 +101,7 @@ export function reviewOrder(before: Dated, next: Dated): boolean {
 export const isInReviewOrder = (reviews: readonly Dated[]) =>
   reviews.every((review, index) => index === 0 || reviewOrder(reviews[index - 1]!, review));
 
-export interface ReviewsRequest {
-  context_type: ContextType;
-  context_id: string;
-  expected_account_id: string;
+export interface ReviewsRequest extends Acting {
   limit?: number | null;
   cursor?: object | null;
 }
