@@ -97,7 +97,11 @@ function KnownSwitch(props: KnownProps) {
   const { flag, post, service, visit, texts, onDone, scope, known, isReader, children } = props;
   const client = useQueryClient();
   const read: PostChange = { [flag.member]: known ?? false, likes_count: post.likes_count ?? 0 };
-  const [since, setSince] = useSinceRead<Since>(JSON.stringify(read));
+  const [since, setSince] = useSinceRead<Since>(
+    JSON.stringify(read),
+    // What others did meanwhile says nothing about a command whose answer was lost.
+    ({ busy, remedy }) => busy || remedy?.label === texts.repeat,
+  );
   const shown = { ...read, ...since };
   const isOn = shown[flag.member] === true;
 

@@ -264,16 +264,19 @@ it('shows a profile’s visitor the way out of a failed command beside the contr
   const toggleSavePost = () => Promise.reject(createBackendError(409));
   const service = fakePosts<PostService>({ togglePostLike, toggleSavePost });
   const visit = { service, refresh: vi.fn() };
-  showAs(
+  const controls = (post: PostRecord) => (
     <>
-      <LikeButton post={postOf(1)} currentUser={user} visit={visit} />
-      <SaveButton post={postOf(1)} visit={visit} />
-    </>,
+      <LikeButton post={post} currentUser={user} visit={visit} />
+      <SaveButton post={post} visit={visit} />
+    </>
   );
+  const { show } = showAs(controls(postOf(1)));
   await press('Metti like');
+  await screen.findByRole('button', { name: 'Riprova lo stesso like' });
+  show(controls({ ...postOf(1), likes_count: 7 }));
   await press('Riprova lo stesso like');
   await screen.findByRole('button', { name: 'Rimuovi like' });
-  expect(togglePostLike).toHaveBeenCalledTimes(2);
+  await waitFor(() => expect(togglePostLike).toHaveBeenCalledTimes(2));
   await press('Rimuovi dai salvati');
   await press('Aggiorna post');
   expect(visit.refresh).toHaveBeenCalledOnce();
