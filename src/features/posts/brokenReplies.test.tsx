@@ -142,6 +142,7 @@ const screens: [string, string, object, (answer: Answer) => ReactElement][] = [
             service: fakeNewsService({
               list: async () => ({ data: list() }),
             }),
+            accountId: 'giulia',
             acting: { ...acting, expected_account_id: 'giulia' },
             scope: activeContext,
             initialCategories: [],

@@ -1,6 +1,5 @@
-import { useInfiniteQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
-import { isRefusedRead } from '#core/data/refusals.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { ExpandIcon, PinIcon } from '#ui/icons.ts';
@@ -37,11 +36,10 @@ export function PinnedMessagesPanel(props: PinnedProps) {
 
 function PinnedList({ service, binding, onOpenMessage }: PinnedProps) {
   const { chat, accountId } = binding;
-  const pages = useInfiniteQuery({
+  const { query, pages, more } = useLongList({
     // Every opening reads its own list, and none outlives the panel.
     queryKey: ['pinnedMessages', useId()],
     gcTime: 0,
-    retry: false,
     networkMode: 'always',
     initialPageParam: undefined as unknown,
     async queryFn({ pageParam: cursor }) {
@@ -54,13 +52,12 @@ function PinnedList({ service, binding, onOpenMessage }: PinnedProps) {
     },
     getNextPageParam: (page) => (page.has_more ? page.next_cursor : undefined),
   });
-  const hasNothing = !pages.data || isRefusedRead(pages.error);
-  if (pages.isError && !pages.isFetching && hasNothing) {
+  if (query.isError && !query.isFetching && !pages) {
     return (
-      <ErrorBox onRetry={() => void pages.refetch()}>Messaggi fissati non disponibili. </ErrorBox>
+      <ErrorBox onRetry={() => void query.refetch()}>Messaggi fissati non disponibili. </ErrorBox>
     );
   }
-  const items = pages.data?.pages.flatMap((page) => page.items) ?? [];
+  const items = pages?.flatMap((page) => page.items) ?? [];
   return (
     <div className="mb-1.5 flex flex-col rounded-md bg-sunken p-1">
       {items.map(({ message }) => (
@@ -76,16 +73,11 @@ function PinnedList({ service, binding, onOpenMessage }: PinnedProps) {
         </button>
       ))}
       <output className="px-3 py-2 text-muted empty:hidden">
-        {pages.isFetching ? 'Caricamento…' : items.length === 0 && 'Nessun messaggio fissato.'}
+        {query.isFetching ? 'Caricamento…' : items.length === 0 && 'Nessun messaggio fissato.'}
       </output>
-      {pages.hasNextPage && (
-        <Button
-          variant="plain"
-          size="sm"
-          disabled={pages.isFetching}
-          onClick={() => void pages.fetchNextPage()}
-        >
-          {pages.isFetchNextPageError ? 'Riprova caricamento' : 'Carica altri'}
+      {more && (
+        <Button variant="plain" size="sm" disabled={query.isFetching} onClick={more.onLoad}>
+          {more.failed ? 'Riprova caricamento' : 'Carica altri'}
         </Button>
       )}
     </div>

@@ -56,7 +56,9 @@ function HiddenPostsPage(props: CollectionProps<HiddenPostsRuntime>) {
     if (unhide.status === 'unknown') {
       return 'La modifica non è confermata. Aggiorna l’elenco prima di riprovare.';
     }
-    if (query.isError) return 'Impossibile caricare i post nascosti. Riprova.';
+    if (list.hasFailed || list.more?.failed) {
+      return 'Impossibile caricare i post nascosti. Riprova.';
+    }
     return list.isChannelLost && 'Connessione non disponibile. Aggiorna l’elenco per riprovare.';
   }
 
@@ -121,13 +123,7 @@ function HiddenPostsPage(props: CollectionProps<HiddenPostsRuntime>) {
           />
         </div>
       ))}
-      {query.hasNextPage && !isDenied && (
-        <LoadMore
-          busy={query.isFetchingNextPage}
-          disabled={unhide.isLocked}
-          onLoad={() => void query.fetchNextPage()}
-        />
-      )}
+      {list.more && !isDenied && <LoadMore {...list.more} disabled={unhide.isLocked} />}
     </CollectionFrame>
   );
 }

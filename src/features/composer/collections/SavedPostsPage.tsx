@@ -45,7 +45,7 @@ function SavedPostsPage(props: CollectionProps<SavedPostsRuntime>) {
   const { onOpenSupabaseDetail, onOpenSupabaseProfile, onSupabaseDeleted } = runtime.postCallbacks;
   const callbacks = useStable({ onOpenSupabaseDetail, onOpenSupabaseProfile, onSupabaseDeleted });
   const mayWrite = canAuthorPosts(runtime.scope);
-  const { hasFailed } = list;
+  const { hasFailed, more } = list;
   useParkable(
     runtime.canParkRef,
     () =>
@@ -119,18 +119,10 @@ function SavedPostsPage(props: CollectionProps<SavedPostsRuntime>) {
           </Button>
         </div>
       ))}
-      {query.isFetchNextPageError && !hasFailed && (
+      {more?.failed && (
         <ErrorBox>Non è stato possibile caricare altri post. Puoi riprovare.</ErrorBox>
       )}
-      {query.hasNextPage && !list.isDenied && (
-        <LoadMore
-          busy={query.isFetchingNextPage}
-          failed={query.isFetchNextPageError}
-          onLoad={() => void query.fetchNextPage({ cancelRefetch: false })}
-        >
-          Carica altri post
-        </LoadMore>
-      )}
+      {more && <LoadMore {...more}>Carica altri post</LoadMore>}
     </CollectionFrame>
   );
 }

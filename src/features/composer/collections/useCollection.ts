@@ -1,4 +1,4 @@
-import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import {
   changedPosts,
@@ -7,6 +7,7 @@ import {
 } from '#backend/hintChannels.records.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import { isAccessLost } from '#core/data/refusals.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import { actingAs, isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
@@ -104,7 +105,7 @@ export function useCollection(collection: Collection, props: CollectionProps) {
     },
     invalidate,
   );
-  const query = useInfiniteQuery({
+  const { query, pages, hasFailed, more } = useLongList({
     queryKey,
     queryFn: ({ pageParam: cursor, signal }) =>
       readCollectionPage(runtime.service, { collection, scope, cursor }, signal),
@@ -115,7 +116,6 @@ export function useCollection(collection: Collection, props: CollectionProps) {
     gcTime: 0,
     refetchOnMount: 'always',
     networkMode: 'always',
-    retry: false,
   });
 
   function remove(postId: string): void {
@@ -132,14 +132,12 @@ export function useCollection(collection: Collection, props: CollectionProps) {
   });
   useEffect(() => feedEvents.subscribe((event) => onEvent(event)), []);
 
-  const isDenied = isAccessLost(query.error);
   const isChannelLost = channel.status === 'lost';
   return {
     query,
-    posts: isDenied ? [] : rowsOf(query.data?.pages ?? []),
-    isDenied,
-    isChannelLost,
-    hasFailed: query.isError && (!query.isFetchNextPageError || isDenied),
+    posts: rowsOf(pages ?? []),
+    isDenied: hasFailed && isAccessLost(query.error),
+    ...{ isChannelLost, hasFailed, more },
     remove,
     reload(): void {
       if (isChannelLost) channel.rejoin();

@@ -7,9 +7,11 @@ import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { type CommentCommands, CommentRow } from './CommentRow.tsx';
 import type { Comments } from './useComments.ts';
 
-type CommentListProps = CommentCommands & Pick<Comments, 'query' | 'comments' | 'isLimited'>;
+type CommentListProps = CommentCommands &
+  Pick<Comments, 'query' | 'hasFailed' | 'more' | 'comments' | 'isLimited'>;
 
-export function CommentList({ query, comments, isLimited, ...commands }: CommentListProps) {
+export function CommentList(props: CommentListProps) {
+  const { query, hasFailed, more, comments, isLimited, ...commands } = props;
   if (query.isPending) {
     return (
       <Loading label="Caricamento commenti" className="flex flex-col gap-5 py-2">
@@ -19,7 +21,7 @@ export function CommentList({ query, comments, isLimited, ...commands }: Comment
   }
   return (
     <div className="flex flex-col gap-4">
-      {query.isError && !query.isFetchNextPageError && (
+      {hasFailed && (
         <ErrorBox
           unasked={comments.length > 0}
           busy={query.isFetching}
@@ -38,15 +40,7 @@ export function CommentList({ query, comments, isLimited, ...commands }: Comment
       {query.isSuccess && comments.length === 0 && (
         <Empty icon={CommentIcon} title="Nessun commento ancora" text="Sii il primo a commentare" />
       )}
-      {query.hasNextPage && (
-        <LoadMore
-          busy={query.isFetchingNextPage}
-          failed={query.isFetchNextPageError}
-          onLoad={() => void query.fetchNextPage()}
-        >
-          Carica altri commenti
-        </LoadMore>
-      )}
+      {more && <LoadMore {...more}>Carica altri commenti</LoadMore>}
       {isLimited && (
         <p className="text-center text-xs text-muted">Sono mostrati i primi 100 commenti.</p>
       )}

@@ -1,9 +1,10 @@
-import { type InfiniteData, useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { type InfiniteData, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { errorCode } from '#core/data/errors.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import { hasStatus } from '#core/data/refusals.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { actingAs, type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
 import { mentionGoneText } from '#features/posts/adapter/mentions.records.ts';
@@ -41,7 +42,7 @@ export interface DiscussionProps {
 export function useComments({ post, scope, service, workflow, open = true }: DiscussionProps) {
   const client = useQueryClient();
   const queryKey = commentsQueryKey(scope, post.id);
-  const query = useInfiniteQuery({
+  const { query, pages, hasFailed, more } = useLongList({
     queryKey,
     enabled: open,
     queryFn: ({ pageParam, signal }) => readComments(service, scope, post.id, pageParam, signal),
@@ -53,7 +54,6 @@ export function useComments({ post, scope, service, workflow, open = true }: Dis
     networkMode: 'always',
     refetchOnMount: true,
     refetchOnReconnect: true,
-    retry: false,
   });
 
   const readAgain = () => void client.invalidateQueries({ queryKey, exact: true });
@@ -91,11 +91,11 @@ export function useComments({ post, scope, service, workflow, open = true }: Dis
     );
   }
 
-  const rows = rowsOf(query.data?.pages ?? []);
-  const isLimited = query.data?.pages[0]?.limited === true;
+  const rows = rowsOf(pages ?? []);
+  const isLimited = pages?.[0]?.limited === true;
   const isComplete = query.isSuccess && !query.hasNextPage && !isLimited;
   return {
-    query,
+    ...{ query, hasFailed, more },
     comments: commentTree(rows),
     /** A comment that is gone can no longer be answered. */
     isGone: (id: string) => isComplete && !rows.some((row) => row.id === id),

@@ -27,7 +27,7 @@ async function told(command: Promise<unknown>, fallback: string): Promise<boolea
 /** The comments of a post and what is done with them, for a page or a sheet. */
 export function useDiscussion(props: DiscussionProps) {
   const { post, scope, workflow } = props;
-  const { query, comments, isLimited, ...about } = useComments(props);
+  const { query, hasFailed, more, comments, isLimited, ...about } = useComments(props);
   const { isGone, hasArrived, send, remove, report, react } = about;
   const { activeContext } = useUserContext();
   const [sentId, setSentId] = useState<string | null>(null);
@@ -69,7 +69,7 @@ export function useDiscussion(props: DiscussionProps) {
   }
 
   return {
-    list: { query, comments, isLimited, ...commands },
+    list: { query, hasFailed, more, comments, isLimited, ...commands },
     composer: { post, scope, workflow, isGone, hasArrived, onSend },
   };
 }

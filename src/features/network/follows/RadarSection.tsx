@@ -77,7 +77,8 @@ function RadarTab(
 ) {
   const { runtime, acting, page, view, onLocked } = props;
   const service = runtime.networkService;
-  const { query, lists } = useRadarLists({ service, acting, view, search: page.list.search });
+  const { search } = page.list;
+  const { query, lists, hasFailed, more } = useRadarLists({ service, acting, view, search });
   const { refetch } = query;
   const write = useHeldCommand<RadarCommand, void>({
     async send(command) {
@@ -126,18 +127,14 @@ function RadarTab(
             onVisibility={(action, radar_id) => void write.give({ ...acting, action, radar_id })}
             onRemove={view === 'inbound' ? undefined : (target) => void remove(target)}
           />
-          {query.hasNextPage && (
-            <LoadMore
-              busy={query.isFetchingNextPage}
-              disabled={isLocked}
-              onLoad={() => void query.fetchNextPage()}
-            >
+          {more && (
+            <LoadMore {...more} disabled={isLocked}>
               Altre voci Radar
             </LoadMore>
           )}
         </>
       )}
-      {(query.isError || isRefused) && <RadarError onRetry={reload} />}
+      {(hasFailed || isRefused) && <RadarError onRetry={reload} />}
       {write.status === 'sending' && (
         <output className="text-center text-muted">Aggiornamento Radar…</output>
       )}

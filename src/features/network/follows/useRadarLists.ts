@@ -1,6 +1,6 @@
-import { useInfiniteQuery } from '@tanstack/react-query';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { NetworkService } from '../connections/networkStore.records.ts';
 import { nextCursorOf, type RadarView } from './follows.records.ts';
@@ -49,7 +49,7 @@ const onceEach = <T extends { radar_id?: string | null }>(entries: T[]) => [
 
 export function useRadarLists(options: RadarListsOptions) {
   const { acting, view, search } = options;
-  const query = useInfiniteQuery({
+  const { query, pages, hasFailed, more } = useLongList({
     queryKey: ['network-radar', acting, view, search],
     queryFn: ({ pageParam }) => withWriteTimeout(() => readBoth(options, pageParam)),
     initialPageParam: null as Cursors | null,
@@ -57,17 +57,17 @@ export function useRadarLists(options: RadarListsOptions) {
     refetchOnMount: 'always',
     gcTime: 0,
     networkMode: 'always',
-    retry: false,
+    isPassing: (error) => !isDefinitiveError(error),
   });
-  const pages = query.isError && isDefinitiveError(query.error) ? undefined : query.data?.pages;
-  if (!pages) return { query, lists: null };
+  const reading = { query, hasFailed, more };
+  if (!pages) return { ...reading, lists: null };
 
   const privateEntries = onceEach(pages.flatMap((page) => page.privateEntries));
   const hidden = new Set(privateEntries.flatMap(({ radar_id }) => radar_id ?? []));
   const rows = onceEach(pages.flatMap((page) => page.rows));
   const requests = onceEach(pages.flatMap((page) => page.requests));
   return {
-    query,
+    ...reading,
     lists: {
       privateEntries,
       rows: rows.filter(({ radar_id }) => !hidden.has(radar_id ?? '')),

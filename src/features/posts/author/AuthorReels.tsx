@@ -1,13 +1,9 @@
-import {
-  type InfiniteData,
-  useInfiniteQuery,
-  useQuery,
-  useQueryClient,
-} from '@tanstack/react-query';
+import { type InfiniteData, useQuery, useQueryClient } from '@tanstack/react-query';
 import { Suspense, useEffect, useRef, useState } from 'react';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { isCount } from '#core/data/guards.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { FlashReelRecord } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { cx } from '#ui/cx.ts';
@@ -101,7 +97,7 @@ function AuthorReelViewer(props: AuthorReelViewerProps) {
     'post-author-reels',
     ...authorQueryKey('post-author-connection-v1', runtime, target),
   ];
-  const query = useInfiniteQuery({
+  const { query, pages, more } = useLongList({
     queryKey,
     queryFn: async ({ pageParam, signal }) => {
       const page = await loadAuthorReels(runtime, target, pageParam, () => !signal.aborted);
@@ -112,10 +108,9 @@ function AuthorReelViewer(props: AuthorReelViewerProps) {
     getNextPageParam: ({ next_cursor }) => next_cursor,
     staleTime: Infinity,
     gcTime: 0,
-    retry: false,
   });
-  const isBroken = hasFailed || (query.isError && !query.data);
-  const reels = isBroken ? [] : rowsOf(query.data?.pages ?? []);
+  const isBroken = hasFailed || (query.isError && !pages);
+  const reels = isBroken ? [] : rowsOf(pages ?? []);
   const hasEnded = reels.length > 0 && hasReels === false;
   useEffect(() => {
     if (hasEnded) onClose();
@@ -163,10 +158,10 @@ function AuthorReelViewer(props: AuthorReelViewerProps) {
             : 'Questi Reel non sono più disponibili.'
         }
         authorName={authorName}
-        hasMore={query.hasNextPage}
-        loadingMore={query.isFetchingNextPage}
-        pageError={query.isFetchNextPageError}
-        onLoadMore={() => void query.fetchNextPage({ cancelRefetch: false })}
+        hasMore={more !== null}
+        loadingMore={more?.busy}
+        pageError={more?.failed}
+        onLoadMore={more?.onLoad}
         startId={reels[0]?.id}
         onToggleLike={(reel) => void toggleLike(reel)}
         onCommentCountChange={(id, comments_count) => {

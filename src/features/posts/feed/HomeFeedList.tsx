@@ -63,8 +63,8 @@ export function HomeFeed(props: HomeFeedProps) {
   // Where posts tell of their activity, the shell reads the feed again, also while Home is parked.
   useFeedRefresh({ scope: postService.subscribePostActivityEvents ? null : scope, tab });
 
-  const isRefused = isRefusedRead(error);
-  const isShown = scope !== null && feed.data !== undefined && !isRefused;
+  const isShown = scope !== null && feed.isShown;
+  const isRefused = !isShown && isRefusedRead(error);
   const isOffline = feed.fetchStatus === 'paused';
 
   useManualRefreshTarget({
@@ -195,19 +195,13 @@ export function HomeFeed(props: HomeFeedProps) {
           Aggiorna proposte
         </Button>
       )}
-      {feed.isFetchNextPageError && (
+      {feed.more?.failed && (
         <p role="alert" className="text-center text-muted">
           Non è stato possibile caricare altri post. Puoi riprovare.
         </p>
       )}
-      {isShown && feed.hasNextPage && (
-        <LoadMore
-          busy={feed.loadingMore}
-          failed={feed.isFetchNextPageError}
-          onLoad={() => void feed.loadMore()}
-        >
-          Carica altri {FEED_PAGE_SIZE} post
-        </LoadMore>
+      {isShown && feed.more && (
+        <LoadMore {...feed.more}>Carica altri {FEED_PAGE_SIZE} post</LoadMore>
       )}
     </div>
   );

@@ -1,6 +1,7 @@
-import { infiniteQueryOptions, useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { infiniteQueryOptions } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { changeRows, createPageReader, rowsOf, wasPassedOver } from '#core/data/pagedQuery.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import type { PostService } from '../adapter/postService.records.ts';
@@ -46,41 +47,27 @@ export function homeFeedOptions(
 
 /** The posts of a tab, page after page, each post once. */
 export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFeedQuery) {
-  const client = useQueryClient();
   const [near] = useState<NearPosts>(() => new Set());
   const options = homeFeedOptions({ scope, tab, postService, authority }, near);
-  const { queryKey } = options;
-  const query = useInfiniteQuery({ ...options, enabled: scope !== null });
-
-  const { data, refetch, fetchNextPage } = query;
+  const { query, pages, more } = useLongList({ ...options, enabled: scope !== null });
   const items = useMemo(() => {
     const isCurrent = (stamp: unknown) =>
       scope !== null && postService.isPostActivityReady?.(actingAs(scope), stamp);
-    const pages = data?.pages ?? [];
     return rowsOf(
-      pages.map((page) =>
+      (pages ?? []).map((page) =>
         isCurrent(page.activity_snapshot)
           ? page
           : changeRows(page, (post) => [withoutActivity(post)]),
       ),
     );
-  }, [data, postService, scope]);
-
-  const [loadingMore, setLoadingMore] = useState(false);
-  async function loadMore(): Promise<void> {
-    setLoadingMore(true);
-    // Asked for during a re-read, the next page would be forgotten.
-    await Promise.allSettled([client.getQueryCache().find({ queryKey, exact: true })?.promise]);
-    await fetchNextPage({ cancelRefetch: false });
-    setLoadingMore(false);
-  }
+  }, [pages, postService, scope]);
 
   /** Somebody comes to a post that may have changed since it was read. */
   const { onNear } = useStable({
     onNear(postId: string) {
-      if (data && wasPassedOver(data.pages, postId)) void refetch({ cancelRefetch: false });
+      if (pages && wasPassedOver(pages, postId)) void query.refetch({ cancelRefetch: false });
     },
   });
 
-  return { ...query, items, near, onNear, loadMore, loadingMore };
+  return { ...query, isShown: pages !== null, items, near, onNear, more };
 }

@@ -1,5 +1,5 @@
-import { useInfiniteQuery } from '@tanstack/react-query';
 import { counted } from '#core/display/format.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import { buildPostScope, scopedQueryKey, viewingAs } from '#core/identity/actingScope.ts';
 import { profilePath } from '#core/routing/paths.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
@@ -30,7 +30,7 @@ const title = 'Persone a cui piace';
 export default function LikesSheet({ postId, service, open, onClose }: LikesSheetProps) {
   const { user, activeContext } = useUserContext();
   const scope = buildPostScope(user, activeContext);
-  const list = useInfiniteQuery({
+  const { query, pages, hasFailed, more } = useLongList({
     queryKey: ['post-likes', postId, ...scopedQueryKey('', scope).slice(1)],
     queryFn: ({ pageParam: cursor }) =>
       service.getLikes({ ...viewingAs(scope!), post_id: postId, limit: 80, cursor }),
@@ -39,11 +39,9 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
     enabled: open && scope !== null,
     staleTime: 0,
     refetchOnMount: true,
-    retry: false,
   });
-  const pages = list.data?.pages ?? [];
-  const people = pages.flatMap(({ items }) => items);
-  const total = pages[0]?.likes_count ?? pages[0]?.count ?? people.length;
+  const people = pages?.flatMap(({ items }) => items) ?? [];
+  const total = pages?.[0]?.likes_count ?? pages?.[0]?.count ?? people.length;
   const count = counted(total, 'identità', 'identità');
 
   const header = (
@@ -51,7 +49,7 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
       <LikeIcon className="shrink-0 fill-current text-accent" />
       <div aria-hidden className="min-w-0 grow">
         <p className="truncate text-base font-semibold">{title}</p>
-        <p className="text-xs text-muted">{list.data ? count : ' '}</p>
+        <p className="text-xs text-muted">{pages ? count : ' '}</p>
       </div>
       <IconButton icon={CloseIcon} label="Chiudi elenco like" onClick={onClose} />
     </header>
@@ -61,18 +59,18 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
       open={open}
       onClose={onClose}
       title={title}
-      description={list.data && count}
+      description={pages ? count : undefined}
       header={header}
       flush
       style={{ minHeight: '50dvh', maxHeight: 'calc(100dvh - 24px)' }}
     >
-      {list.isPending && <PeopleSkeleton />}
-      {list.isError && !list.isFetchNextPageError && (
-        <ErrorBox className="m-4" busy={list.isFetching} onRetry={() => void list.refetch()}>
+      {query.isPending && <PeopleSkeleton />}
+      {hasFailed && (
+        <ErrorBox className="m-4" busy={query.isFetching} onRetry={() => void query.refetch()}>
           Impossibile caricare i like
         </ErrorBox>
       )}
-      {list.data && people.length === 0 && (
+      {pages && people.length === 0 && (
         <Empty
           icon={LikeIcon}
           title="Ancora nessun like recente"
@@ -86,13 +84,9 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
           onOpen={onClose}
         />
       ))}
-      {list.hasNextPage && (
+      {more && (
         <div className="p-4">
-          <LoadMore
-            busy={list.isFetchingNextPage}
-            failed={list.isFetchNextPageError}
-            onLoad={() => void list.fetchNextPage()}
-          />
+          <LoadMore {...more} />
         </div>
       )}
     </Sheet>

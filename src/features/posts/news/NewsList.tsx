@@ -1,8 +1,8 @@
-import { useInfiniteQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { rowsOf } from '#core/data/pagedQuery.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
@@ -44,7 +44,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
   );
   const owner = `news ${acting.expected_account_id} ${acting.context_id}`;
   const editor = useOpenForm(owner);
-  const list = useInfiniteQuery({
+  const { query, pages, hasFailed, more } = useLongList({
     queryKey: ['news', acting, categories],
     queryFn: ({ pageParam: offset, signal }) =>
       service.list(
@@ -58,7 +58,6 @@ export function NewsList({ runtime, service }: NewsListProps) {
     // The list of a topic that was left would come back with what was removed since.
     gcTime: 0,
     networkMode: 'always',
-    retry: false,
   });
   const write = useHeldCommand({
     keptAs: owner,
@@ -66,17 +65,17 @@ export function NewsList({ runtime, service }: NewsListProps) {
       service[action](command),
     onSettled({ end }, { action }) {
       if (end === 'done' && action === 'publish') editor.close();
-      if (end !== 'unknown') void list.refetch();
+      if (end !== 'unknown') void query.refetch();
     },
   });
   const { isLocked } = write;
   /** Stays while another topic is read, or the form would vanish for that time. */
   const [canPublish, setCanPublish] = useState(false);
-  const mayPublish = list.data?.pages[0]?.can_publish ?? canPublish;
+  const mayPublish = pages?.[0]?.can_publish ?? canPublish;
   if (mayPublish !== canPublish) setCanPublish(mayPublish);
-  const articles = rowsOf(list.data?.pages ?? []);
+  const articles = rowsOf(pages ?? []);
 
-  useParkable(canParkRef, isLocked || (list.isSuccess && !editor.isOpen));
+  useParkable(canParkRef, isLocked || (query.isSuccess && !editor.isOpen));
 
   function publish(article: NewsDraft): void {
     const ids = { article_id: crypto.randomUUID(), mutation_id: crypto.randomUUID() };
@@ -85,7 +84,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
 
   function reload(): void {
     write.dismiss();
-    void list.refetch();
+    void query.refetch();
   }
 
   async function remove({ id, revision = 0 }: Article): Promise<void> {
@@ -100,7 +99,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
   }
 
   return (
-    <Page isReady={!list.isPending}>
+    <Page isReady={!query.isPending}>
       <PageHeader
         eyebrow="News"
         title="Notizie sul lavoro"
@@ -135,7 +134,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
             <IconButton
               icon={RetryIcon}
               label="Aggiorna notizie"
-              busy={list.isFetching}
+              busy={query.isFetching}
               onClick={reload}
             />
           </>
@@ -144,8 +143,8 @@ export function NewsList({ runtime, service }: NewsListProps) {
         Notizie
       </SectionHeading>
 
-      {list.isError && !list.isFetchNextPageError && (
-        <ErrorBox unasked retryLabel="Aggiorna notizie" busy={list.isFetching} onRetry={reload}>
+      {hasFailed && (
+        <ErrorBox unasked retryLabel="Aggiorna notizie" busy={query.isFetching} onRetry={reload}>
           {navigator.onLine
             ? 'Non è stato possibile caricare le notizie. Usa Aggiorna notizie per riprovare.'
             : 'Sei offline. Riprova quando torni online.'}
@@ -165,8 +164,8 @@ export function NewsList({ runtime, service }: NewsListProps) {
         <NewsPublishForm formKey={editor.key} busy={isLocked} onPublish={publish} />
       )}
 
-      {list.isPending && <ArticlesSkeleton />}
-      {list.data && articles.length === 0 && (
+      {query.isPending && <ArticlesSkeleton />}
+      {pages && articles.length === 0 && (
         <Empty
           icon={NewsIcon}
           title="Nessuna notizia disponibile"
@@ -183,15 +182,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
               onRemove={canPublish ? () => void remove(article) : undefined}
             />
           ))}
-          {list.hasNextPage && (
-            <LoadMore
-              busy={list.isFetchingNextPage}
-              failed={list.isFetchNextPageError}
-              onLoad={() => void list.fetchNextPage()}
-            >
-              Carica altre notizie
-            </LoadMore>
-          )}
+          {more && <LoadMore {...more}>Carica altre notizie</LoadMore>}
         </section>
       )}
     </Page>

@@ -1,4 +1,3 @@
-import { isDefinitiveError } from '#core/data/refusals.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { PostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
@@ -35,7 +34,7 @@ export function OwnPosts({
   active,
 }: OwnPostsProps) {
   const { postService, postWorkflow, chatService } = services;
-  const { query, posts, loadMore, nextPage } = useOwnPosts({
+  const { query, posts, hasFailed, more } = useOwnPosts({
     scope,
     postService,
     scopeKey,
@@ -43,7 +42,7 @@ export function OwnPosts({
   });
   const callbacks = useStable({ ...postCallbacks });
 
-  if (query.isError && (posts.length === 0 || isDefinitiveError(query.error))) {
+  if (hasFailed && posts.length === 0) {
     return (
       <ErrorBox unasked busy={query.isFetching} onRetry={() => void query.refetch()}>
         Impossibile verificare i tuoi post.
@@ -74,18 +73,10 @@ export function OwnPosts({
           isViewActive={active}
         />
       ))}
-      {query.hasNextPage && nextPage === 'failed' && (
+      {more?.failed && (
         <ErrorBox>Non è stato possibile caricare altri post. Puoi riprovare.</ErrorBox>
       )}
-      {query.hasNextPage && (
-        <LoadMore
-          busy={nextPage === 'loading'}
-          failed={nextPage === 'failed'}
-          onLoad={() => void loadMore()}
-        >
-          Carica altri {ownPostsPageSize} post
-        </LoadMore>
-      )}
+      {more && <LoadMore {...more}>Carica altri {ownPostsPageSize} post</LoadMore>}
     </div>
   );
 }

@@ -1,6 +1,8 @@
-import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useMemo, useState } from 'react';
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useMemo } from 'react';
 import { changeRows, rowsOf } from '#core/data/pagedQuery.ts';
+import { isDefinitiveError } from '#core/data/refusals.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import { actingAs, isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import {
@@ -34,14 +36,14 @@ export function useOwnPosts({ scope, postService, scopeKey, active }: OwnPostsOp
     ],
     [scope, authority, activityPreview],
   );
-  const query = useInfiniteQuery({
+  const { query, pages, hasFailed, more } = useLongList({
     queryKey,
     enabled: active,
     initialPageParam: null as unknown,
     queryFn: ({ pageParam, signal }) =>
       readOwnPostsPage({ postService, scope, activityPreview, pageParam, signal }),
     getNextPageParam: nextFeedPageParam,
-    retry: false,
+    isPassing: (error) => !isDefinitiveError(error),
     staleTime: 0,
     gcTime: 0,
     refetchOnWindowFocus: true,
@@ -66,25 +68,14 @@ export function useOwnPosts({ scope, postService, scopeKey, active }: OwnPostsOp
     };
   }, [active, activityPreview, client, postService, scope, authority, queryKey]);
 
-  const { data, fetchNextPage } = query;
   const posts = useMemo(() => {
-    const pages = (data?.pages ?? []).map((page) =>
+    const shown = (pages ?? []).map((page) =>
       postService.isPostActivityReady?.(actingAs(scope), page.activity_snapshot)
         ? page
         : changeRows(page, (post) => [withoutActivity(post)]),
     );
-    return rowsOf(pages);
-  }, [data, postService, scope]);
+    return rowsOf(shown);
+  }, [pages, postService, scope]);
 
-  // The query forgets a failed next page at the next re-read, which anybody's like can start.
-  const [nextPage, setNextPage] = useState<'idle' | 'loading' | 'failed'>('idle');
-  async function loadMore(): Promise<void> {
-    setNextPage('loading');
-    // Asked for during a re-read, the next page would be forgotten.
-    await Promise.allSettled([client.getQueryCache().find({ queryKey, exact: true })?.promise]);
-    const { isError } = await fetchNextPage({ cancelRefetch: false });
-    setNextPage(isError ? 'failed' : 'idle');
-  }
-
-  return { query, posts, loadMore, nextPage };
+  return { query, posts, hasFailed, more };
 }

@@ -1,0 +1,62 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { act, renderHook, waitFor } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+import { createBackendError } from '../data/errors.ts';
+import { useLongList } from './useLongList.ts';
+
+/** A page is its number. */
+const answer = async (page: number) => page;
+
+async function openList() {
+  const read = vi.fn(answer);
+  const client = new QueryClient();
+  const { result } = renderHook(
+    () =>
+      useLongList({
+        queryKey: ['numbers'],
+        queryFn: ({ pageParam }) => read(pageParam),
+        initialPageParam: 1,
+        getNextPageParam: (page) => (page < 3 ? page + 1 : null),
+      }),
+    {
+      wrapper: ({ children }) => (
+        <QueryClientProvider client={client}>{children}</QueryClientProvider>
+      ),
+    },
+  );
+  await waitFor(() => expect(result.current.pages).toEqual([1]));
+  const more = async () => {
+    act(result.current.more!.onLoad);
+    await waitFor(() => expect(result.current.more?.busy).not.toBe(true));
+  };
+  const refresh = () => act(() => void result.current.query.refetch());
+  return { read, more, refresh, shown: () => result.current };
+}
+
+it('grows to its end, also with a page that is asked for during a re-read', async () => {
+  const { read, more, refresh, shown } = await openList();
+  refresh();
+  await more();
+  expect(shown().pages).toEqual([1, 2]);
+  await more();
+  expect(shown()).toMatchObject({ pages: [1, 2, 3], more: null });
+  expect(read.mock.calls.flat()).toEqual([1, 1, 2, 3]);
+});
+
+it.each([
+  ['stays through an outage', 503, 1, { pages: [1], hasFailed: false }, [2]],
+  ['is read again when it has changed', 409, 1, { pages: [1], hasFailed: false }, [2, 1]],
+  ['goes when it may no longer be seen', 403, 2, { pages: null, hasFailed: true }, [2, 1]],
+])('%s: the next page fails with %i', async (_what, status, times, left, reads) => {
+  const { read, more, refresh, shown } = await openList();
+  read.mockClear();
+  for (let time = 0; time < times; time++) read.mockRejectedValueOnce(createBackendError(status));
+  await more();
+  expect(shown()).toMatchObject(left);
+  expect(read.mock.calls.flat()).toEqual(reads);
+
+  refresh();
+  await waitFor(() => expect(shown().more).toMatchObject({ failed: true }));
+  await more();
+  expect(shown()).toMatchObject({ pages: [1, 2], more: { failed: false } });
+});
