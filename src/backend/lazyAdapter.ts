@@ -9,15 +9,15 @@ type Lazy<A> = {
   readonly [K in keyof A as A[K] extends (...args: never[]) => Deferred<K> ? K : never]: A[K];
 };
 
-/** Where an adapter whose code is still to come notes the operations that it must bring. */
-const promised = Symbol('promised');
+/** What each adapter whose code is still to come must bring. */
+const promised = new WeakMap<object, string[]>();
 
 /** The first operation that an adapter lacks; one that is still to come is checked on arrival. */
 export function missingOperation(
   adapter: object,
   operations: readonly string[],
 ): string | undefined {
-  const { [promised]: later } = adapter as { [promised]?: string[] };
+  const later = promised.get(adapter);
   if (!later) return operations.find((name) => typeof (adapter as Members)[name] !== 'function');
   later.push(...operations.filter((name) => !(name in adapter)));
   return undefined;
@@ -56,12 +56,14 @@ export function lazyAdapter<M, A extends object, H extends object = object>(
     name.startsWith('subscribe')
       ? (...args: unknown[]) => subscribeLater(adapter, name, args)
       : async (...args: unknown[]) => (await adapter())[name]!(...args);
-  return new Proxy(here as Omit<Lazy<A>, keyof H> & H, {
+  const lazy = new Proxy(here as Omit<Lazy<A>, keyof H> & H, {
     get(_target, name) {
-      if (typeof name !== 'string') return name === promised ? later : undefined;
+      if (typeof name !== 'string') return undefined;
       return Object.hasOwn(here, name) ? here[name as keyof H] : operation(name);
     },
   });
+  promised.set(lazy, later);
+  return lazy;
 }
 
 /** Can be left before it was ever joined; what goes wrong until then reaches `onError` as well. */

@@ -125,9 +125,5 @@ const refuse = async () => {
 
 /** For controls that were given no post service: every operation is refused. */
 export const legacyPostService: PostService = createPostServiceFacade(
-  new Proxy({} as PostService, {
-    // A symbol would mark it as something else, such as an adapter whose code is still to come.
-    get: (_none, name) => (typeof name === 'string' ? refuse : undefined),
-    has: () => true,
-  }),
+  new Proxy({} as PostService, { get: () => refuse, has: () => true }),
 );
