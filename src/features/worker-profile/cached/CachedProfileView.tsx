@@ -70,7 +70,7 @@ function SavedWorker({ snapshot, images, isOwner, ownerChrome }: SavedProps) {
           <CollaborationCard presentationOnly />
         </ProfileColumn>
       )}
-      <ProfileTabsBar tabs={isOwner ? ownerTabs : visitorTabs} value="profile" legacyBridge={false}>
+      <ProfileTabsBar tabs={isOwner ? ownerTabs : visitorTabs} value="profile">
         <ProfileColumn>
           <ProfileTabContent
             activeTab="profile"
@@ -100,7 +100,6 @@ function SavedCompany({ snapshot: { profile }, images, isOwner }: SavedProps) {
       <ProfileTabsBar
         tabs={[{ value: 'profile', label: 'Profilo' }]}
         value="profile"
-        legacyBridge={false}
         ariaLabel="Sezioni profilo aziendale"
         uppercase={false}
       >

@@ -2,23 +2,17 @@ import { type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
 import { PinnedTabs } from '#ui/choices/PinnedTabs.tsx';
 import { TabPanel } from '#ui/choices/Tabs.tsx';
 import { cx } from '#ui/cx.ts';
-import { legacyTabFor, type ProfileTab, useLegacyTabs } from './useLegacyTabs.ts';
 
-export const defaultProfileTabs: readonly ProfileTab[] = [
-  { value: 'overview', label: 'Overview' },
-  { value: 'cv', label: 'CV' },
-  { value: 'reviews', label: 'Bacheca' },
-  { value: 'performance', label: 'Performance' },
-];
+export interface ProfileTab<V extends string = string> {
+  value: V;
+  label: string;
+}
 
 interface ProfileTabsBarProps<V extends string> {
-  tabs?: readonly ProfileTab<V>[];
-  /** Without it the bar keeps the choice itself. */
-  value?: V | null;
-  defaultValue?: V;
+  tabs: readonly ProfileTab<V>[];
+  value: V;
+  /** The saved page has none: nothing on it answers. */
   onValueChange?: (value: V) => void;
-  /** Takes the place of an older tab list with the same labels, and works it from here. */
-  legacyBridge?: boolean;
   ariaLabel?: string;
   uppercase?: boolean;
   /** The block to scroll to. */
@@ -28,24 +22,14 @@ interface ProfileTabsBarProps<V extends string> {
 }
 
 export function ProfileTabsBar<V extends string>(props: ProfileTabsBarProps<V>) {
-  const { onValueChange, legacyBridge = !onValueChange, uppercase = true, ref, children } = props;
-  const { ariaLabel = 'Sezioni profilo lavoratore', defaultValue = 'overview' as V } = props;
-  const tabs = props.tabs?.length ? props.tabs : (defaultProfileTabs as ProfileTab<V>[]);
-  const [ownValue, setOwnValue] = useState(defaultValue);
-  const value = props.value ?? ownValue;
+  const { tabs, value, uppercase = true, ref, children } = props;
+  const { ariaLabel = 'Sezioni profilo lavoratore' } = props;
   const [sentinel, isPinned] = usePinned();
-
-  function adopt(next: V): void {
-    setOwnValue(next);
-    onValueChange?.(next);
-  }
-  useLegacyTabs(legacyBridge ? tabs : null, adopt);
 
   function select(next: V): void {
     // Far down in one tab, the next would open somewhere in its middle.
     rewind(sentinel.current!.parentElement!);
-    adopt(next);
-    if (legacyBridge) legacyTabFor(tabs, next)?.click();
+    props.onValueChange?.(next);
   }
 
   const look = cx('truncate', uppercase && 'uppercase', tabs.length > 3 ? 'text-2xs' : 'text-xs');

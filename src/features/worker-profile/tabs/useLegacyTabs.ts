@@ -1,9 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
+import type { ProfileTab } from './ProfileTabsBar.tsx';
 
-export interface ProfileTab<V extends string = string> {
-  value: V;
-  label: string;
-}
 type Tabs<V extends string = string> = readonly ProfileTab<V>[];
 
 export const tabLabelKey = (text: string | null) => (text ?? '').trim().toLowerCase();
