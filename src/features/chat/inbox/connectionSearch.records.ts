@@ -11,7 +11,7 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import { isContextId } from '#core/data/guards.ts';
-import type { ChatScope } from '#features/chat/sync/chat.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 
 export const connectionPageSize = 50;
 export const connectionQuery = (typed: string) => typed.trim().slice(0, 80).trim();
@@ -43,7 +43,7 @@ const connectionRow = also(
 export type ConnectionRow = Checked<typeof connectionRow>;
 
 /** The page that was asked for, and one that leads on. */
-export const connectionPage = (scope: ChatScope, query: string, cursor: string | undefined) =>
+export const connectionPage = (scope: ProfileTarget, query: string, cursor: string | undefined) =>
   having({
     success: oneOf(true),
     context: having({ type: oneOf(scope.context_type), id: oneOf(scope.context_id) }),

@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
-import type { ChatScope, ChatSnapshot } from './chat.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { ChatSnapshot } from './chat.records.ts';
 import { clearChatQueries, prepareChatQueries, writeChatSnapshot } from './chatCache.controller.ts';
 import {
   createChatReconciliation,
@@ -12,7 +13,7 @@ export type ChatSource = Pick<ChatSyncService, 'syncState' | 'subscribeChatEvent
 
 interface BindingOptions {
   queryClient: QueryClient;
-  scope: ChatScope;
+  scope: ProfileTarget;
   accountId: string;
   openId?: string | null;
   /** Whether what was read may stay in the cache while nothing keeps it current. */

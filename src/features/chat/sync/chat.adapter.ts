@@ -6,9 +6,9 @@ import { findSession } from '#backend/session.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { checkReply, text } from '#core/data/exact.ts';
 import { isUuidString } from '#core/data/guards.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { attachmentKind, isChatAttachment } from './attachment.records.ts';
 import {
-  type ChatScope,
   compareConversations,
   type ConversationPage,
   type ConversationScope,
@@ -28,7 +28,7 @@ interface OlderSend {
   media_url?: string;
   media_private_uri?: string;
 }
-type Inventory = ChatScope & { include_archived?: boolean; includeArchived?: boolean };
+type Inventory = ProfileTarget & { include_archived?: boolean; includeArchived?: boolean };
 
 /** The signed-in account, which must be the expected one where there is one. */
 export async function requireAccount(client: CallableClient, expected?: string): Promise<string> {

@@ -16,7 +16,7 @@ import {
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { readTimestamp } from '#core/data/time.ts';
-import type { ContextType } from '#core/identity/scope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 
 /* The backend owns all of this: a change shows only through the next record that it sends. */
 
@@ -205,12 +205,7 @@ export interface ChatSnapshot extends ConversationPage {
   fallback: false;
 }
 
-/** The worker or company that acts. */
-export interface ChatScope {
-  context_type: ContextType;
-  context_id: string;
-}
-export interface ConversationScope extends ChatScope {
+export interface ConversationScope extends ProfileTarget {
   conversation_id: string;
 }
 interface AnyContext {

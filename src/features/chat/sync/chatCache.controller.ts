@@ -1,11 +1,7 @@
 import { notifyManager, type QueryClient, type QueryKey } from '@tanstack/react-query';
 import { codeError } from '#core/data/errors.ts';
-import {
-  type ChatScope,
-  type ChatSnapshot,
-  echoesActor,
-  emptyConversationState,
-} from './chat.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { type ChatSnapshot, echoesActor, emptyConversationState } from './chat.records.ts';
 
 type KeyPart = string | null | undefined;
 const keyOf = (root: string, ...parts: KeyPart[]) => [root, ...parts.map((part) => part || 'none')];
@@ -24,7 +20,7 @@ const keyLengths = new Map<unknown, number>([
   ['conversation-state', 4],
 ]);
 
-export const isChatScopeQueryKey = (key: QueryKey, scope?: ChatScope) =>
+export const isChatScopeQueryKey = (key: QueryKey, scope?: ProfileTarget) =>
   keyLengths.get(key[0]) === key.length &&
   (!scope || (key.at(-2) === scope.context_type && key.at(-1) === scope.context_id));
 
@@ -49,13 +45,13 @@ function resetQueries(queryClient: QueryClient, isMeant: (key: QueryKey) => bool
 }
 
 /** Without a scope, those of every context. */
-export const clearChatQueries = (queryClient: QueryClient, scope?: ChatScope) =>
+export const clearChatQueries = (queryClient: QueryClient, scope?: ProfileTarget) =>
   resetQueries(queryClient, (key) => isChatScopeQueryKey(key, scope));
 
 const hasOwnIds = (records: readonly { id: string }[]) =>
   new Set(records.map(({ id }) => id).filter(Boolean)).size === records.length;
 
-export function validateChatSnapshot(snapshot: ChatSnapshot, scope: ChatScope): void {
+export function validateChatSnapshot(snapshot: ChatSnapshot, scope: ProfileTarget): void {
   const { conversations, open_conversation: open } = snapshot;
   const isWhole =
     echoesActor(snapshot, scope) &&
@@ -77,7 +73,7 @@ export function validateChatSnapshot(snapshot: ChatSnapshot, scope: ChatScope): 
  */
 export function writeChatSnapshot(
   queryClient: QueryClient,
-  scope: ChatScope,
+  scope: ProfileTarget,
   snapshot: ChatSnapshot,
   { preserveUnopened = false } = {},
 ): ChatSnapshot {

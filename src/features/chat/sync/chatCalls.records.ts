@@ -13,9 +13,9 @@ import { createBackendError } from '#core/data/errors.ts';
 import { characters, integer, oneOf, text, uuidString } from '#core/data/exact.ts';
 import type { PlainRecord } from '#core/data/guards.ts';
 import { type ContextType, isContextType } from '#core/identity/scope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { ChatMediaKind } from './attachment.records.ts';
 import {
-  type ChatScope,
   chatMessagePage,
   type ConversationScope,
   conversationBootstrap,
@@ -43,7 +43,7 @@ export interface ReceiptCommand extends ConversationScope {
   mode?: 'read' | 'delivered';
 }
 
-interface ReportCommand extends ChatScope {
+interface ReportCommand extends ProfileTarget {
   conversation_id?: string;
   content_type: 'message';
   content_id: string;
@@ -53,7 +53,7 @@ interface ReportCommand extends ChatScope {
 
 type History = ConversationScope & { limit?: number; before?: string };
 type Asset = ConversationScope & ({ id: string } | { request_id: string });
-type Opening = ChatScope & { target_context_type: ContextType; target_context_id: string };
+type Opening = ProfileTarget & { target_context_type: ContextType; target_context_id: string };
 
 /** Older callers have other names for the same member: the first that is given counts. */
 const firstOf = (command: PlainRecord, ...names: string[]) =>
@@ -64,7 +64,7 @@ export function requireChatScope(
   command: object,
   needsConversation = true,
   { code = 'CHAT_CONTEXT_REQUIRED', owners = ['', 'actor_', 'author_'] } = {},
-): ChatScope & { conversation_id?: string } {
+): ProfileTarget & { conversation_id?: string } {
   const given = (...names: string[]) => firstOf(command as PlainRecord, ...names);
   const context_type = given(...owners.map((owner) => `${owner}context_type`));
   const context_id = given(...owners.map((owner) => `${owner}context_id`));
@@ -233,7 +233,7 @@ export const chatSteps = {
         (!sent.shared_post_id || message.shared_post_id === sent.shared_post_id) &&
         (!sent.media_type || (message.media_type === sent.media_type && !!message.media_asset_id)),
     ),
-  listConversations: call<ChatScope & { before?: string; include_archived: boolean }>(
+  listConversations: call<ProfileTarget & { before?: string; include_archived: boolean }>(
     procedure(
       'manage_chat_conversations',
       inScope,

@@ -2,11 +2,12 @@ import { contextHints, hintChannels } from '#backend/hintChannels.records.ts';
 import { createRealtimeHintChannel, type HintClient } from '#backend/hintChannels.ts';
 import { createOperations } from '#backend/operations.ts';
 import { hasStatus } from '#core/data/refusals.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { createChatAdapter, requireAccount } from './chat.adapter.ts';
-import type { ChatScope, ChatSnapshot, ConversationState } from './chat.records.ts';
+import type { ChatSnapshot, ConversationState } from './chat.records.ts';
 import { receiptCalls } from './chatCalls.records.ts';
 
-interface SyncRequest extends ChatScope {
+interface SyncRequest extends ProfileTarget {
   open_conversation_id?: string | null;
   expected_account_id?: string;
 }

@@ -3,12 +3,8 @@ import type { HintOptions, RealtimeHintEvent, Unsubscribe } from '#backend/hintC
 import { errorCode } from '#core/data/errors.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { isContextType, type ScopeRef } from '#core/identity/scope.ts';
-import type {
-  ChatScope,
-  ChatSnapshot,
-  ConversationPage,
-  ConversationScope,
-} from './chat.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import type { ChatSnapshot, ConversationPage, ConversationScope } from './chat.records.ts';
 import type {
   ChatSendCommand,
   chatCalls,
@@ -52,11 +48,11 @@ export interface ChatSyncService extends Pick<Calls, 'getConversationBootstrap'>
   acknowledgeDelivery: Receive;
   markSeen: Receive;
   getContextConversations(
-    command: ChatScope & { include_archived?: boolean },
+    command: ProfileTarget & { include_archived?: boolean },
     guard?: CallGuard,
   ): Promise<ConversationPage>;
   syncState(
-    request: ChatScope & { open_conversation_id?: string | null; expected_account_id?: string },
+    request: ProfileTarget & { open_conversation_id?: string | null; expected_account_id?: string },
   ): Promise<ChatSnapshot>;
   subscribeChatEvents(
     listener: (hint: RealtimeHintEvent) => void,
@@ -65,7 +61,11 @@ export interface ChatSyncService extends Pick<Calls, 'getConversationBootstrap'>
 }
 
 /** Who acts, for a controller that cannot be made without that or without any of `needs`. */
-export function requireReadyScope(scope: ScopeRef, code: string, ...needs: unknown[]): ChatScope {
+export function requireReadyScope(
+  scope: ScopeRef,
+  code: string,
+  ...needs: unknown[]
+): ProfileTarget {
   const { isReady, context_type, context_id } = scope;
   if (!isReady || !isContextType(context_type) || !context_id?.trim() || !needs.every(Boolean)) {
     throw new Error(code);

@@ -15,12 +15,8 @@ import {
 } from '#core/data/exact.ts';
 import { dayMs } from '#core/data/time.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
-import {
-  contextMembers,
-  isSameContext,
-  type MusicContext,
-  unwrapped,
-} from './linkReplies.records.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
+import { contextMembers, isSameContext, unwrapped } from './linkReplies.records.ts';
 import {
   activityTimestamp,
   activityVersion,
@@ -118,10 +114,10 @@ const leadsToPlayer = ({ activity }: { activity: SpotifySharedActivity | null })
 const isCover = (address: string | null) =>
   address === null || (isSecureAddress(address) && artworkAddress()(address));
 
-function checked<T extends MusicContext>(
+function checked<T extends ProfileTarget>(
   rule: Rule<T>,
   data: unknown,
-  command: MusicContext,
+  command: ProfileTarget,
   test: (reply: T) => boolean,
 ): T {
   const reply = readReply(rule, unwrapped(data));
@@ -129,12 +125,12 @@ function checked<T extends MusicContext>(
   throw spotifyActivityError();
 }
 
-export const validateSpotifyPublishReceipt = (data: unknown, command: MusicContext) =>
+export const validateSpotifyPublishReceipt = (data: unknown, command: ProfileTarget) =>
   checked(publishReceipt, data, command, leadsToPlayer);
 
 export const validateSpotifyAuthorActivityReceipt = (
   data: unknown,
-  { targets, ...viewer }: MusicContext & { targets: readonly MusicContext[] },
+  { targets, ...viewer }: ProfileTarget & { targets: readonly ProfileTarget[] },
 ) =>
   checked(
     authorActivityReceipt,
@@ -145,7 +141,7 @@ export const validateSpotifyAuthorActivityReceipt = (
       authors.every((row) => leadsToPlayer(row) && targets.some((one) => isSameContext(one, row))),
   );
 
-export const validateSpotifyOwnerPlayback = (data: unknown, command: MusicContext) =>
+export const validateSpotifyOwnerPlayback = (data: unknown, command: ProfileTarget) =>
   checked(
     ownerPlayback,
     data,

@@ -18,16 +18,11 @@ import {
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { dayMs, isUtcTimestamp } from '#core/data/time.ts';
-import type { ContextType } from '#core/identity/scope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import { spotifyContracts, validateSpotifyAuthorizeUrl } from './spotifyValues.records.ts';
 
-export interface MusicContext {
-  context_type: ContextType;
-  context_id: string;
-}
-
 export const contextMembers = { context_type: contextType, context_id: contextIdText };
-export const isSameContext = (one: MusicContext, other: MusicContext) =>
+export const isSameContext = (one: ProfileTarget, other: ProfileTarget) =>
   one.context_type === other.context_type && one.context_id === other.context_id;
 export const unwrapped = (reply: unknown) => (isRecord(reply) ? (reply.data ?? reply) : reply);
 
@@ -69,7 +64,7 @@ export const oauthReceipt = also(
 );
 export type SpotifyOAuthReceipt = Checked<typeof oauthReceipt>;
 
-export interface LinkCommand extends MusicContext {
+export interface LinkCommand extends ProfileTarget {
   action: 'status' | 'begin' | 'cancel' | 'disconnect';
   expected_revision?: number;
   expected_connection_version?: string;
@@ -118,7 +113,7 @@ export const settingsReceipt = exact({
 export type SpotifySettingsReceipt = Checked<typeof settingsReceipt>;
 export type SpotifySettings = SpotifySettingsReceipt['settings'];
 
-export interface ConsentCommand extends MusicContext {
+export interface ConsentCommand extends ProfileTarget {
   action: 'get' | 'set_visibility';
   public_enabled?: boolean;
   expected_revision?: number;

@@ -1,20 +1,17 @@
 import type { CallGuard } from '#backend/call.records.ts';
 import { createListeners } from '#core/data/listeners.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import type {
   SpotifyOAuthReturnRecord,
   SpotifyOAuthScope,
   SpotifyReturn,
 } from '../return/return.records.ts';
-import type {
-  MusicContext,
-  SpotifyOAuthReceipt,
-  SpotifySettingsReceipt,
-} from './linkReplies.records.ts';
+import type { SpotifyOAuthReceipt, SpotifySettingsReceipt } from './linkReplies.records.ts';
 import type { SpotifyActivityAdapter } from './spotify.adapter.ts';
 
 /** Whom an event is about. */
-interface Subject extends MusicContext {
+interface Subject extends ProfileTarget {
   accountId: string;
 }
 export type SpotifyAuthorizationGrant = Readonly<Subject & { attempt_id: string }>;

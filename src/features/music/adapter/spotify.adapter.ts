@@ -2,6 +2,7 @@ import { call } from '#backend/call.records.ts';
 import type { CallableClient } from '#backend/caller.ts';
 import { createOperations } from '#backend/operations.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
   validateSpotifyAuthorActivityReceipt,
   validateSpotifyOwnerPlayback,
@@ -10,7 +11,6 @@ import {
 import {
   type ConsentCommand,
   type LinkCommand,
-  type MusicContext,
   validateSpotifyOAuthReceipt,
   validateSpotifySettingsReceipt,
 } from './linkReplies.records.ts';
@@ -42,7 +42,7 @@ export const createSpotifyActivityAdapter = (client: CallableClient) =>
     publishCurrentActivity: call<Acting>(requests.publishCurrentActivity).readsWith(
       validateSpotifyPublishReceipt,
     ),
-    getAuthorActivity: call<Acting & { targets: readonly MusicContext[] }>(
+    getAuthorActivity: call<Acting & { targets: readonly ProfileTarget[] }>(
       requests.getAuthorActivity,
     ).readsWith(validateSpotifyAuthorActivityReceipt),
   });

@@ -1,9 +1,8 @@
 import type { CallOptions } from '#core/data/currency.ts';
 import { createBackendError, errorCode, errorStatus } from '#core/data/errors.ts';
 import { checkReply, having, list, maybe, text } from '#core/data/exact.ts';
-import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import { actingAs, type PostScope, type Acting } from '#core/identity/actingScope.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
-import type { ContextType } from '#core/identity/scope.ts';
 import { filterValidMentions, type PostMention } from './mentions.records.ts';
 import type { PostMediaService } from './postService.records.ts';
 import { type MentionCapabilities, mentionCapabilities } from './replies.records.ts';
@@ -13,7 +12,7 @@ type Guard = Pick<CallOptions, 'assertCurrent'>;
 /** Whether the backend lets this context mention people; fails where it does not say so clearly. */
 export async function checkMentionCapabilities(
   adapter: Partial<Pick<PostMediaService, 'getPostMentionCapabilities'>>,
-  scope: { context_type: ContextType; context_id: string; expected_account_id: string },
+  scope: Acting,
   { assertCurrent = () => {} }: Guard = {},
 ): Promise<MentionCapabilities> {
   const unavailable = () => createBackendError(400, 'POST_MENTIONS_NOT_AVAILABLE');

@@ -1,12 +1,16 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { actingAs, type PostScope, scopedQueryKey } from '#core/identity/actingScope.ts';
+import {
+  actingAs,
+  type PostScope,
+  scopedQueryKey,
+  type Acting,
+} from '#core/identity/actingScope.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostIdPage, PostService } from '../adapter/postService.records.ts';
 import { findPostLists, postDetailQueryKey } from '../feed/feedQueries.adapter.ts';
 import { patchPost } from '../feed/postPatch.adapter.ts';
 
-type Actor = ReturnType<typeof actingAs>;
-export type PostCommand = Actor & { post_id: string };
+export type PostCommand = Acting & { post_id: string };
 export type PostChange = Partial<Pick<PostRecord, 'is_liked' | 'is_saved' | 'likes_count'>>;
 
 /** What a person switches on and off at a post, for themselves. */
@@ -18,7 +22,7 @@ export interface PostFlag {
   send(service: PostService, command: PostCommand, on: boolean): Promise<PostChange>;
   /** The list of all such posts, for posts that do not say it themselves. */
   root: string;
-  readList(service: PostService, actor: Actor): Promise<PostIdPage>;
+  readList(service: PostService, actor: Acting): Promise<PostIdPage>;
 }
 
 export const likes: PostFlag = {
