@@ -1,5 +1,6 @@
+import { useId, useState } from 'react';
 import { formatNumber } from '#core/display/format.ts';
-import { useState } from 'react';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import { AgreementCodeBadge } from '#features/company-profile/agreements/AgreementCard.tsx';
 import type { CcnlCatalogPage } from '#features/jobs/announcement/ccnl.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -7,7 +8,6 @@ import { SearchField } from '#ui/forms/SearchField.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import { useDelayedRead } from '../section/useDelayedRead.ts';
 import type { CatalogEntry } from './ccnl.records.ts';
 import type { CcnlEditor } from './useCollectiveAgreements.ts';
 
@@ -21,7 +21,6 @@ interface SearchProps {
 
 export function CatalogSearch({ mode, onCatalog, onSelect }: SearchProps) {
   const [typed, setTyped] = useState('');
-  const [isLoadingMore, setLoadingMore] = useState(false);
   const search = typed.trim();
   const filters = {
     search,
@@ -29,25 +28,31 @@ export function CatalogSearch({ mode, onCatalog, onSelect }: SearchProps) {
     include_non_primary: mode === 'supplementary',
     limit: 40,
   };
-  const found = useDelayedRead(search.length >= 2 ? JSON.stringify(filters) : null, 320, readOn);
-  const page = found.value;
   const isWanted = (row: CatalogEntry) => row.is_primary_selectable === (mode === 'primary');
-  const rows = page?.agreements.filter(isWanted) ?? [];
 
   /** Both kinds come in one list, so a whole page may hold none of those looked for. */
-  async function readOn(last?: CcnlCatalogPage): Promise<CcnlCatalogPage> {
-    const next = await onCatalog({ ...filters, ...(last && { cursor: last.next_cursor }) });
-    const known = [...(last?.agreements ?? []), ...next.agreements];
-    const agreements = [...new Map(known.map((row) => [row.id, row])).values()];
-    const isFound = next.agreements.some(isWanted) || !next.has_more;
-    return isFound ? { ...next, agreements } : readOn({ ...next, agreements });
+  async function readFrom(cursor: unknown): Promise<CcnlCatalogPage> {
+    const page = await onCatalog({ ...filters, ...(cursor !== undefined && { cursor }) });
+    const isFound = page.agreements.some(isWanted) || !page.has_more;
+    return isFound ? page : readFrom(page.next_cursor);
   }
-
-  async function loadMore(last: CcnlCatalogPage): Promise<void> {
-    setLoadingMore(true);
-    await found.load(() => readOn(last));
-    setLoadingMore(false);
-  }
+  const { query, pages, hasFailed, more } = useLongList({
+    queryKey: ['ccnl-search', useId(), filters],
+    enabled: search.length >= 2,
+    async queryFn({ pageParam: cursor, signal }) {
+      // Whoever goes on typing asks for nothing yet.
+      if (cursor === undefined) await new Promise((resolve) => setTimeout(resolve, 320));
+      signal.throwIfAborted();
+      return readFrom(cursor);
+    },
+    initialPageParam: undefined as unknown,
+    getNextPageParam: ({ has_more, next_cursor }) => (has_more ? next_cursor : null),
+    gcTime: 0,
+    networkMode: 'always',
+  });
+  const found = pages?.flatMap(({ agreements }) => agreements.filter(isWanted)) ?? [];
+  const rows = [...new Map(found.map((row) => [row.id, row])).values()];
+  const last = pages?.at(-1);
 
   return (
     <>
@@ -55,12 +60,12 @@ export function CatalogSearch({ mode, onCatalog, onSelect }: SearchProps) {
         label="Cerca contratto"
         placeholder="Nome, codice CNEL, settore o ATECO"
         maxLength={160}
-        busy={found.loading}
+        busy={query.isLoading}
         value={typed}
         onValueChange={setTyped}
       />
-      {found.loading && <output className="text-muted">Ricerca in corso…</output>}
-      {found.failed && (
+      {query.isLoading && <output className="text-muted">Ricerca in corso…</output>}
+      {(hasFailed || more?.failed) && (
         <ErrorBox>Ricerca non disponibile. Modifica il testo o aggiorna l’elenco.</ErrorBox>
       )}
       {rows.length > 0 && (
@@ -78,11 +83,11 @@ export function CatalogSearch({ mode, onCatalog, onSelect }: SearchProps) {
           ))}
         </Card>
       )}
-      {page && rows.length === 0 && (
-        <CatalogEmptyExplanation payload={page} search={typed} mode={mode} />
+      {last && rows.length === 0 && (
+        <CatalogEmptyExplanation payload={last} search={typed} mode={mode} />
       )}
-      {page?.has_more && (
-        <Button busy={isLoadingMore} onClick={() => void loadMore(page)}>
+      {more && (
+        <Button busy={more.busy} onClick={more.onLoad}>
           Mostra altri contratti
         </Button>
       )}

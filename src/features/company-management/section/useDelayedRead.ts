@@ -1,5 +1,4 @@
-import { useEffect, useState } from 'react';
-import { useStable } from '#core/hooks/useStable.ts';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 interface Answer<T> {
   key: string | null;
@@ -11,26 +10,18 @@ interface Answer<T> {
 export function useDelayedRead<T>(key: string | null, delay: number, read: () => Promise<T>) {
   const [answer, setAnswer] = useState<Answer<T>>({ key });
   if (answer.key !== key) setAnswer({ key });
-  const calls = useStable({
-    /** Puts another answer in this one's place, as long as the key is the same. */
-    async load(next: () => Promise<T> = read) {
-      const found = await next().then(
-        (value) => ({ value }),
-        () => ({ failed: true }),
-      );
-      setAnswer((last) => (last.key === key ? { key, ...found } : last));
-    },
+  const load = useEffectEvent(async () => {
+    const found = await read().then(
+      (value) => ({ value }),
+      () => ({ failed: true }),
+    );
+    setAnswer((last) => (last.key === key ? { key, ...found } : last));
   });
   useEffect(() => {
     if (key === null) return undefined;
-    const timer = setTimeout(() => void calls.load(), delay);
+    const timer = setTimeout(() => void load(), delay);
     return () => clearTimeout(timer);
-  }, [key, delay, calls]);
+  }, [key, delay]);
   const { value, failed = false } = answer;
-  return {
-    value,
-    failed,
-    loading: key !== null && !failed && value === undefined,
-    load: calls.load,
-  };
+  return { value, failed, loading: key !== null && !failed && value === undefined };
 }

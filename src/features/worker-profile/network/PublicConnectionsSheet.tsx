@@ -1,8 +1,5 @@
-import { useState } from 'react';
-import { isDefinitiveError } from '#core/data/refusals.ts';
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { counted } from '#core/display/format.ts';
-import { useResource } from '#core/hooks/useResource.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import type { NetworkService } from '#features/network/connections/networkStore.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { NextIcon, PeopleIcon } from '#ui/icons.ts';
@@ -47,15 +44,15 @@ export function PublicConnectionsSheet(props: ListProps & { open: boolean }) {
 }
 
 export function PublicConnectionsList({ runtime, onOpenChange }: ListProps) {
-  const { status, value, refresh, more, readMore } = usePublicConnections(runtime);
-  if (status === 'error') {
+  const { query, pages, hasFailed, more } = usePublicConnections(runtime);
+  if (hasFailed) {
     return (
-      <ErrorBox className="m-4" onRetry={() => void refresh()}>
+      <ErrorBox className="m-4" busy={query.isFetching} onRetry={() => void query.refetch()}>
         Collegamenti non disponibili al momento.
       </ErrorBox>
     );
   }
-  if (!value) {
+  if (!pages) {
     return (
       <Loading label="Caricamento collegamenti" className="flex flex-col gap-3 p-4">
         {[1, 2, 3].map((row) => (
@@ -65,7 +62,7 @@ export function PublicConnectionsList({ runtime, onOpenChange }: ListProps) {
     );
   }
 
-  const { rows, total, nextOffset } = value;
+  const { rows, total } = pages.reduce(withNextPage);
   function openProfile(path: string): void {
     if (!runtime.isInteractive()) return;
     onOpenChange(false);
@@ -98,13 +95,9 @@ export function PublicConnectionsList({ runtime, onOpenChange }: ListProps) {
           onClick={() => openProfile(row.path)}
         />
       ))}
-      {nextOffset !== null && (
+      {more && (
         <div className="p-4">
-          <LoadMore
-            busy={more === 'reading'}
-            failed={more === 'failed'}
-            onLoad={() => void readMore(nextOffset)}
-          />
+          <LoadMore {...more} />
         </div>
       )}
     </>
@@ -112,29 +105,16 @@ export function PublicConnectionsList({ runtime, onOpenChange }: ListProps) {
 }
 
 function usePublicConnections({ service, accountId, target }: ConnectionsRuntime) {
-  async function readPage(offset: number) {
-    const page = { include_list: true, limit: pageSize, offset } as const;
-    const request = { ...target, ...page, expected_account_id: accountId };
-    return publicConnectionsOf(await service.getPublicConnections(request));
-  }
-  const list = useResource({
-    key: target.context_id,
-    read: () => readPage(0),
-    isPassing: () => false,
+  return useLongList({
+    queryKey: ['public-connections', accountId, target],
+    async queryFn({ pageParam: offset }) {
+      const page = { include_list: true, limit: pageSize, offset } as const;
+      const request = { ...target, ...page, expected_account_id: accountId };
+      return publicConnectionsOf(await service.getPublicConnections(request));
+    },
+    initialPageParam: 0,
+    getNextPageParam: ({ nextOffset }) => nextOffset,
+    gcTime: 0,
+    networkMode: 'always',
   });
-  const [more, setMore] = useState<'idle' | 'reading' | 'failed'>('idle');
-
-  async function readMore(offset: number): Promise<void> {
-    setMore('reading');
-    try {
-      const next = await withWriteTimeout(() => readPage(offset));
-      list.update((shown) => withNextPage(shown, next));
-      setMore('idle');
-    } catch (error) {
-      // The rows stay through an outage; after a refusal the first page says what is left of them.
-      if (isDefinitiveError(error)) void list.refresh();
-      setMore('failed');
-    }
-  }
-  return { ...list, more, readMore };
 }

@@ -1,3 +1,4 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
@@ -25,7 +26,11 @@ it('keeps its rows when the next page fails, and shows nobody twice', async () =
     isInteractive: () => true,
     onProfile: vi.fn(),
   } as const;
-  render(<PublicConnectionsSheet open onOpenChange={() => {}} runtime={runtime} />);
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <PublicConnectionsSheet open onOpenChange={() => {}} runtime={runtime} />
+    </QueryClientProvider>,
+  );
 
   fireEvent.click(await screen.findByText('Carica altri'));
   const again = await screen.findByText('Riprova caricamento');
