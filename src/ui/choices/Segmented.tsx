@@ -6,7 +6,7 @@ interface SegmentedProps<V extends string> {
   label: string;
   value: V;
   onValueChange(value: NoInfer<V>): void;
-  items: readonly { value: NoInfer<V>; label: ReactNode; disabled?: boolean }[];
+  items: readonly { value: NoInfer<V>; label: ReactNode }[];
   disabled?: boolean;
   className?: string;
 }
@@ -28,7 +28,6 @@ export function Segmented<V extends string>(props: SegmentedProps<V>) {
           key={item.value}
           type="button"
           aria-pressed={item.value === value}
-          disabled={item.disabled}
           onClick={() => onValueChange(item.value)}
           className="ql-segment ql-reach ql-cut h-9 min-w-0 rounded-full px-3 text-sm font-semibold max-xs:px-1 max-xs:text-xs disabled:opacity-50"
         >

@@ -8,12 +8,10 @@ import {
   useMemo,
 } from 'react';
 import { cx } from '#ui/cx.ts';
-import type { Icon } from '#ui/icons.ts';
 
 export interface TabItem<V extends string = string> {
   value: V;
   label: ReactNode;
-  icon?: Icon;
   /** Behind the label: a count. */
   end?: ReactNode;
   disabled?: boolean;
@@ -80,7 +78,7 @@ export function Tabs<V extends string>(props: TabsProps<V>) {
             pinned && 'ql-pinned-tabs sticky top-(--ql-pinned-top,0px) z-tabs-pinned bg-page',
           )}
         >
-          {items.map(({ icon: Icon, ...item }) => {
+          {items.map((item) => {
             const isChosen = item.value === value;
             return (
               <button
@@ -95,7 +93,6 @@ export function Tabs<V extends string>(props: TabsProps<V>) {
                 onClick={() => !isChosen && onValueChange(item.value)}
                 className="ql-tab flex min-h-11 shrink-0 grow items-center justify-center gap-2 px-4 text-sm font-semibold"
               >
-                {Icon && <Icon className="size-4.5" />}
                 {item.label}
                 {item.end}
               </button>

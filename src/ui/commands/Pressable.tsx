@@ -9,7 +9,6 @@ export interface PressableProps extends ComponentProps<'button'> {
   replace?: boolean;
   /** An address outside the application; opens beside it. One that leads back in opens in place. */
   href?: string;
-  download?: string;
   /** Keeps the focus and the size while it works, and takes no second press. */
   busy?: boolean;
   /** Cannot be undone, so it ignores a press that was meant for what stood there a moment ago. */
@@ -23,18 +22,16 @@ function ignorePress(event: MouseEvent): void {
 
 /** What can be pressed: a button, or a link when it leads somewhere. It brings no looks. */
 export function Pressable(props: PressableProps) {
-  const { to, replace, href, download, busy, final, ...native } = props;
+  const { to, replace, href, busy, final, ...native } = props;
   // A saved page is drawn before there is any router.
   const isRouted = useInRouterContext();
-  const isOwn = isRouted && href !== undefined && download === undefined;
-  const path = to ?? (isOwn ? ownPagePath(href) : null);
+  const path = to ?? (isRouted && href !== undefined ? ownPagePath(href) : null);
   if (path !== null && !native.disabled) {
     return <Link to={path} replace={replace} {...(native as object)} />;
   }
   if (href !== undefined && !native.disabled) {
-    const beside = download === undefined ? { target: '_blank', rel: 'noreferrer' } : { download };
     return (
-      <a href={href} {...beside} {...(native as object)}>
+      <a href={href} target="_blank" rel="noreferrer" {...(native as object)}>
         {native.children}
       </a>
     );

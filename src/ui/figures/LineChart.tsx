@@ -1,5 +1,4 @@
 import { type PointerEvent, useState } from 'react';
-import { cx } from '#ui/cx.ts';
 import { formatNumber } from '#core/display/format.ts';
 
 export interface ChartPoint {
@@ -12,7 +11,6 @@ interface LineChartProps {
   label: string;
   points: readonly ChartPoint[];
   format?(value: number): string;
-  className?: string;
 }
 
 const width = 600;
@@ -29,7 +27,7 @@ function ceilingOf(largest: number): number {
 }
 
 /** Figures over time. A finger or the pointer reads single points; the same stands in a table. */
-export function LineChart({ label, points, format = formatNumber, className }: LineChartProps) {
+export function LineChart({ label, points, format = formatNumber }: LineChartProps) {
   const [chosen, setChosen] = useState<number | null>(null);
   const top = ceilingOf(Math.max(...points.map(({ value }) => value), 0));
   const x = (index: number) =>
@@ -45,7 +43,7 @@ export function LineChart({ label, points, format = formatNumber, className }: L
   }
 
   return (
-    <figure className={cx('min-w-0', className)}>
+    <figure className="min-w-0">
       <figcaption className="mb-2 flex justify-between gap-3">
         <span className="truncate font-semibold">{label}</span>
         <span aria-hidden className="shrink-0 text-muted tabular-nums">

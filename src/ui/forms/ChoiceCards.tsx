@@ -7,7 +7,6 @@ export interface Choice<V extends string> {
   title: ReactNode;
   text?: ReactNode;
   icon?: Icon;
-  disabled?: boolean;
 }
 
 interface ChoiceCardsProps<V extends string> {
@@ -44,7 +43,6 @@ export function ChoiceCards<V extends string>(props: ChoiceCardsProps<V>) {
               name={name}
               value={choice.value}
               checked={choice.value === value}
-              disabled={choice.disabled}
               onChange={() => onValueChange(choice.value)}
               className="ql-check size-5.5 shrink-0 rounded-full"
             />

@@ -27,8 +27,6 @@ interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'results'> {
   results?: readonly SearchResult[];
   /** Enter takes the first result. Not where any text will do: it would replace what was typed. */
   marksFirst?: boolean;
-  /** Stands in the list when nothing was found. */
-  emptyText?: ReactNode;
 }
 
 export function SearchField({
@@ -37,7 +35,6 @@ export function SearchField({
   busy,
   results,
   marksFirst = true,
-  emptyText = 'Nessun risultato',
   className,
   ...props
 }: SearchFieldProps) {
@@ -122,7 +119,7 @@ export function SearchField({
       </div>
       {shown && (
         <div className="ql-pop absolute inset-x-0 top-full z-overlay mt-1.5 max-h-80 overflow-y-auto rounded-lg border border-line bg-raised p-1.5 shadow-pop">
-          {results.length === 0 && <p className="p-3 text-center text-muted">{emptyText}</p>}
+          {results.length === 0 && <p className="p-3 text-center text-muted">Nessun risultato</p>}
           {/* A native list could hold neither pictures nor two lines. */}
           {/* oxlint-disable-next-line jsx-a11y/prefer-tag-over-role */}
           <div id={listId} role="listbox" aria-label={label}>

@@ -1,4 +1,3 @@
-import { cx } from '#ui/cx.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { NextIcon, PreviousIcon } from '#ui/icons.ts';
 
@@ -14,19 +13,15 @@ interface PagerProps {
   onPageChange(page: number): void;
   /** What is paged, where a screen has several lists. */
   labels?: typeof usualLabels;
-  className?: string;
 }
 
 export function Pager(props: PagerProps) {
-  const { page, pages, hasNext, busy, onPageChange, labels = usualLabels, className } = props;
+  const { page, pages, hasNext, busy, onPageChange, labels = usualLabels } = props;
   const last = pages === undefined ? !hasNext : page >= pages;
   // There is nowhere to go.
   if (last && page <= 1) return null;
   return (
-    <nav
-      aria-label={labels.pages}
-      className={cx('flex items-center justify-center gap-2', className)}
-    >
+    <nav aria-label={labels.pages} className="flex items-center justify-center gap-2">
       <IconButton
         icon={PreviousIcon}
         label={labels.previous}

@@ -1,24 +1,20 @@
 import { AlertDialog } from 'radix-ui';
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { type OverlayProps, type Question, useFocusReturn } from './overlay.ts';
 
 interface ConfirmProps extends Question, Required<OverlayProps> {
-  /** The act runs; the question stays until `open` turns false. */
-  busy?: boolean;
   onConfirm(): void;
-  /** More to decide, or why the act failed. */
-  children?: ReactNode;
 }
 
 export default function ConfirmDialog(props: ConfirmProps) {
-  const { open, busy, onConfirm, onClose } = props;
-  const { title, text, tone, phrase, children } = props;
+  const { open, onConfirm, onClose } = props;
+  const { title, text, tone, phrase } = props;
   const [typed, setTyped] = useState('');
   const giveFocusBack = useFocusReturn(open);
   return (
-    <AlertDialog.Root open={open} onOpenChange={(next) => !next && !busy && onClose()}>
+    <AlertDialog.Root open={open} onOpenChange={(next) => !next && onClose()}>
       <AlertDialog.Portal>
         <AlertDialog.Overlay className="ql-scrim fixed inset-0 z-overlay" />
         <AlertDialog.Content
@@ -36,7 +32,6 @@ export default function ConfirmDialog(props: ConfirmProps) {
               {text}
             </AlertDialog.Description>
           )}
-          {children}
           {phrase !== undefined && (
             <Field
               className="mt-2"
@@ -49,14 +44,13 @@ export default function ConfirmDialog(props: ConfirmProps) {
             />
           )}
           <div className="mt-4 flex flex-wrap-reverse gap-2">
-            <Button className="grow" disabled={busy} onClick={onClose}>
+            <Button className="grow" onClick={onClose}>
               {props.cancel ?? 'Annulla'}
             </Button>
             <Button
               className="grow"
               variant="filled"
               tone={tone}
-              busy={busy}
               disabled={phrase !== undefined && typed.trim() !== phrase}
               onClick={onConfirm}
             >

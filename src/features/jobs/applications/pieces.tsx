@@ -68,7 +68,7 @@ export function CardSkeletons({ label }: { label: string }) {
 }
 
 /** Makes the whole of a `relative` card one button. */
-export function CardButton(props: { label: string; disabled?: boolean; onClick(): void }) {
+export function CardButton(props: { label: string; onClick(): void }) {
   const { label, ...button } = props;
   return (
     <button type="button" aria-label={label} className="absolute inset-0 rounded-lg" {...button} />

@@ -1,7 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
-import { cx } from '#ui/cx.ts';
 import { CloseIcon, type Icon, PlaceIcon, TimeIcon } from '#ui/icons.ts';
 import { Loading } from '#ui/states/Loading.tsx';
 import { EmptyNote } from '#ui/states/EmptyNote.tsx';
@@ -50,10 +49,8 @@ export function TabLoadingFrame() {
 }
 
 /** The `li`s of a card, with a line between them. */
-export function SectionRows({ className, children }: { className?: string; children: ReactNode }) {
-  return (
-    <ul className={cx('-my-3 divide-y divide-line wrap-anywhere *:py-3', className)}>{children}</ul>
-  );
+export function SectionRows({ children }: { children: ReactNode }) {
+  return <ul className="-my-3 divide-y divide-line wrap-anywhere *:py-3">{children}</ul>;
 }
 
 export function Caption({ children }: { children: ReactNode }) {
