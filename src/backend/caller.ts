@@ -7,13 +7,11 @@ import {
 } from '#core/data/errors.ts';
 import { exact, oneOf } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import type { BackendClient, BackendReply } from './client.records.ts';
 import { requestGateOf } from './gateOfClient.ts';
 import { readEphemeralMediaRejection } from './mediaRejection.ts';
 import { findSession, noteRefusedSession, type Session, type SessionReader } from './session.ts';
-
-export { isEphemeralMediaRejectionCode } from './mediaRejection.ts';
 
 type Body = object | FormData;
 
@@ -152,7 +150,7 @@ export function createBackendCaller(client: CallableClient): BackendCaller {
 
 const loadCleaner = () => import('#core/files/withoutMetadata.ts');
 // Ahead of the first file: a newer release may have taken this one's place by then.
-firstPage.then(loadCleaner).catch(() => {});
+afterFirstPage.then(loadCleaner).catch(() => {});
 
 /** Whatever sends a file: where it was made does not leave the device. */
 async function withCleanFile(body: Body): Promise<Body> {

@@ -13,7 +13,7 @@ import {
   useState,
 } from 'react';
 import { createListeners } from '#core/data/listeners.ts';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { Button } from './commands/Button.tsx';
 import { Empty } from './states/Empty.tsx';
@@ -101,7 +101,7 @@ export function lazyView<P extends object>(load: Load<P>, Instead: ComponentType
  */
 export function lazyOverlay<P extends Overlay>(load: Load<P>) {
   const view = fetched<P>(load, Refusal);
-  void firstPage.then(view.preload);
+  void afterFirstPage.then(view.preload);
 
   return function LazyOverlay(props: P): ReactNode {
     const [View, setView] = useState<ComponentType<P> | null>(null);

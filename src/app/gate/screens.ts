@@ -1,5 +1,5 @@
 import { preloadOtherScreens } from '#app/shell/otherScreens.ts';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 
 /** Each screen of the gate comes with its own code: whoever signs in downloads no landing page. */
@@ -7,7 +7,7 @@ export const SessionScreen = lazyView(async () => ({
   default: (await import('#app/account/SessionScreen.tsx')).SessionScreen,
 }));
 // Whoever signs out without a network is told there that it is not confirmed yet.
-void firstPage.then(SessionScreen.preload);
+void afterFirstPage.then(SessionScreen.preload);
 export const WebAppOnlyNotice = lazyView(async () => ({
   default: (await import('#app/account/WebAppOnlyNotice.tsx')).WebAppOnlyNotice,
 }));

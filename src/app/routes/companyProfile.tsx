@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { Shell } from '#app/shell/useShell.ts';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { CompanyProfileParts } from '#features/company-profile/page/runtime.records.ts';
 import { ProfileEphemeralSection } from '#features/ephemeral/stories/ProfileEphemeralSection.tsx';
@@ -15,7 +15,7 @@ const PostCard = lazyView(async () => ({
   default: (await import('#features/posts/card/PostCard.tsx')).PostCard,
 }));
 // Every company on Home leads here.
-void firstPage.then(() => Promise.all([CompanyPublicProfile.preload(), PostCard.preload()]));
+void afterFirstPage.then(() => Promise.all([CompanyPublicProfile.preload(), PostCard.preload()]));
 
 /** The own company is shown as strangers see it; without its content, as the web does. */
 export function renderCompanyProfile(shell: Shell, target: ProfileTarget): ReactNode {

@@ -3,7 +3,7 @@ import { AliasProfileResolver } from '#app/links/AliasProfileResolver.tsx';
 import { parsePublicProfileEntry } from '#app/links/publicProfileEntry.ts';
 import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
 import type { Shell } from '#app/shell/useShell.ts';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import { isOwnerProfileQuery, ownerProfilePath, type ProfileTarget } from '#core/routing/paths.ts';
 import { ProfileEphemeralSection } from '#features/ephemeral/stories/ProfileEphemeralSection.tsx';
 import type { ProfileParts } from '#features/worker-profile/page/runtime.records.ts';
@@ -26,7 +26,7 @@ const ProfilePosts = lazyView(
   () => import('#features/worker-profile/posts/ProfilePostsSection.tsx'),
 );
 // Every author on Home leads here.
-void firstPage.then(WorkerPublicProfile.preload);
+void afterFirstPage.then(WorkerPublicProfile.preload);
 
 const loading = 'Caricamento profilo…';
 const openTarget = ({ chat }: Shell) => (chat.profileBlocked ? null : chat.profileTarget);

@@ -1,6 +1,6 @@
 import { FromFrame } from '#app/shell/frameContext.ts';
 import type { Shell } from '#app/shell/useShell.ts';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import { isOwnerProfileQuery, profilePath } from '#core/routing/paths.ts';
 import type {
   OwnerParts,
@@ -18,7 +18,7 @@ import { ownerProofParts } from './proofs.tsx';
 
 const WorkerOwnerPage = lazyView(() => import('#features/worker-editor/owner/WorkerOwnerPage.tsx'));
 // One of the tab bar's pages.
-void firstPage.then(WorkerOwnerPage.preload);
+void afterFirstPage.then(WorkerOwnerPage.preload);
 
 export const owner: KeptScreen = {
   name: 'worker-owner',

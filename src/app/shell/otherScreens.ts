@@ -1,5 +1,5 @@
 import { createElement } from 'react';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import { leadingHome } from '#core/routing/paths.ts';
 import { ComesLater, lazyView, NotArrived } from '#ui/lazyView.tsx';
 import type { OtherScreensProps } from './OtherScreens.tsx';
@@ -12,11 +12,11 @@ export const OtherScreens = lazyView<OtherScreensProps>(
   () => import('./OtherScreens.tsx'),
   Missing,
 );
-void firstPage.then(OtherScreens.preload);
+void afterFirstPage.then(OtherScreens.preload);
 
 /** Beside the posts of Home the counts of the header can wait; other pages consist of them. */
 export const FrameCounts = lazyView(() => import('./FrameCounts.tsx'), ComesLater);
-void firstPage.then(FrameCounts.preload);
+void afterFirstPage.then(FrameCounts.preload);
 
 /** Fetches both together with the shell where the address asks for them. */
 export async function preloadOtherScreens({ pathname } = location): Promise<void> {

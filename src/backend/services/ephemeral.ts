@@ -1,4 +1,5 @@
 import { codeError } from '#core/data/errors.ts';
+import { afterPaint } from '#core/page/motion.ts';
 import type {
   ReelService,
   StoryService,
@@ -15,7 +16,11 @@ interface EphemeralServices {
   storyService?: StoryService;
 }
 
-const adapters = () => import('#features/ephemeral/adapter/ephemeral.adapter.ts');
+/** Home asks for its strips while it draws its posts, which come first. */
+async function adapters() {
+  await afterPaint();
+  return import('#features/ephemeral/adapter/ephemeral.adapter.ts');
+}
 
 export function ephemeralServices({ client, options }: Wiring): EphemeralServices {
   if (options.ephemeralEnabled !== true) return { ephemeralEnabled: false };

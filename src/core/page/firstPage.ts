@@ -6,6 +6,12 @@ const shown = Promise.withResolvers<void>();
 /** Settles when the first live page is on screen. What nobody needs before that is fetched after it. */
 export const firstPage: Promise<void> = shown.promise;
 
+/**
+ * Settles right after it, for code that nobody has asked for yet: sixty files of it would otherwise be
+ * sent ahead of the one that the page itself still lacks.
+ */
+export const afterFirstPage = firstPage.then(() => new Promise<void>((end) => setTimeout(end)));
+
 /** What pages leave in the document when they show what they are for, or what ended the start. */
 const marks =
   '#quillorant-content [data-persistent-page-ready=true], [data-application-startup-terminal]';

@@ -25,7 +25,10 @@ import type { SavedPage } from './presentation.records.ts';
 import { openStartPage } from './startPage.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
-vi.mock('#core/page/firstPage.ts', () => ({ firstPage: Promise.resolve() }));
+vi.mock('#core/page/firstPage.ts', () => ({
+  firstPage: Promise.resolve(),
+  afterFirstPage: Promise.resolve(),
+}));
 
 const ticket = (accountId = 'giulia') => ({
   accountId,

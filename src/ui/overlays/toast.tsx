@@ -1,6 +1,6 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import type { ExternalToast } from 'sonner';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 
 const arrived = Promise.withResolvers<{ Toaster: ComponentType }>();
 let code: Promise<typeof import('./Toaster.tsx')> | null = null;
@@ -66,7 +66,7 @@ export const toast = Object.assign(show(), {
 export function ToastHost() {
   const [Toaster, setToaster] = useState<ComponentType | null>(null);
   useEffect(() => {
-    void firstPage.then(load);
+    void afterFirstPage.then(load);
     void arrived.promise.then((loaded) => setToaster(() => loaded.Toaster));
   }, []);
   return Toaster && <Toaster />;

@@ -2,7 +2,7 @@ import { lazyAdapter } from '#backend/lazyAdapter.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { errorCode, errorStatus } from '#core/data/errors.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import { lazyStore } from '#core/page/lazyStore.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { creatorError } from './creatorError.records.ts';
@@ -52,7 +52,7 @@ export function createEphemeralCreator(options: CreatorOptions) {
     return written;
   });
   // A draft that is kept while the page goes away must find the code there.
-  void firstPage.then(writingCode).catch(() => {});
+  void afterFirstPage.then(writingCode).catch(() => {});
 
   /** Saves also in the background: a page that is being hidden may never come back. */
   async function keepStoryDraft(...given: Parameters<Writing['writeDraft']>) {

@@ -1,6 +1,6 @@
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import { lazyStore } from '#core/page/lazyStore.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { ConnectionRequests, ConnectionRequestState } from './connection.records.ts';
@@ -34,7 +34,7 @@ export function createConnectionRequests(
     },
   );
   // The first press must not wait for the code.
-  void firstPage.then(lazy.load).catch(() => {});
+  void afterFirstPage.then(lazy.load).catch(() => {});
 
   return Object.freeze<ConnectionRequests>({
     subscribe: state.subscribe,

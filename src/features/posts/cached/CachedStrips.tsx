@@ -23,6 +23,8 @@ interface RailProps<T> {
 }
 
 const ignore = () => {};
+/** The copy knows neither: the line stays empty, where any text would become another one. */
+const priceOrRole = '\u00a0';
 
 /** Stories and Reels at the top of Home as they were left. */
 export function CachedStrips({ frame, images }: CachedStripsProps) {
@@ -89,7 +91,7 @@ function ReelsRail({ rail, images }: RailProps<AgedHomeFrame['reels']>) {
             key={id}
             disabled
             onClick={ignore}
-            reel={{ title, author }}
+            reel={{ title, author, price_label: priceOrRole }}
             media={
               <img
                 src={images.get(`frame:reel-poster:${id}`)}
