@@ -244,3 +244,16 @@ test('opening the page reads each section once', async ({ world }) => {
   await page.waitForLoadState('networkidle');
   expect(projects).toHaveLength(1);
 });
+
+test('a logo refused for lost rights takes the editor’s commands away', async ({ world }) => {
+  const page = await manage(world, 'marco');
+  const { sheet } = await openSection(page, 'Immagini', 'Logo e copertina');
+  await sheet.locator('input[type=file]').first().setInputFiles(picture);
+  world.backend.db.run("UPDATE company_member SET role = 'viewer' WHERE role <> 'owner'");
+  await page
+    .getByRole('dialog', { name: 'Modifica logo aziendale' })
+    .getByRole('button', { name: 'Salva' })
+    .click();
+  await expect(page.getByRole('button', { name: 'Scegli immagine' })).toHaveCount(0);
+  await expect(page.getByLabel('Modifica', { exact: true })).toHaveCount(0);
+});

@@ -87,6 +87,7 @@ export function CompanyBrandImagesEditor({ page }: { page: OwnerPage }) {
           imageFields={companyImageFields}
           onSave={editor.save}
           onSavingChange={sections.onSavingChange}
+          onAccessUncertain={editor.checkAccess}
           onClose={() => setSelection(null)}
         />
       )}
