@@ -7,7 +7,6 @@ interface Options<T> {
   sign(assertCurrent: () => void): Promise<T>;
   /** Somewhat less than the addresses last. */
   renewMs: number;
-  enabled?: boolean;
   /** What can be shown before the first answer, such as copies on the device. */
   peek?(): T | undefined;
   /** False for an answer that needs no renewal, such as copies on the device. */
@@ -19,13 +18,12 @@ interface Options<T> {
  * there, also through an outage; after a refusal they go. For audio and video see `useMediaSource`.
  */
 export function useSignedAddresses<T>(options: Options<T>) {
-  const { queryKey, sign, renewMs, enabled, peek, expires = () => true } = options;
+  const { queryKey, sign, renewMs, peek, expires = () => true } = options;
   const needsRenewal = ({ data, error }: QueryState<T>) =>
     error ? !isRefusedMedia(error) : data === undefined || expires(data);
   const { data, error, refetch } = useQuery<T>({
     queryKey,
     queryFn: ({ signal }) => sign(() => signal.throwIfAborted()),
-    enabled,
     initialData: peek,
     initialDataUpdatedAt: 0,
     staleTime: renewMs,

@@ -1,16 +1,7 @@
-import { Fragment, type ReactNode, useState } from 'react';
+import { Fragment, type ReactNode } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
-import { FileButton } from '#ui/commands/FileButton.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
-import {
-  CameraIcon,
-  CheckIcon,
-  ImageIcon,
-  JobsIcon,
-  PeopleIcon,
-  PlaceIcon,
-  PublicIcon,
-} from '#ui/icons.ts';
+import { CameraIcon, CheckIcon, JobsIcon, PeopleIcon, PlaceIcon, PublicIcon } from '#ui/icons.ts';
 import { OnlineMark } from './AvatarMarks.tsx';
 import {
   hasActiveVerifiedBadge,
@@ -18,21 +9,27 @@ import {
   industryLabel,
   normalizeWebUrl,
 } from './companyIdentity.records.ts';
-import { HeroCover, HeroFact } from './HeroCover.tsx';
+import { type HeroAdditions, HeroCover, HeroFact } from './HeroCover.tsx';
 import { HeroName } from './HeroName.tsx';
 import { HeroPanel } from './HeroPanel.tsx';
 import { StoryAvatar } from './StoryAvatar.tsx';
+import { type CoverUploads, useCoverUploads } from './useCoverUploads.tsx';
 
-interface CompanyProfileHeroProps {
+/** For a page that reads the company's stories: the logo tells of them. Ours only create them. */
+interface ReadStories {
+  hasStories?: boolean;
+  hasUnseenStories?: boolean;
+  handleOpenStories?: () => void;
+  /** The creation of a story is being prepared. */
+  switchingContext?: boolean;
+}
+
+interface CompanyProfileHeroProps extends HeroAdditions, CoverUploads {
   company: HeroCompany;
   isOwner?: boolean;
   canEditBrand?: boolean;
   normalizedWebsite?: string | null;
   onEditBrand?: () => void;
-  onLogoUpload?: (file: File) => void;
-  onCoverUpload?: (file: File) => void;
-  uploadingLogo?: boolean;
-  uploadingCover?: boolean;
   onOpenLogoPreview?: () => void;
   onOpenCoverPreview?: () => void;
   isOnline?: boolean;
@@ -40,30 +37,18 @@ interface CompanyProfileHeroProps {
   showVisitorActions?: boolean;
   visitorActions?: ReactNode;
   ownerChrome?: ReactNode;
-  ownerOverlays?: ReactNode;
-  storiesContent?: ReactNode;
-  compactOwner?: boolean;
-  storyRuntime?: {
-    hasStories?: boolean;
-    hasUnseenStories?: boolean;
-    canCreateStory?: boolean;
-    handleOpenStories?: () => void;
-    openStoryCreator?: () => void;
-    /** The creation of a story is being prepared. */
-    switchingContext?: boolean;
-  };
+  storyRuntime?: ReadStories & { canCreateStory?: boolean; openStoryCreator?: () => void };
 }
 
 /** The top of a company's profile, for visitors, for its people and on the saved page. */
 export function CompanyProfileHero(props: CompanyProfileHeroProps) {
   const { company, isOwner, canEditBrand = isOwner, showVisitorActions = true } = props;
-  const [areUploadsShown, setUploadsShown] = useState(false);
-  const canUpload = canEditBrand && (props.onLogoUpload || props.onCoverUpload);
+  const uploads = useCoverUploads(props, canEditBrand);
   const preview = company.cover_image_url ? props.onOpenCoverPreview : undefined;
-  const press = (canUpload || preview) && {
-    label: canUpload ? 'Immagini del profilo' : 'Apri cover',
+  const press = (uploads || preview) && {
+    label: uploads ? 'Immagini del profilo' : 'Apri cover',
     onClick() {
-      if (canUpload) setUploadsShown(!areUploadsShown);
+      uploads?.toggle();
       preview?.();
     },
   };
@@ -80,7 +65,7 @@ export function CompanyProfileHero(props: CompanyProfileHeroProps) {
         compact={props.compactOwner && 'company'}
         press={press}
         chrome={props.ownerChrome}
-        controls={canUpload && areUploadsShown ? <Uploads {...props} /> : editBrand}
+        controls={uploads?.buttons || editBrand}
         areControlsShown
       >
         <div className="flex items-center gap-4 px-1">
@@ -103,27 +88,6 @@ export function CompanyProfileHero(props: CompanyProfileHeroProps) {
       {props.ownerOverlays}
       {props.storiesContent}
     </section>
-  );
-}
-
-function Uploads(props: CompanyProfileHeroProps) {
-  const uploads = [
-    { label: 'Logo', icon: CameraIcon, upload: props.onLogoUpload, busy: props.uploadingLogo },
-    { label: 'Cover', icon: ImageIcon, upload: props.onCoverUpload, busy: props.uploadingCover },
-  ];
-  return uploads.map(
-    ({ label, upload, ...look }) =>
-      upload && (
-        <FileButton
-          key={label}
-          {...look}
-          size="sm"
-          accept="image/*"
-          onFiles={([file]) => upload(file!)}
-        >
-          {look.busy ? 'Carico' : label}
-        </FileButton>
-      ),
   );
 }
 

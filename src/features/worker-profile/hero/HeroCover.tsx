@@ -2,6 +2,14 @@ import type { ReactNode } from 'react';
 import type { Icon } from '#ui/icons.ts';
 import { ProfileImageFrame } from './ProfileImageFrame.tsx';
 
+/** For a page that shows more of its own below the cover, or wants it short. None of ours does. */
+export interface HeroAdditions {
+  ownerOverlays?: ReactNode;
+  /** Only the company's hero draws these. */
+  storiesContent?: ReactNode;
+  compactOwner?: boolean;
+}
+
 interface HeroCoverProps {
   image: string | null | undefined;
   alt: string;

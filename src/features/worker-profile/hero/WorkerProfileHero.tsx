@@ -8,7 +8,7 @@ import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import type { WorkerProfile } from '../page/profile.records.ts';
 import { CreateStoryButton, OnlineMark } from './AvatarMarks.tsx';
 import { ratingText, reviewsLabel } from './hero.records.ts';
-import { HeroCover, HeroFact } from './HeroCover.tsx';
+import { type HeroAdditions, HeroCover, HeroFact } from './HeroCover.tsx';
 import { HeroName } from './HeroName.tsx';
 import { type Counter, HeroCounters, HeroPanel } from './HeroPanel.tsx';
 import { ProfileImageFrame } from './ProfileImageFrame.tsx';
@@ -16,7 +16,7 @@ import { ProfileImageFrame } from './ProfileImageFrame.tsx';
 type Count = number | null;
 type Action = () => void;
 
-export interface WorkerProfileHeroProps {
+export interface WorkerProfileHeroProps extends HeroAdditions {
   profile: Omit<WorkerProfile, 'id'>;
   isOwner?: boolean;
   showCoverControls?: boolean;
@@ -26,6 +26,7 @@ export interface WorkerProfileHeroProps {
   onOpenProfileImage?: Action;
   onOpenCoverImage?: Action;
   onProfileAvatarClick?: Action;
+  /** For a page that reads the worker's stories. Ours leave them to Home. */
   hasStories?: boolean;
   hasUnseenStories?: boolean;
   onCreateStory?: Action;
@@ -42,8 +43,6 @@ export interface WorkerProfileHeroProps {
   unknownCounts?: boolean;
   visitorActions?: ReactNode;
   ownerChrome?: ReactNode;
-  ownerOverlays?: ReactNode;
-  compactOwner?: boolean;
   animateIdentity?: boolean;
 }
 
