@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { createProfileReviewsAdapter } from '#features/worker-profile/reviews/reviews.adapter.ts';
-import { createProfileReviewsStore } from '#features/worker-profile/reviews/reviews.controller.ts';
+import { withNextPage } from '#features/worker-profile/reviews/reviews.records.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 import { addReview, changeReview } from '../../domain/reviews.ts';
 
@@ -18,19 +18,15 @@ it('gives the owner what is both approved and authorised, page by page', async (
   review(1, { status: 'approved' });
   review(1, { publication_selected: true });
 
-  const store = createProfileReviewsStore({
-    service: createProfileReviewsAdapter(chiara.client),
-    accountId: chiara.account.id,
-    contextType: 'worker',
-    contextId: chiara.party.id,
-  });
-  store.setActive(true);
-  await expect.poll(() => store.getSnapshot().items).toHaveLength(20);
-  await store.load({ append: true });
-  expect(store.getSnapshot()).toMatchObject({
+  const { getProfileReviews } = createProfileReviewsAdapter(chiara.client);
+  const asked = { ...chiara.acting, expected_account_id: chiara.account.id };
+  const first = await getProfileReviews(asked);
+  expect(first.items).toHaveLength(20);
+  const next = await getProfileReviews({ ...asked, cursor: first.next_cursor });
+  expect(withNextPage(first, next)).toMatchObject({
     items: { length: 22 },
     summary: { count: 22, average: 4.5 },
-    hasMore: false,
+    has_more: false,
   });
 });
 

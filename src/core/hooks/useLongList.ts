@@ -58,3 +58,5 @@ export function useLongList<Page, Cursor, Key extends QueryKey>({
         : null,
   };
 }
+
+export type LongList = ReturnType<typeof useLongList>;

@@ -21,7 +21,7 @@ export function CompanyJobsSection(props: ContentProps) {
   const reader = useCompanyPublicContent('jobs', props);
   const { detail, open, close } = useJobDetail(reader.detail);
   useOnChange(active, close);
-  const { data } = reader;
+  const { data, more } = reader;
   if (!data) return <ContentStatus icon={JobsIcon} title="Annunci aperti" reader={reader} />;
 
   const job = typeof detail === 'object' ? detail : null;
@@ -45,9 +45,9 @@ export function CompanyJobsSection(props: ContentProps) {
           onOpen={() => void open(row.id)}
         />
       ))}
-      {reader.appendError && <ErrorBox>Non è stato possibile leggere altri annunci.</ErrorBox>}
-      {data.has_more && (
-        <LoadMore busy={reader.appending} onLoad={reader.more}>
+      {more?.failed && <ErrorBox>Non è stato possibile leggere altri annunci.</ErrorBox>}
+      {more && (
+        <LoadMore {...more} failed={false}>
           Carica altri annunci
         </LoadMore>
       )}

@@ -12,7 +12,7 @@ import { type ContentProps, useCompanyPublicContent } from './useCompanyPublicCo
 export function CompanyPostsSection(props: ContentProps) {
   const { runtime, active = true } = props;
   const reader = useCompanyPublicContent('posts', props);
-  const { data, hasFailed } = reader;
+  const { data, hasFailed, more } = reader;
   const place = { active, isPreview: runtime.publicPreview === true };
   return (
     <section aria-label="Post aziendali" className="flex flex-col gap-2.5">
@@ -38,11 +38,9 @@ export function CompanyPostsSection(props: ContentProps) {
       {data?.items.map((post) => (
         <Fragment key={post.id}>{runtime.parts?.post?.(post, place)}</Fragment>
       ))}
-      {data && reader.appendError && (
-        <ErrorBox>Non è stato possibile caricare altri post.</ErrorBox>
-      )}
-      {data?.has_more && (
-        <LoadMore busy={reader.appending} onLoad={reader.more}>
+      {more?.failed && <ErrorBox>Non è stato possibile caricare altri post.</ErrorBox>}
+      {more && (
+        <LoadMore {...more} failed={false}>
           Carica altri {contentPageSize} post
         </LoadMore>
       )}

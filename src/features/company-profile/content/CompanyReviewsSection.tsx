@@ -11,15 +11,10 @@ export function CompanyReviewsSection(props: ContentProps) {
   return (
     <div className="p-4">
       <PublishedReviewsList
-        snapshot={{
-          status: reader.appending ? 'appending' : 'ready',
-          items: data.items,
-          summary: data.summary,
-          hasMore: data.has_more,
-          error: reader.appendError,
-        }}
+        reviews={data}
+        hasFailed={reader.hasFailed}
+        more={reader.more}
         onRetry={reader.retry}
-        onMore={reader.more}
         emptyDescription="Qui appariranno le recensioni pubblicate con il consenso di chi le ha scritte."
       />
     </div>

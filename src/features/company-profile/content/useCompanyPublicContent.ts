@@ -1,7 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
-import { hasStatus, isDefinitiveError } from '#core/data/refusals.ts';
+import { useEffect, useRef } from 'react';
+import { isDefinitiveError } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
-import { useResource } from '#core/hooks/useResource.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import { actingOf, asViewer } from '#core/identity/actingScope.ts';
 import { type CompanyProfileRuntime, viewerKey } from '../page/runtime.records.ts';
 import {
@@ -18,8 +18,6 @@ export interface ContentProps {
   resourceKey: string;
   active?: boolean;
 }
-
-const endsTheList = hasStatus(401, 403, 404, 409);
 
 /** A company's jobs, posts or reviews, page by page. */
 export function useCompanyPublicContent<Action extends ContentAction>(
@@ -42,54 +40,36 @@ export function useCompanyPublicContent<Action extends ContentAction>(
       { assertCurrent },
     ) as Promise<Page>;
 
-  const pageCount = useRef(1);
-  const list = useResource<Page>({
-    key: viewerKey(runtime),
-    active,
-    isPassing: (error) => !isDefinitiveError(error),
-    async read(assertCurrent) {
-      let rows = await readPage({}, assertCurrent);
-      for (let read = 1; read < pageCount.current && rows.next_cursor; read += 1) {
-        rows = withNextPage(rows, await readPage({ cursor: rows.next_cursor }, assertCurrent));
-      }
-      return rows;
+  const key = viewerKey(runtime);
+  const { query, pages, hasFailed, more } = useLongList({
+    queryKey: ['company-content', action, key],
+    async queryFn({ pageParam: shown, signal }) {
+      const assertCurrent = () => signal.throwIfAborted();
+      if (!shown) return readPage({}, assertCurrent);
+      return withNextPage(shown, await readPage({ cursor: shown.next_cursor }, assertCurrent));
     },
+    initialPageParam: null as Page | null,
+    getNextPageParam: (shown) => (shown.has_more ? shown : null),
+    isPassing: (error) => !isDefinitiveError(error),
+    enabled: active && key !== null,
+    gcTime: 0,
+    networkMode: 'always',
   });
 
-  const { refresh } = list;
+  const { refetch } = query;
   const readFor = useRef(resourceKey);
   useEffect(() => {
     if (!active || readFor.current === resourceKey) return;
     readFor.current = resourceKey;
-    void refresh();
-  }, [active, resourceKey, refresh]);
+    void refetch();
+  }, [active, resourceKey, refetch]);
 
-  const [next, setNext] = useState<'idle' | 'reading' | 'failed'>('idle');
-  async function more(): Promise<void> {
-    const cursor = list.value?.next_cursor;
-    if (!cursor || next === 'reading') return;
-    setNext('reading');
-    try {
-      const page = await withWriteTimeout(() => readPage({ cursor }));
-      // A re-read may have moved the end of the list meanwhile: appended there, rows would be missing.
-      const follows = (shown: Page) => shown.next_cursor?.id === cursor.id;
-      list.update((shown) => (follows(shown) ? withNextPage(shown, page) : shown));
-      pageCount.current += 1;
-      setNext('idle');
-    } catch (error) {
-      // The rows stay through an outage; after a refusal the first page says what is left of them.
-      if (endsTheList(error)) void refresh();
-      setNext('failed');
-    }
-  }
-
+  const data = pages?.at(-1) ?? null;
   return {
-    data: list.value,
-    hasFailed: list.status === 'error',
-    appending: next === 'reading',
-    appendError: next === 'failed',
-    retry: () => void refresh(),
-    more: () => void more(),
+    data,
+    hasFailed: hasFailed && !data,
+    more,
+    retry: () => void refetch(),
     /** One job as it is now. */
     detail: async (job_id: string) =>
       (await withWriteTimeout(() => readPage({ job_id }))).items[0]!,

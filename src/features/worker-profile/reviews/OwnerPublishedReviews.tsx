@@ -1,9 +1,13 @@
-import { useEffect } from 'react';
-import { useController } from '#core/hooks/useController.ts';
+import { isDefinitiveError } from '#core/data/refusals.ts';
+import { useLongList } from '#core/hooks/useLongList.ts';
 import type { ActiveContext, ContextType } from '#core/identity/scope.ts';
 import { PublishedReviewsList } from './PublishedReviewsList.tsx';
-import { createProfileReviewsStore } from './reviews.controller.ts';
-import type { ProfileReviewService, PublishedReviewsSnapshot } from './reviews.records.ts';
+import {
+  type ProfileReviewService,
+  type ProfileReviewsPacket,
+  reviewsPageSize,
+  withNextPage,
+} from './reviews.records.ts';
 
 interface OwnerPublishedReviewsProps {
   service: ProfileReviewService;
@@ -28,20 +32,36 @@ interface OwnReviewsProps extends Omit<OwnerPublishedReviewsProps, 'scope'> {
 }
 
 function OwnReviews(props: OwnReviewsProps) {
-  const { service, accountId, contextType, contextId, active = true } = props;
-  const [snapshot, store] = useController<
-    PublishedReviewsSnapshot,
-    ReturnType<typeof createProfileReviewsStore>
-  >(
-    () => createProfileReviewsStore({ service, accountId, contextType, contextId }),
-    JSON.stringify([accountId, contextType, contextId, props.scopeKey]),
-  );
-  useEffect(() => store.setActive(active), [store, active]);
+  const { service, accountId, contextType, contextId, scopeKey, active = true } = props;
+  const { query, pages, hasFailed, more } = useLongList({
+    queryKey: ['own-reviews', accountId, contextType, contextId, scopeKey],
+    async queryFn({ pageParam: shown, signal }) {
+      const page = await service.getProfileReviews(
+        {
+          context_type: contextType,
+          context_id: contextId,
+          expected_account_id: accountId,
+          limit: reviewsPageSize,
+          ...(shown && { cursor: shown.next_cursor }),
+        },
+        { assertCurrent: () => signal.throwIfAborted() },
+      );
+      return shown ? withNextPage(shown, page) : page;
+    },
+    initialPageParam: null as ProfileReviewsPacket | null,
+    getNextPageParam: (shown) => (shown.has_more ? shown : null),
+    isPassing: (error) => !isDefinitiveError(error),
+    enabled: active,
+    // Every return to the page reads them again.
+    staleTime: 0,
+    gcTime: 0,
+    networkMode: 'always',
+  });
   return (
     <PublishedReviewsList
-      snapshot={snapshot}
-      onRetry={() => void store.load()}
-      onMore={() => void store.load({ append: true })}
+      reviews={pages?.at(-1) ?? null}
+      {...{ hasFailed, more }}
+      onRetry={() => void query.refetch()}
     />
   );
 }

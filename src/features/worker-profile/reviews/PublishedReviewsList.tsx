@@ -1,4 +1,5 @@
 import { formatDate, formatNumber } from '#core/display/format.ts';
+import type { LongList } from '#core/hooks/useLongList.ts';
 import { StarIcon } from '#ui/icons.ts';
 import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
@@ -7,26 +8,30 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { reviewsLabel } from '../hero/hero.records.ts';
-import type { PublishedReviewsSnapshot } from './reviews.records.ts';
+import type { ProfileReview, PublishedSummary } from './reviews.records.ts';
 import { Stars } from './Stars.tsx';
 
 interface PublishedReviewsListProps {
-  snapshot: PublishedReviewsSnapshot;
+  /** Null until they were read. */
+  reviews: { items: readonly ProfileReview[]; summary: PublishedSummary } | null;
+  hasFailed: boolean;
+  more: LongList['more'];
   onRetry(): void;
-  onMore(): void;
   emptyDescription?: string;
 }
 
 export function PublishedReviewsList({
-  snapshot: { status, items, summary, hasMore, error },
+  reviews,
+  hasFailed,
+  more,
   onRetry,
-  onMore,
   emptyDescription = 'Le recensioni delle tue collaborazioni professionali appariranno qui.',
 }: PublishedReviewsListProps) {
-  if (status === 'error') {
+  if (!reviews && hasFailed) {
     return <ErrorBox onRetry={onRetry}>Non è stato possibile leggere le recensioni.</ErrorBox>;
   }
-  if (!summary) return <Placeholders />;
+  if (!reviews) return <Placeholders />;
+  const { items, summary } = reviews;
   return (
     <section aria-label="Recensioni pubblicate" className="flex flex-col gap-3">
       <p className="text-xs text-muted">Recensioni pubblicate · sola lettura</p>
@@ -48,12 +53,8 @@ export function PublishedReviewsList({
           </time>
         </Card>
       ))}
-      {Boolean(error) && <ErrorBox>Non è stato possibile leggere le recensioni.</ErrorBox>}
-      {hasMore && (
-        <LoadMore busy={status !== 'ready'} failed={Boolean(error)} onLoad={onMore}>
-          Carica altre recensioni
-        </LoadMore>
-      )}
+      {more?.failed && <ErrorBox>Non è stato possibile leggere le recensioni.</ErrorBox>}
+      {more && <LoadMore {...more}>Carica altre recensioni</LoadMore>}
     </section>
   );
 }

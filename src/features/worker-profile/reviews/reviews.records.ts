@@ -117,6 +117,23 @@ export function checkProfileReviewsPacket(reply: unknown, asked: ReviewsRequest)
   return reply;
 }
 
+/** The reviews so far with those of the next page. Pages of two different moments never make one list. */
+export function withNextPage(
+  shown: ProfileReviewsPacket,
+  next: ProfileReviewsPacket,
+): ProfileReviewsPacket {
+  const items = [...shown.items, ...next.items];
+  const broken = Object.entries({
+    PROFILE_REVIEW_RECEIPT_CHANGED: !isSameJson(shown.scope, next.scope),
+    PROFILE_REVIEW_SUMMARY_CHANGED: !isSameJson(shown.summary, next.summary),
+    PROFILE_REVIEW_COUNT_MISMATCH: items.length > next.summary.count,
+    INVALID_PROFILE_REVIEWS_ORDER: !isInReviewOrder(items),
+    PROFILE_REVIEW_DUPLICATE_PAGE: new Set(items.map(({ id }) => id)).size < items.length,
+  }).find(([, isBroken]) => isBroken);
+  if (broken) throw codeError(broken[0]);
+  return { ...next, items };
+}
+
 export const reviewCalls = {
   getProfileReviews: call<ReviewsRequest>(
     rpc('get_profile_reviews', 'PROFILE_REVIEW_SCOPE_REQUIRED', [
@@ -131,12 +148,3 @@ export const reviewCalls = {
   ).readsWith(checkProfileReviewsPacket),
 };
 export type ProfileReviewService = Operations<typeof reviewCalls>;
-
-export interface PublishedReviewsSnapshot {
-  status: 'idle' | 'loading' | 'appending' | 'ready' | 'error' | 'paused' | 'disposed';
-  items: readonly ProfileReview[];
-  summary: PublishedSummary | null;
-  hasMore: boolean;
-  /** Beside the status `ready`: the next page failed, and the list is as it was. */
-  error?: unknown;
-}

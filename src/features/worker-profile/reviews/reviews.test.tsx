@@ -1,4 +1,6 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import type { ComponentProps } from 'react';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { OwnerPublishedReviews } from './OwnerPublishedReviews.tsx';
@@ -32,6 +34,22 @@ const packet = (items: object[], change: object = {}) => ({
   next_cursor: { scope },
   ...change,
 });
+type Service = ComponentProps<typeof OwnerPublishedReviews>['service'];
+function showReviews(getProfileReviews: Service['getProfileReviews']) {
+  const client = new QueryClient();
+  const list = (active: boolean) => (
+    <QueryClientProvider client={client}>
+      <OwnerPublishedReviews
+        service={{ getProfileReviews }}
+        accountId="account"
+        scope={{ ...context, isReady: true, role: 'owner' }}
+        active={active}
+      />
+    </QueryClientProvider>
+  );
+  const { rerender } = render(list(true));
+  return { setActive: (active: boolean) => rerender(list(active)) };
+}
 const check = (reply: object) =>
   checkProfileReviewsPacket(reply, { ...context, expected_account_id: 'account' });
 
@@ -59,28 +77,22 @@ it('keeps the list while the page is away, and follows what was published meanwh
     .mockResolvedValueOnce(packet([review('3', 'Prima')]))
     .mockResolvedValueOnce(packet([review('2', 'Seconda')], { has_more: false }))
     .mockResolvedValueOnce(packet([review('3', 'Prima')]))
+    .mockResolvedValueOnce(packet([review('2', 'Seconda')], { has_more: false }))
     .mockRejectedValueOnce(createBackendError())
     .mockResolvedValueOnce(packet([review('4', 'Nuova')], { scope: newer, has_more: false }));
-  const list = (active: boolean) => (
-    <OwnerPublishedReviews
-      service={{ getProfileReviews }}
-      accountId="account"
-      scope={{ ...context, isReady: true, role: 'owner' }}
-      active={active}
-    />
-  );
-  const { rerender } = render(list(true));
+  const { setActive } = showReviews(getProfileReviews);
   fireEvent.click(await screen.findByRole('button', { name: 'Carica altre recensioni' }));
   await screen.findByText('Seconda');
-  for (const reads of [3, 4]) {
-    rerender(list(false));
+  for (const reads of [4, 5]) {
+    setActive(false);
     expect(screen.getAllByRole('article')).toHaveLength(2);
-    await act(async () => rerender(list(true)));
-    expect(getProfileReviews).toHaveBeenCalledTimes(reads);
+    setActive(true);
+    await waitFor(() => expect(getProfileReviews).toHaveBeenCalledTimes(reads));
+    await act(async () => {});
     expect(screen.getAllByRole('article')).toHaveLength(2);
   }
-  rerender(list(false));
-  rerender(list(true));
+  setActive(false);
+  setActive(true);
   await screen.findByText('Nuova');
   expect(screen.getAllByRole('article')).toHaveLength(1);
 });
@@ -90,19 +102,14 @@ it('keeps the list through a failed next page, but joins no pages of different m
     .fn()
     .mockResolvedValueOnce(packet([review('3')]))
     .mockRejectedValueOnce(createBackendError())
-    .mockResolvedValueOnce(packet([review('2')], { summary: { count: 4, average: 4 } }));
-  render(
-    <OwnerPublishedReviews
-      service={{ getProfileReviews }}
-      accountId="account"
-      scope={{ ...context, isReady: true, role: 'owner' }}
-    />,
-  );
+    .mockResolvedValueOnce(packet([review('2')], { summary: { count: 4, average: 4 } }))
+    .mockResolvedValueOnce(packet([review('4', 'Nuova')], { summary: { count: 4, average: 4 } }));
+  showReviews(getProfileReviews);
   fireEvent.click(await screen.findByRole('button', { name: 'Carica altre recensioni' }));
   const again = await screen.findByRole('button', { name: 'Riprova caricamento' });
   expect(screen.getByLabelText('4,5 su 5')).toBeTruthy();
   expect(screen.getByRole('article').textContent).toContain('5 marzo 2026');
   fireEvent.click(again);
-  await screen.findByRole('button', { name: 'Riprova' });
-  expect(screen.queryByRole('article')).toBeNull();
+  await screen.findByText('Nuova');
+  expect(screen.getAllByRole('article')).toHaveLength(1);
 });
