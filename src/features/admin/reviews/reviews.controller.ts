@@ -145,8 +145,8 @@ export function createReviewModerationController(service: ReviewModerationServic
     },
 
     async more() {
-      const { phase, cursor } = getSnapshot();
-      if (isFree() && phase === 'ready' && cursor) await readList(cursor);
+      const { cursor } = getSnapshot();
+      if (isFree() && cursor) await readList(cursor);
     },
 
     async filter(status: ReviewStatus) {

@@ -73,11 +73,14 @@ it.each<[string, object[], object, boolean]>([
   else expect(read).toThrow(expect.objectContaining({ status: 503 }));
 });
 
-it('refuses a next page that is not older', async () => {
+it('refuses a next page that is not older, and can ask for it again', async () => {
   const { reviews, answer } = await openDetail();
   answer(packet('list', [row(3)]));
   await reviews.more();
   expect(reviews.getSnapshot()).toMatchObject({ phase: 'error', items: [{ id: idOf(2) }] });
+  answer(packet('list', [row(1)]));
+  await reviews.more();
+  expect(reviews.getSnapshot()).toMatchObject({ phase: 'ready', items: { length: 2 } });
 });
 
 it('takes an unchanged revision for no confirmation, and sends the same decision again', async () => {
