@@ -1,7 +1,8 @@
 import type { ConsentDecision, OAuthConsentService } from '#backend/oauthConsent.adapter.ts';
 import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.ts';
-import { codeError, errorStatus } from '#core/data/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import { checkReply, having, oneOf, text } from '#core/data/exact.ts';
+import { isRefusedWrite } from '#core/data/refusals.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import {
@@ -31,8 +32,6 @@ interface ConsentOptions {
   canInteract: IsCurrent;
   navigate(address: string): void;
 }
-
-const finalStatuses = new Set([400, 401, 403, 404, 409, 410, 501]);
 
 /**
  * One request of another application. A decision is sent until its answer is known, always the same;
@@ -108,7 +107,7 @@ export function createOAuthConsentController(options: ConsentOptions) {
       navigate(reply.redirectUrl);
     } catch (error) {
       if (!isWanted()) return;
-      const isFinal = finalStatuses.has(errorStatus(error) ?? 0);
+      const isFinal = isRefusedWrite(error);
       if (isFinal) decision = null;
       publish(isFinal ? { phase: 'expired', request: null } : { phase: 'uncertain' });
     } finally {

@@ -25,9 +25,12 @@ export function createLatest(isCurrent: IsCurrent = () => true) {
   });
 }
 
-/** Turns a test into the throwing form that the backend caller takes. */
+/**
+ * Turns a test into the throwing form that the backend caller takes. `isGivenUp` tells the error from
+ * the backend's own conflicts: the command may have been carried out.
+ */
 export function assertWhile(isCurrent: IsCurrent, code: string): () => void {
   return () => {
-    if (!isCurrent()) throw createBackendError(409, code);
+    if (!isCurrent()) throw Object.assign(createBackendError(409, code), { isGivenUp: true });
   };
 }

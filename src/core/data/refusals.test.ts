@@ -1,14 +1,26 @@
 import { expect, it } from 'vitest';
-import { createBackendError } from './errors.ts';
-import { isDefinitiveError, isRefusedWrite, refusedWrite } from './refusals.ts';
+import { assertWhile } from './currency.ts';
+import { createBackendError, errorStatus } from './errors.ts';
+import { isConflict, isDefinitiveError, isRefusedWrite, refusedWrite } from './refusals.ts';
 
 it('takes only a sure no for a refused write', () => {
   const refusedOf = (test: typeof isRefusedWrite) =>
-    [400, 408, 409, 422, 429, 503].filter((status) => test(createBackendError(status)));
-  expect(refusedOf(isRefusedWrite)).toEqual([400, 409, 422]);
-  expect(refusedOf(refusedWrite({ also: [429], except: [422] }))).toEqual([400, 409, 429]);
+    [400, 408, 409, 422, 429, 501, 503].filter((status) => test(createBackendError(status)));
+  expect(refusedOf(isRefusedWrite)).toEqual([400, 409, 422, 501]);
+  expect(refusedOf(refusedWrite({ also: [429], except: [422] }))).toEqual([400, 409, 429, 501]);
   expect(isRefusedWrite(createBackendError(409, 'ACCOUNT_CHANGED'))).toBe(false);
   expect(isRefusedWrite(new TypeError('Failed to fetch'))).toBe(false);
+  // Whoever leaves while a command is on its way does not learn what became of it.
+  try {
+    assertWhile(() => false, 'PAGE_LEFT')();
+  } catch (left) {
+    expect([errorStatus(left), isRefusedWrite(left), isConflict(left)]).toEqual([
+      409,
+      false,
+      false,
+    ]);
+  }
+  expect.assertions(5);
 });
 
 it.each<[unknown, boolean]>([

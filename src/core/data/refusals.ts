@@ -2,31 +2,33 @@ import { errorCode, errorStatus } from './errors.ts';
 
 export type ErrorTest = (error: unknown) => boolean;
 
-/** For a feature whose backend names its own list of statuses. */
+/** To tell failures apart by what they say; whether a command was refused is for `isRefusedWrite`. */
 export const hasStatus =
   (...statuses: number[]): ErrorTest =>
   (error) =>
     statuses.includes(errorStatus(error) ?? 0);
 
-/** The client noticed it by itself, possibly after the backend had carried out the command. */
 const isAccountChanged: ErrorTest = (error) => errorCode(error) === 'ACCOUNT_CHANGED';
 
+/** The client stopped by itself, possibly after the backend had carried out the command. */
+const isGivenUp: ErrorTest = (error) =>
+  isAccountChanged(error) || (error as { isGivenUp?: boolean } | null)?.isGivenUp === true;
+
 /** Not 408 and 429: a proxy may answer so for a command that arrived, or that can arrive later. */
-const refusingStatuses = [400, 401, 403, 404, 409, 410, 413, 422];
+const refusingStatuses = [400, 401, 403, 404, 409, 410, 413, 422, 501];
 
 /** `isRefusedWrite` with other statuses, as in `refusedWrite({ also: [429] })`. */
 export function refusedWrite(change: { also?: number[]; except?: number[] } = {}): ErrorTest {
   const { also = [], except = [] } = change;
   const statuses = [...refusingStatuses, ...also].filter((status) => !except.includes(status));
-  return (error) => hasStatus(...statuses)(error) && !isAccountChanged(error);
+  return (error) => hasStatus(...statuses)(error) && !isGivenUp(error);
 }
 
 /** A sure no: nothing was changed. After any other failure the command may have been carried out. */
 export const isRefusedWrite = refusedWrite();
 
 /** Somebody else changed it first: only a fresh read leads on. */
-export const isConflict: ErrorTest = (error) =>
-  errorStatus(error) === 409 && !isAccountChanged(error);
+export const isConflict: ErrorTest = (error) => errorStatus(error) === 409 && !isGivenUp(error);
 
 /** The session or the acting context no longer has the right. */
 export const isAccessLost: ErrorTest = (error) =>

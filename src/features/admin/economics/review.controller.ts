@@ -1,6 +1,7 @@
 import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.ts';
-import { errorCode, errorStatus } from '#core/data/errors.ts';
+import { errorStatus } from '#core/data/errors.ts';
 import { createHeldCommand, dropped, type Outcome } from '#core/data/heldCommand.ts';
+import { isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import {
@@ -36,16 +37,8 @@ export const preparedConflict =
 export const unknownOutcome =
   'Esito da verificare. Puoi rileggere la bozza o riprovare lo stesso comando.';
 
-const lifetimeChanged = 'CNEL_LIFETIME_CHANGED';
-
-function isRefusal(error: unknown): boolean {
-  const status = errorStatus(error) ?? 0;
-  const isOurs = [lifetimeChanged, 'ACCOUNT_CHANGED'].includes(errorCode(error) ?? '');
-  return status >= 400 && status < 500 && !isOurs;
-}
-
 function failureText(error: unknown, { prepared }: PendingEconomicCommand): string {
-  if (!isRefusal(error)) return unknownOutcome;
+  if (!isRefusedWrite(error)) return unknownOutcome;
   if (errorStatus(error) !== 409) {
     return 'Operazione rifiutata. Rileggi la bozza prima di riprovare.';
   }
@@ -84,7 +77,9 @@ export function createEconomicTablesReviewController({ service, accountId, lifet
   const isCurrent = () => isActive && slot.owner === me;
   const reads = createLatest(isCurrent);
   const account = { expected_account_id: accountId };
-  const guardOf = (isMine: IsCurrent) => ({ assertCurrent: assertWhile(isMine, lifetimeChanged) });
+  const guardOf = (isMine: IsCurrent) => ({
+    assertCurrent: assertWhile(isMine, 'CNEL_LIFETIME_CHANGED'),
+  });
 
   async function readTable(batch_key: string, isMine: IsCurrent) {
     const request = { action: 'preview', batch_key, ...account } as const;
@@ -93,7 +88,6 @@ export function createEconomicTablesReviewController({ service, accountId, lifet
 
   const command = createHeldCommand<PendingEconomicCommand, EconomicTableBatch>({
     isCurrent,
-    isRefusal,
     restored: slot.pending,
     async send({ payload }, isMine) {
       const reply = await service.manageEconomicTables({ ...payload, ...account }, guardOf(isMine));

@@ -1,6 +1,6 @@
 import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { createHeldCommand } from '#core/data/heldCommand.ts';
-import { isConflict, refusedWrite } from '#core/data/refusals.ts';
+import { isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -42,7 +42,6 @@ export function createMarketIntelligenceController({ service, acting, isInteract
 
   const held = createHeldCommand<MarketCommand, unknown>({
     isCurrent: isActive,
-    isRefusal: refusedWrite({ except: [410, 413, 422] }),
     send: (command, isMine) => service.execute(command, guardOf(isMine)),
     onSettled(outcome) {
       if (outcome.end === 'done') void refresh();

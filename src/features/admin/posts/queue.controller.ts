@@ -1,7 +1,6 @@
 import { assertWhile, createLatest } from '#core/data/currency.ts';
-import { errorCode } from '#core/data/errors.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { hasStatus, isAccessLost } from '#core/data/refusals.ts';
+import { isAccessLost, refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -75,10 +74,8 @@ export function createPostModerationController(options: ModerationOptions) {
   const decision = createHeldCommand<DecisionIntent, void>({
     send: (intent) =>
       sendDecision(service, intent, assertWhile(isActive, 'MODERATION_LIFETIME_CHANGED')),
-    isRefusal: (error) =>
-      isAccessLost(error) ||
-      // Leaving the page ends the call with a 409 of our own, maybe after it was carried out.
-      (hasStatus(400, 404, 409, 413)(error) && errorCode(error) !== 'MODERATION_LIFETIME_CHANGED'),
+    // The procedure itself never answers 422: what stands in between has, maybe after the decision.
+    isRefusal: refusedWrite({ except: [422] }),
     onSettled: settle,
   });
   const link = createQueueLink({
@@ -187,7 +184,7 @@ export function createPostModerationController(options: ModerationOptions) {
   }
 
   function settle(outcome: Outcome<void>): void {
-    if (outcome.end === 'refused' && isAccessLost(outcome.error)) return forbid();
+    if ('error' in outcome && isAccessLost(outcome.error)) return forbid();
     const decided = getSnapshot().intent?.id;
     const failure = outcome.end === 'refused' ? changedText : unknownText;
     const error = outcome.end === 'done' ? null : failure;

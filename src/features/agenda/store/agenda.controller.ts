@@ -1,6 +1,6 @@
 import { keptForms } from '#core/data/keptForms.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { hasStatus, isDefinitiveError, refusedWrite } from '#core/data/refusals.ts';
+import { hasStatus, isDefinitiveError } from '#core/data/refusals.ts';
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -47,7 +47,6 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
   const command = createHeldCommand<AgendaCommand, unknown>({
     send: (held) =>
       held.action === 'create_event' ? service.createEvent(held) : service.manageAgenda(held),
-    isRefusal: refusedWrite({ except: [410, 413, 422] }),
     restored,
   });
   command.subscribe(() => {

@@ -1,7 +1,7 @@
 import { text } from '#core/data/exact.ts';
 import { characterCount, isUuidString } from '#core/data/guards.ts';
 import { type CommandState, createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { hasStatus } from '#core/data/refusals.ts';
+import { refusedWrite } from '#core/data/refusals.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import { isChatAttachment } from './attachment.records.ts';
 import { type ChatSendCommand, maxMessageLength } from './chatCalls.records.ts';
@@ -50,7 +50,8 @@ export function createChatMessageSender(options: SenderOptions) {
   const { context_type, context_id } = scope;
   const command = createHeldCommand<ChatSendCommand, unknown>({
     send: (message) => service.sendMessage(message, { expectedAccountId: accountId }),
-    isRefusal: hasStatus(400, 403, 404, 413),
+    // After signing in again the same message can still be sent.
+    isRefusal: refusedWrite({ except: [401] }),
     hasFile: ({ media_file }) => media_file !== undefined,
     keptAs: JSON.stringify(['message', accountId, context_type, context_id, conversationId]),
     ...(onSettled && { onSettled }),

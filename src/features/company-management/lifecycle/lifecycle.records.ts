@@ -10,7 +10,7 @@ import {
   type Rule,
   text,
 } from '#core/data/exact.ts';
-import { hasStatus } from '#core/data/refusals.ts';
+import { refusedWrite } from '#core/data/refusals.ts';
 
 /** Commands that change nothing, and so may be sent while another one waits for its answer. */
 export const lifecycleReadActions: ReadonlySet<string> = new Set([
@@ -19,8 +19,8 @@ export const lifecycleReadActions: ReadonlySet<string> = new Set([
   'recovery_queue',
 ]);
 
-/** The backend refused the command for good; after any other failure it may have been carried out. */
-export const isFinalLifecycleFailure = hasStatus(400, 401, 403, 404, 409, 413, 429);
+/** The backend counts these commands, and answers 429 before it carries anything out. */
+export const isFinalLifecycleFailure = refusedWrite({ also: [429] });
 
 export const companyLifecycleLabels = { active: 'Attiva', paused: 'In pausa', closed: 'Chiusa' };
 

@@ -40,6 +40,7 @@ function HiddenPostsPage(props: CollectionProps<HiddenPostsRuntime>) {
       const { post_id } = await runtime.service.unhide({ ...actingAs(scope), hidden_id });
       if (post_id !== null && post_id !== postId) throw codeError('INVALID_UNHIDE_RECEIPT');
     },
+    // A post that cannot be shown again may be gone: the list, read again, tells.
     isRefusal: isAccessLost,
     onSettled({ end }, { postId }) {
       setUnhidden(end === 'done');

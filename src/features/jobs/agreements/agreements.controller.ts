@@ -2,7 +2,7 @@ import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.t
 import { codeError } from '#core/data/errors.ts';
 import { atFirstPage, type Cursors, turnedTo } from '#core/data/cursorPages.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { isDefinitiveError, refusedWrite } from '#core/data/refusals.ts';
+import { isDefinitiveError } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
@@ -148,7 +148,6 @@ export function createAgreementsController(options: Options) {
 
   const write = createHeldCommand<AgreementAttempt, AgreementDetail>({
     isCurrent: isLive,
-    isRefusal: refusedWrite({ except: [413, 422] }),
     async send(attempt, isCurrent) {
       state.patch({ busy: true, uncertain: true, error: null });
       const assertCurrent = assertWhile(isCurrent, 'AGREEMENT_ATTEMPT_RETIRED');

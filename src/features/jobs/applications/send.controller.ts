@@ -30,7 +30,8 @@ interface SendOptions {
   onDenied(): void;
 }
 
-const isRefusal = refusedWrite({ except: [410, 413, 422] });
+/** The procedure itself never answers 422: what stands in between has, maybe after it was carried out. */
+const isRefusal = refusedWrite({ except: [422] });
 
 export const applicationSendFailureText = (error: unknown) =>
   isRefusal(error) || isAccessLost(error)

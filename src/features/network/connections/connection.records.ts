@@ -11,6 +11,7 @@ import {
   text,
   uuid,
 } from '#core/data/exact.ts';
+import { refusedWrite } from '#core/data/refusals.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 
@@ -111,6 +112,9 @@ export interface ConnectionRequests {
   /** Whether the other was asked for sure. After an uncertain end it sends the same request. */
   request(target: ProfileTarget): Promise<boolean>;
 }
+
+/** The backend counts what is sent to others, and answers 429 before it carries anything out. */
+export const isRefusedOnNetwork = refusedWrite({ also: [429] });
 
 /** Who a command on the network acts for, and whether it has begun or ended. */
 export interface NetworkChangeEvent extends Record<keyof Acting, unknown> {

@@ -1,9 +1,8 @@
 import type { CallGuard } from '#backend/call.records.ts';
 import { createLatest } from '#core/data/currency.ts';
-import { errorCode } from '#core/data/errors.ts';
 import { characterCount } from '#core/data/guards.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { hasStatus, refusedWrite } from '#core/data/refusals.ts';
+import { hasStatus } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
@@ -14,6 +13,7 @@ import {
   type ConnectionReceipt,
   connectionStarts,
   isSameParty,
+  isRefusedOnNetwork,
 } from './connection.records.ts';
 import { createNetworkList, isForbidden } from './networkList.controller.ts';
 import type { NetworkView } from './networkList.records.ts';
@@ -29,10 +29,6 @@ type Guard = Pick<CallGuard, 'assertCurrent'>;
 
 const blank = { ...emptyList, ...noMutation, status: 'idle', error: null } as const;
 const conflict = { ...noMutation, mutation_status: 'conflict', error: 'NETWORK_CONFLICT' } as const;
-const isRefusedByBackend = refusedWrite({ also: [429], except: [422] });
-/** A caller that gives up halfway says nothing about what the backend did. */
-const isRefusal = (error: unknown) =>
-  isRefusedByBackend(error) && errorCode(error) !== 'POST_AUTHOR_RETIRED';
 
 /** One view of a context's own network, and one command on a connection at a time. */
 export function createNetworkStore(options: NetworkStoreOptions) {
@@ -56,7 +52,7 @@ export function createNetworkStore(options: NetworkStoreOptions) {
   const command = createHeldCommand<ConnectionCommand, ConnectionReceipt>({
     send: (sent) => service.manageNetworkCommand(sent, guard),
     isCurrent: isAlive,
-    isRefusal,
+    isRefusal: isRefusedOnNetwork,
   });
 
   function forbid(error: NetworkStoreSnapshot['error'] = 'NETWORK_UNAVAILABLE'): void {

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { createHintSubscription } from '#core/data/hintSubscription.ts';
 import { createListeners } from '#core/data/listeners.ts';
-import { refusedWrite } from '#core/data/refusals.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useStable } from '#core/hooks/useStable.ts';
@@ -12,7 +11,7 @@ import { confirm } from '#ui/overlays/Confirm.tsx';
 import type { Question } from '#ui/overlays/overlay.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { BlockCommand } from './block.records.ts';
-import { asTarget, type ConnectionAction } from './connection.records.ts';
+import { asTarget, type ConnectionAction, isRefusedOnNetwork } from './connection.records.ts';
 import type { NetworkConnection } from './networkList.records.ts';
 import type { NetworkPageProps } from './networkPage.records.ts';
 import { createNetworkStore, type NetworkStore } from './networkStore.controller.ts';
@@ -33,8 +32,6 @@ const questions: Partial<Record<ConnectionAction | 'block' | 'unblock', Question
   block: { title: 'Bloccare questo profilo?', confirm: 'Blocca', tone: 'red' },
   unblock: { title: 'Sbloccare questo profilo?', confirm: 'Sblocca' },
 };
-
-export const isRefusedOnNetwork = refusedWrite({ also: [429] });
 
 const otherOf = (row: NetworkConnection) => ({
   context_type: row.other_context_type,

@@ -1,5 +1,4 @@
 import { keptForms } from '#core/data/keptForms.ts';
-import { hasStatus } from '#core/data/refusals.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
 import { radarPageSize } from '../radar/radar.records.ts';
@@ -21,8 +20,6 @@ export interface TalentPipelineInput extends Viewer {
   workerId: string | null;
 }
 
-const isRefusal = hasStatus(400, 401, 403, 404, 409, 422, 501);
-
 export function useTalentPipeline(input: TalentPipelineInput) {
   const { acting, accountId, scope, service, path, workerId } = input;
   const onPath = { ...acting, opportunity_scope: path };
@@ -40,7 +37,6 @@ export function useTalentPipeline(input: TalentPipelineInput) {
     },
     build: (page, choice) => buildPipelineCommand(page, workerId, choice),
     send: (command) => service.manageCompanyTalentPipeline({ ...onPath, ...command }),
-    isRefusal,
     // Each form is emptied by its own command only: a note outlives a change of stage.
     onConfirmed: ({ action }) => keptForms.close(formKey(action)),
   });

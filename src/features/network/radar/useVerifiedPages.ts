@@ -18,7 +18,7 @@ interface Options<Page, Choice, Command> {
   /** Throws when the page does not allow the choice. */
   build(page: Page, choice: Choice): Command;
   send(command: Command): Promise<unknown>;
-  isRefusal: ErrorTest;
+  isRefusal?: ErrorTest;
   hints?: Hints;
   onConfirmed?(command: Command): void;
 }

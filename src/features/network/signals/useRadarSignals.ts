@@ -1,5 +1,5 @@
-import { hasStatus } from '#core/data/refusals.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
+import { isRefusedOnNetwork } from '../connections/connection.records.ts';
 import { radarPageSize } from '../radar/radar.records.ts';
 import { type NotificationHints, type Viewer, viewerKey } from '../radar/radarRuntime.records.ts';
 import { useVerifiedPages } from '../radar/useVerifiedPages.ts';
@@ -25,8 +25,6 @@ export interface RadarSignalsInput extends Viewer {
   source?: (OpportunityTarget & { title: string }) | null;
 }
 
-const isRefusal = hasStatus(400, 401, 403, 404, 409, 422, 429, 501);
-
 export function useRadarSignals(input: RadarSignalsInput) {
   const { acting, service, path, workerId, signalId, notificationService } = input;
   const onPath = { ...acting, opportunity_scope: path };
@@ -41,7 +39,7 @@ export function useRadarSignals(input: RadarSignalsInput) {
       ),
     build: (page, choice) => buildSignalCommand(page, onPath.context_type, choice),
     send: (command) => service.manageSignals({ ...onPath, ...command }),
-    isRefusal,
+    isRefusal: isRefusedOnNetwork,
     hints: (onHint, watch) =>
       notificationService?.subscribeNotificationEvents(onHint, { ...acting, ...watch }),
   });

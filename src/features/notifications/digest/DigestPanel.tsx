@@ -1,4 +1,3 @@
-import { hasStatus } from '#core/data/refusals.ts';
 import { formatDate } from '#core/display/format.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -23,7 +22,6 @@ export function DigestPanel({ service, acting }: { service: DigestService; actin
     keptAs: `digest ${JSON.stringify(acting)}`,
     read: () => service.getDigest(acting),
     send: (command: Acting & { mutation_id: string }) => service.generateDigest(command),
-    isRefusal: hasStatus(400, 401, 403, 404, 409, 422, 501),
   });
   const { value, command, saving } = summary;
   const isReading = summary.status === 'idle' || summary.status === 'loading';

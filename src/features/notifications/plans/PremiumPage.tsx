@@ -47,6 +47,7 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
     keptAs: `premium ${runtime.authorityKey}`,
     read: (assertCurrent) => service!.getPremiumContextData(acting, { assertCurrent }),
     send: (command: PremiumInterestCommand) => service!.registerPremiumInterest(command),
+    // Whatever else goes wrong, the same interest can be sent again under its id.
     isRefusal: hasStatus(401, 403, 409),
     onSettled: ({ end }) =>
       end === 'done' && toast.success('Interesse salvato. Nessun acquisto effettuato.'),

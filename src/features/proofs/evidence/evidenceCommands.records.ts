@@ -14,11 +14,7 @@ import {
   type RadarParticipation,
 } from '../radar-consent/consent.records.ts';
 import type { PracticalService, TestConsent } from '../practical/testCalls.records.ts';
-import {
-  isRefusedUnlessTooLarge,
-  type ProofKindDescriptor,
-  refuseChoice,
-} from '../workflow/workflow.records.ts';
+import { type ProofKindDescriptor, refuseChoice } from '../workflow/workflow.records.ts';
 import {
   type EvidenceConsent,
   type EvidenceLink,
@@ -209,7 +205,6 @@ export const skillEvidenceDescriptor = (
   EvidenceCommand
 > => ({
   key: `skill-evidence ${source_scope}`,
-  isRefusal: isRefusedUnlessTooLarge,
   async list(service, { acting, guard, after }) {
     const isAfterRadar = after?.command.method === 'manageRadarPreferences';
     const [catalog, radar] = await Promise.all([

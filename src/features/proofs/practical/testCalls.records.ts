@@ -6,11 +6,10 @@ import { anything, checkReply, contextType, having, oneOf, optional } from '#cor
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import {
-  type EvidenceVisibility,
-  isRefusedUnlessTooLarge,
-  type LiveService,
-  type ProofKindDescriptor,
+import type {
+  EvidenceVisibility,
+  LiveService,
+  ProofKindDescriptor,
 } from '../workflow/workflow.records.ts';
 import {
   checkPracticalTest,
@@ -182,7 +181,6 @@ export function practicalTestDescriptor(
   const { workerId, initialTestId, initialPath } = selection;
   return {
     key: JSON.stringify(['practical-tests', workerId, initialTestId, initialPath]),
-    isRefusal: isRefusedUnlessTooLarge,
     async list(service, { acting, guard }) {
       const asked = {
         ...acting,

@@ -5,7 +5,6 @@ import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import {
   adviceOf,
-  isRefusedProof,
   type LiveService,
   type ProofBinding,
   type ProofKindDescriptor,
@@ -71,7 +70,6 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     findReply: ({ data }, sent, before) =>
       kind.shows?.(data, sent, acting, before?.data) ? true : null,
     hasId: (sent) => kind.hasId?.(sent) === true,
-    isRefusal: kind.isRefusal ?? isRefusedProof,
     async read(assertCurrent) {
       const { command, data: before, isHinted } = sinceRead.current;
       const after = command && before && !isHinted ? { command, data: before } : null;

@@ -2,7 +2,6 @@ import type { CallGuard } from '#backend/call.records.ts';
 import type { HintOptions, Unsubscribe } from '#backend/hintChannels.records.ts';
 import { codeError } from '#core/data/errors.ts';
 import { also, oneOf, text } from '#core/data/exact.ts';
-import { type ErrorTest, refusedWrite } from '#core/data/refusals.ts';
 import { type Acting, asViewer } from '#core/identity/actingScope.ts';
 import type { ContextRole, ScopeRef } from '#core/identity/scope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
@@ -60,11 +59,7 @@ export interface ProofKindDescriptor<Service, Data, Choice = never, Command = ne
   shows?(data: Data, command: Command, acting: Acting, before: Data | undefined): boolean;
   /** Which commands carry an id, and can therefore be sent again. */
   hasId?(command: Command): boolean;
-  isRefusal?: ErrorTest;
 }
-
-export const isRefusedProof = refusedWrite({ also: [501], except: [410] });
-export const isRefusedUnlessTooLarge = refusedWrite({ also: [501], except: [410, 413] });
 
 /** The members of a visitor's read that say whose proofs are wanted, and by whom. */
 export const visitOf = ({

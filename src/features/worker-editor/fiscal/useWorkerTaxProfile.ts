@@ -45,6 +45,7 @@ export function useWorkerTaxProfile(runtime: TaxRuntime, service: TaxProfileServ
     send: async ({ profile }) => ({
       stored: await (profile ? service.save({ ...acting, profile }) : service.remove(acting)),
     }),
+    // The form can mend nothing else: after any other no, only a fresh read leads on.
     isRefusal: hasStatus(400, 422),
     findReply(stored, { profile }) {
       const isDone = profile ? reflects(stored.profile, profile) : !stored.exists;
