@@ -94,7 +94,7 @@ export function joinStart(): Plugin {
 }
 
 /** Compressed bytes of script until Home is there. */
-const startLimit = 260_000;
+const startLimit = 250_000;
 
 /** Code for what few people do, and the modules that are fetched when somebody does it. */
 const onRequest = [
