@@ -147,9 +147,7 @@ function SavedList({ data, pipeline: { page, start, turnTo }, onPick }: Selectio
           ))}
         </Card>
       )}
-      {(data.hasMore || page > 1) && (
-        <Pager labels={pagerLabels} page={page} hasNext={data.hasMore} onPageChange={turnTo} />
-      )}
+      <Pager labels={pagerLabels} page={page} hasNext={data.hasMore} onPageChange={turnTo} />
     </>
   );
 }

@@ -53,7 +53,7 @@ export function RadarSources({ radar }: { radar: CompanyRadar }) {
           ))}
         </div>
       )}
-      {data && (data.has_more || page > 1) && (
+      {data && (
         <Pager
           labels={pagerLabels}
           page={page}

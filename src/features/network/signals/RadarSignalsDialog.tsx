@@ -87,15 +87,13 @@ export default function RadarSignalsDialog(props: RadarSignalsDialogProps) {
               onStep={(action) => signals.mutate({ action, signal_id: signal.id })}
             />
           ))}
-          {(data.hasMore || page > 1) && (
-            <Pager
-              labels={pagerLabels}
-              page={page}
-              hasNext={data.hasMore}
-              busy={saving}
-              onPageChange={signals.turnTo}
-            />
-          )}
+          <Pager
+            labels={pagerLabels}
+            page={page}
+            hasNext={data.hasMore}
+            busy={saving}
+            onPageChange={signals.turnTo}
+          />
           <Button variant="plain" icon={RetryIcon} disabled={saving} onClick={signals.refresh}>
             Aggiorna segnali
           </Button>
