@@ -1,6 +1,6 @@
 import { lazyAdapter } from '#backend/lazyAdapter.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
-import { errorCode, errorStatus } from '#core/data/errors.ts';
+import { isRefusedWrite } from '#core/data/refusals.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import { afterFirstPage } from '#core/page/firstPage.ts';
 import { lazyStore } from '#core/page/lazyStore.ts';
@@ -96,8 +96,7 @@ export function createEphemeralCreator(options: CreatorOptions) {
       try {
         return await operation(...given);
       } catch (error) {
-        isUncertain ||=
-          (errorStatus(error) ?? 500) >= 500 || errorCode(error) === 'ACCOUNT_CHANGED';
+        isUncertain ||= !isRefusedWrite(error);
         throw error;
       } finally {
         running -= 1;

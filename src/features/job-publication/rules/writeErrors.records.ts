@@ -14,6 +14,8 @@ export interface JobWriteErrorClass {
 export function classifyJobWriteError(error: unknown): JobWriteErrorClass {
   const status = errorStatus(error) ?? 0;
   const code = errorCode(error);
+  // Only a code of the backend's own: what the adapter refuses has never left. It counts announcements,
+  // and answers 429 before it writes one.
   const definitive =
     code === `BACKEND_${status}` && [400, 401, 403, 404, 409, 422, 429].includes(status);
   return {
