@@ -17,6 +17,7 @@ export interface CrashReportFormProps {
 
 interface AppErrorBoundaryProps {
   children: ReactNode;
+  /** For an application that records crashes and asks what the person did. Ours doesn't. */
   monitorStore?: CrashMonitor;
   ReportForm?: ComponentType<CrashReportFormProps>;
 }

@@ -53,6 +53,7 @@ export interface SignedInLayoutProps {
   onLogout: () => unknown;
   ephemeralReady: boolean;
   pendingConnectionsCount?: number | null;
+  /** For a shell that keeps several accounts on the device. Ours keeps one. */
   accountActions?: AccountActions | null;
   manualRefreshRef?: ScreenRuntime['manualRefreshRef'] | null;
   manualRefreshKey?: string;

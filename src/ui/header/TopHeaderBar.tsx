@@ -17,6 +17,7 @@ interface TopHeaderBarProps {
   pendingConnectionsCount?: number;
   networkPath?: string;
   menuButtonRef?: Ref<HTMLButtonElement> | null;
+  /** For pages without a title of their own. All of ours have one. */
   pageTitle?: string | null;
   /** The page's content runs under the bar. */
   overlay?: boolean;

@@ -19,6 +19,7 @@ interface EntryProps {
   /** The audience of the section, which only the company knows. */
   sectionVisibility?: string;
   ccnlContent?: ReactNode;
+  /** For a page that stays open to taps when it must not act. Ours are inert then. */
   isCurrent?: () => boolean;
 }
 

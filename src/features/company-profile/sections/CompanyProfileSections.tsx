@@ -45,6 +45,7 @@ export interface CompanySectionsProps {
   interestRuntime?: InterestRuntime;
   onManagement?: () => void;
   onManageCulture?: () => void;
+  /** For a page that leaves these two cards as they are. Ours give `collectionContent`. */
   onManageProjects?: () => void;
   onManageNeeds?: () => void;
   onSaveCompany?: SaveLinks;

@@ -31,8 +31,9 @@ export type SaveLinks = (patch: { social_links: SocialLinks }) => Promise<unknow
 
 interface LinksCardProps {
   company: LinkedCompany;
-  isOwner?: boolean;
   canEdit?: boolean;
+  /** For a page that shows this card alone. Among the others, these two are decided already. */
+  isOwner?: boolean;
   canView?: boolean;
   onSave?: SaveLinks;
   isSaving?: boolean;

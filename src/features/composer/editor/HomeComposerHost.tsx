@@ -18,6 +18,7 @@ interface HomeComposerHostProps {
   currentUser: AccountRecord;
   /** Holds the composer's place while there is no draft to show. */
   placeholder: ReactNode;
+  /** For a page that must hear of the post before the feed does. Home needs not. */
   onPostCreated?(post: PostRecord): void;
 }
 

@@ -7,7 +7,7 @@ import type { CaptureMode } from './capture.records.ts';
 export interface CaptureToolbarProps {
   lastPickedThumb?: string | null;
   onPickFile(change: ChangeEvent<HTMLInputElement>): void;
-  /** Takes the place of the browser's file picker. */
+  /** For a phone's own gallery, in the place of the browser's file picker. */
   onOpenGallery?(): void;
   onFlip(): void;
   captureMode: CaptureMode;

@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useId, useMemo, useState } from 'react';
+import { useEffect, useId, useMemo, useState } from 'react';
 import { cx } from '#ui/cx.ts';
 import { Switch } from '#ui/forms/Switch.tsx';
 import { ExpandIcon } from '#ui/icons.ts';
@@ -18,9 +18,6 @@ interface SpecificRequirementsEditorProps {
   /** A restored draft can hold anything. */
   value?: unknown;
   onChange(list: SpecificRequirement[]): void;
-  onBlur?(): void;
-  /** By which the form moves the focus here. */
-  inputRef?: Ref<HTMLButtonElement>;
   error?: string | null;
   /** Certificates that the announcement's text names. */
   suggestions?: readonly string[];
@@ -31,8 +28,6 @@ const none: never[] = [];
 export function SpecificRequirementsEditor({
   value = none,
   onChange,
-  onBlur,
-  inputRef,
   error,
   suggestions = none,
 }: SpecificRequirementsEditorProps) {
@@ -57,11 +52,7 @@ export function SpecificRequirementsEditor({
   const atLimit = list.length >= maxSpecificRequirements;
 
   return (
-    <div
-      data-publication-field="specific_requirements"
-      className="flex flex-col gap-1.5"
-      onBlur={onBlur}
-    >
+    <div data-publication-field="specific_requirements" className="flex flex-col gap-1.5">
       <section
         className={cx(
           'rounded-md border bg-surface px-3 pb-3',
@@ -69,7 +60,6 @@ export function SpecificRequirementsEditor({
         )}
       >
         <button
-          ref={inputRef}
           type="button"
           name="specific_requirements"
           aria-expanded={expanded}

@@ -7,6 +7,7 @@ interface HomeLayoutProps {
   /** As whom the person acts, when they could choose. */
   modeLabel?: string | null;
   header?: ReactNode;
+  /** For a reminder to complete the profile. Ours is a page of its own, "Progressi". */
   completion?: ReactNode;
   stories?: ReactNode;
   composer?: ReactNode;

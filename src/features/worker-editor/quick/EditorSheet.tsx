@@ -12,6 +12,7 @@ interface EditorSheetProps<V extends object> {
   title: string;
   /** The picker's value. */
   section: string;
+  /** For an editor with other sections than a worker's. */
   sectionOptions?: readonly SectionOption[];
   form: KeptFormState<V>;
   /** Something is being saved: nothing can be typed, and the sheet stays. */

@@ -21,6 +21,7 @@ interface CollaborationCardProps {
   availability?: Availability | null;
   isOwner?: boolean;
   onEdit?: () => void;
+  /** For a page without a `proposalAction`. Ours have one. */
   canPropose?: boolean;
   onPropose?: () => void;
   proposalAction?: ReactNode;

@@ -10,6 +10,7 @@ interface FlashProfileCardProps {
   availability?: Availability | null;
   isOwner?: boolean;
   onEditFlash?: () => void;
+  /** For a page without a `proposalAction`. Ours have one. */
   canProposeFlash?: boolean;
   onProposeFlash?: () => void;
   proposalAction?: ReactNode;

@@ -38,7 +38,10 @@ const ownerNotes: Record<ContextType, Record<'stories' | 'posts', string>> = {
   },
 };
 
-/** Activity that the page has read already. A visitor never sees an empty block of it. */
+/**
+ * Activity that the page has read already. A visitor never sees an empty block of it. Reached by a
+ * page that gives `ProfileTabContent` no `activityContent`; ours read theirs part by part.
+ */
 export default function WorkerProfileActivitySection(props: ActivityProps) {
   const { isOwner, posts = [], postsLoading, anonymousMode, contextType = 'worker' } = props;
   const allows = (part: Part) => isOwner || props.sectionAccess?.[part] !== false;

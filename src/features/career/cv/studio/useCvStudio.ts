@@ -21,7 +21,7 @@ import { type CvJob, reorderCvForJob } from './tailoring.records.ts';
 export interface CvStudioRuntime extends CvPictures {
   service: WorkerCvService;
   profile: StudioProfile;
-  /** For a version that puts first what this job asks for. */
+  /** For a version that puts first what this job asks for. The own profile opens without one. */
   job?: CvJob;
 }
 
