@@ -120,8 +120,8 @@ it('writes a comment with its image once, and lets only its author delete it', a
   );
   const image = { file: new Blob([bytes], { type: 'image/png' }), request_id: newId() };
   const sent = comment(post!);
-  const image_asset_id = await posts.stageImage(sent, image, () => {});
-  expect(await posts.stageImage(sent, image, () => {})).toBe(image_asset_id);
+  const image_asset_id = await posts.stageImage(sent, image);
+  expect(await posts.stageImage(sent, image)).toBe(image_asset_id);
   const { comment_id } = await posts.createComment({ ...sent, image_asset_id });
   expect(await posts.createComment({ ...sent, image_asset_id })).toMatchObject({
     comment_id,

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { characterCount } from '#core/data/guards.ts';
 import { isBlank } from '#core/data/visible.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
@@ -27,15 +27,26 @@ import { type CommentDraft, useCommentDraft } from './useCommentDraft.ts';
 import { useCommentMentions } from './useCommentMentions.tsx';
 import type { DiscussionProps } from './useComments.ts';
 
-interface CommentComposerProps extends Pick<DiscussionProps, 'post' | 'scope' | 'workflow'> {
-  presentation: 'sheet' | 'inline';
+interface CommentComposerProps
+  extends Pick<DiscussionProps, 'post' | 'scope'>,
+    Partial<Pick<DiscussionProps, 'workflow'>> {
+  presentation: 'sheet' | 'inline' | 'profile';
   isGone(commentId: string): boolean;
   hasArrived(clientId: string): boolean;
   /** Answers whether the comment was written. */
   onSend(draft: CommentDraft): Promise<boolean>;
+  /** What became of the last one, with a way to send the same again. */
+  renderNotice?(sendAgain: () => void): ReactNode;
+  /** Nothing can be changed before another command has ended. */
+  isLocked?: boolean;
+  canSend?: boolean;
 }
 
-const placeholders = { sheet: 'Partecipa alla conversazione...', inline: 'Scrivi un commento…' };
+const placeholders = {
+  sheet: 'Partecipa alla conversazione...',
+  inline: 'Scrivi un commento…',
+  profile: 'Partecipa alla conversazione…',
+};
 
 export function CommentComposer(props: CommentComposerProps) {
   const { activeContext } = useUserContext();
@@ -44,18 +55,22 @@ export function CommentComposer(props: CommentComposerProps) {
 }
 
 function OpenComposer(props: CommentComposerProps) {
-  const { post, scope, workflow, presentation } = props;
+  const { post, scope, workflow, presentation, isLocked = false, canSend = true } = props;
   const { activeContext: author } = useUserContext();
   const writing = useCommentDraft(postScopeKey(scope, post.id));
   const { draft, write } = writing;
   const { text, image } = draft;
   const replyTo = draft.replyTo && props.isGone(draft.replyTo.id) ? null : draft.replyTo;
-  const service = usePostServices()?.mentionService;
+  const isOnProfile = presentation === 'profile';
+  const services = usePostServices();
+  // Nobody can be mentioned on a profile.
+  const service = isOnProfile ? undefined : services?.mentionService;
   const mentions = useCommentMentions(writing, { service, workflow, scope });
   const [sending, setSending] = useState(false);
   const isEmpty = isBlank(text) && !image;
   const isTooLong = characterCount(text.trim()) > maxCommentLength;
   const isInline = presentation === 'inline';
+  const isHeld = sending || isLocked;
 
   const isOver = !sending && draft.clientId !== '' && props.hasArrived(draft.clientId);
   const finish = useEffectEvent(() => writing.clear(draft));
@@ -71,7 +86,7 @@ function OpenComposer(props: CommentComposerProps) {
   });
 
   async function send(): Promise<void> {
-    if (sending || isEmpty || isTooLong) return;
+    if (sending || isEmpty || isTooLong || !canSend) return;
     setSending(true);
     if (await props.onSend({ ...draft, replyTo })) writing.clear(draft);
     setSending(false);
@@ -90,6 +105,7 @@ function OpenComposer(props: CommentComposerProps) {
     <div className="flex w-full min-w-0 flex-col gap-2 *:border-t-0">
       {!isInline && mentions.list}
       {isTooLong && <ErrorBox>Scrivi al massimo {maxCommentLength} caratteri.</ErrorBox>}
+      {!sending && props.renderNotice?.(() => void send())}
       <CommentComposerLayout
         onSend={() => void send()}
         avatar={
@@ -99,7 +115,7 @@ function OpenComposer(props: CommentComposerProps) {
           image && (
             <CommentAttachmentPreview
               file={image.file}
-              disabled={sending}
+              disabled={isHeld}
               onRemove={() => write({ image: null })}
             />
           )
@@ -107,15 +123,19 @@ function OpenComposer(props: CommentComposerProps) {
         reply={
           replyTo && (
             <>
-              <span className="min-w-0 truncate">
-                Rispondi a <b className="font-semibold text-text">{replyTo.name}</b>
-              </span>
+              {isOnProfile ? (
+                'Risposta a un commento'
+              ) : (
+                <span className="min-w-0 truncate">
+                  Rispondi a <b className="font-semibold text-text">{replyTo.name}</b>
+                </span>
+              )}
               <Pressable
                 className="ql-press ql-reach font-semibold text-accent"
-                disabled={sending}
+                disabled={isHeld}
                 onClick={() => write({ replyTo: null })}
               >
-                Annulla
+                {isOnProfile ? 'Annulla risposta' : 'Annulla'}
               </Pressable>
             </>
           )
@@ -123,19 +143,28 @@ function OpenComposer(props: CommentComposerProps) {
         input={{
           ...mentions.input,
           ref: field,
-          'aria-label': 'Scrivi un commento',
-          placeholder: replyTo ? `Rispondi a ${replyTo.name}...` : placeholders[presentation],
+          'aria-label': isOnProfile ? 'Testo del commento' : 'Scrivi un commento',
+          placeholder: !replyTo
+            ? placeholders[presentation]
+            : isOnProfile
+              ? 'Scrivi una risposta…'
+              : `Rispondi a ${replyTo.name}...`,
           value: text,
-          readOnly: sending,
+          readOnly: isHeld,
         }}
         attachment={
           <CommentImageAttachButton
-            disabled={sending}
+            disabled={isHeld}
             uploading={sending && image !== null}
             onSelect={attach}
           />
         }
-        actions={<CommentSendButton disabled={isEmpty || isTooLong} busy={sending} />}
+        actions={
+          <CommentSendButton
+            disabled={isEmpty || isTooLong || (!sending && (isLocked || !canSend))}
+            busy={sending}
+          />
+        }
       />
       {isInline && mentions.list}
     </div>

@@ -7,11 +7,14 @@ import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { type CommentCommands, CommentRow } from './CommentRow.tsx';
 import type { Comments } from './useComments.ts';
 
-type CommentListProps = CommentCommands &
-  Pick<Comments, 'query' | 'hasFailed' | 'more' | 'comments' | 'isLimited'>;
+interface CommentListProps
+  extends CommentCommands,
+    Pick<Comments, 'query' | 'hasFailed' | 'more' | 'comments' | 'isLimited'> {
+  isOnProfile?: boolean;
+}
 
 export function CommentList(props: CommentListProps) {
-  const { query, hasFailed, more, comments, isLimited, ...commands } = props;
+  const { query, hasFailed, more, comments, isLimited, isOnProfile, ...commands } = props;
   if (query.isPending) {
     return (
       <Loading label="Caricamento commenti" className="flex flex-col gap-5 py-2">
@@ -24,6 +27,7 @@ export function CommentList(props: CommentListProps) {
       {hasFailed && (
         <ErrorBox
           unasked={comments.length > 0}
+          retryLabel={isOnProfile ? 'Riprova commenti' : undefined}
           busy={query.isFetching}
           onRetry={() => void query.refetch()}
         >
@@ -38,7 +42,12 @@ export function CommentList(props: CommentListProps) {
         </ul>
       )}
       {query.isSuccess && comments.length === 0 && (
-        <Empty icon={CommentIcon} title="Nessun commento ancora" text="Sii il primo a commentare" />
+        <Empty
+          icon={CommentIcon}
+          {...(isOnProfile
+            ? { title: 'Nessun commento disponibile.' }
+            : { title: 'Nessun commento ancora', text: 'Sii il primo a commentare' })}
+        />
       )}
       {more && <LoadMore {...more}>Carica altri commenti</LoadMore>}
       {isLimited && (

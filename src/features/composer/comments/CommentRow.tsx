@@ -12,13 +12,17 @@ import type { CommentNode } from './comments.records.ts';
 export interface CommentCommands {
   /** Whoever only reads can still report. */
   canWrite: boolean;
+  /** False while another command must end first. */
+  canInteract?: boolean;
+  /** What the comment answers, where the answers are not below it. */
+  noteOf?(comment: PostComment): string | null;
   /** It was written here just now. */
   isSent(comment: PostComment): boolean;
   onReply(comment: PostComment): void;
   /** Answers whether the comment is gone. */
   onDelete(comment: PostComment): Promise<boolean>;
-  onReport(comment: PostComment): void;
-  onReaction(comment: PostComment, reaction: CommentReaction): void;
+  onReport?(comment: PostComment): void;
+  onReaction?(comment: PostComment, reaction: CommentReaction): void;
   canDelete(comment: PostComment): boolean;
   readImageUrl(comment: PostComment): Promise<string | null>;
 }
@@ -28,25 +32,34 @@ const quiet = 'ql-press ql-reach font-semibold text-muted';
 /** One comment with the answers to it. */
 export function CommentRow({ node, ...commands }: { node: CommentNode } & CommentCommands) {
   const { comment, replies } = node;
+  const { canInteract = true, onReport, onReaction } = commands;
   return (
     <CommentFrame
-      canInteract
+      canInteract={canInteract}
+      note={commands.noteOf?.(comment)}
       isSent={commands.isSent(comment)}
       comment={comment}
       readImageUrl={() => commands.readImageUrl(comment)}
       onDelete={commands.canDelete(comment) ? () => commands.onDelete(comment) : undefined}
-      onReport={() => commands.onReport(comment)}
+      onReport={onReport && (() => onReport(comment))}
     >
       <div className="mt-2 flex flex-wrap items-center gap-x-5 gap-y-2 text-xs">
         {commands.canWrite && (
+          <button
+            type="button"
+            className={quiet}
+            disabled={!canInteract}
+            onClick={() => commands.onReply(comment)}
+          >
+            Rispondi
+          </button>
+        )}
+        {onReaction && (
           <>
-            <button type="button" className={quiet} onClick={() => commands.onReply(comment)}>
-              Rispondi
-            </button>
-            <ReactionPicker comment={comment} onReaction={commands.onReaction} />
+            {commands.canWrite && <ReactionPicker {...{ comment, onReaction }} />}
+            <ReactionChips {...{ comment, onReaction }} canWrite={commands.canWrite} />
           </>
         )}
-        <ReactionChips comment={comment} {...commands} />
       </div>
       {replies.length > 0 && (
         <ul className="ql-post-comment-replies">
@@ -59,7 +72,7 @@ export function CommentRow({ node, ...commands }: { node: CommentNode } & Commen
   );
 }
 
-type ReactionProps = { comment: PostComment } & Pick<CommentCommands, 'onReaction'>;
+type ReactionProps = { comment: PostComment } & Pick<Required<CommentCommands>, 'onReaction'>;
 
 function ReactionPicker({ comment, onReaction }: ReactionProps) {
   const [open, setOpen] = useState(false);

@@ -4,13 +4,12 @@ import { type PostScope, viewingAs } from '#core/identity/actingScope.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import type { CommentsPage } from '#features/posts/adapter/replies.records.ts';
 
-export const commentsQueryKey = (scope: PostScope, postId: string): QueryKey => [
-  'comments',
-  postId,
-  scope.contextType,
-  scope.contextId,
-  scope.accountId,
-];
+/** On a profile the pages go on by cursors of their own, so they are kept under another root. */
+export const commentsQueryKey = (
+  scope: PostScope,
+  postId: string,
+  root: 'comments' | 'profile-comments',
+): QueryKey => [root, postId, scope.contextType, scope.contextId, scope.accountId];
 
 export function readComments(
   service: PostService,

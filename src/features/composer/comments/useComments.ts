@@ -28,6 +28,11 @@ function assertOnline(): void {
   throw new Error('Sei offline. La bozza resta disponibile: inviala quando torni online.');
 }
 
+interface CommentsOptions extends Omit<DiscussionProps, 'workflow'> {
+  workflow: Pick<PostWorkflow, 'createComment' | 'deleteComment'>;
+  root?: 'comments' | 'profile-comments';
+}
+
 export interface DiscussionProps {
   post: PostRecord;
   /** Who reads and writes. */
@@ -39,9 +44,10 @@ export interface DiscussionProps {
 }
 
 /** The comments of a post, and what the person does with them. Commands fail with a text to show. */
-export function useComments({ post, scope, service, workflow, open = true }: DiscussionProps) {
+export function useComments(options: CommentsOptions) {
+  const { post, scope, service, workflow, open = true, root = 'comments' } = options;
   const client = useQueryClient();
-  const queryKey = commentsQueryKey(scope, post.id);
+  const queryKey = commentsQueryKey(scope, post.id, root);
   const { query, pages, hasFailed, more } = useLongList({
     queryKey,
     enabled: open,
@@ -96,6 +102,7 @@ export function useComments({ post, scope, service, workflow, open = true }: Dis
   const isComplete = query.isSuccess && !query.hasNextPage && !isLimited;
   return {
     ...{ query, hasFailed, more },
+    rows,
     comments: commentTree(rows),
     /** A comment that is gone can no longer be answered. */
     isGone: (id: string) => isComplete && !rows.some((row) => row.id === id),
@@ -118,7 +125,8 @@ export function useComments({ post, scope, service, workflow, open = true }: Dis
             })
             .catch(async (error: unknown) => {
               // The text was checked here; only the backend looks inside the file and for the people.
-              if (image && hasStatus(400, 413, 415)(error)) throw new Error(refusedImageText);
+              if (image && hasStatus(400, 413, 415)(error))
+                throw new Error(refusedImageText, { cause: error });
               const isMissing = mentions.length > 0 && hasStatus(404)(error);
               if (!isMissing || (await isPostGone(service, scope, post.id))) throw error;
               throw new Error(mentionGoneText);

@@ -7,7 +7,8 @@ import { commentDraftOf } from './useCommentDraft.ts';
 import type { DiscussionProps } from './useComments.ts';
 
 /** A deleted post takes its discussion along, but not what was being written. */
-export function useRescuedComment({ open = true, post, scope, service }: DiscussionProps): void {
+export function useRescuedComment(discussion: Omit<DiscussionProps, 'workflow'>): void {
+  const { open = true, post, scope, service } = discussion;
   const rescue = useEffectEvent(async () => {
     const { text } = commentDraftOf(postScopeKey(scope, post.id));
     if (!open || isBlank(text) || !(await isPostGone(service, scope, post.id))) return;

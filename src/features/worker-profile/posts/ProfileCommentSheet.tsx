@@ -1,148 +1,179 @@
-import { useCommentDraft } from '#features/composer/comments/useCommentDraft.ts';
-import { CommentSkeletonList } from '#features/posts/card/pieces.tsx';
-import { IconButton } from '#ui/commands/IconButton.tsx';
-import { CloseIcon, CommentIcon } from '#ui/icons.ts';
-import { LoadMore } from '#ui/lists/LoadMore.tsx';
+import { useState } from 'react';
+import { hasStatus, isRefusedRead, isRefusedWrite } from '#core/data/refusals.ts';
+import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
+import { CommentComposer } from '#features/composer/comments/CommentComposer.tsx';
+import { CommentList } from '#features/composer/comments/CommentList.tsx';
+import { commentAuthorName } from '#features/composer/comments/comments.records.ts';
+import {
+  type CommentDraft,
+  writeCommentDraft,
+} from '#features/composer/comments/useCommentDraft.ts';
+import { useComments } from '#features/composer/comments/useComments.ts';
+import { useRescuedComment } from '#features/composer/comments/useRescuedComment.ts';
+import type { PostComment } from '#features/posts/adapter/replies.records.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
-import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
-import { Loading } from '#ui/states/Loading.tsx';
-import type { ProfileComments, ProfileCommentsSnapshot } from './comments.controller.ts';
-import { ProfileCommentComposer } from './ProfileCommentComposer.tsx';
-import { ProfileCommentRow } from './ProfileCommentRow.tsx';
-import type { ProfileComment } from './profilePost.records.ts';
+import type { ProfilePost } from './profilePost.records.ts';
+import type { ProfileVisit } from './visit.controller.ts';
 
-interface Discussion {
-  comments: ProfileComments;
-  snapshot: ProfileCommentsSnapshot;
+interface ProfileCommentSheetProps {
+  post: ProfilePost;
+  visit: ProfileVisit;
+  /** The visitor. */
+  scope: PostScope;
+  canWrite: boolean;
   interactive: boolean;
-}
-
-interface ProfileCommentSheetProps extends Discussion {
-  /** Names account, context and post. */
-  draftKey: string;
   open: boolean;
   onClose(): void;
 }
 
-/** It stays open while the page is hidden: a phone's camera hides it to take the comment's photo. */
-export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
-  const { draftKey, open, onClose, ...discussion } = props;
-  const { canWrite, status, deleting } = discussion.snapshot;
-  const writing = useCommentDraft(draftKey);
-  const canCompose = canWrite && status === 'ready';
-  const hasNotice = deleting !== 'idle' && deleting !== 'forbidden';
-  const reply = ({ id, _author }: ProfileComment) =>
-    writing.write({ replyTo: { id, name: _author.name } });
-  return (
-    <Sheet
-      editor
-      title="Commenti"
-      height={75}
-      open={open}
-      onClose={onClose}
-      header={
-        <header className="flex shrink-0 items-center justify-between py-1.5 pr-1.5 pl-4">
-          <p aria-hidden className="text-lg font-semibold">
-            Commenti
-          </p>
-          <IconButton icon={CloseIcon} label="Chiudi commenti" onClick={onClose} />
-        </header>
-      }
-      footer={
-        (canCompose || hasNotice) && (
-          <div className="flex w-full flex-col gap-2">
-            <DeletionNotice {...discussion} />
-            {canCompose && <ProfileCommentComposer {...discussion} {...writing} />}
-          </div>
-        )
-      }
-    >
-      <CommentPages {...discussion} onReply={canCompose ? reply : undefined} />
-    </Sheet>
-  );
-}
+/** The grant or the discussion has changed: only a fresh read leads on. */
+const isChanged = hasStatus(409, 410);
+const isRefusal = (error: unknown) =>
+  isRefusedWrite(error) || (error instanceof Error && isRefusedWrite(error.cause));
 
-function CommentPages(props: Discussion & { onReply?(comment: ProfileComment): void }) {
-  const { comments, snapshot, interactive, onReply } = props;
-  const { status, items, has_more, loadingMore, error, locked, canDelete } = snapshot;
-  if (status === 'idle' || status === 'loading') {
-    return (
-      <Loading label="Caricamento commenti" className="flex flex-col gap-5 py-2">
-        <CommentSkeletonList count={4} />
-      </Loading>
-    );
+/**
+ * The discussion of a post for the visitor of a profile, who sends one command at a time and hears
+ * here what became of it.
+ */
+export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
+  const { post, visit, scope, canWrite, interactive, open, onClose } = props;
+  const discussion = { post, scope, open, service: visit.service, workflow: visit.workflow };
+  const about = useComments({ ...discussion, root: 'profile-comments' });
+  const { query, hasFailed, more, rows, isLimited, isGone, hasArrived, send, remove } = about;
+  const [sentId, setSentId] = useState<string | null>(null);
+  useOnChange(open, () => setSentId(null));
+  useRescuedComment(discussion);
+  // Under another grant, an old refusal says nothing.
+  const key = post.interaction?.grant_epoch;
+  const writer = useHeldCommand({
+    key,
+    send: (draft: CommentDraft) => send(draft),
+    isRefusal,
+    hasFile: ({ image }) => image !== null,
+  });
+  const deleter = useHeldCommand({
+    key,
+    send: ({ id }: { id: string }) => remove(id),
+    isRefusal,
+  });
+  const isLocked = [writer, deleter].some((one) => one.isLocked || isChanged(one.error));
+  const canCompose = canWrite && query.data !== undefined && !isRefusedRead(writer.error);
+
+  async function onSend(draft: CommentDraft): Promise<boolean> {
+    const { end } = await (writer.held ? writer.repeat() : writer.give(draft));
+    if (end === 'done') setSentId(draft.clientId);
+    return end === 'done';
   }
 
-  function noteOf({ parent_id }: ProfileComment): string | null {
+  async function reload(): Promise<void> {
+    // Nothing was written, and what is sent next may differ: the draft gets a new id.
+    writeCommentDraft(postScopeKey(scope, post.id), {});
+    visit.refresh();
+    if (!(await query.refetch()).isSuccess) return;
+    writer.dismiss();
+    deleter.dismiss();
+  }
+
+  function close(): void {
+    onClose();
+    // Comments that cannot be read may belong to a post that is gone.
+    if (hasFailed) visit.refresh();
+  }
+
+  function noteOf({ parent_id }: PostComment): string | null {
     if (!parent_id) return null;
-    if (items.some(({ id }) => id === parent_id)) return 'Risposta a un commento';
-    return has_more
+    if (rows.some(({ id }) => id === parent_id)) return 'Risposta a un commento';
+    return query.hasNextPage
       ? 'Risposta a un commento non ancora caricato'
       : 'Risposta: commento originale non disponibile';
   }
 
   return (
-    <div className="flex flex-col gap-4">
-      {error === 'read' && (
-        <ErrorBox
-          unasked={items.length > 0}
-          retryLabel="Riprova commenti"
-          onRetry={() => void comments.refresh()}
-        >
-          Impossibile caricare i commenti.
-        </ErrorBox>
-      )}
-      {items.length === 0 && !error && (
-        <Empty icon={CommentIcon} title="Nessun commento disponibile." />
-      )}
-      <ul className="ql-post-comments-list">
-        {items.map((comment) => (
-          <ProfileCommentRow
-            key={comment.id}
-            comment={comment}
-            note={noteOf(comment)}
-            isSent={comment.id === snapshot.sentId}
-            canInteract={interactive && !locked}
-            readImageAddress={comments.readImageAddress}
-            onReply={onReply}
-            onDelete={canDelete && comment.can_delete ? comments.remove : undefined}
-          />
-        ))}
-      </ul>
-      {has_more && (
-        <LoadMore
-          busy={loadingMore}
-          failed={error === 'append'}
-          onLoad={() => void comments.loadMore()}
-        >
-          Carica altri commenti
-        </LoadMore>
-      )}
-    </div>
+    <Sheet
+      editor
+      title="Commenti"
+      closeLabel="Chiudi commenti"
+      height={75}
+      open={open}
+      onClose={close}
+      footer={
+        (canCompose || deleter.status !== 'idle') && (
+          <div className="flex w-full flex-col gap-2">
+            {deleter.status === 'sending' && (
+              <output className="text-xs text-muted">Eliminazione in corso…</output>
+            )}
+            <CommandEnd {...deleter} texts={deletion} reload={reload} />
+            {canCompose && (
+              <CommentComposer
+                presentation="profile"
+                {...{ post, scope, isGone, hasArrived, onSend, isLocked }}
+                canSend={interactive}
+                renderNotice={(repeat) => (
+                  <CommandEnd {...writer} {...{ repeat, reload }} texts={writing} />
+                )}
+              />
+            )}
+          </div>
+        )
+      }
+    >
+      <CommentList
+        isOnProfile
+        {...{ query, hasFailed, more, isLimited, noteOf }}
+        comments={rows.map((comment) => ({ comment, replies: [] }))}
+        canWrite={canCompose}
+        canInteract={interactive && !isLocked}
+        canDelete={({ can_delete }) => canWrite && can_delete === true}
+        isSent={({ client_id }) => client_id !== null && client_id === sentId}
+        readImageUrl={visit.readCommentImageUrl}
+        onReply={(comment) =>
+          writeCommentDraft(postScopeKey(scope, post.id), {
+            replyTo: { id: comment.id, name: commentAuthorName(comment) },
+          })
+        }
+        onDelete={async ({ id }) => (await deleter.give({ id })).end === 'done'}
+      />
+    </Sheet>
   );
 }
 
-function DeletionNotice({ comments, snapshot: { deleting } }: Discussion) {
-  switch (deleting) {
-    case 'pending':
-      return <output className="text-xs text-muted">Eliminazione in corso…</output>;
-    case 'uncertain':
-      return (
-        <CommandNotice retryLabel="Riprova eliminazione" onRetry={comments.retryRemove}>
-          Eliminazione non confermata.
-        </CommandNotice>
-      );
-    case 'conflict':
-      return (
-        <ErrorBox retryLabel="Ricarica commenti" onRetry={comments.refresh}>
-          Il contesto è cambiato. Ricarica i commenti.
-        </ErrorBox>
-      );
-    case 'rejected':
-      return <ErrorBox>Commento non eliminato.</ErrorBox>;
-    default:
-      return null;
+interface CommandEndProps extends Pick<ReturnType<typeof useHeldCommand>, 'status' | 'error'> {
+  texts: Record<'repeat' | 'unknown' | 'changed' | 'refused', string>;
+  repeat(): unknown;
+  reload(): Promise<void>;
+}
+
+const writing = {
+  repeat: 'Riprova invio',
+  unknown: 'Invio non confermato. Riprova lo stesso commento.',
+  changed: 'Il contesto del commento è cambiato. Ricarica prima di continuare.',
+  refused: 'Commento non inviato. Controlla il testo e riprova.',
+};
+const deletion = {
+  repeat: 'Riprova eliminazione',
+  unknown: 'Eliminazione non confermata.',
+  changed: 'Il contesto è cambiato. Ricarica i commenti.',
+  refused: 'Commento non eliminato.',
+};
+
+/** How a command ended that did not succeed, and the way out. */
+function CommandEnd({ status, error, texts, repeat, reload }: CommandEndProps) {
+  if (status === 'unknown') {
+    return (
+      <CommandNotice retryLabel={texts.repeat} onRetry={repeat}>
+        {texts.unknown}
+      </CommandNotice>
+    );
   }
+  if (status !== 'refused') return null;
+  if (!isChanged(error)) return <ErrorBox>{texts.refused}</ErrorBox>;
+  return (
+    <ErrorBox retryLabel="Ricarica commenti" onRetry={reload}>
+      {texts.changed}
+    </ErrorBox>
+  );
 }

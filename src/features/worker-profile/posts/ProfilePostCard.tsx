@@ -1,45 +1,43 @@
 import { Suspense, useMemo, useState } from 'react';
 import { isCount } from '#core/data/guards.ts';
-import { useController } from '#core/hooks/useController.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { PostCard } from '#features/posts/card/PostCard.tsx';
 import type { PostPictureSource } from '#features/posts/media/postMedia.adapter.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
-import type { PostBinding } from './binding.controller.ts';
-import {
-  createProfileComments,
-  type ProfileComments,
-  type ProfileCommentsSnapshot,
-} from './comments.controller.ts';
-import type { ProfileVisitor } from './profilePost.records.ts';
+import type { ProfilePost, ProfileVisitor } from './profilePost.records.ts';
+import type { ProfilePostStream } from './stream.controller.ts';
 import { createPostVisit } from './visit.controller.ts';
+import type { VisitorPosts } from './visitorPosts.adapter.ts';
 
 const ProfileCommentSheet = lazyOverlay(() => import('./ProfileCommentSheet.tsx'));
 
-interface ProfilePostCardProps extends Omit<PostBinding, 'grantEpoch'> {
+interface ProfilePostCardProps {
+  post: ProfilePost;
+  posts: VisitorPosts;
+  stream: ProfilePostStream;
   visitor: ProfileVisitor;
   /** Nobody answers their own posts from their profile. */
   isOwnProfile: boolean;
+  /** False while the profile is being read again. */
   interactive: boolean;
   localImages: LocalImageCache | null | undefined;
 }
 
-/** One post with what its visitor may do. Its controllers outlive re-reads and pauses of the page. */
+/** One post with what its visitor may do. */
 export function ProfilePostCard(props: ProfilePostCardProps) {
-  const { post, posts, stream, canAct, visitor, localImages } = props;
+  const { post, posts, stream, visitor, interactive, localImages } = props;
   const { accountId, viewerContextType: context_type, viewerContextId: context_id } = visitor;
   const { user } = useUserContext();
-  const mayWrite = !props.isOwnProfile && post.interaction?.can_write;
-  const grantEpoch = (mayWrite && post.interaction?.grant_epoch) || null;
-  const [snapshot, comments] = useController<ProfileCommentsSnapshot, ProfileComments>(
-    () => createProfileComments({ post, posts, stream, grantEpoch, canAct }),
-    String(grantEpoch),
-  );
+  const canWrite = !props.isOwnProfile && post.interaction?.can_write === true;
+  const grantEpoch = post.interaction?.grant_epoch ?? '';
   const visit = useMemo(
-    () => grantEpoch && createPostVisit(posts, stream, post.id, grantEpoch),
+    () => createPostVisit(posts, stream, post.id, grantEpoch),
     [posts, stream, post.id, grantEpoch],
   );
+  /** Null until they were opened. */
+  const [comments, setComments] = useState<boolean | null>(null);
+  const [opener] = useState({ open: () => setComments(true) });
   const [mediaViewer] = useState({ context_type, context_id });
   const media = useMemo(
     (): PostPictureSource => ({
@@ -58,19 +56,19 @@ export function ProfilePostCard(props: ProfilePostCardProps) {
         currentUser={user}
         mediaViewer={mediaViewer}
         profileMedia={media}
-        visit={visit || null}
-        profileComments={isCount(post.comments_count) ? comments : null}
+        visit={canWrite ? visit : null}
+        profileComments={isCount(post.comments_count) ? opener : null}
       />
-      <Suspense>
-        <ProfileCommentSheet
-          comments={comments}
-          snapshot={snapshot}
-          draftKey={['profile', accountId, context_type, context_id, post.id].join(':')}
-          interactive={props.interactive}
-          open={snapshot.opened}
-          onClose={comments.close}
-        />
-      </Suspense>
+      {comments !== null && (
+        <Suspense>
+          <ProfileCommentSheet
+            {...{ post, visit, canWrite, interactive }}
+            scope={{ accountId, contextType: context_type, contextId: context_id }}
+            open={comments}
+            onClose={() => setComments(false)}
+          />
+        </Suspense>
+      )}
     </div>
   );
 }

@@ -1,8 +1,7 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { objectKey } from '#core/data/keyedRuns.ts';
 import { useController } from '#core/hooks/useController.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
-import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import type { ProfilePostService } from '#features/posts/adapter/profilePosts.records.ts';
 import { PostCardSkeleton } from '#features/posts/card/PostCard.tsx';
 import { NewsIcon } from '#ui/icons.ts';
@@ -48,11 +47,6 @@ function ProfilePostsSection(props: ProfilePostsProps) {
     ProfilePostStream
   >(() => createProfilePostStream(posts), '');
 
-  const mayAct = useRef(interactive);
-  useLayoutEffect(() => {
-    mayAct.current = interactive;
-  }, [interactive]);
-  const canAct = () => mayAct.current && isDocumentVisible();
   useEffect(() => {
     if (foreground) void stream.refresh(resourceKey);
   }, [stream, foreground, resourceKey]);
@@ -93,7 +87,7 @@ function ProfilePostsSection(props: ProfilePostsProps) {
         <ProfilePostCard
           key={post.id}
           localImages={props.localImages}
-          {...{ post, posts, stream, visitor, isOwnProfile, interactive, canAct }}
+          {...{ post, posts, stream, visitor, isOwnProfile, interactive }}
         />
       ))}
       {error === 'append' && (

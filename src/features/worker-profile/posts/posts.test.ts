@@ -1,6 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
-import { createProfileComments } from './comments.controller.ts';
 import { postPageFor } from './pages.records.ts';
 import { type ProfilePost, postScopeOf } from './profilePost.records.ts';
 import { type FlagCommand, interactionReceiptFor } from './receipts.records.ts';
@@ -113,7 +112,7 @@ async function openProfile() {
   const posts = {
     readPosts: vi.fn(async (cursor: unknown) => (cursor ? pageOf([older]) : pageOf([newer], true))),
     setFlag: vi.fn(async (sent: FlagCommand) => receiptOf(sent)),
-    readComments: vi.fn(async () => ({ ...pageOf([]), comments_count: 4 })),
+    readComments: vi.fn(),
     createComment: vi.fn(),
     readPoll: vi.fn(),
     vote: vi.fn(),
@@ -121,11 +120,9 @@ async function openProfile() {
   const checked = posts as unknown as VisitorPosts;
   const stream = createProfilePostStream(checked);
   await stream.refresh('first');
-  const canAct = vi.fn(() => true);
-  const binding = { posts: checked, stream, post: newer, grantEpoch: grant_epoch, canAct };
-  const { service } = createPostVisit(checked, stream, newer.id, grant_epoch);
+  const { service, workflow } = createPostVisit(checked, stream, newer.id, grant_epoch);
   const like = (liked: boolean) => service.togglePostLike({ post_id: newer.id, liked });
-  return { posts, stream, canAct, service, like, comments: createProfileComments(binding) };
+  return { posts, stream, service, workflow, like };
 }
 
 it('reads nothing for the last key, and all loaded pages again for a new one', async () => {
@@ -200,24 +197,19 @@ it('votes on the revision that was read last', async () => {
   expect(commands).toMatchObject([{ expected_revision: 3 }, { expected_revision: 4 }]);
 });
 
-it('holds an unconfirmed comment through a closed sheet, and sends no other meanwhile', async () => {
-  const { posts, stream, canAct, comments } = await openProfile();
-  const comment = { client_id: crypto.randomUUID(), content: '😀'.repeat(4000), parent_id: null };
-  comments.open();
-  await expect.poll(() => stream.find(newer.id)?.comments_count).toBe(4);
-  for (const unfit of [{ content: ' ' }, { content: 'a'.repeat(4001) }, { parent_id: older.id }]) {
-    await comments.submit({ ...comment, ...unfit });
-  }
-  canAct.mockReturnValueOnce(false);
-  await comments.submit(comment);
-  expect(posts.createComment).not.toHaveBeenCalled();
-
-  posts.createComment.mockRejectedValueOnce(createBackendError());
-  posts.createComment.mockResolvedValue({ comments_count: 5 });
-  await comments.submit(comment);
-  comments.close();
-  comments.open();
-  expect(await comments.submit({ ...comment, content: 'Altro' })).toBe(false);
-  expect(await comments.retrySubmit()).toBe(true);
-  expect(posts.createComment.mock.calls).toMatchObject([[comment], [comment]]);
+it('knows a comment again that was written here, and counts it at the post', async () => {
+  const { posts, stream, service, workflow } = await openProfile();
+  const [client_id, id] = [crypto.randomUUID(), crypto.randomUUID()];
+  posts.createComment.mockResolvedValue({ comment_id: id, comments_count: 5 });
+  const acting = { context_type: 'worker', context_id: 'marco', expected_account_id: 'a' } as const;
+  await workflow.createComment({ ...acting, post_id: newer.id, client_id, content: 'Bello' });
+  expect(posts.createComment).toHaveBeenCalledWith(
+    expect.objectContaining({ grant_epoch, client_id, parent_id: null }),
+  );
+  expect(stream.find(newer.id)?.comments_count).toBe(5);
+  posts.readComments.mockResolvedValue({ items: [{ id }], comments_count: 6 });
+  expect(await service.getComments({ post_id: newer.id })).toMatchObject({
+    items: [{ client_id }],
+  });
+  expect(stream.find(newer.id)?.comments_count).toBe(6);
 });

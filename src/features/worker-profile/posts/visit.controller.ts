@@ -1,10 +1,20 @@
 import { codeError } from '#core/data/errors.ts';
+import { isRefusedRead } from '#core/data/refusals.ts';
+import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
+import type { PostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
+import type { PostComment } from '#features/posts/adapter/replies.records.ts';
 import { legacyPostService } from '#features/posts/feed/feedQueries.adapter.ts';
 import type { PostVisit } from '#features/posts/services/postVisit.records.ts';
-import { isForbidden } from './binding.controller.ts';
+import type { PageCursor } from './pages.records.ts';
+import type { ProfileComment } from './profilePost.records.ts';
 import type { ProfilePostStream } from './stream.controller.ts';
 import type { ProfilePollState } from './receipts.records.ts';
 import type { VisitorPosts } from './visitorPosts.adapter.ts';
+
+export interface ProfileVisit extends PostVisit {
+  workflow: Pick<PostWorkflow, 'createComment' | 'deleteComment'>;
+  readCommentImageUrl(comment: PostComment): Promise<string>;
+}
 
 /** Who has not voted is told no results. */
 function tallyOf({ poll_key, poll, counts, total, viewer_option, can_vote }: ProfilePollState) {
@@ -21,9 +31,11 @@ export function createPostVisit(
   stream: ProfilePostStream,
   post_id: string,
   grant_epoch: string,
-): PostVisit {
+): ProfileVisit {
   const ids = new Map<string, string>();
   let poll: ProfilePollState | null = null;
+  /** A comment that is read does not say under which id it was written. */
+  const clientIds = new Map<string, string>();
 
   function current() {
     const post = stream.find(post_id);
@@ -43,7 +55,7 @@ export function createPostVisit(
     try {
       return await command;
     } catch (error) {
-      if (isForbidden(error)) stream.withdrawRight(post_id);
+      if (isRefusedRead(error)) stream.withdrawRight(post_id);
       throw error;
     }
   }
@@ -64,7 +76,12 @@ export function createPostVisit(
   }
   const readPoll = async () => hold(await posts.readPoll(current()));
 
-  return Object.freeze<PostVisit>({
+  function count<T extends { comments_count: number }>(reply: T): T {
+    stream.reconcileCommentsCount(post_id, reply.comments_count);
+    return reply;
+  }
+
+  return Object.freeze<ProfileVisit>({
     refresh: () => stream.refresh(),
     service: {
       ...legacyPostService,
@@ -82,6 +99,33 @@ export function createPostVisit(
         const command = { ...wish, poll_key, option_index };
         return tallyOf(hold(await whileAllowed(posts.vote(current(), command))));
       },
+      async getComments({ cursor = null }) {
+        const page = count(await posts.readComments(post_id, cursor as PageCursor | null));
+        const items = page.items.map((comment) => ({
+          ...comment,
+          client_id: clientIds.get(comment.id) ?? null,
+        }));
+        return { ...page, items };
+      },
+    },
+    workflow: {
+      async createComment({ client_id, content, parent_id = null, image }) {
+        const command = { post_id, grant_epoch, client_id, content, parent_id };
+        const written = image && (await posts.stageImage(command, image as PostMediaDraft));
+        const receipt = await posts.createComment({
+          ...command,
+          ...(written && { image_asset_id: written }),
+        });
+        clientIds.set(receipt.comment_id, client_id);
+        return count(receipt);
+      },
+      async deleteComment({ comment_id }) {
+        return count(await posts.deleteComment({ post_id, grant_epoch, comment_id }));
+      },
+    },
+    /** Of a comment that `getComments` gave. */
+    async readCommentImageUrl(comment) {
+      return (await posts.readCommentImageAddress(comment as ProfileComment)).signed_url;
     },
   });
 }

@@ -98,14 +98,9 @@ export function createVisitorPosts(service: ProfilePostService, visitor: Profile
         'INVALID_PROFILE_COMMENT_IMAGE_RECEIPT',
       ),
     /** Gives the image's id. It asks first, so that a retry uploads nothing twice. */
-    async stageImage(
-      { post_id, grant_epoch }: CommentCommand,
-      chosen: PostMediaDraft,
-      guard: () => void,
-    ) {
+    async stageImage({ post_id, grant_epoch }: CommentCommand, chosen: PostMediaDraft) {
       // As it will be sent: its size is compared with the stored one.
       const image = { ...chosen, file: await cleanFile(chosen.file) };
-      guard();
       const code = 'INVALID_PROFILE_COMMENT_IMAGE_STAGE';
       const rule = (isProbe: boolean) =>
         commentImageStageFor({ grant_epoch, ...image }, commentScope(post_id), isProbe);
@@ -116,7 +111,7 @@ export function createVisitorPosts(service: ProfilePostService, visitor: Profile
           ask('saveProfilePostCommentImage', sent, rule(false), code),
       };
       const scope = { post_id, grant_epoch };
-      return uploadPostMediaOnce(store, image, scope, guard, { manualRecovery: true });
+      return uploadPostMediaOnce(store, image, scope, undefined, { manualRecovery: true });
     },
     createComment: (command: CommentCommand) =>
       ask(
