@@ -5,16 +5,10 @@ import { BusyIcon, MessagesIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
-import type { ConnectionSearchState } from './connectionSearch.controller.ts';
 import type { ConnectionRow } from './connectionSearch.records.ts';
 import { conversationKey } from './inbox.records.ts';
 import { kindLabel, PartyLine } from './PartyLine.tsx';
-
-export interface ConnectionSearchProps extends ConnectionSearchState {
-  onOpen(connection: ConnectionRow): void;
-  onRetry(): void;
-  onMore(): void;
-}
+import type { ConnectionSearch } from './useConnectionSearch.ts';
 
 export function ConversationSectionHeader({ children }: { children: ReactNode }) {
   return <h2 className="px-4 pt-4 pb-1 text-xs font-semibold text-muted">{children}</h2>;
@@ -79,8 +73,8 @@ function ConnectionStartRow({ connection, busy, disabled, onOpen }: StartRowProp
 }
 
 /** Connections with whom a conversation can begin. */
-export function ConnectionResults(props: ConnectionSearchProps & { disabled: boolean }) {
-  const { phase, items, hasMore, busyKey, disabled, onOpen } = props;
+export function ConnectionResults(props: ConnectionSearch & { disabled: boolean }) {
+  const { phase, items, more, busyKey, disabled, onOpen } = props;
   const isLoading = phase === 'loading';
   return (
     <>
@@ -102,10 +96,10 @@ export function ConnectionResults(props: ConnectionSearchProps & { disabled: boo
           Ricerca delle connessioni non disponibile.
         </ErrorBox>
       )}
-      {hasMore && (
+      {more && (
         <div className="flex justify-center p-3">
-          <Button size="sm" variant="outline" disabled={disabled} onClick={props.onMore}>
-            {props.moreFailed ? 'Riprova caricamento' : 'Altre connessioni'}
+          <Button size="sm" variant="outline" disabled={disabled} onClick={more.onLoad}>
+            {more.failed ? 'Riprova caricamento' : 'Altre connessioni'}
           </Button>
         </div>
       )}

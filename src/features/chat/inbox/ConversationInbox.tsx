@@ -5,12 +5,7 @@ import type { ConversationSummary } from '#features/chat/sync/chat.records.ts';
 import type { PreferenceAction } from '#features/chat/sync/replies.records.ts';
 import { ArchiveIcon, MessagesIcon, SearchIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
-import {
-  ConnectionResults,
-  type ConnectionSearchProps,
-  ConversationSectionHeader,
-  LoadingRows,
-} from './ConnectionResults.tsx';
+import { ConnectionResults, ConversationSectionHeader, LoadingRows } from './ConnectionResults.tsx';
 import { ConversationRow } from './ConversationRow.tsx';
 import {
   type ConversationFilter,
@@ -21,6 +16,7 @@ import {
   searchConversations,
 } from './inbox.records.ts';
 import { InboxHeader, type InboxHeaderProps } from './InboxHeader.tsx';
+import type { ConnectionSearch } from './useConnectionSearch.ts';
 
 export interface ConversationInboxProps extends InboxHeaderProps {
   conversations: readonly ConversationSummary[];
@@ -30,7 +26,7 @@ export interface ConversationInboxProps extends InboxHeaderProps {
   actionsDisabled?: boolean;
   selectionDisabled?: boolean;
   /** Without it the search covers conversations only. */
-  connectionSearch?: ConnectionSearchProps;
+  connectionSearch?: ConnectionSearch;
   onSelect(conversationId: string): void;
   onAction(chat: ConversationSummary, action: PreferenceAction): void;
 }
@@ -80,9 +76,9 @@ interface OtherResultsProps extends ConversationInboxProps {
 
 function OtherResults(props: OtherResultsProps) {
   const { conversations, connectionSearch, selectionDisabled = false, query, hasFound } = props;
-  const { phase = 'idle', items = [], hasMore = false } = connectionSearch ?? {};
+  const { phase = 'idle', items = [], more = null } = connectionSearch ?? {};
   const connections = searchConnections(items, conversations, query);
-  const isComplete = phase !== 'loading' && phase !== 'error' && !hasMore;
+  const isComplete = phase !== 'loading' && phase !== 'error' && !more;
   return (
     <>
       {connectionSearch && (

@@ -1,14 +1,8 @@
-import { useEffect, useState } from 'react';
-import { useController } from '#core/hooks/useController.ts';
+import { useState } from 'react';
 import { useStable } from '#core/hooks/useStable.ts';
-import type { ConnectionSearchProps } from '#features/chat/inbox/ConnectionResults.tsx';
-import {
-  type ChatConnectionSearch,
-  type ConnectionSearchState,
-  createChatConnectionSearch,
-} from '#features/chat/inbox/connectionSearch.controller.ts';
 import { connectionQuery } from '#features/chat/inbox/connectionSearch.records.ts';
 import type { ConversationFilter } from '#features/chat/inbox/inbox.records.ts';
+import { useConnectionSearch } from '#features/chat/inbox/useConnectionSearch.ts';
 import type { MessagesPageRuntime } from './messages.records.ts';
 
 /** The filter of the inbox, or its search among conversations and connections: never both. */
@@ -22,27 +16,13 @@ export function useInboxSearch(runtime: MessagesPageRuntime, canAct: () => boole
       runtime.navigation.onSelected(conversationId);
     },
   });
-  const [found, connections] = useController<ConnectionSearchState, ChatConnectionSearch>(
-    () => createChatConnectionSearch({ ...runtime, ...latest }),
-    String(runtime.scope.isReady),
-  );
-  const query = connectionQuery(searchQuery ?? '');
-  useEffect(() => {
-    void connections.search(query);
-  }, [connections, query]);
-
-  const connectionSearch: ConnectionSearchProps = {
-    ...found,
-    // Until the first page is asked for, the list must not say that there is nothing.
-    phase: query && found.phase === 'idle' ? 'loading' : found.phase,
-    onOpen: ({ id }) => void connections.open(id),
-    onRetry: () => void connections.search(query),
-    onMore: () => void connections.loadMore(),
-  };
   return {
     activeFilter,
     searchQuery,
-    connectionSearch,
+    connectionSearch: useConnectionSearch(
+      { ...runtime, ...latest },
+      connectionQuery(searchQuery ?? ''),
+    ),
     onSelect: latest.onOpened,
     setActiveFilter(filter: ConversationFilter) {
       setQuery(null);
