@@ -1,12 +1,12 @@
 import { isPlainDataObject, isRecord, type PlainRecord } from '#core/data/guards.ts';
 import { type ContextType, isContextType } from '#core/identity/scope.ts';
+import { savedConversation } from '#features/chat/sync/savedConversation.records.ts';
 import { findWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
-import { countOf, cutText, isSnapshotId, provenBy, trimSnapshotIdentity } from './fields.ts';
+import { cutText, provenBy } from './fields.ts';
 import type { SavedScope } from './homeSnapshot.ts';
 import { buildProfileContent } from './profileFields.ts';
 import {
   type CompanyHubSnapshot,
-  type ConversationItem,
   type HubSnapshot,
   type MessagesSnapshot,
   type OwnerProfileSnapshot,
@@ -18,8 +18,6 @@ import {
 
 /* Messages */
 
-const messageStates = ['sent', 'delivered', 'read'] as const;
-
 /** `inventory` is what the chat knows; only a complete one is worth saving. */
 export function buildMessagesSnapshot(inventory: {
   inventory_complete?: unknown;
@@ -27,36 +25,8 @@ export function buildMessagesSnapshot(inventory: {
 }): MessagesSnapshot | null {
   const { inventory_complete, conversations } = inventory;
   if (inventory_complete !== true || !Array.isArray(conversations)) return null;
-  const items = conversations.slice(0, 40).flatMap((chat) => buildConversation(chat) ?? []);
+  const items = conversations.slice(0, 40).flatMap((chat) => savedConversation(chat) ?? []);
   return { version: 1, kind: 'messages', items };
-}
-
-function buildConversation(chat: unknown): ConversationItem | null {
-  if (!isRecord(chat) || !isSnapshotId(chat.id)) return null;
-  const other = chat.otherIdentity ?? chat.otherUser;
-  const otherIdentity = isRecord(other) ? trimSnapshotIdentity(other) : null;
-  if (!otherIdentity) return null;
-  const { last_message_sender_context_type: senderType, last_message_sender_context_id: senderId } =
-    chat;
-  const status = messageStates.find((state) => state === chat.last_message_status);
-  return {
-    id: chat.id,
-    title: cutText(chat.title, 200),
-    otherIdentity,
-    last_message: cutText(chat.last_message, 500),
-    last_message_date: cutText(chat.last_message_date, 60),
-    unreadCount: countOf(chat.unreadCount),
-    hasUnread: chat.hasUnread === true,
-    isPinned: chat.isPinned === true,
-    isArchived: chat.isArchived === true,
-    isMuted: chat.isMuted === true,
-    ...(isContextType(senderType) &&
-      isSnapshotId(senderId) && {
-        last_message_sender_context_type: senderType,
-        last_message_sender_context_id: senderId,
-      }),
-    ...(status && { last_message_status: status }),
-  };
 }
 
 export function restoreMessagesSnapshot(value: unknown): MessagesSnapshot | null {

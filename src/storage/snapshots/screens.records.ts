@@ -1,28 +1,12 @@
 import type { ContextType } from '#core/identity/scope.ts';
+import type { SavedConversation } from '#features/chat/sync/savedConversation.records.ts';
 import type { OpportunityScope, WorkPath } from '#features/jobs/discovery/workPaths.records.ts';
-import type { SnapshotIdentity } from './fields.ts';
 import type { HomeSnapshot } from './home.records.ts';
-
-export interface ConversationItem {
-  id: string;
-  title: string;
-  otherIdentity: SnapshotIdentity;
-  last_message: string;
-  last_message_date: string;
-  unreadCount: number;
-  hasUnread: boolean;
-  isPinned: boolean;
-  isArchived: boolean;
-  isMuted: boolean;
-  last_message_sender_context_type?: ContextType;
-  last_message_sender_context_id?: string;
-  last_message_status?: 'sent' | 'delivered' | 'read';
-}
 
 export interface MessagesSnapshot {
   version: 1;
   kind: 'messages';
-  items: ConversationItem[];
+  items: SavedConversation[];
 }
 
 export type PlainValue = string | number | boolean;

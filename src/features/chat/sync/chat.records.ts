@@ -18,7 +18,10 @@ import { isRecord } from '#core/data/guards.ts';
 import { readTimestamp } from '#core/data/time.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 
-/* The backend owns all of this: a change shows only through the next record that it sends. */
+/*
+ * The backend owns all of this: a change shows only through the next record that it sends. What the saved
+ * list keeps of it is in `savedConversation.records.ts`.
+ */
 
 const id = text(1);
 const words = maybe(text());
