@@ -6,6 +6,12 @@ export interface ProfileTarget {
   context_id: string;
 }
 
+type Context = { context_type?: string | null; context_id?: string | null } | null;
+
+/** Whether both name the same worker or company. */
+export const isSameContext = (one: Context, other: Context): boolean =>
+  one?.context_type === other?.context_type && one?.context_id === other?.context_id;
+
 const profileAddress: Readonly<Record<ContextType, string>> = {
   worker: '/ProfiloLavoratore?workerId=',
   company: '/ProfiloAzienda?companyId=',

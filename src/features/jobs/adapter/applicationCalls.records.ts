@@ -1,6 +1,6 @@
 import { call, type Operations } from '#backend/call.records.ts';
 import { checkReply, flag, having, oneOf, text } from '#core/data/exact.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
 import {
   type ApplicationDecision,
   type ApplicationPage,
@@ -8,7 +8,6 @@ import {
   checkApplicationReceipt,
   checkJobApplication,
   isParty,
-  isSameParty,
   type JobApplication,
 } from '../applications/jobApplication.records.ts';
 import type { OpportunityScope } from '../discovery/workPaths.records.ts';
@@ -85,7 +84,7 @@ export const applicationCalls = {
       'INVALID_OFFER_RECIPIENT',
     ),
   apply: submitted<ApplyCommand>(requests.apply).where(
-    ({ applicant }, command) => isSameParty(applicant, command),
+    ({ applicant }, command) => isSameContext(applicant, command),
     refusal,
   ),
   offer: submitted<OfferCommand>(requests.offer).where(

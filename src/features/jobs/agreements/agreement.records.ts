@@ -23,13 +23,8 @@ import {
   zonedTimestamp,
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
-import {
-  isParty,
-  isSameParty,
-  partyMembers,
-  receiptMembers,
-} from '../applications/jobApplication.records.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
+import { isParty, partyMembers, receiptMembers } from '../applications/jobApplication.records.ts';
 
 export const agreementPageSize = 20;
 
@@ -168,7 +163,7 @@ export function checkAgreement<Detail extends boolean>(
 }
 
 export function checkAgreementResponse(reply: unknown, scope: ProfileTarget) {
-  const rule = also(having(receiptMembers), (body) => isSameParty(body, scope));
+  const rule = also(having(receiptMembers), (body) => isSameContext(body, scope));
   return checkReply(rule, reply, 'INVALID_AGREEMENT_RESPONSE') as Record<string, unknown>;
 }
 
@@ -197,7 +192,7 @@ export function checkAgreementPage(
   const rule = also(page, ({ items, has_more, next_cursor: next }) =>
     next
       ? has_more &&
-        isSameParty(next, scope) &&
+        isSameContext(next, scope) &&
         next.action === mode &&
         next.id === idOf(items.at(-1))
       : !has_more,

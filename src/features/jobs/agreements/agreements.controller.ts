@@ -7,8 +7,8 @@ import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import { watchOwnJobChanges } from '../announcement/ownJobChanges.controller.ts';
-import { isSameParty } from '../applications/jobApplication.records.ts';
 import {
   type AgreementAction,
   type AgreementCandidate,
@@ -180,7 +180,7 @@ export function createAgreementsController(options: Options) {
     reconcile() {
       leaveNotices ??= [
         service.subscribe((party) => {
-          if (isSameParty(party, acting) && !now().uncertain) reload();
+          if (isSameContext(party, acting) && !now().uncertain) reload();
         }),
         // An application that was just accepted belongs among those to choose from.
         watchOwnJobChanges(() => now().mode === 'eligible' && reload()),

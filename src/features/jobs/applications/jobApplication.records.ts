@@ -18,7 +18,7 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
 import { jobCopy } from '../announcement/job.records.ts';
 
 export const applicationPageSize = 20;
@@ -26,9 +26,6 @@ export const applicationMessageLimit = 2000;
 
 export const isParty = (party: ProfileTarget, type: string, id: string) =>
   party.context_type === type && party.context_id === id;
-
-export const isSameParty = (one: ProfileTarget, other: ProfileTarget) =>
-  isParty(one, other.context_type, other.context_id);
 
 export const partyMembers = { context_type: contextType, context_id: text(1) };
 const words = maybe(text());
@@ -120,7 +117,7 @@ const receipt = having(receiptMembers);
 const refusal = 'INVALID_APPLICATION_RESPONSE';
 
 export function checkApplicationReceipt(reply: unknown, scope: ProfileTarget) {
-  const rule = also(receipt, (body) => isSameParty(body, scope));
+  const rule = also(receipt, (body) => isSameContext(body, scope));
   return checkReply(rule, reply, refusal) as Checked<typeof receipt> & Record<string, unknown>;
 }
 
@@ -130,11 +127,11 @@ export function checkJobApplication(
   { id, jobId, detail = false }: { id?: string; jobId?: string; detail?: boolean } = {},
 ): JobApplication {
   const app = checkReply(jobApplication, record, refusal);
-  const isOwner = isSameParty(app.job_owner, scope);
+  const isOwner = isSameContext(app.job_owner, scope);
   const isAsked =
     (id === undefined || app.id === id) &&
     (jobId === undefined || app.job_request_id === jobId) &&
-    (isOwner || isSameParty(app.applicant, scope)) &&
+    (isOwner || isSameContext(app.applicant, scope)) &&
     app.actor_is_job_owner === isOwner &&
     (detail ? typeof app.message === 'string' : !('message' in app));
   if (!isAsked) throw createBackendError(503, refusal);
@@ -154,7 +151,7 @@ export type ApplicationPage = Omit<Checked<typeof page>, 'items'> & { items: Job
 export function checkApplicationPage(reply: unknown, scope: ProfileTarget): ApplicationPage {
   const rule = also(page, ({ items, has_more, next_cursor: next }) =>
     next
-      ? has_more && isSameParty(next, scope) && next.id === (items.at(-1) as { id?: unknown })?.id
+      ? has_more && isSameContext(next, scope) && next.id === (items.at(-1) as { id?: unknown })?.id
       : !has_more,
   );
   const body = checkReply(rule, checkApplicationReceipt(reply, scope), 'INVALID_APPLICATION_PAGE');

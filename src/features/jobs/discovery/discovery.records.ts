@@ -19,6 +19,7 @@ import {
 import { isRecord } from '#core/data/guards.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { ContextType, ScopeRef } from '#core/identity/scope.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import { discoveryRequests } from '../adapter/discovery.records.ts';
 import { listedJob, publicJob } from '../announcement/job.records.ts';
 import { findWorkPath, matchesWorkPath, workPaths } from './workPaths.records.ts';
@@ -122,9 +123,6 @@ export type JobDiscoveryPage = Checked<typeof jobDiscoveryPage>;
 
 type Context = Pick<ScopeRef, 'context_type' | 'context_id'>;
 type Path = Pick<DiscoveryFilters, 'opportunity_scope' | 'work_path'>;
-
-export const isSameContext = (one: Context, other: Context) =>
-  one.context_type === other.context_type && one.context_id === other.context_id;
 
 /** The page, its jobs and its cursor belong to this reader and to the path that was asked for. */
 export function isPageOf(page: Checked<typeof jobPage>, reader: Context, asked: Path): boolean {

@@ -20,9 +20,9 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import { activityRequests } from '../adapter/activity.records.ts';
 import { type ListedJob, listedJob } from '../announcement/job.records.ts';
-import { isSameContext } from '../discovery/discovery.records.ts';
 import type { OpportunityScope } from '../discovery/workPaths.records.ts';
 
 /** `version` is what the next command names as `expected_write_version`. */

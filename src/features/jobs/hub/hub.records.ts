@@ -15,13 +15,13 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import { activityRequests } from '../adapter/activity.records.ts';
 import { listedJob } from '../announcement/job.records.ts';
 import {
   type DiscoveryFilters,
   discoveryPageSize,
   isPageOf,
-  isSameContext,
   type JobCursor,
   jobPageMembers,
   scopeOf,

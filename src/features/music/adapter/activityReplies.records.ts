@@ -15,8 +15,8 @@ import {
 } from '#core/data/exact.ts';
 import { dayMs } from '#core/data/time.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
-import { contextMembers, isSameContext, unwrapped } from './linkReplies.records.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
+import { contextMembers, unwrapped } from './linkReplies.records.ts';
 import {
   activityTimestamp,
   activityVersion,

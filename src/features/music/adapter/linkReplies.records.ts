@@ -18,12 +18,10 @@ import {
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { dayMs, isUtcTimestamp } from '#core/data/time.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
 import { spotifyContracts, validateSpotifyAuthorizeUrl } from './spotifyValues.records.ts';
 
 export const contextMembers = { context_type: contextType, context_id: contextIdText };
-export const isSameContext = (one: ProfileTarget, other: ProfileTarget) =>
-  one.context_type === other.context_type && one.context_id === other.context_id;
 export const unwrapped = (reply: unknown) => (isRecord(reply) ? (reply.data ?? reply) : reply);
 
 export const authorizationLifeMs = 180 * dayMs;

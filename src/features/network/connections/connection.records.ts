@@ -131,6 +131,3 @@ export const asTarget = ({ context_type, context_id }: ProfileTarget): Target =>
   target_context_type: context_type,
   target_context_id: context_id,
 });
-
-export const isSameParty = (one: ProfileTarget | null, other: ProfileTarget | null) =>
-  one?.context_type === other?.context_type && one?.context_id === other?.context_id;

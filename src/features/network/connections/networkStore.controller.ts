@@ -5,14 +5,13 @@ import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { hasStatus } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
 import {
   asTarget,
   type ConnectionAction,
   type ConnectionCommand,
   type ConnectionReceipt,
   connectionStarts,
-  isSameParty,
   isRefusedOnNetwork,
 } from './connection.records.ts';
 import { createNetworkList, isForbidden } from './networkList.controller.ts';
@@ -135,7 +134,7 @@ export function createNetworkStore(options: NetworkStoreOptions) {
 
   /** For whoever has no row: asks first how the two stand, and does nothing if that has changed. */
   async function actOnTarget(action: ConnectionAction, target: ProfileTarget, given: Guard = {}) {
-    if (isSameParty(target, acting) || !takeTurn('idle')) return false;
+    if (isSameContext(target, acting) || !takeTurn('idle')) return false;
     const isMine = probes.begin();
     begin(action, { mutation_target: action === 'request' ? target : null });
     try {
@@ -167,7 +166,7 @@ export function createNetworkStore(options: NetworkStoreOptions) {
   /** Sends an uncertain command again; with a target, only if it is the request to that one. */
   async function retry(target?: ProfileTarget, given?: Guard): Promise<boolean> {
     const { mutation_target, write_access: access } = state.getSnapshot();
-    if ((target && !isSameParty(target, mutation_target)) || !takeTurn('uncertain')) return false;
+    if ((target && !isSameContext(target, mutation_target)) || !takeTurn('uncertain')) return false;
     if (access && !(access.can_manage && access.version === command.held?.expected_write_version)) {
       command.release();
       state.patch(conflict);

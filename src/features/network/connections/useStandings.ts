@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import type { Acting } from '#core/identity/actingScope.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
-import { isSameParty } from './connection.records.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
 import type { NetworkConnection } from './networkList.records.ts';
 import type { NetworkRuntime } from './networkPage.records.ts';
 
@@ -38,7 +37,7 @@ export function useStandings(service: Service) {
   };
   function standingOf(party: ProfileTarget): string | undefined {
     const tie = ties.find(({ other_context_type: context_type, other_context_id: context_id }) =>
-      isSameParty({ context_type, context_id }, party),
+      isSameContext({ context_type, context_id }, party),
     );
     return tie && texts[tie.status];
   }

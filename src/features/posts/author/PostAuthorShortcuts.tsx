@@ -1,10 +1,10 @@
 import type { IsCurrent } from '#core/data/currency.ts';
 import { createLazyPart } from '#core/page/lazyPart.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import type { ChatOpener } from '#features/chat/open/chatOpen.controller.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
 import { cx } from '#ui/cx.ts';
-import { isSameParty } from '#features/network/connections/connection.records.ts';
 import { useInViewport } from '../feed/useInViewport.ts';
 import { authorTarget, type PostAuthorRef } from './author.records.ts';
 
@@ -30,7 +30,7 @@ export function PostAuthorShortcuts(props: PostAuthorShortcutsProps) {
   const target = authorTarget(author);
   const { elementRef, isVisible, hasBeenVisible } = useInViewport({ margin: '0px', threshold: 0 });
   const Bar = useAuthorBar(isVisible)?.default;
-  const isOwn = target && isSameParty(target, authorTarget(scope));
+  const isOwn = target && isSameContext(target, authorTarget(scope));
   if (!enabled || !runtime || !target || (isOwn && !runtime.media)) return null;
   const hasTwo = !isOwn && runtime.media !== null;
   return (

@@ -1,12 +1,11 @@
 import { codeError } from '#core/data/errors.ts';
 import { isRecord } from '#core/data/guards.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
 import { isContextType } from '#core/identity/scope.ts';
 import {
   type ConnectionRequestState,
   connectionStatus,
   type ConnectionStatus,
-  isSameParty,
 } from '#features/network/connections/connection.records.ts';
 
 export interface PostAuthorRef {
@@ -91,7 +90,7 @@ interface Standing {
 export function authorCommandFor(standing: Standing): AuthorCommand | null {
   const { target, connection, hasFailed, canChat } = standing;
   const { mutation_status, mutation_target } = standing.request;
-  const isForAuthor = isSameParty(target, mutation_target);
+  const isForAuthor = isSameContext(target, mutation_target);
   if (isForAuthor && mutation_status === 'uncertain') return commands.verify;
   if (isForAuthor && mutation_status === 'pending') return commands.sending;
   if (hasFailed) return commands.retry;

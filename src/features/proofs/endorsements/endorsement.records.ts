@@ -13,8 +13,7 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
-import { isSameContext } from '../workflow/workflow.records.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
 
 export const invalidEndorsementReceipt = 'INVALID_ENDORSEMENT_RECEIPT';
 

@@ -2,9 +2,8 @@ import { call, type Operations } from '#backend/call.records.ts';
 import { passed } from '#backend/commandParts.records.ts';
 import { needed, notMigrated, rpc } from '#backend/operation.records.ts';
 import { also, type Checked, checkReply, oneOf } from '#core/data/exact.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
 import {
-  isSameContext,
   type LiveService,
   type ProofKindDescriptor,
   refuseChoice,

@@ -14,8 +14,8 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import type { Tone } from '#core/display/tone.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
-import { filledText, isSameContext } from '../workflow/workflow.records.ts';
+import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
+import { filledText } from '../workflow/workflow.records.ts';
 
 export const invalidReferenceReceipt = 'INVALID_REFERENCE_RECEIPT';
 

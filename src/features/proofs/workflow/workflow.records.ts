@@ -6,9 +6,6 @@ import { type Acting, asViewer } from '#core/identity/actingScope.ts';
 import type { ContextRole, ScopeRef } from '#core/identity/scope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 
-export const isSameContext = (one: ProfileTarget, other: ProfileTarget) =>
-  one.context_type === other.context_type && one.context_id === other.context_id;
-
 export const filledText = (max?: number) => also(text(1, max), (value) => value.trim() !== '');
 
 /** From the narrowest to the widest. */
