@@ -12,6 +12,7 @@ import { SpotifyActivityProvider } from '#features/music/shared/SpotifyActivityP
 import { PostServicesContext } from '#features/posts/services/PostServicesContext.tsx';
 import { IdentityImageProvider } from '#storage/images/IdentityImageProvider.tsx';
 import { OpeningSuspense } from '#ui/lazyView.tsx';
+import type { FrameCountsProps } from './FrameCounts.tsx';
 import { FrameContext, type FrameValue } from './frameContext.ts';
 import { navigationLinks } from './navigationLinks.ts';
 import { FrameCounts } from './otherScreens.ts';
@@ -87,11 +88,6 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
   const [counts, setCounts] = useState<FrameValue | null>(null);
-  const [isCounting, setCounting] = useState(false);
-  const isFirstPageShown = useFirstPageShown();
-  // At Home, notices and counts only stand beside the posts; other pages consist of them.
-  const isCountable = isFirstPageShown || shell.location.pathname !== '/Home';
-  if (isCountable && !isCounting) setCounting(true);
   // What failed on one page is no news on the next.
   useOnChange(shell.location.key, () => setError(''));
 
@@ -135,12 +131,23 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
       manualRefreshEnabled={isReady && scope.isReady}
       isManualRefreshCurrent={shell.isInteractive}
     >
-      {isCounting && (
-        <OpeningSuspense>
-          <FrameCounts shell={shell} foreground={isReady && isCountable} onChange={setCounts} />
-        </OpeningSuspense>
-      )}
+      <CountsInTime shell={shell} onChange={setCounts} />
       <FrameContext value={counts}>{children}</FrameContext>
     </SignedInLayout>
+  );
+}
+
+/** At Home, notices and counts only stand beside the posts; other pages consist of them. */
+function CountsInTime({ shell, onChange }: Pick<FrameCountsProps, 'shell' | 'onChange'>) {
+  const isFirstPageShown = useFirstPageShown();
+  const isDue = isFirstPageShown || shell.location.pathname !== '/Home';
+  const [wasDue, setDue] = useState(isDue);
+  if (isDue && !wasDue) setDue(true);
+  return (
+    wasDue && (
+      <OpeningSuspense>
+        <FrameCounts shell={shell} foreground={shell.isReady && isDue} onChange={onChange} />
+      </OpeningSuspense>
+    )
   );
 }

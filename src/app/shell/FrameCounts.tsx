@@ -12,7 +12,7 @@ import { useFeedOfConnections } from './useHomeFeed.ts';
 import type { Shell } from './useShell.ts';
 import { useTeamChanges } from './useTeamChanges.ts';
 
-interface FrameCountsProps {
+export interface FrameCountsProps {
   shell: Shell;
   foreground: boolean;
   onChange(counts: FrameValue): void;
