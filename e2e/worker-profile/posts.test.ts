@@ -63,6 +63,29 @@ test('a like, a vote and a comment whose replies are lost count once', async ({ 
   }
 });
 
+test('a like and a vote on what changed elsewhere go on after a fresh read', async ({ world }) => {
+  const poll = { question: 'Quale?', options: ['Rovere', 'Noce'] };
+  const { id: post_id } = await publishedPost(world, 'giulia', news, { poll });
+  const [one, other] = [await openPosts(world), await openPosts(world)];
+  const heart = (page: Page, name: string) => cards(page).first().getByRole('button', { name });
+  await expect(heart(other, 'Metti like')).toBeVisible();
+  await heart(one, 'Metti like').click();
+  await expect(heart(one, 'Rimuovi like')).toBeVisible();
+  await heart(other, 'Metti like').click();
+  await press(other, 'Aggiorna post');
+  await heart(other, 'Rimuovi like').click();
+  await expect(heart(other, 'Metti like')).toBeVisible();
+
+  const giulia = world.as('giulia');
+  const patch = { content: news, poll: { ...poll, options: ['Rovere', 'Acero'] } };
+  const change = { action: 'update', post_id, expected_revision: 1, patch };
+  await giulia.call('manage_post', { ...giulia.acting, ...change });
+  await cards(other).first().getByText('Noce').click();
+  await press(other, 'Ricarica sondaggio');
+  await cards(other).first().getByText('Acero').click();
+  await expect(cards(other).first()).toContainText('100%');
+});
+
 test('a confirmed like and an open comment outlive a pause of the phone', async ({ world }) => {
   await publishedPost(world, 'giulia', news);
   const shell = openPhoneShell('ios');
