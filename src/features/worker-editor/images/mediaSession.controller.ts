@@ -22,7 +22,6 @@ export interface MediaSessionOptions {
   imageFields?: ImageFields;
   isCurrent?: IsCurrent;
   objectUrls?: Pick<typeof URL, 'createObjectURL' | 'revokeObjectURL'>;
-  makeRequestId?(): string;
 }
 
 interface Selection {
@@ -60,7 +59,7 @@ const prepareImage = async (file: File, purpose: string) =>
 /** The files chosen in one editor: shown from the device, and uploaded only when it saves. */
 export function createProfileMediaSession(options: MediaSessionOptions) {
   const { service, acting, imageFields = workerImageFields, objectUrls = URL } = options;
-  const { isCurrent = () => true, makeRequestId = () => crypto.randomUUID() } = options;
+  const { isCurrent = () => true } = options;
   const policy = service.getProfileMediaPolicy();
   const selections = new Map<unknown, Selection>();
   let busy = false;
@@ -90,7 +89,12 @@ export function createProfileMediaSession(options: MediaSessionOptions) {
     const fault = fileFault(file, policy, isImagePurpose(purpose, imageFields));
     if (fault) throw new Error(fault);
     const url = objectUrls.createObjectURL(file);
-    const fresh = { requestId: makeRequestId(), attempted: false, reference: null, kept: false };
+    const fresh = {
+      requestId: crypto.randomUUID(),
+      attempted: false,
+      reference: null,
+      kept: false,
+    };
     selections.set(url, { url, file, purpose, ...fresh });
     return url;
   }
