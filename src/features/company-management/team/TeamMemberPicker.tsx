@@ -25,6 +25,7 @@ const rowOf = ({ display_name, display_alias, avatar_url }: TeamUser) => ({
 
 export function TeamMemberPicker({ selectedUser, disabled, onSearch, onSelect }: PickerProps) {
   const [typed, setTyped] = useState('');
+  const [isChoosingAgain, setChoosingAgain] = useState(false);
   const query = typed.trim();
   const isOpen = !disabled && !selectedUser && query.replace(/^@+/, '').length >= 2;
   const {
@@ -39,7 +40,10 @@ export function TeamMemberPicker({ selectedUser, disabled, onSearch, onSelect }:
         label="Rimuovi selezione"
         className="-mr-2"
         disabled={disabled}
-        onClick={() => onSelect(null)}
+        onClick={() => {
+          setChoosingAgain(true);
+          onSelect(null);
+        }}
       />
     );
     return (
@@ -53,6 +57,8 @@ export function TeamMemberPicker({ selectedUser, disabled, onSearch, onSelect }:
   return (
     <>
       <SearchField
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the cross beside whoever was chosen is gone
+        autoFocus={isChoosingAgain}
         label="Cerca membri"
         placeholder="Cerca per nome o alias"
         maxLength={160}
@@ -73,6 +79,7 @@ export function TeamMemberPicker({ selectedUser, disabled, onSearch, onSelect }:
               onClick={() => {
                 onSelect(user);
                 setTyped('');
+                setChoosingAgain(false);
               }}
             />
           ))}
