@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { createOwnedJobsFacade } from '#backend/facades/actions.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { toPublicationRequest } from '#features/job-publication/rules/attempt.records.ts';
 import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import type { OwnedJobsService } from '#features/jobs/adapter/ownedJobs.records.ts';
@@ -35,8 +36,7 @@ async function openJobs() {
       jobs.create(
         toPublicationRequest(
           { id, payload: { data: { ...data, ...change }, ...rest } },
-          scope,
-          accountId,
+          actingOf({ accountId, scope }),
         ),
       );
     return { accountId, jobs, owned: createOwnedJobsFacade(jobs) as OwnedJobsService, scope, send };

@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { actingOf } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { ChatSnapshot } from './chat.records.ts';
 import { clearChatQueries, prepareChatQueries, writeChatSnapshot } from './chatCache.controller.ts';
@@ -38,7 +39,7 @@ const chatCacheBindings = new WeakMap<QueryClient, ChatCacheBinding>();
 export function bindChatQueryCache(source: ChatSource, options: BindingOptions): ChatCacheBinding {
   const { queryClient, scope, accountId, openId, canKeepSessionView } = options;
   const owner = JSON.stringify([accountId, scope.context_type, scope.context_id]);
-  const acting = { ...scope, expected_account_id: accountId };
+  const acting = actingOf(options);
 
   prepareChatQueries(queryClient);
   const previous = chatCacheBindings.get(queryClient);

@@ -1,6 +1,7 @@
 import type { IsCurrent } from '#core/data/currency.ts';
 import type { Snapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { actingOf } from '#core/identity/actingScope.ts';
 import { catalogNotices } from '#features/job-publication/ccnl/catalogState.records.ts';
 import {
   type PublicationAttempt,
@@ -70,7 +71,7 @@ export function createSubmission({ inputs, state, isLive, ...options }: Submissi
   async function sendPublicationAttempt(attempt: PublicationAttempt): Promise<void> {
     state.patch({ pendingAttempt: attempt, inFlight: true, notice: '', fault: null });
     try {
-      const request = toPublicationRequest(attempt, inputs.actor, inputs.accountId);
+      const request = toPublicationRequest(attempt, actingOf({ ...inputs, scope: inputs.actor }));
       const { job } = await withWriteTimeout(() =>
         inputs.service.create(request).finally(tellOwnJobChange),
       );

@@ -1,6 +1,5 @@
 import type { PlainRecord } from '#core/data/guards.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { OpportunityScope } from '#features/jobs/discovery/workPaths.records.ts';
 
 /** The announcement as it was loaded for a change. */
@@ -52,15 +51,14 @@ const identityMembers = [
 /** Who acts and which job is meant never come from the data, which may be an old draft's. */
 export function toPublicationRequest(
   { id, payload: { data, position, target } }: PublicationAttempt,
-  { context_type, context_id }: ProfileTarget,
-  accountId: string,
+  { context_type, context_id, expected_account_id }: Acting,
 ): JobPublicationPayload {
   const fields = Object.entries(data).filter(([name]) => !identityMembers.includes(name));
   return {
     ...Object.fromEntries(fields),
     context_type,
     context_id,
-    expected_account_id: accountId,
+    expected_account_id,
     ...(target
       ? { edit_job_id: target.id, expected_revision: target.revision, mutation_id: id }
       : { publication_id: id }),

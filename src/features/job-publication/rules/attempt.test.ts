@@ -18,7 +18,7 @@ it('takes neither the actor nor the attempt from the data, which stays as it was
   const attempt = jobDraftEnvelope('attempt', { data, target });
   data.conditions.a = 2;
   expect(Object.isFrozen(attempt.payload.data.conditions)).toBe(true);
-  expect(toPublicationRequest(attempt, scope, 'a1')).toEqual({
+  expect(toPublicationRequest(attempt, { ...scope, expected_account_id: 'a1' })).toEqual({
     ...scope,
     conditions: { a: 1 },
     expected_account_id: 'a1',
