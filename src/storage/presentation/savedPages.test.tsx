@@ -1,68 +1,44 @@
 import { render } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { MemoryRouter } from 'react-router';
-import { expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { loadCachedView } from '#app/boot/cachedViews.ts';
 import { authState } from '#core/identity/auth.fixtures.ts';
 import { AuthContext } from '#core/identity/auth.ts';
+import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
-import type { ConversationSummary } from '#features/chat/sync/chat.records.ts';
-import { buildMessagesSnapshot } from '../snapshots/screenSnapshots.ts';
+import { CompanyProfileSections } from '#features/company-profile/sections/CompanyProfileSections.tsx';
+import { JobCard } from '#features/jobs/cards/JobCard.tsx';
+import { CompanyProfileHero } from '#features/worker-profile/hero/CompanyProfileHero.tsx';
+import { WorkerProfileHero } from '#features/worker-profile/hero/WorkerProfileHero.tsx';
+import { ProfileCvSections } from '#features/worker-profile/sections/ProfileCvSections.tsx';
+import {
+  buildHubSnapshot,
+  buildMessagesSnapshot,
+  buildOwnerProfileSnapshot,
+  buildWorkFrame,
+} from '../snapshots/screenSnapshots.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
-import { uuidOf } from '../snapshots/snapshots.fixtures.ts';
 import { workerScope } from './presentation.fixtures.ts';
-
-/** A record with every member that its rule knows: a new one has to be given a value here. */
-type Whole<T> = T extends readonly (infer I)[]
-  ? Whole<I>[]
-  : T extends object
-    ? { [K in keyof T]-?: Whole<NonNullable<T[K]>> }
-    : T;
+import { chat, company, jobsOfHub, workerCv, workerOfCv } from './savedPages.fixtures.ts';
 
 const ignore = () => {};
-
-const chat: Whole<ConversationSummary> = {
-  id: 'c1',
-  title: 'Restauro',
-  otherIdentity: {
-    context_type: 'company',
-    context_id: 'e1',
-    name: 'Edilnord',
-    display_name: 'Edilnord s.r.l.',
-    alias: 'edilnord',
-    photo: '',
-    avatar: '',
-    avatar_asset_id: uuidOf(1),
-    profile_path: '/e1',
-    is_verified: true,
-    is_online: true,
-    has_active_story: true,
-    has_unseen_story: true,
-  },
-  other_context_type: 'company',
-  other_context_id: 'e1',
-  other_is_online: true,
-  hasUnread: true,
-  unreadCount: 2,
-  isPinned: true,
-  isMuted: true,
-  isArchived: false,
-  last_message: 'A domani',
-  last_message_date: '2026-03-05T14:05:00Z',
-  last_message_status: 'read',
-  last_message_sender_context_type: 'worker',
-  last_message_sender_context_id: 'g1',
-  is_disconnected: true,
-  connection_status: 'removed',
-};
 
 interface Case {
   domain: string;
   live: ReactNode;
   copy: ScreenSnapshot | null;
-  /** What only the live page says. */
+  /** What only the live page says, and the copy is not meant to. */
   later: string[];
 }
+
+/** Of these nothing rests on the device. */
+const unsavedSections = {
+  career_goals: false,
+  certifications: false,
+  contact_info: false,
+  social_links: false,
+};
 
 const cases: Case[] = [
   {
@@ -86,7 +62,52 @@ const cases: Case[] = [
     copy: buildMessagesSnapshot({ inventory_complete: true, conversations: [chat] }),
     later: ['Edilnord ha una storia attiva', 'Profilo verificato', 'Scollegato'],
   },
+  {
+    domain: 'profile-preview-owner',
+    live: (
+      <>
+        <WorkerProfileHero profile={workerOfCv} unknownCounts experienceCount={1} />
+        <ProfileCvSections
+          profile={workerOfCv}
+          sections={workerCv}
+          sectionAccess={unsavedSections}
+        />
+      </>
+    ),
+    copy: buildOwnerProfileSnapshot('worker', { profile: workerOfCv, sections: workerCv }),
+    later: ['92', 'Biella', 'Torino', 'Voto:'],
+  },
+  {
+    domain: 'profile-owner',
+    live: (
+      <>
+        <CompanyProfileHero company={company} />
+        <CompanyProfileSections company={company} sectionAccess={unsavedSections} />
+      </>
+    ),
+    copy: buildOwnerProfileSnapshot('company', { company }),
+    later: ['40 dipendenti', 'Azienda verificata', 'Cuneo'],
+  },
+  {
+    domain: 'work',
+    live: jobsOfHub.jobs.map((job) => <JobCard key={job.id} job={job} />),
+    copy: buildHubSnapshot('work', jobsOfHub, {
+      frame: buildWorkFrame(['opportunities'], jobsOfHub),
+    }),
+    later: [
+      '24 ore/settimana',
+      '5 mar',
+      'Aperto',
+      'Condizioni dell’opportunità',
+      'MEDIA',
+      'Tempo indeterminato',
+      'Tempo parziale',
+      '€1.050 /mese',
+    ],
+  },
 ];
+
+beforeEach(fakeScreen);
 
 /** All that a page says, in words or to those who hear it. */
 function saidBy(page: ReactNode): Set<string> {
@@ -99,7 +120,7 @@ function saidBy(page: ReactNode): Set<string> {
   const walker = document.createTreeWalker(container);
   for (let node: Node | null = walker.root; node; node = walker.nextNode()) {
     const text = node instanceof Element ? node.getAttribute('aria-label') : node.nodeValue;
-    if (text?.trim()) said.add(text.trim());
+    if (text && /[\p{L}\d]/u.test(text)) said.add(text.trim());
   }
   unmount();
   return said;

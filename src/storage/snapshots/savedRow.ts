@@ -1,5 +1,7 @@
 import { isRecord, type PlainRecord } from '#core/data/guards.ts';
-import { cutText, isSnapshotId } from './fields.ts';
+import { assetIdOf, cutText, isSnapshotId } from './fields.ts';
+
+export type PlainValue = string | number | boolean;
 
 /** Gives a value as it is saved. `undefined` leaves the member out. */
 type Keep<T> = (value: unknown, record: PlainRecord) => T;
@@ -17,8 +19,8 @@ type Row<F extends Fields> = {
   : never;
 export type SavedRow<R> = R extends (record: unknown) => infer T ? NonNullable<T> : never;
 
-/** For `satisfies`: a copy keeps only what its row has. */
-export type FieldsOf<T> = { [K in keyof T]?: Keep<unknown> };
+/** For `satisfies`: a copy keeps only what its row has, or had under an older name. */
+export type FieldsOf<T, Older extends string = never> = { [K in keyof T | Older]?: Keep<unknown> };
 
 const unsaved = Symbol('unsaved');
 
@@ -59,6 +61,26 @@ export const wordsTo =
   (value) => {
     const text = cutText(value, max);
     return text.trim() ? text : undefined;
+  };
+
+/** Numbers and yes or no stay what they are. */
+export const plainTo = (max: number): Keep<PlainValue | undefined> => {
+  const words = wordsTo(max);
+  return (value, record) =>
+    Number.isFinite(value) || typeof value === 'boolean'
+      ? (value as PlainValue)
+      : words(value, record);
+};
+
+export const pictureId: Keep<string | undefined> = (value) => assetIdOf(value) ?? undefined;
+
+/** The first rows, without those of which nothing is kept. */
+export const rowsTo =
+  <T extends object>(max: number, row: (record: unknown) => T | null): Keep<T[] | undefined> =>
+  (rows) => {
+    if (!Array.isArray(rows)) return undefined;
+    const kept = rows.slice(0, max).map(row);
+    return kept.filter((one) => one !== null).filter((one) => Object.keys(one).length > 0);
   };
 
 export const isTrue: Keep<boolean> = (value) => value === true;

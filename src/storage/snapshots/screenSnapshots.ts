@@ -1,16 +1,17 @@
 import { isPlainDataObject, isRecord, type PlainRecord } from '#core/data/guards.ts';
 import { type ContextType, isContextType } from '#core/identity/scope.ts';
 import { savedConversation } from '#features/chat/sync/savedConversation.records.ts';
+import { savedCompany } from '#features/company-profile/page/savedCompany.records.ts';
+import { savedJob } from '#features/jobs/announcement/savedJob.records.ts';
 import { findWorkPath } from '#features/jobs/discovery/workPaths.records.ts';
-import { cutText, provenBy } from './fields.ts';
+import { savedSections, savedWorker } from '#features/worker-profile/page/savedProfile.records.ts';
+import { savedHubCompany } from '#features/jobs/hub/savedHub.records.ts';
+import { provenBy } from './fields.ts';
 import type { SavedScope } from './homeSnapshot.ts';
-import { buildProfileContent } from './profileFields.ts';
 import {
-  type CompanyHubSnapshot,
   type HubSnapshot,
   type MessagesSnapshot,
   type OwnerProfileSnapshot,
-  type SavedJob,
   type WorkFrame,
   type WorkHubAction,
   workHubActions,
@@ -47,7 +48,14 @@ export function buildOwnerProfileSnapshot(
   if (!isPlainDataObject(profile)) return null;
   const { id } = profile;
   if (typeof id !== 'string' || !id || id.length > 120) return null;
-  return { version: 1, kind, ...buildProfileContent(kind, profile, source.sections) };
+  return kind === 'worker'
+    ? {
+        version: 1,
+        kind,
+        profile: savedWorker(profile)!,
+        sections: savedSections(profile, source.sections),
+      }
+    : { version: 1, kind, profile: savedCompany(profile)!, sections: {} };
 }
 
 export function restoreOwnerProfileSnapshot(
@@ -112,40 +120,21 @@ export function buildHubSnapshot(
   if (!isContextType(contextType) || typeof contextId !== 'string') return null;
   if (view === 'company') {
     const company = isRecord(source.activeCompany) ? source.activeCompany : {};
-    const names = keepTexts(company, ['id', 'name', 'alias']) as CompanyHubSnapshot['company'];
-    return { version: 1, view, contextType, contextId, company: names, jobs: [] };
+    return {
+      version: 1,
+      view,
+      contextType,
+      contextId,
+      company: savedHubCompany(company)!,
+      jobs: [],
+    };
   }
   const checked = checkWorkFrame(frame ?? buildWorkFrame([], source));
   if (!checked) return null;
-  const jobs = (Array.isArray(source.jobs) ? source.jobs.slice(0, 20) : []).flatMap(buildJob);
-  return { version: 2, view, contextType, contextId, jobs, frame: checked };
-}
-
-const jobTexts = [
-  'id',
-  'title',
-  'opportunity_scope',
-  'description',
-  'location',
-  'city',
-  'company_name',
-  'job_type',
-  'work_mode',
-];
-
-function buildJob(job: unknown): SavedJob[] {
-  if (!isRecord(job) || typeof job.id !== 'string') return [];
-  const { opportunity_scope: scope } = job;
-  return scope === 'career' || scope === 'flash' ? [keepTexts(job, jobTexts) as SavedJob] : [];
-}
-
-function keepTexts(record: PlainRecord, names: readonly string[]): object {
-  return Object.fromEntries(
-    names.flatMap((name) => {
-      const text = cutText(record[name], 1500);
-      return text.trim() ? [[name, text]] : [];
-    }),
+  const jobs = (Array.isArray(source.jobs) ? source.jobs.slice(0, 20) : []).flatMap(
+    (job) => savedJob(job) ?? [],
   );
+  return { version: 2, view, contextType, contextId, jobs, frame: checked };
 }
 
 export function restoreHubSnapshot(

@@ -1,7 +1,10 @@
 import type { ContextType } from '#core/identity/scope.ts';
 import type { SavedConversation } from '#features/chat/sync/savedConversation.records.ts';
+import type { SavedJob } from '#features/jobs/announcement/savedJob.records.ts';
+import type { savedHubCompany } from '#features/jobs/hub/savedHub.records.ts';
 import type { OpportunityScope, WorkPath } from '#features/jobs/discovery/workPaths.records.ts';
 import type { HomeSnapshot } from './home.records.ts';
+import type { PlainValue, SavedRow } from './savedRow.ts';
 
 export interface MessagesSnapshot {
   version: 1;
@@ -9,8 +12,7 @@ export interface MessagesSnapshot {
   items: SavedConversation[];
 }
 
-export type PlainValue = string | number | boolean;
-export type ProfileRow = Record<string, PlainValue>;
+type ProfileRow = Record<string, PlainValue>;
 
 /** Also what the owner sees of their page as a visitor. */
 export interface OwnerProfileSnapshot {
@@ -42,18 +44,6 @@ export interface WorkFrame {
   opportunityScope: OpportunityScope;
 }
 
-export interface SavedJob {
-  id: string;
-  opportunity_scope: OpportunityScope;
-  title?: string;
-  description?: string;
-  location?: string;
-  city?: string;
-  company_name?: string;
-  job_type?: string;
-  work_mode?: string;
-}
-
 interface HubContent {
   contextType: ContextType;
   contextId: string;
@@ -69,7 +59,7 @@ export interface WorkHubSnapshot extends HubContent {
 export interface CompanyHubSnapshot extends HubContent {
   version: 1;
   view: 'company';
-  company: { id?: string; name?: string; alias?: string };
+  company: SavedRow<typeof savedHubCompany>;
 }
 
 export type HubSnapshot = WorkHubSnapshot | CompanyHubSnapshot;

@@ -13,7 +13,10 @@ import {
   writtenText,
 } from '#core/data/exact.ts';
 
-/* What a worker's profile holds. Any member may be missing, and then counts as empty. */
+/*
+ * What a worker's profile holds. Any member may be missing, and then counts as empty. What the saved page
+ * keeps of it is in `savedProfile.records.ts`.
+ */
 
 const words = maybe(writtenText);
 /** The editor stores some numbers as they were typed. */
