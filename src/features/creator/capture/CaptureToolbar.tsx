@@ -2,6 +2,7 @@ import { type ChangeEvent, useRef, useState } from 'react';
 import { ViewerButton } from '#features/ephemeral/presentation/ViewerPanel.tsx';
 import { cx } from '#ui/cx.ts';
 import { FlipCameraIcon, ImageIcon } from '#ui/icons.ts';
+import { StillVideo } from '#ui/surfaces/StillVideo.tsx';
 import type { CaptureMode } from './capture.records.ts';
 
 export interface CaptureToolbarProps {
@@ -78,6 +79,6 @@ export function CaptureToolbar(props: CaptureToolbarProps) {
 function Thumbnail({ url }: { url: string }) {
   const [isVideo, setVideo] = useState(false);
   const look = 'absolute inset-0 size-full object-cover brightness-85';
-  if (isVideo) return <video src={url} muted playsInline preload="metadata" className={look} />;
+  if (isVideo) return <StillVideo src={url} className={look} />;
   return <img src={url} alt="" className={look} onError={() => setVideo(true)} />;
 }

@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import { storyFilterRecipe } from '#features/ephemeral/presentation/storyFilters.records.ts';
 import { cx } from '#ui/cx.ts';
 import { CheckIcon, ErrorIcon } from '#ui/icons.ts';
+import { StillVideo } from '#ui/surfaces/StillVideo.tsx';
 import type { StoryMedia } from './story.records.ts';
 
 export type PublishStatus = 'processing' | 'success' | 'error';
@@ -13,7 +14,7 @@ export function PublishPreview(props: { media: StoryMedia; filterId: string; cla
     style: { filter: storyFilterRecipe(props.filterId) },
   };
   return mediaType === 'video' ? (
-    <video {...look} src={`${url}#t=0.001`} muted playsInline preload="metadata" aria-hidden />
+    <StillVideo {...look} src={url} />
   ) : (
     <img {...look} src={url} alt="Anteprima storia" />
   );

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { watchOnScreen } from '#core/page/onScreen.ts';
 import { cx } from '#ui/cx.ts';
 import { ImageIcon } from '#ui/icons.ts';
+import { StillVideo } from '#ui/surfaces/StillVideo.tsx';
 import { storyFilterRecipe } from '../presentation/storyFilters.records.ts';
 import type { StoryMediaProps } from '../runtime/ephemeralRuntime.records.ts';
 import { useEphemeralMediaUrl } from '../runtime/useEphemeralMediaUrl.ts';
@@ -67,9 +68,8 @@ interface StillProps {
 
 function Still({ url, type, alt, filter, className, onError }: StillProps) {
   const look = { className: cx('object-cover', className), style: { filter } };
-  // Without a start time Safari draws no frame of a video that does not play.
   return type === 'video' ? (
-    <video {...look} src={`${url}#t=0.001`} muted playsInline preload="metadata" aria-hidden />
+    <StillVideo {...look} src={url} />
   ) : (
     <img {...look} src={url} alt={alt} draggable={false} onError={onError} />
   );

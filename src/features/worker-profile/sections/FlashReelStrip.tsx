@@ -3,6 +3,7 @@ import { Pressable } from '#ui/commands/Pressable.tsx';
 import { PlayIcon } from '#ui/icons.ts';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { StillVideo } from '#ui/surfaces/StillVideo.tsx';
 import { SectionEmptyState } from './kit.tsx';
 
 type Reel = { id: string } & Partial<
@@ -57,7 +58,7 @@ function ReelTile({ reel, onOpen }: { reel: Reel; onOpen(): void }) {
       {thumbnail_url ? (
         <img src={thumbnail_url} alt={title || 'Flash Reel'} loading="lazy" className={fill} />
       ) : (
-        video_url && <video src={video_url} muted playsInline preload="metadata" className={fill} />
+        video_url && <StillVideo src={video_url} className={fill} />
       )}
       <span className="ql-glass absolute top-2 right-2 rounded-full p-1.5">
         <PlayIcon className="size-4" />
