@@ -67,3 +67,19 @@ test('what others do moves nothing under the reader of the oldest supported brow
   await expect(newest).not.toHaveText(known);
   expect(await top()).toBe(before);
 });
+
+test('typing at the end of a page leaves it where it is on the oldest supported browser', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', path: null });
+  await page.addInitScript(removeNewerCalls);
+  await page.goto('/NuovaRichiesta');
+  const field = page.getByRole('textbox').last();
+  await field.fill('Tetto\nda rifare,\ncon tegole\nvecchie\ne nuove\ngrondaie');
+  const scrolled = () => content(page).evaluate((main) => main.scrollTop);
+  await content(page).evaluate((main) => main.scrollTo(0, main.scrollHeight));
+  const before = await scrolled();
+  await field.press('End');
+  await field.pressSequentially('.');
+  expect(await scrolled()).toBe(before);
+});

@@ -1,9 +1,13 @@
 import { type RefObject, useLayoutEffect } from 'react';
 
 function fit(field: HTMLElement): void {
+  const around = field.parentElement!;
+  // A page at its end would lose its place while the field is small.
+  around.style.minHeight = `${around.offsetHeight}px`;
   field.style.height = '';
   const missing = field.scrollHeight - field.clientHeight;
   if (missing > 0) field.style.height = `${field.offsetHeight + missing}px`;
+  around.style.minHeight = '';
 }
 
 /**
