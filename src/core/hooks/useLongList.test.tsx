@@ -10,15 +10,18 @@ const answer = async (page: number) => page;
 async function openList() {
   const read = vi.fn(answer);
   const client = new QueryClient();
-  const { result } = renderHook(
-    () =>
+  const { result, rerender } = renderHook(
+    (seen: { readFor: string; enabled: boolean }) =>
       useLongList({
+        ...seen,
         queryKey: ['numbers'],
+        staleTime: Infinity,
         queryFn: ({ pageParam }) => read(pageParam),
         initialPageParam: 1,
         getNextPageParam: (page) => (page < 3 ? page + 1 : null),
       }),
     {
+      initialProps: { readFor: 'first', enabled: true },
       wrapper: ({ children }) => (
         <QueryClientProvider client={client}>{children}</QueryClientProvider>
       ),
@@ -30,7 +33,7 @@ async function openList() {
     await waitFor(() => expect(result.current.more?.busy).not.toBe(true));
   };
   const refresh = () => act(() => void result.current.query.refetch());
-  return { read, more, refresh, shown: () => result.current };
+  return { read, more, refresh, rerender, shown: () => result.current };
 }
 
 it('grows to its end, also with a page that is asked for during a re-read', async () => {
@@ -59,4 +62,14 @@ it.each([
   await waitFor(() => expect(shown().more).toMatchObject({ failed: true }));
   await more();
   expect(shown()).toMatchObject({ pages: [1, 2], more: { failed: false } });
+});
+
+it('is read again, under what is shown, for another reason to do so, but not in the background', async () => {
+  const { read, more, rerender, shown } = await openList();
+  await more();
+  rerender({ readFor: 'second', enabled: false });
+  expect(read).toHaveBeenCalledTimes(2);
+  for (const readFor of ['second', 'second']) rerender({ readFor, enabled: true });
+  expect(shown().pages).toEqual([1, 2]);
+  await waitFor(() => expect(read.mock.calls.flat()).toEqual([1, 2, 1, 2]));
 });

@@ -6,13 +6,15 @@ import {
   type UseInfiniteQueryOptions,
   useQueryClient,
 } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { type ErrorTest, isConflict, isRefusedRead } from '../data/refusals.ts';
 
 interface LongListOptions<Page, Cursor, Key extends QueryKey>
   extends UseInfiniteQueryOptions<Page, Error, InfiniteData<Page, Cursor>, Key, Cursor> {
   /** Whether the rows may stay on screen after this failure; by default unless refused. */
   isPassing?: ErrorTest;
+  /** Whenever this changes the list is read again, and stays meanwhile. */
+  readFor?: string;
 }
 
 /**
@@ -21,11 +23,21 @@ interface LongListOptions<Page, Cursor, Key extends QueryKey>
  */
 export function useLongList<Page, Cursor, Key extends QueryKey>({
   isPassing = (error) => !isRefusedRead(error),
+  readFor,
   ...options
 }: LongListOptions<Page, Cursor, Key>) {
   const client = useQueryClient();
   const query = useInfiniteQuery({ retry: false, ...options });
   const { data, isError, error, hasNextPage, isFetchNextPageError } = query;
+  const { refetch } = query;
+  const isEnabled = options.enabled !== false;
+  const lastReadFor = useRef(readFor);
+  useEffect(() => {
+    if (!isEnabled || lastReadFor.current === readFor) return;
+    lastReadFor.current = readFor;
+    void refetch();
+  }, [isEnabled, readFor, refetch]);
+
   const key = hashKey(options.queryKey);
   const [next, setNext] = useState<{ key: string; status: 'idle' | 'loading' | 'failed' }>();
   // The query itself forgets a page that failed at the next re-read, which anybody's like can start.
@@ -38,7 +50,7 @@ export function useLongList<Page, Cursor, Key extends QueryKey>({
     await Promise.allSettled([client.getQueryCache().find({ queryKey, exact: true })?.promise]);
     const { error: failure } = await query.fetchNextPage({ cancelRefetch: false });
     // The list may be another one by now, or no longer for this person: its beginning will tell.
-    if (failure && (isConflict(failure) || !isPassing(failure))) await query.refetch();
+    if (failure && (isConflict(failure) || !isPassing(failure))) await refetch();
     setNext({ key, status: failure ? 'failed' : 'idle' });
   }
 

@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
@@ -52,24 +51,17 @@ export function useCompanyPublicContent<Action extends ContentAction>(
     getNextPageParam: (shown) => (shown.has_more ? shown : null),
     isPassing: (error) => !isDefinitiveError(error),
     enabled: active && key !== null,
+    readFor: resourceKey,
     gcTime: 0,
     networkMode: 'always',
   });
-
-  const { refetch } = query;
-  const readFor = useRef(resourceKey);
-  useEffect(() => {
-    if (!active || readFor.current === resourceKey) return;
-    readFor.current = resourceKey;
-    void refetch();
-  }, [active, resourceKey, refetch]);
 
   const data = pages?.at(-1) ?? null;
   return {
     data,
     hasFailed: hasFailed && !data,
     more,
-    retry: () => void refetch(),
+    retry: () => void query.refetch(),
     /** One job as it is now. */
     detail: async (job_id: string) =>
       (await withWriteTimeout(() => readPage({ job_id }))).items[0]!,

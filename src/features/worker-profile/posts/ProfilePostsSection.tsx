@@ -1,6 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { objectKey } from '#core/data/keyedRuns.ts';
-import { useController } from '#core/hooks/useController.ts';
 import type { LocalImageCache } from '#core/identity/screenRuntime.ts';
 import type { ProfilePostService } from '#features/posts/adapter/profilePosts.records.ts';
 import { PostCardSkeleton } from '#features/posts/card/PostCard.tsx';
@@ -9,10 +8,9 @@ import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
-import type { PagesSnapshot } from './pages.controller.ts';
 import { ProfilePostCard } from './ProfilePostCard.tsx';
-import { type ProfilePost, type ProfileVisitor, postsPageSize } from './profilePost.records.ts';
-import { createProfilePostStream, type ProfilePostStream } from './stream.controller.ts';
+import { type ProfileVisitor, postsPageSize } from './profilePost.records.ts';
+import { useProfilePosts } from './useProfilePosts.ts';
 import { createVisitorPosts } from './visitorPosts.adapter.ts';
 
 interface ProfilePostsProps extends ProfileVisitor {
@@ -42,16 +40,12 @@ function ProfilePostsSection(props: ProfilePostsProps) {
   const interactive = foreground && props.interactive !== false;
   const visitor = { accountId, targetId, viewerContextType, viewerContextId };
   const [posts] = useState(() => createVisitorPosts(props.service, visitor));
-  const [{ status, items, has_more, loadingMore, error }, stream] = useController<
-    PagesSnapshot<ProfilePost>,
-    ProfilePostStream
-  >(() => createProfilePostStream(posts), '');
+  const { query, items, hasFailed, more, stream } = useProfilePosts(posts, {
+    resourceKey,
+    foreground,
+  });
 
-  useEffect(() => {
-    if (foreground) void stream.refresh(resourceKey);
-  }, [stream, foreground, resourceKey]);
-
-  if (status === 'idle' || status === 'loading') {
+  if (!items && !hasFailed) {
     return (
       <div className="flex flex-col gap-2.5 px-2.5">
         <PostCardSkeleton />
@@ -59,9 +53,9 @@ function ProfilePostsSection(props: ProfilePostsProps) {
       </div>
     );
   }
-  if (status === 'error') {
+  if (!items) {
     return (
-      <ErrorBox unasked retryLabel="Riprova post" onRetry={() => void stream.refresh()}>
+      <ErrorBox unasked retryLabel="Riprova post" onRetry={() => void query.refetch()}>
         Post non disponibili.
       </ErrorBox>
     );
@@ -90,18 +84,10 @@ function ProfilePostsSection(props: ProfilePostsProps) {
           {...{ post, posts, stream, visitor, isOwnProfile, interactive }}
         />
       ))}
-      {error === 'append' && (
+      {more?.failed && (
         <ErrorBox>Non è stato possibile caricare altri post. Puoi riprovare.</ErrorBox>
       )}
-      {has_more && (
-        <LoadMore
-          busy={loadingMore}
-          failed={error === 'append'}
-          onLoad={() => void stream.loadMore()}
-        >
-          Carica altri {postsPageSize} post
-        </LoadMore>
-      )}
+      {more && <LoadMore {...more}>Carica altri {postsPageSize} post</LoadMore>}
     </section>
   );
 }

@@ -1,9 +1,12 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { renderHook, waitFor } from '@testing-library/react';
+import { createElement, type ReactNode } from 'react';
 import { describe, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { postPageFor } from './pages.records.ts';
 import { type ProfilePost, postScopeOf } from './profilePost.records.ts';
 import { type FlagCommand, interactionReceiptFor } from './receipts.records.ts';
-import { createProfilePostStream } from './stream.controller.ts';
+import { useProfilePosts } from './useProfilePosts.ts';
 import { createPostVisit } from './visit.controller.ts';
 import type { VisitorPosts } from './visitorPosts.adapter.ts';
 
@@ -118,39 +121,17 @@ async function openProfile() {
     vote: vi.fn(),
   };
   const checked = posts as unknown as VisitorPosts;
-  const stream = createProfilePostStream(checked);
-  await stream.refresh('first');
+  const client = new QueryClient();
+  const wrapper = ({ children }: { children: ReactNode }) =>
+    createElement(QueryClientProvider, { client }, children);
+  const reading = { resourceKey: 'first', foreground: true };
+  const { result } = renderHook(() => useProfilePosts(checked, reading), { wrapper });
+  await waitFor(() => expect(result.current.items).toHaveLength(1));
+  const { stream } = result.current;
   const { service, workflow } = createPostVisit(checked, stream, newer.id, grant_epoch);
   const like = (liked: boolean) => service.togglePostLike({ post_id: newer.id, liked });
   return { posts, stream, service, workflow, like };
 }
-
-it('reads nothing for the last key, and all loaded pages again for a new one', async () => {
-  const { posts, stream } = await openProfile();
-  await stream.refresh('first');
-  expect(posts.readPosts).toHaveBeenCalledOnce();
-  await stream.loadMore();
-  const again = stream.refresh('second');
-  expect(stream.getSnapshot().items).toHaveLength(2);
-  await again;
-  expect(stream.getSnapshot().items).toHaveLength(2);
-});
-
-it('loses no press on "more" during a re-read', async () => {
-  const { stream } = await openProfile();
-  await Promise.all([stream.refresh(), stream.loadMore()]);
-  expect(stream.getSnapshot()).toMatchObject({ items: [newer, older], loadingMore: false });
-});
-
-it.each([
-  [503, 'ready', 1],
-  [404, 'error', 0],
-])('after a %i for the next page the list is %s', async (failure, status, length) => {
-  const { posts, stream } = await openProfile();
-  posts.readPosts.mockRejectedValueOnce(createBackendError(failure));
-  await stream.loadMore();
-  expect(stream.getSnapshot()).toMatchObject({ status, items: { length } });
-});
 
 it('keeps a confirmed like against an older read, and sends the next with its revision', async () => {
   const { posts, stream, like } = await openProfile();
