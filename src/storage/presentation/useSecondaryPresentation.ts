@@ -4,16 +4,16 @@ import { useForParts } from '#core/hooks/useForParts.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import type { PresentationLease } from '#core/identity/screenRuntime.ts';
-import type { SecondaryFilters, SecondaryPage } from '../snapshots/secondary.records.ts';
+import type { SavedResults } from '../snapshots/secondary.records.ts';
 import type { SecondarySnapshot } from '../snapshots/secondary.ts';
 import { createSecondaryPresentationLease } from '../snapshots/secondaryLease.ts';
 import { isEmptyCopy } from './previousRows.ts';
 
-interface Options<P extends SecondaryPage> extends ScopeBinding {
+interface Options<F extends object> extends ScopeBinding {
   lease: PresentationLease | null | undefined;
-  page: P;
+  results: SavedResults<F>;
   authGeneration: number;
-  filters: SecondaryFilters<P>;
+  filters: NoInfer<F>;
   /** The live answer. It must keep its identity between renders, since every new one is saved. */
   response: unknown;
   /** `response` is the confirmed answer for these filters. */
@@ -36,17 +36,24 @@ interface Copy {
 const ignore = () => {};
 
 /** Saves a page's confirmed answer, and gives the last one for as long as no live answer is ready. */
-export function useSecondaryPresentation<P extends SecondaryPage>(
-  options: Options<P>,
+export function useSecondaryPresentation<F extends object>(
+  options: Options<F>,
 ): SecondarySnapshot | null {
-  const { lease, page, accountId, authGeneration, scope, filters, response } = options;
+  const { lease, results, accountId, authGeneration, scope, filters, response } = options;
   const { ready = false, denied = false, foreground = true } = options;
   const { validateCanonical } = useStable({ validateCanonical: options.validateCanonical });
-  const binding = JSON.stringify([page, accountId, authGeneration, scope, filters, foreground]);
+  const binding = JSON.stringify([
+    results.page,
+    accountId,
+    authGeneration,
+    scope,
+    filters,
+    foreground,
+  ]);
   // A refusal ends its handle for good, so it has an owner of its own.
   const owner = useForParts([binding, lease, denied], () => ({
     lease: foreground && scope.isReady ? lease : null,
-    page,
+    results,
     filters,
     denied,
     proof: { accountId, scope },

@@ -1,8 +1,14 @@
 import { describe, expect, it, vi } from 'vitest';
 import type { PlainRecord } from '#core/data/guards.ts';
 import type { PresentationEvent } from '#core/identity/screenRuntime.ts';
+import { savedAgenda } from '#features/agenda/adapter/savedAgenda.records.ts';
+import { savedSkills } from '#features/career/skills/savedSkills.records.ts';
+import { savedAgreements } from '#features/jobs/agreements/savedAgreements.records.ts';
+import { savedDiscovery } from '#features/jobs/discovery/savedDiscovery.records.ts';
+import { savedDirectory } from '#features/network/directory/savedDirectory.records.ts';
+import { savedMatches } from '#features/network/matches/savedMatches.records.ts';
 import { assertPresentationValue } from '../cache/cache.records.ts';
-import type { SecondaryFilters, SecondaryPage } from './secondary.records.ts';
+import type { SavedResults } from './secondary.records.ts';
 import { buildSecondarySnapshot, restoreSecondarySnapshot } from './secondary.ts';
 import { createSecondaryPresentationLease } from './secondaryLease.ts';
 import { mutantsOf, uuidOf, worker } from './snapshots.fixtures.ts';
@@ -28,10 +34,14 @@ const event = {
   all_day: false,
 };
 
-const pages: [SecondaryPage, PlainRecord, PlainRecord][] = [
-  ['agreements', { page: 1 }, { ...context, items: [{ id: 'a1', title: 'Accordo', note: 'x' }] }],
+const pages: [SavedResults, PlainRecord, PlainRecord][] = [
   [
-    'directory',
+    savedAgreements,
+    { page: 1 },
+    { ...context, items: [{ id: 'a1', title: 'Accordo', note: 'x' }] },
+  ],
+  [
+    savedDirectory,
     {
       query: '',
       category: '',
@@ -60,7 +70,7 @@ const pages: [SecondaryPage, PlainRecord, PlainRecord][] = [
     },
   ],
   [
-    'discovery',
+    savedDiscovery,
     {
       opportunity_scope: 'career',
       work_path: 'internship',
@@ -78,7 +88,7 @@ const pages: [SecondaryPage, PlainRecord, PlainRecord][] = [
     },
   ],
   [
-    'agenda',
+    savedAgenda,
     { ...range, timezone: 'Europe/Rome' },
     {
       ...context,
@@ -89,12 +99,12 @@ const pages: [SecondaryPage, PlainRecord, PlainRecord][] = [
     },
   ],
   [
-    'matches',
+    savedMatches,
     { opportunity_scope: 'all', score_band: 'all', page: 1 },
     { ...context, matches: [match(later), match(soon)] },
   ],
   [
-    'skills',
+    savedSkills,
     {},
     {
       ok: true,
@@ -111,7 +121,7 @@ const pages: [SecondaryPage, PlainRecord, PlainRecord][] = [
   ],
 ];
 
-describe.each(pages)('the copy of %s', (page, filters, answer) => {
+describe.each(pages)('the copy of $0.page', (page, filters, answer) => {
   const copy = buildSecondarySnapshot(page, { data: answer }, filters, proof);
   const stored = JSON.parse(JSON.stringify(copy)) as PlainRecord;
 
@@ -132,20 +142,24 @@ describe.each(pages)('the copy of %s', (page, filters, answer) => {
   });
 });
 
-it.each<[string, SecondaryPage, (answer: PlainRecord) => PlainRecord]>([
-  ['counts that do not fit', 'directory', (a) => ({ ...a, counts: { workers: 2, companies: 1 } })],
+it.each<[string, SavedResults, (answer: PlainRecord) => PlainRecord]>([
+  [
+    'counts that do not fit',
+    savedDirectory,
+    (a) => ({ ...a, counts: { workers: 2, companies: 1 } }),
+  ],
   [
     'a job that is closed',
-    'discovery',
+    savedDiscovery,
     (a) => ({ ...a, jobs: [{ ...job, status: 'completata' }] }),
   ],
-  ['a job without a revision', 'discovery', (a) => ({ ...a, jobs: [job] })],
+  ['a job without a revision', savedDiscovery, (a) => ({ ...a, jobs: [job] })],
   [
     'an event outside the range',
-    'agenda',
+    savedAgenda,
     (a) => ({ ...a, events: [{ ...event, end_date: '2026-02-28T00:00:00Z' }] }),
   ],
-  ['another context', 'agreements', (a) => ({ ...a, context_id: 'm1' })],
+  ['another context', savedAgreements, (a) => ({ ...a, context_id: 'm1' })],
 ])('there is no copy of an answer with %s', (_name, page, change) => {
   const [, filters, answer] = pages.find(([name]) => name === page)!;
   expect(buildSecondarySnapshot(page, answer, filters, proof)).not.toBeNull();
@@ -173,12 +187,12 @@ describe('the lease of a copy', () => {
       },
     };
     const proof = { accountId: 'giulia', scope: { ...scope } };
-    const [page, filters] = pages[4]!;
+    const [results, filters] = pages[4]!;
     const copy = await createSecondaryPresentationLease({
       lease,
-      page,
+      results,
       proof,
-      filters: filters as SecondaryFilters,
+      filters,
       isCurrent: () => true,
       validateCanonical(answer) {
         if (!answer) throw new Error('INVALID');

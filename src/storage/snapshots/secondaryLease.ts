@@ -6,8 +6,7 @@ import { digestOf } from '../crypto.ts';
 import {
   canonicalSecondaryFilters,
   invalidSecondary,
-  type SecondaryFilters,
-  type SecondaryPage,
+  type SavedResults,
   secondaryAuthorityProof,
 } from './secondary.records.ts';
 import {
@@ -27,13 +26,13 @@ type SecondaryRetirement =
   | 'retired'
   | 'removed';
 
-interface SecondaryLeaseOptions<P extends SecondaryPage> {
+interface SecondaryLeaseOptions<F extends object> {
   /** Of the acting context. */
   lease: Pick<PresentationLease, 'read' | 'write' | 'remove' | 'subscribe'>;
-  page: P;
+  results: SavedResults<F>;
   /** Asked again before every operation: other rights end the lease. */
   proof: ScopeBinding;
-  filters: SecondaryFilters<P>;
+  filters: NoInfer<F>;
   isCurrent(): boolean;
   /** Gives the checked form of a live answer, or throws. */
   validateCanonical(answer: unknown): unknown;
@@ -48,16 +47,16 @@ interface SavedAnswer {
 }
 
 /** The saved copy of one page under one set of filters, for as long as its rights stay. */
-export async function createSecondaryPresentationLease<P extends SecondaryPage>(
-  options: SecondaryLeaseOptions<P>,
+export async function createSecondaryPresentationLease<F extends object>(
+  options: SecondaryLeaseOptions<F>,
 ) {
-  const { lease, page, proof, filters, isCurrent, validateCanonical, now = Date.now } = options;
+  const { lease, results, proof, filters, isCurrent, validateCanonical, now = Date.now } = options;
   const authority = secondaryAuthorityProof(proof);
-  const canonical = canonicalSecondaryFilters(page, filters);
+  const canonical = canonicalSecondaryFilters(results, filters);
   const authorityText = JSON.stringify(authority);
   const request = Object.freeze({
-    domain: `secondary-${page}`,
-    key: `v1:${await digestOf([1, page, authority, canonical])}`,
+    domain: `secondary-${results.page}`,
+    key: `v1:${await digestOf([1, results.page, authority, canonical])}`,
   });
   const observers = createListeners<{ type: 'retired'; reason: SecondaryRetirement }>('saved copy');
   /** Moves with every save, and for good when the lease retires. */
@@ -109,7 +108,9 @@ export async function createSecondaryPresentationLease<P extends SecondaryPage>(
       const { storedAt, expiresAt } = stored;
       const isSound =
         storedAt <= now() + 60_000 && expiresAt > now() && expiresAt - storedAt <= dayMs;
-      const value = isSound ? restoreSecondarySnapshot(stored.value, page, canonical, proof) : null;
+      const value = isSound
+        ? restoreSecondarySnapshot(stored.value, results, canonical, proof)
+        : null;
       const end = value ? Math.min(expiresAt, secondaryExpiry(value, now())) : 0;
       return value && end > now()
         ? { value, storedAt, expiresAt: end, presentationOnly: true }
@@ -128,7 +129,7 @@ export async function createSecondaryPresentationLease<P extends SecondaryPage>(
         return isLive() ? drop('invalid_source') : false;
       }
       if (!isLatest()) return false;
-      const value = buildSecondarySnapshot(page, checked, canonical, proof);
+      const value = buildSecondarySnapshot(results, checked, canonical, proof);
       if (!value) return drop('invalid_source');
       const ttlMs = secondaryExpiry(value, now()) - now();
       if (ttlMs <= 0) return drop('source_expired');

@@ -22,6 +22,7 @@ import { AgendaTimeline } from './AgendaTimeline.tsx';
 import { OpenDraft } from './OpenDraft.tsx';
 import { firstMonth, useAgendaDraft } from './useAgendaDraft.ts';
 import { WeeklyAvailabilitySection } from './WeeklyAvailabilitySection.tsx';
+import { savedAgenda } from '../adapter/savedAgenda.records.ts';
 
 export interface AgendaRuntime extends ScreenRuntime {
   service: AgendaService;
@@ -59,7 +60,7 @@ export function AgendaScreen(props: AgendaScreenProps) {
   const saved = useSecondaryPresentation({
     ...{ accountId, authGeneration, scope, foreground },
     lease: props.presentationCache,
-    page: 'agenda',
+    results: savedAgenda,
     filters: { ...range, timezone: 'UTC' },
     response: agenda,
     ready: agenda !== null,

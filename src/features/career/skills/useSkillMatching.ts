@@ -8,6 +8,7 @@ import type { NotificationHints } from '#features/network/radar/radarRuntime.rec
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
 import type { WorkerAnalyticsService } from '../figures/figureCalls.records.ts';
 import { toSkillMatching, validateSkillMatching } from './skillMatching.records.ts';
+import { savedSkills } from './savedSkills.records.ts';
 
 export interface SkillMatchingRuntime extends ScreenRuntime {
   routeActive: boolean;
@@ -48,7 +49,7 @@ export function useSkillMatching(runtime: SkillMatchingRuntime, owner: Acting) {
 
   const copy = useSecondaryPresentation({
     ...{ lease: runtime.presentationCache, accountId, authGeneration, scope },
-    page: 'skills',
+    results: savedSkills,
     foreground: isShown,
     filters: {},
     response: data,

@@ -18,6 +18,7 @@ import { AgreementDialog } from './AgreementDialog.tsx';
 import { AgreementResults } from './AgreementResults.tsx';
 import { type AgreementFilter, agreementFilters } from './labels.records.ts';
 import { type Agreements, type AgreementsRuntime, useAgreements } from './useAgreements.ts';
+import { savedAgreements } from './savedAgreements.records.ts';
 
 interface Draft {
   candidate: AgreementCandidate;
@@ -41,7 +42,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
   const copy = useSecondaryPresentation({
     ...{ accountId, authGeneration, scope },
     lease: runtime.presentationCache,
-    page: 'agreements',
+    results: savedAgreements,
     filters: { page: agreements.page },
     response: data,
     ready: phase === 'ready' && mayBeSaved,

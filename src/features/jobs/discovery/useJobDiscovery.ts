@@ -20,6 +20,7 @@ import {
   validateJobDiscoveryReceipt,
 } from './discovery.records.ts';
 import { useJobDetail } from './useJobDetail.ts';
+import { savedDiscovery } from './savedDiscovery.records.ts';
 
 export interface JobDiscoveryOptions extends ScopeBinding {
   accountId: string;
@@ -96,7 +97,7 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
 
   const savedPresentation = useSecondaryPresentation({
     lease: options.presentationCache,
-    page: 'discovery',
+    results: savedDiscovery,
     accountId,
     authGeneration,
     scope,

@@ -29,6 +29,7 @@ import {
   type DirectorySearchStore,
 } from './directorySearch.controller.ts';
 import { parsePublicIdentitySearch } from './publicSearch.records.ts';
+import { savedDirectory } from './savedDirectory.records.ts';
 
 export interface DirectoryRuntime extends ScreenRuntime {
   service: NetworkService;
@@ -61,7 +62,7 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
 
   const saved = useSecondaryPresentation({
     lease: runtime.presentationCache,
-    page: 'directory',
+    results: savedDirectory,
     accountId,
     authGeneration,
     scope,

@@ -16,6 +16,7 @@ import {
   validateMatchPage,
 } from './match.records.ts';
 import { matchesOf, type MatchService } from './matches.adapter.ts';
+import { savedMatches } from './savedMatches.records.ts';
 
 export interface SmartMatchesRuntime extends ScreenRuntime {
   service: MatchService;
@@ -96,7 +97,7 @@ export function useSmartMatches(runtime: SmartMatchesRuntime) {
   const data = phase === 'ready' ? list.value : null;
   const savedPresentation = useSecondaryPresentation({
     ...{ lease: runtime.presentationCache, accountId, authGeneration, scope },
-    page: 'matches',
+    results: savedMatches,
     foreground: isShown,
     filters: { ...filters, page: pages.page },
     response: data,
