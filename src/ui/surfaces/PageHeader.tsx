@@ -7,6 +7,7 @@ import { RetryIcon } from '#ui/icons.ts';
 export interface PageHeaderProps {
   /** A small line over the title: what the page belongs to. */
   eyebrow?: ReactNode;
+  /** At most two lines, unless something in it is marked with `data-whole`. */
   title: ReactNode;
   /** Behind the title: a count. */
   mark?: ReactNode;
@@ -27,7 +28,7 @@ export function PageHeader(props: PageHeaderProps) {
         <div className="min-w-0 grow">
           {eyebrow && <p className="ql-cut text-xs font-semibold text-accent">{eyebrow}</p>}
           <div className="flex items-center gap-2">
-            <h1 className="line-clamp-2 min-w-0 text-xl font-bold text-balance wrap-anywhere sm:text-2xl">
+            <h1 className="line-clamp-2 min-w-0 text-xl font-bold has-data-whole:line-clamp-none text-balance wrap-anywhere sm:text-2xl">
               {title}
             </h1>
             {mark}

@@ -42,7 +42,7 @@ export function CompanyHubLayout(props: CompanyHubLayoutProps) {
     <Page isReady={isSettled}>
       <PageHeader
         eyebrow="Area Azienda"
-        title={companyName || 'La tua azienda'}
+        title={<span data-whole>{companyName || 'La tua azienda'}</span>}
         actions={props.commands}
       />
       {props.children}
