@@ -7,12 +7,9 @@ import { authState, signedOut } from '#core/identity/auth.fixtures.ts';
 import { AuthContext, type AuthState } from '#core/identity/auth.ts';
 import { companyActiveContext } from '#core/identity/identity.ts';
 import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
-import {
-  buildHubSnapshot,
-  buildMessagesSnapshot,
-  buildOwnerProfileSnapshot,
-  buildWorkFrame,
-} from '../snapshots/screenSnapshots.ts';
+import { buildHubSnapshot, buildWorkFrame } from '#features/jobs/hub/savedHub.records.ts';
+import { buildMessagesSnapshot } from '#features/chat/sync/savedMessages.records.ts';
+import { buildOwnerProfileSnapshot } from '#features/worker-profile/cached/savedProfile.records.ts';
 import { conversation, ownProfile, worker, workAnswer } from '../snapshots/snapshots.fixtures.ts';
 import { CachedPresentationLayer } from './CachedPresentationLayer.tsx';
 import {

@@ -12,12 +12,9 @@ import { JobCard } from '#features/jobs/cards/JobCard.tsx';
 import { CompanyProfileHero } from '#features/worker-profile/hero/CompanyProfileHero.tsx';
 import { WorkerProfileHero } from '#features/worker-profile/hero/WorkerProfileHero.tsx';
 import { ProfileCvSections } from '#features/worker-profile/sections/ProfileCvSections.tsx';
-import {
-  buildHubSnapshot,
-  buildMessagesSnapshot,
-  buildOwnerProfileSnapshot,
-  buildWorkFrame,
-} from '../snapshots/screenSnapshots.ts';
+import { buildHubSnapshot, buildWorkFrame } from '#features/jobs/hub/savedHub.records.ts';
+import { buildMessagesSnapshot } from '#features/chat/sync/savedMessages.records.ts';
+import { buildOwnerProfileSnapshot } from '#features/worker-profile/cached/savedProfile.records.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
 import { workerScope } from './presentation.fixtures.ts';
 import { chat, company, jobsOfHub, workerCv, workerOfCv } from './savedPages.fixtures.ts';

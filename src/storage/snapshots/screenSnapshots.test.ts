@@ -4,14 +4,18 @@ import type { HomeFrame } from './home.records.ts';
 import { buildHomeSnapshot, restoreHomeSnapshot } from './homeSnapshot.ts';
 import {
   buildHubSnapshot,
-  buildMessagesSnapshot,
-  buildOwnerProfileSnapshot,
   buildWorkFrame,
   checkWorkFrame,
   restoreHubSnapshot,
+} from '#features/jobs/hub/savedHub.records.ts';
+import {
+  buildMessagesSnapshot,
   restoreMessagesSnapshot,
+} from '#features/chat/sync/savedMessages.records.ts';
+import {
+  buildOwnerProfileSnapshot,
   restoreOwnerProfileSnapshot,
-} from './screenSnapshots.ts';
+} from '#features/worker-profile/cached/savedProfile.records.ts';
 import {
   conversation,
   mutantsOf,

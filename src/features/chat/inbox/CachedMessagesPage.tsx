@@ -1,5 +1,5 @@
 import { ConversationListLayout } from './ConversationListLayout.tsx';
-import type { MessagesSnapshot } from '#storage/snapshots/screens.records.ts';
+import type { MessagesSnapshot } from '#features/chat/sync/savedMessages.records.ts';
 import { avatarName } from '#storage/presentation/pageImages.ts';
 import type { SavedPageProps } from '#storage/presentation/presentation.records.ts';
 import { CachedPrimaryPage } from '#storage/presentation/CachedPrimaryPage.tsx';

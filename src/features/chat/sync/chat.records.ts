@@ -20,7 +20,7 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 
 /*
  * The backend owns all of this: a change shows only through the next record that it sends. What the saved
- * list keeps of it is in `savedConversation.records.ts`.
+ * list keeps of it is in `savedMessages.records.ts`.
  */
 
 const id = text(1);

@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { dayMs } from '#core/data/time.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
-import { buildMessagesSnapshot } from '#storage/snapshots/screenSnapshots.ts';
+import { buildMessagesSnapshot } from './savedMessages.records.ts';
 import type { ChatSnapshot } from './chat.records.ts';
 import type { RefreshRequest } from './reconciliation.controller.ts';
 import type { ChatSyncService } from './services.records.ts';

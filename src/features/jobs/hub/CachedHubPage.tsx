@@ -1,4 +1,4 @@
-import type { HubSnapshot } from '#storage/snapshots/screens.records.ts';
+import type { HubSnapshot } from './savedHub.records.ts';
 import type { SavedPageProps } from '#storage/presentation/presentation.records.ts';
 import { CachedHubView } from './CachedHubView.tsx';
 import { CachedPrimaryPage } from '#storage/presentation/CachedPrimaryPage.tsx';

@@ -5,7 +5,7 @@ import { OpportunitySearchForm } from './OpportunitySearchForm.tsx';
 import { HubStatsTiles, WorkHubLayout } from './WorkHubLayout.tsx';
 import { WorkPathButtons } from './WorkPathButtons.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
-import type { HubSnapshot, WorkHubSnapshot } from '#storage/snapshots/screens.records.ts';
+import type { HubSnapshot, WorkHubSnapshot } from './savedHub.records.ts';
 
 const ignore = () => {};
 

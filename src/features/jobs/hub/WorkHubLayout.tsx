@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import type { WorkHubAction } from '#storage/snapshots/screens.records.ts';
+import type { WorkHubAction } from './savedHub.records.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { ActionTile } from '#ui/surfaces/ActionTile.tsx';
 import {

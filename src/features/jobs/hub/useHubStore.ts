@@ -4,12 +4,8 @@ import { dayMs } from '#core/data/time.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
-import type { HubSnapshot, WorkHubAction } from '#storage/snapshots/screens.records.ts';
-import {
-  buildHubSnapshot,
-  buildWorkFrame,
-  restoreHubSnapshot,
-} from '#storage/snapshots/screenSnapshots.ts';
+import type { HubSnapshot, WorkHubAction } from './savedHub.records.ts';
+import { buildHubSnapshot, buildWorkFrame, restoreHubSnapshot } from './savedHub.records.ts';
 import { watchOwnJobChanges } from '../announcement/ownJobChanges.controller.ts';
 import type { CompanyHubReceipt, WorkHubReceipt } from './hub.records.ts';
 

@@ -1,5 +1,5 @@
 import { OwnerProfileChrome } from '#ui/header/OwnerProfileChrome.tsx';
-import type { OwnerProfileSnapshot } from '#storage/snapshots/screens.records.ts';
+import type { OwnerProfileSnapshot } from './savedProfile.records.ts';
 import type { SavedPageProps } from '#storage/presentation/presentation.records.ts';
 import { CachedPrimaryPage } from '#storage/presentation/CachedPrimaryPage.tsx';
 import { CachedProfileView } from './CachedProfileView.tsx';

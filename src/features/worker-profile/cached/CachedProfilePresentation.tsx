@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'react';
 import { assertWhile } from '#core/data/currency.ts';
 import type { LocalImageCache, LocalImageResource } from '#core/identity/screenRuntime.ts';
-import type { OwnerProfileSnapshot } from '#storage/snapshots/screens.records.ts';
 import { StatusScreen } from '#ui/states/StatusScreen.tsx';
-import { assetsOfCopy } from './cachedProfile.records.ts';
+import { assetsOfCopy, type OwnerProfileSnapshot } from './savedProfile.records.ts';
 import { CachedProfileView, type CachedProfileViewProps } from './CachedProfileView.tsx';
 
 type Props = CachedProfileViewProps & { localImages?: LocalImageCache | null };

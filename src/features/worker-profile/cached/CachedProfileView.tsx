@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { CompanyProfileSections } from '#features/company-profile/sections/CompanyProfileSections.tsx';
-import type { OwnerProfileSnapshot } from '#storage/snapshots/screens.records.ts';
 import { CollaborationCard } from '../hero/CollaborationCard.tsx';
 import { CompanyProfileHero } from '../hero/CompanyProfileHero.tsx';
 import { FlashProfileCard } from '../hero/FlashProfileCard.tsx';
@@ -10,7 +9,11 @@ import { ProfileColumn } from '../tabs/ProfileColumn.tsx';
 import { ProfileTabContent } from '../tabs/ProfileTabContent.tsx';
 import { ProfileTabsBar } from '../tabs/ProfileTabsBar.tsx';
 import { ownerTabs, visitorTabs } from '../tabs/workerTabs.records.ts';
-import { assetsOfCopy, type ProfileImages } from './cachedProfile.records.ts';
+import {
+  assetsOfCopy,
+  type OwnerProfileSnapshot,
+  type ProfileImages,
+} from './savedProfile.records.ts';
 
 export interface CachedProfileViewProps {
   snapshot: OwnerProfileSnapshot;

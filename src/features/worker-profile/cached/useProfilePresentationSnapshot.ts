@@ -3,11 +3,8 @@ import { dayMs } from '#core/data/time.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import type { PresentationLease } from '#core/identity/screenRuntime.ts';
-import type { OwnerProfileSnapshot } from '#storage/snapshots/screens.records.ts';
-import {
-  buildOwnerProfileSnapshot,
-  restoreOwnerProfileSnapshot,
-} from '#storage/snapshots/screenSnapshots.ts';
+import type { OwnerProfileSnapshot } from './savedProfile.records.ts';
+import { buildOwnerProfileSnapshot, restoreOwnerProfileSnapshot } from './savedProfile.records.ts';
 
 interface SnapshotOptions {
   cache?: PresentationLease | null;

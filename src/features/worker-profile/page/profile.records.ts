@@ -15,7 +15,7 @@ import {
 
 /*
  * What a worker's profile holds. Any member may be missing, and then counts as empty. What the saved page
- * keeps of it is in `savedProfile.records.ts`.
+ * keeps of it is in `savedWorker.records.ts`.
  */
 
 const words = maybe(writtenText);

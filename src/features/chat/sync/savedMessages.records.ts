@@ -1,6 +1,6 @@
-import type { PlainRecord } from '#core/data/guards.ts';
+import { isRecord, type PlainRecord } from '#core/data/guards.ts';
 import { type ContextType, isContextType } from '#core/identity/scope.ts';
-import { assetIdOf, countOf, cutText, isSnapshotId } from '#storage/snapshots/fields.ts';
+import { assetIdOf, countOf, cutText, isSnapshotId, provenBy } from '#storage/snapshots/fields.ts';
 import {
   cutTo,
   type FieldsOf,
@@ -27,7 +27,7 @@ const hasSender = (chat: PlainRecord) =>
   isSnapshotId(chat.last_message_sender_context_id);
 
 /** What the saved list of conversations keeps of each. */
-export const savedConversation = savedRow({
+const savedConversation = savedRow({
   id: needed(snapshotId),
   title: cutTo(200),
   otherIdentity: needed(party),
@@ -43,4 +43,26 @@ export const savedConversation = savedRow({
   last_message_sender_context_id: (id, chat) => (hasSender(chat) ? (id as string) : undefined),
   last_message_status: oneFrom('sent', 'delivered', 'read'),
 } satisfies FieldsOf<ConversationSummary>);
-export type SavedConversation = SavedRow<typeof savedConversation>;
+
+export interface MessagesSnapshot {
+  version: 1;
+  kind: 'messages';
+  items: SavedRow<typeof savedConversation>[];
+}
+
+/** `inventory` is what the chat knows; only a complete one is worth saving. */
+export function buildMessagesSnapshot(inventory: {
+  inventory_complete?: unknown;
+  conversations?: unknown;
+}): MessagesSnapshot | null {
+  const { inventory_complete, conversations } = inventory;
+  if (inventory_complete !== true || !Array.isArray(conversations)) return null;
+  const items = conversations.slice(0, 40).flatMap((chat) => savedConversation(chat) ?? []);
+  return { version: 1, kind: 'messages', items };
+}
+
+export function restoreMessagesSnapshot(value: unknown): MessagesSnapshot | null {
+  if (!isRecord(value)) return null;
+  const inventory = { inventory_complete: true, conversations: value.items };
+  return provenBy(value, buildMessagesSnapshot(inventory));
+}
