@@ -31,6 +31,8 @@ function assertOnline(): void {
 interface CommentsOptions extends Omit<DiscussionProps, 'workflow'> {
   workflow: Pick<PostWorkflow, 'createComment' | 'deleteComment'>;
   root?: 'comments' | 'profile-comments';
+  /** Every opening reads comments that are older. */
+  staleTime?: number;
 }
 
 export interface DiscussionProps {
@@ -45,7 +47,8 @@ export interface DiscussionProps {
 
 /** The comments of a post, and what the person does with them. Commands fail with a text to show. */
 export function useComments(options: CommentsOptions) {
-  const { post, scope, service, workflow, open = true, root = 'comments' } = options;
+  const { post, scope, service, workflow, open = true } = options;
+  const { root = 'comments', staleTime = 120_000 } = options;
   const client = useQueryClient();
   const queryKey = commentsQueryKey(scope, post.id, root);
   const { query, pages, hasFailed, more } = useLongList({
@@ -54,7 +57,7 @@ export function useComments(options: CommentsOptions) {
     queryFn: ({ pageParam, signal }) => readComments(service, scope, post.id, pageParam, signal),
     initialPageParam: null as unknown,
     getNextPageParam: ({ has_more, next_cursor }: CommentsPage) => (has_more ? next_cursor : null),
-    staleTime: 120_000,
+    staleTime,
     gcTime: 900_000,
     // Offline it fails at once, and is read when the network comes back.
     networkMode: 'always',

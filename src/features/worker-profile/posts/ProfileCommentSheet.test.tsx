@@ -52,6 +52,13 @@ it('holds an unconfirmed comment through a closed sheet, and allows nothing else
   expect(second).toEqual(first);
 });
 
+it('shows what others wrote since it was last open', async () => {
+  const { getComments, reopen } = await openComments();
+  expect(getComments).toHaveBeenCalledOnce();
+  reopen();
+  await waitFor(() => expect(getComments).toHaveBeenCalledTimes(2));
+});
+
 it('reads everything again when the grant has changed, and sends the text as a new comment', async () => {
   const { createComment, visit, getComments } = await openComments();
   createComment.mockRejectedValueOnce(createBackendError(409));

@@ -42,13 +42,14 @@ const isRefusal = (error: unknown) =>
 export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
   const { post, visit, scope, canWrite, interactive, open, onClose } = props;
   const discussion = { post, scope, open, service: visit.service, workflow: visit.workflow };
-  const about = useComments({ ...discussion, root: 'profile-comments' });
+  // Unlike a feed, a profile is not told when somebody comments.
+  const about = useComments({ ...discussion, root: 'profile-comments', staleTime: 0 });
   const { query, hasFailed, more, rows, isLimited, isGone, hasArrived, send, remove } = about;
   const [sentId, setSentId] = useState<string | null>(null);
   useOnChange(open, () => setSentId(null));
   useRescuedComment(discussion);
-  // Under another grant, an old refusal says nothing.
-  const key = post.interaction?.grant_epoch;
+  // Under another grant, or one that was withdrawn and given back, an old refusal says nothing.
+  const key = canWrite ? post.interaction?.grant_epoch : '';
   const writer = useHeldCommand({
     key,
     send: (draft: CommentDraft) => send(draft),
