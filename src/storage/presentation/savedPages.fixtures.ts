@@ -1,6 +1,8 @@
 import type { ConversationSummary } from '#features/chat/sync/chat.records.ts';
 import type { PublicCompany } from '#features/company-profile/page/projection.records.ts';
 import { jobFixture } from '#features/jobs/announcement/job.fixtures.ts';
+import type { PostRecord } from '#features/posts/adapter/post.records.ts';
+import { samplePost } from '#features/posts/adapter/replies.fixtures.ts';
 import type { CvSections, WorkerProfile } from '#features/worker-profile/page/profile.records.ts';
 import { uuidOf } from '../snapshots/snapshots.fixtures.ts';
 
@@ -10,6 +12,13 @@ type Whole<T> = T extends readonly (infer I)[]
   : T extends object
     ? { [K in keyof T]-?: Whole<NonNullable<T[K]>> }
     : T;
+
+type UnsavedOfPost = 'activity' | 'activity_snapshot' | `_${string}`;
+/** Without mentions: their links are drawn in the live text only. */
+export const post = { ...samplePost, mentions: [] } satisfies Record<
+  Exclude<keyof PostRecord, UnsavedOfPost>,
+  unknown
+>;
 
 export const chat: Whole<ConversationSummary> = {
   id: 'c1',

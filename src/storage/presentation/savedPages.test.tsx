@@ -1,3 +1,4 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { render } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { MemoryRouter } from 'react-router';
@@ -5,21 +6,26 @@ import { beforeEach, expect, it } from 'vitest';
 import { loadCachedView } from '#app/boot/cachedViews.ts';
 import { authState } from '#core/identity/auth.fixtures.ts';
 import { AuthContext } from '#core/identity/auth.ts';
+import { emptyActiveContext } from '#core/identity/scope.ts';
+import { UserContext, type UserContextValue } from '#core/identity/userContext.ts';
 import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
+import { buildMessagesSnapshot } from '#features/chat/sync/savedMessages.records.ts';
 import { CompanyProfileSections } from '#features/company-profile/sections/CompanyProfileSections.tsx';
 import { JobCard } from '#features/jobs/cards/JobCard.tsx';
+import { buildHubSnapshot, buildWorkFrame } from '#features/jobs/hub/savedHub.records.ts';
+import { PostCard } from '#features/posts/card/PostCard.tsx';
+import { buildOwnerProfileSnapshot } from '#features/worker-profile/cached/savedProfile.records.ts';
 import { CompanyProfileHero } from '#features/worker-profile/hero/CompanyProfileHero.tsx';
 import { WorkerProfileHero } from '#features/worker-profile/hero/WorkerProfileHero.tsx';
 import { ProfileCvSections } from '#features/worker-profile/sections/ProfileCvSections.tsx';
-import { buildHubSnapshot, buildWorkFrame } from '#features/jobs/hub/savedHub.records.ts';
-import { buildMessagesSnapshot } from '#features/chat/sync/savedMessages.records.ts';
-import { buildOwnerProfileSnapshot } from '#features/worker-profile/cached/savedProfile.records.ts';
+import { buildHomeSnapshot } from '../snapshots/homeSnapshot.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
-import { workerScope } from './presentation.fixtures.ts';
-import { chat, company, jobsOfHub, workerCv, workerOfCv } from './savedPages.fixtures.ts';
+import { homeCopy, workerScope } from './presentation.fixtures.ts';
+import { chat, company, jobsOfHub, post, workerCv, workerOfCv } from './savedPages.fixtures.ts';
 
 const ignore = () => {};
+const scope = { context_type: 'worker', context_id: 'g1' } as const;
 
 interface Case {
   domain: string;
@@ -39,13 +45,19 @@ const unsavedSections = {
 
 const cases: Case[] = [
   {
+    domain: 'home',
+    live: <PostCard forceVisitor post={post} />,
+    copy: buildHomeSnapshot([post], scope, { frame: homeCopy().frame! }),
+    later: ['Post di Sara Conti', 'Preparazione delle immagini', 'Pubblico del Post: Tutti'],
+  },
+  {
     domain: 'messages',
     live: (
       <ConversationListLayout
         showConversation={false}
         listProps={{
           conversations: [chat],
-          activeIdentity: { context_type: 'worker', context_id: 'g1' },
+          activeIdentity: scope,
           activeFilter: 'all',
           setActiveFilter: ignore,
           status: 'ready',
@@ -110,14 +122,20 @@ beforeEach(fakeScreen);
 function saidBy(page: ReactNode): Set<string> {
   const { container, unmount } = render(
     <MemoryRouter>
-      <AuthContext value={authState()}>{page}</AuthContext>
+      <QueryClientProvider client={new QueryClient()}>
+        <UserContext value={{ activeContext: emptyActiveContext('giulia') } as UserContextValue}>
+          <AuthContext value={authState()}>{page}</AuthContext>
+        </UserContext>
+      </QueryClientProvider>
     </MemoryRouter>,
   );
   const said = new Set<string>();
   const walker = document.createTreeWalker(container);
   for (let node: Node | null = walker.root; node; node = walker.nextNode()) {
     const text = node instanceof Element ? node.getAttribute('aria-label') : node.nodeValue;
-    if (text && /[\p{L}\d]/u.test(text)) said.add(text.trim());
+    for (const part of text?.split(' · ') ?? []) {
+      if (/[\p{L}\d]/u.test(part)) said.add(part.trim());
+    }
   }
   unmount();
   return said;
