@@ -11,17 +11,17 @@ async function openList() {
   const read = vi.fn(answer);
   const client = new QueryClient();
   const { result, rerender } = renderHook(
-    (seen: { readFor: string; enabled: boolean }) =>
+    ({ list, ...seen }: { readFor: string; enabled: boolean; list: string }) =>
       useLongList({
         ...seen,
-        queryKey: ['numbers'],
+        queryKey: [list],
         staleTime: Infinity,
         queryFn: ({ pageParam }) => read(pageParam),
         initialPageParam: 1,
         getNextPageParam: (page) => (page < 3 ? page + 1 : null),
       }),
     {
-      initialProps: { readFor: 'first', enabled: true },
+      initialProps: { readFor: 'first', enabled: true, list: 'numbers' },
       wrapper: ({ children }) => (
         <QueryClientProvider client={client}>{children}</QueryClientProvider>
       ),
@@ -33,7 +33,7 @@ async function openList() {
     await waitFor(() => expect(result.current.more?.busy).not.toBe(true));
   };
   const refresh = () => act(() => void result.current.query.refetch());
-  return { read, more, refresh, rerender, shown: () => result.current };
+  return { client, read, more, refresh, rerender, shown: () => result.current };
 }
 
 it('grows to its end, also with a page that is asked for during a re-read', async () => {
@@ -67,9 +67,51 @@ it.each([
 it('is read again, under what is shown, for another reason to do so, but not in the background', async () => {
   const { read, more, rerender, shown } = await openList();
   await more();
-  rerender({ readFor: 'second', enabled: false });
+  const list = 'numbers';
+  rerender({ readFor: 'second', enabled: false, list });
   expect(read).toHaveBeenCalledTimes(2);
-  for (const readFor of ['second', 'second']) rerender({ readFor, enabled: true });
+  for (const readFor of ['second', 'second']) rerender({ readFor, enabled: true, list });
   expect(shown().pages).toEqual([1, 2]);
   await waitFor(() => expect(read.mock.calls.flat()).toEqual([1, 2, 1, 2]));
+});
+
+it.each<[string, (client: QueryClient) => Promise<unknown>, number[]]>([
+  ['a re-read', (client) => client.refetchQueries(), [1, 2]],
+  [
+    'a changed row',
+    async (client) => {
+      await client.cancelQueries();
+      client.setQueryData(['numbers'], { pages: [0], pageParams: [1] });
+    },
+    [0, 1],
+  ],
+])('still brings the page that %s has stopped', async (_what, stop, pages) => {
+  const { client, read, more, shown } = await openList();
+  read.mockReturnValueOnce(new Promise(() => {}));
+  const loaded = more();
+  await waitFor(() => expect(read).toHaveBeenCalledTimes(2));
+  await act(() => stop(client));
+  await loaded;
+  expect(shown()).toMatchObject({ pages, more: { failed: false } });
+});
+
+it('does not grow for a press on the list that was there before', async () => {
+  const { read, more, refresh, rerender, shown } = await openList();
+  refresh();
+  const loaded = more();
+  rerender({ readFor: 'first', enabled: true, list: 'others' });
+  await loaded;
+  await waitFor(() => expect(shown().query.isFetching).toBe(false));
+  expect(shown()).toMatchObject({ pages: [1], more: { busy: false } });
+  expect(read).not.toHaveBeenCalledWith(2);
+});
+
+it('reports a page that failed at its button alone, also while the list is read again', async () => {
+  const { read, more, refresh, shown } = await openList();
+  read.mockRejectedValueOnce(createBackendError(503));
+  await more();
+  read.mockReturnValueOnce(new Promise(() => {}));
+  refresh();
+  await waitFor(() => expect(shown().query.isFetching).toBe(true));
+  expect(shown()).toMatchObject({ hasFailed: false, more: { failed: true } });
 });

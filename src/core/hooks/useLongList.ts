@@ -1,6 +1,7 @@
 import {
   hashKey,
   type InfiniteData,
+  type Query,
   type QueryKey,
   useInfiniteQuery,
   type UseInfiniteQueryOptions,
@@ -15,6 +16,25 @@ interface LongListOptions<Page, Cursor, Key extends QueryKey>
   isPassing?: ErrorTest;
   /** Whenever this changes the list is read again, and stays meanwhile. */
   readFor?: string;
+}
+
+const isOnScreen = (list: Pick<Query, 'getObserversCount'>) => list.getObserversCount() > 0;
+
+/** Asks for the next page until it is there, has failed, or nobody looks at the list any more. */
+async function growByOne<Page, Cursor>(
+  list: Query<InfiniteData<Page, Cursor>>,
+  ask: () => Promise<{ hasNextPage: boolean }>,
+): Promise<void> {
+  const length = () => list.state.data?.pages.length;
+  for (;;) {
+    // Asked for during a re-read, the page would be forgotten, or the re-read.
+    await Promise.allSettled([list.promise]);
+    if (!isOnScreen(list)) return;
+    const before = length();
+    const { hasNextPage } = await ask();
+    // A re-read or a changed row has stopped the page: it is asked for again.
+    if (list.state.error || !hasNextPage || length() !== before) return;
+  }
 }
 
 /**
@@ -42,20 +62,26 @@ export function useLongList<Page, Cursor, Key extends QueryKey>({
   const [next, setNext] = useState<{ key: string; status: 'idle' | 'loading' | 'failed' }>();
   // The query itself forgets a page that failed at the next re-read, which anybody's like can start.
   const status = next?.key === key ? next.status : 'idle';
+  const [nextError, setNextError] = useState<Error | null>(null);
+  if (isFetchNextPageError && error !== nextError) setNextError(error);
 
   async function readOn(): Promise<void> {
-    setNext({ key, status: 'loading' });
-    // Asked for during a re-read, the page would be forgotten, or the re-read.
-    const { queryKey } = options;
-    await Promise.allSettled([client.getQueryCache().find({ queryKey, exact: true })?.promise]);
-    const { error: failure } = await query.fetchNextPage({ cancelRefetch: false });
+    const list = client
+      .getQueryCache()
+      .find<InfiniteData<Page, Cursor>>({ queryKey: options.queryKey, exact: true });
+    if (!list) return;
+    const press = { key, status: 'loading' } as const;
+    setNext(press);
+    await growByOne(list, () => query.fetchNextPage({ cancelRefetch: false }));
+    const { error: failure } = list.state;
     // The list may be another one by now, or no longer for this person: its beginning will tell.
-    if (failure && (isConflict(failure) || !isPassing(failure))) await refetch();
-    setNext({ key, status: failure ? 'failed' : 'idle' });
+    const isDoubtful = failure && (isConflict(failure) || !isPassing(failure));
+    if (isDoubtful && isOnScreen(list)) await refetch();
+    setNext((last) => (last === press ? { key, status: failure ? 'failed' : 'idle' } : last));
   }
 
   const busy = status === 'loading';
-  const hasFailed = isError && !busy && !isFetchNextPageError;
+  const hasFailed = isError && error !== nextError;
   const pages = data && (!hasFailed || isPassing(error)) ? data.pages : null;
   return {
     query,
