@@ -1,11 +1,7 @@
 import { firstScreen, leastAbovePosts } from '#features/posts/feed/postHeight.records.ts';
+import type { HomePostItem } from '#features/posts/adapter/savedPost.records.ts';
 import type { SnapshotIdentity } from '../snapshots/fields.ts';
-import {
-  homeFrameImages,
-  type HomePostItem,
-  identityImage,
-  type PageImage,
-} from '../snapshots/home.records.ts';
+import { homeFrameImages, identityImage, type PageImage } from '../snapshots/home.records.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
 
 /** Every picture that a saved page shows. */

@@ -96,27 +96,15 @@ async function preloadImage(url: string): Promise<void> {
 
 async function restoreSnapshot(
   value: unknown,
-  { domain, key }: PageRequest,
+  request: PageRequest,
   { contextType, contextId }: PresentationScope,
 ): Promise<ScreenSnapshot | null> {
   const scope = { context_type: contextType, context_id: contextId };
-  if (domain === 'home') {
+  if (request.domain === 'home') {
     const home = restoreHomeSnapshot(value, scope);
     return home?.frame ? home : null;
   }
   // Most starts lead to Home, and need no more than that.
-  const others = await import('../snapshots/screenSnapshots.ts');
-  switch (domain) {
-    case 'messages':
-      return others.restoreMessagesSnapshot(value);
-    case 'profile-owner':
-    case 'profile-preview-owner':
-      return others.restoreOwnerProfileSnapshot(value, key, contextId);
-    case 'work':
-      return others.restoreHubSnapshot(value, 'work', scope);
-    case 'company-hub':
-      return others.restoreHubSnapshot(value, 'company', scope);
-    default:
-      return null;
-  }
+  const { restoreOtherPage } = await import('./restoreOtherPage.ts');
+  return restoreOtherPage(value, request, scope);
 }

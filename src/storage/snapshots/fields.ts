@@ -30,6 +30,12 @@ export const pictureIdOf = (record: PlainRecord): string | null =>
     firstOf(record, 'avatar_asset_id', 'image_asset_id', 'profile_image_asset_id', 'logo_asset_id'),
   );
 
+/** The context whose screen is saved or restored. */
+export interface SavedScope {
+  context_type: unknown;
+  context_id: unknown;
+}
+
 /** Whoever a saved screen names. */
 export interface SnapshotIdentity {
   context_type: ContextType;

@@ -14,7 +14,7 @@ import {
 } from '#core/data/exact.ts';
 import type { LocalImageResource } from '#core/identity/screenRuntime.ts';
 import { dayMs } from '#core/data/time.ts';
-import type { SnapshotIdentity } from './fields.ts';
+import type { HomePostItem } from '#features/posts/adapter/savedPost.records.ts';
 
 /** Clocks of one device differ a little from start to start. */
 const toleranceMs = 60_000;
@@ -60,25 +60,6 @@ const frame = exact({
   reels: also(exact({ state, items: list(reel, railLimit) }), isFilledWhenReady),
 });
 export type HomeFrame = Checked<typeof frame>;
-
-/** Posts of Home as they are saved. */
-export interface HomePostItem {
-  id: string;
-  revision: number;
-  content: string;
-  created_date: string;
-  privacy: 'public' | 'followers' | 'private';
-  author: SnapshotIdentity;
-  media?: { id: string }[];
-  location?: string;
-  /** No more than its host is shown, and its path may hold a secret. */
-  external_link?: string;
-  /** Without its votes. */
-  poll?: { question: string; options: string[] };
-  likes_count: number;
-  comments_count: number;
-  reposts_count: number;
-}
 
 export interface HomeSnapshot {
   version: 1;

@@ -1,7 +1,6 @@
 import { isRecord, type PlainRecord } from '#core/data/guards.ts';
 import { type ContextType, isContextType } from '#core/identity/scope.ts';
-import { provenBy } from '#storage/snapshots/fields.ts';
-import type { SavedScope } from '#storage/snapshots/homeSnapshot.ts';
+import { provenBy, type SavedScope } from '#storage/snapshots/fields.ts';
 import { type FieldsOf, type SavedRow, savedRow, wordsTo } from '#storage/snapshots/savedRow.ts';
 import { type SavedJob, savedJob } from '../announcement/savedJob.records.ts';
 import {

@@ -6,7 +6,7 @@ import { PostCount } from '../counts/PostCount.tsx';
 import { pictureShapes } from '../media/pictureShapes.records.ts';
 import { PollView } from '../polls/PollView.tsx';
 import { CommentIcon, type Icon, LikeIcon, NextIcon, RepostIcon } from '#ui/icons.ts';
-import type { HomePostItem } from '#storage/snapshots/home.records.ts';
+import type { HomePostItem } from '../adapter/savedPost.records.ts';
 import { avatarName, postImageName } from '#storage/presentation/pageImages.ts';
 import { CachedAvatar } from '#storage/presentation/CachedAvatar.tsx';
 
