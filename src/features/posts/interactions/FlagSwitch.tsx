@@ -89,8 +89,8 @@ function ListedSwitch(props: KnownProps) {
 
 interface Since extends PostChange {
   busy: boolean;
-  /** The way out of a failed command. */
-  remedy?: { label: string; onClick(): unknown };
+  /** The way out of a failed command. Once `wish` is read, that had arrived after all. */
+  remedy?: { label: string; onClick(): unknown; wish?: boolean };
 }
 
 function KnownSwitch(props: KnownProps) {
@@ -145,9 +145,11 @@ function KnownSwitch(props: KnownProps) {
       }
       const isUnknown = outcome.end === 'unknown';
       const repeat = () => void show(command.repeat);
-      if (visit && isUnknown) return remedyBy(texts.repeat, repeat);
+      if (visit && isUnknown) {
+        return offer({ label: texts.repeat, onClick: repeat, wish: !isOn });
+      }
       if (visit && outcome.end === 'refused' && isConflict(outcome.error)) {
-        return remedyBy('Aggiorna post', visit.refresh);
+        return offer({ label: 'Aggiorna post', onClick: visit.refresh });
       }
       setSince(since);
       if (!isHere) return;
@@ -162,14 +164,13 @@ function KnownSwitch(props: KnownProps) {
     void show(() => command.give({ ...actingAs(scope), post_id: post.id }));
   }
 
-  const remedyBy = (label: string, onClick: () => unknown) =>
-    setSince({ busy: false, remedy: { label, onClick } });
+  const offer = (remedy: NonNullable<Since['remedy']>) => setSince({ busy: false, remedy });
 
   const isResting = since?.busy === true || isReader || !scope || known === null;
   return (
     <>
       {children({ isOn, likes: shown.likes_count ?? 0, isResting, toggle })}
-      {since?.remedy && (
+      {since?.remedy && since.remedy.wish !== isOn && (
         <Button
           size="sm"
           variant="outline"

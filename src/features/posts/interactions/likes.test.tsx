@@ -282,3 +282,15 @@ it('shows a profile’s visitor the way out of a failed command beside the contr
   expect(visit.refresh).toHaveBeenCalledOnce();
   expect(screen.queryByRole('button', { name: 'Aggiorna post' })).toBeNull();
 });
+
+it('offers to repeat a lost like only until the post is read with it', async () => {
+  const togglePostLike = vi.fn().mockRejectedValue(lost);
+  const visit = { service: fakePosts<PostService>({ togglePostLike }), refresh: vi.fn() };
+  const heart = (post: PostRecord) => <LikeButton post={post} currentUser={user} visit={visit} />;
+  const { show } = showAs(heart(postOf(1)));
+  await press('Metti like');
+  await screen.findByRole('button', { name: 'Riprova lo stesso like' });
+  show(heart({ ...postOf(1), is_liked: true }));
+  expect(screen.getByRole('button', { name: 'Rimuovi like' })).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Riprova lo stesso like' })).toBeNull();
+});
