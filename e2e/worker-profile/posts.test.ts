@@ -167,6 +167,7 @@ test('a long discussion shows the comment just sent, and goes with its post', as
   await expect(page.getByText('Impossibile caricare i commenti.')).toBeVisible();
   await press(page, 'Chiudi commenti');
   await expect(cards(page).filter({ hasText: news })).toHaveCount(0);
+  await expect(page.getByText('Il tuo commento non è stato inviato.')).toBeVisible();
 });
 
 test('a mention in a post or a comment leads on without a restart', async ({ world }) => {

@@ -47,7 +47,8 @@ export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
   const { query, hasFailed, more, rows, isLimited, isGone, hasArrived, send, remove } = about;
   const [sentId, setSentId] = useState<string | null>(null);
   useOnChange(open, () => setSentId(null));
-  useRescuedComment(discussion);
+  // A post that is gone leaves the page only when its failed discussion is closed.
+  useRescuedComment({ ...discussion, open: open || hasFailed });
   // Under another grant, or one that was withdrawn and given back, an old refusal says nothing.
   const key = canWrite ? post.interaction?.grant_epoch : '';
   const writer = useHeldCommand({
