@@ -249,11 +249,14 @@ test('a logo refused for lost rights takes the editor’s commands away', async 
   const page = await manage(world, 'marco');
   const { sheet } = await openSection(page, 'Immagini', 'Logo e copertina');
   await sheet.locator('input[type=file]').first().setInputFiles(picture);
-  world.backend.db.run("UPDATE company_member SET role = 'viewer' WHERE role <> 'owner'");
+  const send = await holdCall(page, 'company-profile-assets');
   await page
     .getByRole('dialog', { name: 'Modifica logo aziendale' })
     .getByRole('button', { name: 'Salva' })
     .click();
+  // Only now: a page that is read again would show the new role before the press.
+  world.backend.db.run("UPDATE company_member SET role = 'viewer' WHERE role <> 'owner'");
+  send();
   await expect(page.getByRole('button', { name: 'Scegli immagine' })).toHaveCount(0);
-  await expect(page.getByLabel('Modifica', { exact: true })).toHaveCount(0);
+  await expect(page.getByText('Accesso in sola lettura.')).toBeVisible();
 });
