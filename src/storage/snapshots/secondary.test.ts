@@ -1,3 +1,5 @@
+import { render, screen } from '@testing-library/react';
+import { createElement } from 'react';
 import { describe, expect, it, vi } from 'vitest';
 import type { PlainRecord } from '#core/data/guards.ts';
 import type { PresentationEvent } from '#core/identity/screenRuntime.ts';
@@ -8,6 +10,7 @@ import { savedDiscovery } from '#features/jobs/discovery/savedDiscovery.records.
 import { savedDirectory } from '#features/network/directory/savedDirectory.records.ts';
 import { savedMatches } from '#features/network/matches/savedMatches.records.ts';
 import { assertPresentationValue } from '../cache/cache.records.ts';
+import { PreviousResultsPanel } from '../presentation/PreviousResultsPanel.tsx';
 import type { SavedResults } from './secondary.records.ts';
 import { buildSecondarySnapshot, restoreSecondarySnapshot } from './secondary.ts';
 import { createSecondaryPresentationLease } from './secondaryLease.ts';
@@ -121,7 +124,7 @@ const pages: [SavedResults, PlainRecord, PlainRecord][] = [
   ],
 ];
 
-describe.each(pages)('the copy of $0.page', (page, filters, answer) => {
+describe.each(pages)('the copy of $page', (page, filters, answer) => {
   const copy = buildSecondarySnapshot(page, { data: answer }, filters, proof);
   const stored = JSON.parse(JSON.stringify(copy)) as PlainRecord;
 
@@ -140,6 +143,19 @@ describe.each(pages)('the copy of $0.page', (page, filters, answer) => {
       expect([null, copy]).toContainEqual(restored);
     }
   });
+});
+
+it.each<[SavedResults, string]>([
+  [savedAgreements, 'Accordo'],
+  [savedDirectory, 'Marco'],
+  [savedDiscovery, 'Restauro'],
+  [savedMatches, 'Restauro'],
+  [savedAgenda, 'Occupato27 feb 2026, 11:00'],
+])('the earlier results of $page say what was found', (results, said) => {
+  const [, filters, answer] = pages.find(([one]) => one === results)!;
+  const value = buildSecondarySnapshot(results, answer, filters, proof);
+  render(createElement(PreviousResultsPanel, { value }));
+  expect(screen.getByRole('listitem', { hidden: true })).toHaveTextContent(said);
 });
 
 it.each<[string, SavedResults, (answer: PlainRecord) => PlainRecord]>([
