@@ -187,7 +187,7 @@ export function HomeFeed(props: HomeFeedProps) {
         count={news.count}
         onShow={showNews}
         isOffline={isOffline && items.length > 0}
-        onRetry={feed.isRefetchError && !isRefused ? () => void refetch() : undefined}
+        onRetry={isShown && feed.hasFailed ? () => void refetch() : undefined}
       />
       {renderPosts()}
       {inserts.canPropose && (

@@ -49,7 +49,7 @@ export function homeFeedOptions(
 export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFeedQuery) {
   const [near] = useState<NearPosts>(() => new Set());
   const options = homeFeedOptions({ scope, tab, postService, authority }, near);
-  const { query, pages, more } = useLongList({ ...options, enabled: scope !== null });
+  const { query, pages, hasFailed, more } = useLongList({ ...options, enabled: scope !== null });
   const items = useMemo(() => {
     const isCurrent = (stamp: unknown) =>
       scope !== null && postService.isPostActivityReady?.(actingAs(scope), stamp);
@@ -69,5 +69,5 @@ export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFee
     },
   });
 
-  return { ...query, isShown: pages !== null, items, near, onNear, more };
+  return { ...query, isShown: pages !== null, hasFailed, items, near, onNear, more };
 }
