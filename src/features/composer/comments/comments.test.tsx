@@ -184,12 +184,13 @@ it('reads on, says what failed, and reads again when somebody else wrote', async
   expect(service.getComments).toHaveBeenCalledTimes(3);
 });
 
-it('deletes an own comment after asking', async () => {
+it('deletes an own comment after asking, and waits for no further read to show it', async () => {
   const items = [comment(1, { can_delete: false }), comment(2)];
+  let isDeleted = false;
   const { service } = open({
-    getComments: () => ({ items: [...items], has_more: false }),
+    getComments: () => (isDeleted ? new Promise(() => {}) : { items, has_more: false }),
     deletePostComment: () => {
-      items.pop();
+      isDeleted = true;
       return sampleReplies.doneReply;
     },
   });

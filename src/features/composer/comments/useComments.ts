@@ -93,10 +93,10 @@ export function useComments(options: CommentsOptions) {
     }
   }
 
-  function patch(id: string, change: (comment: PostComment) => PostComment): void {
+  function patch(id: string, change: (comment: PostComment) => PostComment[]): void {
     client.setQueryData<InfiniteData<CommentsPage>>(
       queryKey,
-      (data) => data && changeAllRows(data, (item) => [item.id === id ? change(item) : item]),
+      (data) => data && changeAllRows(data, (item) => (item.id === id ? change(item) : [item])),
     );
   }
 
@@ -137,10 +137,11 @@ export function useComments(options: CommentsOptions) {
         'Invio non confermato. Verifica i commenti prima di riprovare.',
       ),
     remove: (id: string) =>
-      run(
-        () => workflow.deleteComment({ post_id: post.id, comment_id: id, ...acting }),
-        'Cancellazione non confermata. Aggiorna i commenti.',
-      ),
+      run(async () => {
+        await workflow.deleteComment({ post_id: post.id, comment_id: id, ...acting });
+        // To read the list again can take a while, or fail.
+        patch(id, () => []);
+      }, 'Cancellazione non confermata. Aggiorna i commenti.'),
     async report(comment_id: string) {
       assertOnline();
       try {
@@ -155,7 +156,7 @@ export function useComments(options: CommentsOptions) {
       const next = reactTo(comment.reactions, pressed);
       // A page that is on its way knows nothing of this press.
       await client.cancelQueries({ queryKey, exact: true });
-      patch(comment.id, (item) => ({ ...item, reactions: next }));
+      patch(comment.id, (item) => [{ ...item, reactions: next }]);
       reactions.enqueue({ commentId: comment.id, reaction: next.viewer_reaction ?? null });
     },
   };
