@@ -45,7 +45,7 @@ export function PublicConnectionsSheet(props: ListProps & { open: boolean }) {
 
 export function PublicConnectionsList({ runtime, onOpenChange }: ListProps) {
   const { query, pages, hasFailed, more } = usePublicConnections(runtime);
-  if (hasFailed) {
+  if (!pages && hasFailed) {
     return (
       <ErrorBox className="m-4" busy={query.isFetching} onRetry={() => void query.refetch()}>
         Collegamenti non disponibili al momento.

@@ -55,7 +55,12 @@ function ProfilePostsSection(props: ProfilePostsProps) {
   }
   if (!items) {
     return (
-      <ErrorBox unasked retryLabel="Riprova post" onRetry={() => void query.refetch()}>
+      <ErrorBox
+        unasked
+        retryLabel="Riprova post"
+        busy={query.isFetching}
+        onRetry={() => void query.refetch()}
+      >
         Post non disponibili.
       </ErrorBox>
     );
