@@ -38,6 +38,21 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
+it('tells when to ask again after a session that could not be read', async () => {
+  vi.doMock('#core/release/buildEnvironment.ts', () => ({
+    buildEnvironment: { SUPABASE_URL: project },
+  }));
+  const { line } = await openLine();
+  line.answer = () => new Response('yes');
+  const back = vi.fn();
+  const stop = onNetworkBack(back);
+  const { findSession } = await import('./session.ts');
+  const reading = findSession({ getSession: () => new Promise(() => {}) }).catch(() => 'failed');
+  await vi.advanceTimersByTimeAsync(10 * second);
+  expect([await reading, back.mock.calls.length]).toEqual(['failed', 1]);
+  stop();
+});
+
 it('gives up a silent read, waits longer for the next, and tells when the backend speaks', async () => {
   const { line, ask } = await openLine();
   const back = vi.fn();

@@ -1,5 +1,7 @@
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { buildEnvironment } from '#core/release/buildEnvironment.ts';
+import { awaitBackend } from './backendWatch.ts';
 import type { AuthSession } from './client.records.ts';
 
 export type Session = Pick<AuthSession, 'access_token' | 'user'>;
@@ -23,7 +25,13 @@ export function isAuthOutage(error: unknown): boolean {
  */
 export async function findSession(auth: SessionReader): Promise<Session | null> {
   // The auth client would go on trying for half a minute, and no request leaves before that.
-  const { data, error } = await withWriteTimeout(async () => auth.getSession(), longestRenewal);
+  const reading = withWriteTimeout(async () => auth.getSession(), longestRenewal);
+  const { data, error } = await reading.catch((silence: unknown) => {
+    // Every call that waited for it fails with it, also on a phone that was merely busy. Nothing was
+    // sent, so nobody else would tell the screens when to ask again.
+    void awaitBackend(buildEnvironment.SUPABASE_URL!);
+    throw silence;
+  });
   if (isAuthOutage(error)) throw createBackendError();
   return error ? null : data.session;
 }
