@@ -1,4 +1,4 @@
-import { expect, test } from '../harness/index.ts';
+import { expect, tabBar, test } from '../harness/index.ts';
 
 test('shows the mark in the chosen theme before any of the application has arrived', async ({
   world,
@@ -49,4 +49,16 @@ test('a sign-in for the phone’s app leaves the address, and without the app th
   await page.goto('/native-auth?access_token=secret&is_new_user=1', { waitUntil: 'commit' });
   await expect(page.getByText('Scarica per iPhone')).toBeVisible();
   expect(new URL(page.url()).search).toBe('');
+});
+
+test('without the code that reads notices their page says so, and one’s profile does not need it', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: null });
+  await page.route(/\/assets\/FrameCounts-/, (route) => route.abort());
+  await page.goto('/Home');
+  await page.getByRole('button', { name: 'Notifiche' }).click();
+  await page.getByRole('heading', { name: 'Pagina non caricata' }).waitFor();
+  await tabBar(page).getByRole('link', { name: 'Profilo' }).click();
+  await page.getByRole('heading', { name: 'Giulia Ferrero' }).waitFor();
 });

@@ -132,9 +132,11 @@ function useNextAttempt() {
   return fetchAgain;
 }
 
-/** In the place of what is not seen itself. */
+/** In the place of what is not seen itself. Other code that arrives shows that the line is back. */
 export function ComesLater() {
-  useNextAttempt();
+  const fetchAgain = useNextAttempt();
+  const whenOtherArrives = useEffectEvent(fetchAgain);
+  useEffect(() => arrivals.subscribe(() => whenOtherArrives()), []);
   return null;
 }
 

@@ -33,10 +33,10 @@ export const owner: KeptScreen = {
   when: inCompany,
   render: (shell, slot) => (
     <FromFrame>
-      {({ connections }) => (
+      {(frame) => (
         <CompanyOwnerProfile
           {...ownerRuntime(shell, slot)}
-          connectionCount={connections?.accepted}
+          connectionCount={frame?.connections?.accepted}
         />
       )}
     </FromFrame>

@@ -14,6 +14,11 @@ import { renderRadarConsent } from './proofs.tsx';
 const NotificationsScreen = lazyView(
   () => import('#features/notifications/centre/NotificationsScreen.tsx'),
 );
+/** Without the code that reads the notices there is nothing to show, which the page has to say. */
+const CountsToCome = lazyView(async () => {
+  await import('#app/shell/FrameCounts.tsx');
+  return { default: () => null };
+});
 const SettingsScreen = lazyView(
   () => import('#features/notifications/settings/SettingsScreen.tsx'),
 );
@@ -25,7 +30,9 @@ const AccountErasurePanel = lazyView(async () => ({
 export const inbox: PlainScreen = {
   render: ({ runtime }) => (
     <FromFrame>
-      {(frame) => <NotificationsScreen inbox={frame.inbox} runtime={runtime} />}
+      {(frame) =>
+        frame ? <NotificationsScreen inbox={frame.inbox} runtime={runtime} /> : <CountsToCome />
+      }
     </FromFrame>
   ),
 };

@@ -33,11 +33,11 @@ export const owner: KeptScreen = {
     }),
   render: (shell, slot) => (
     <FromFrame>
-      {({ connections }) => (
+      {(frame) => (
         <WorkerOwnerPage
           {...ownerRuntime(shell)}
           routeActive={slot.active}
-          connectionCount={connections?.accepted}
+          connectionCount={frame?.connections?.accepted}
         />
       )}
     </FromFrame>

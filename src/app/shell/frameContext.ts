@@ -11,7 +11,6 @@ export interface FrameValue {
 export const FrameContext = createContext<FrameValue | null>(null);
 
 /** For the routes whose screens show the inbox or the number of connections. */
-export function FromFrame({ children }: { children(frame: FrameValue): ReactNode }) {
-  const frame = use(FrameContext);
-  return frame && children(frame);
+export function FromFrame({ children }: { children(frame: FrameValue | null): ReactNode }) {
+  return children(use(FrameContext));
 }
