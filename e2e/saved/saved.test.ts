@@ -96,11 +96,17 @@ test('posts can be used while the stories still wait for their pictures, which l
   await page.getByRole('button', { name: 'Metti like' }).first().click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
-  sendPictures();
+  // Whoever waits longer gets the live strips, which begin with the same pictures.
   await strips.waitFor({ state: 'detached' });
-  await expect(
-    page.getByRole('region', { name: 'Flash Reel' }).locator('img').first(),
-  ).toBeVisible();
+  const reels = page.getByRole('region', { name: 'Flash Reel' });
+  for (const picture of [
+    reels.getByRole('img').first(),
+    page.getByRole('region', { name: 'Stories' }).getByRole('img').first(),
+  ]) {
+    await expect(picture).toHaveCSS('background-image', /blob:/);
+  }
+  sendPictures();
+  await expect(reels.locator('img').first()).toBeVisible();
 });
 
 test('keeps the last Home on screen without a connection, and goes on when it is back', async ({

@@ -22,6 +22,9 @@ export function openStartPage(accountId: string): StartPage {
   return current;
 }
 
+/** The browser draws at once what it has loaded before, as long as somebody still holds it. */
+const loaded: HTMLImageElement[] = [];
+
 /**
  * Reads the saved copy of the address. It is not drawn: the live page borrows from it what it still
  * waits for, and would wait longer for pictures that were decoded meanwhile.
@@ -31,7 +34,9 @@ export function readStartPage(store: PresentationStore, projectId: string): void
   const target = { accountId: current!.accountId, path, search, context: null };
   current!.cold = createColdPage(store, projectId, target, {
     loadView: async () => () => null,
-    decode: async () => {},
+    decode: async (url) => {
+      loaded.push(Object.assign(new Image(), { src: url }));
+    },
   });
   void current!.cold.start();
 }

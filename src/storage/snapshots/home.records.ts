@@ -132,7 +132,7 @@ export function homeFrameImages(value: unknown, now = Date.now()): PageImage[] {
     ...reels.items.flatMap(({ id, author }) => portrait(`frame:reel-author:${id}`, author)),
     ...reels.items.map(
       ({ id, author, posterAssetId, revision }): PageImage => ({
-        name: `frame:reel-poster:${id}`,
+        name: reelPosterName(id),
         resource: {
           kind: 'ephemeral',
           contentKind: 'reel',
@@ -148,5 +148,11 @@ export function homeFrameImages(value: unknown, now = Date.now()): PageImage[] {
   ];
 }
 
-export const storyImageName = ({ contextType, contextId }: FrameIdentity) =>
-  `frame:story:${contextType}:${contextId}`;
+export const storyImageName = ({
+  contextType,
+  contextId,
+}: {
+  contextType?: string | null;
+  contextId?: string | null;
+}) => `frame:story:${contextType}:${contextId}`;
+export const reelPosterName = (id: string) => `frame:reel-poster:${id}`;

@@ -9,6 +9,7 @@ import {
   SeeAllButton,
 } from '#features/posts/home/strips.tsx';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
+import { reelPosterName } from '#storage/snapshots/home.records.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import type { FlashReel } from '../adapter/content.records.ts';
@@ -85,7 +86,15 @@ function FlashReelCard({ reel, onClick }: { reel: FlashReel; onClick(id: string)
   return (
     <ReelCard
       reel={reel}
-      media={<StoryMedia story={reel} kind="reel" thumbnail alt={title || 'Flash Reel'} />}
+      media={
+        <StoryMedia
+          story={reel}
+          kind="reel"
+          thumbnail
+          asLeft={reelPosterName(reel.id)}
+          alt={title || 'Flash Reel'}
+        />
+      }
       authorAvatar={
         <AvatarImage
           identity={author}

@@ -80,6 +80,8 @@ export interface StoryMediaProps {
   kind?: 'story' | 'reel';
   /** A Reel's cover in place of its video. */
   thumbnail?: boolean;
+  /** The saved Home's name for the picture that stands here until this one is there. */
+  asLeft?: string;
   className?: string;
   alt?: string;
 }

@@ -11,6 +11,7 @@ import {
   StoryRow,
 } from '#features/posts/home/strips.tsx';
 import { useIdentityImageUrl } from '#storage/images/identityImageContext.ts';
+import { storyImageName } from '#storage/snapshots/home.records.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import type { Story } from '../adapter/content.records.ts';
@@ -122,7 +123,15 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
             unseen={hasUnseen}
             onClick={() => open(index)}
           >
-            <StoryMedia story={latestStory} alt={creatorName} className="size-full rounded-full" />
+            <StoryMedia
+              story={latestStory}
+              asLeft={storyImageName({
+                contextType: latestStory.author_context_type,
+                contextId: latestStory.author_context_id,
+              })}
+              alt={creatorName}
+              className="size-full rounded-full"
+            />
             {isFirstPageShown && <PortraitWarmUp author={latestStory.author} />}
           </StoryBubble>
         ))}

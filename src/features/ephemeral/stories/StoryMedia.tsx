@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { watchOnScreen } from '#core/page/onScreen.ts';
+import { useLookAsLeft } from '#features/posts/cached/useLookAsLeft.ts';
 import { cx } from '#ui/cx.ts';
 import { ImageIcon } from '#ui/icons.ts';
 import { StillVideo } from '#ui/surfaces/StillVideo.tsx';
@@ -15,16 +16,22 @@ export function StoryMedia(props: StoryMediaProps) {
 function ReelPicture(props: StoryMediaProps) {
   const { story, thumbnail, alt = '', className = 'absolute inset-0 size-full' } = props;
   const { url, type, failed } = useEphemeralMediaUrl(story, { kind: 'reel', useCover: thumbnail });
+  const lookAsLeft = useLookAsLeft(failed ? undefined : props.asLeft);
   if (!url) {
     return (
-      <span {...labelled(alt)} data-post-media-ready={failed} className={cx('block', className)} />
+      <span
+        {...labelled(alt)}
+        data-post-media-ready={failed}
+        className={cx('block', className)}
+        style={lookAsLeft}
+      />
     );
   }
-  return <Still url={url} type={type} alt={alt} className={className} />;
+  return <Still {...{ url, type, alt, className, lookAsLeft }} />;
 }
 
 /** Asks for its address only while it is on screen: a long row must not sign every file. */
-function StoryPicture({ story, alt = '', className }: StoryMediaProps) {
+function StoryPicture({ story, alt = '', className, asLeft }: StoryMediaProps) {
   const box = useRef<HTMLSpanElement>(null);
   const [onScreen, setOnScreen] = useState(typeof IntersectionObserver === 'undefined');
   useEffect(() => {
@@ -35,15 +42,17 @@ function StoryPicture({ story, alt = '', className }: StoryMediaProps) {
     enabled: onScreen,
     gate: true,
   });
+  const lookAsLeft = useLookAsLeft(failed ? undefined : asLeft);
   return (
     <span
       ref={box}
       {...(!url && labelled(alt))}
       data-post-media-ready={Boolean(url) || failed}
       className={cx('ql-ephemeral-thumb', className)}
+      style={lookAsLeft}
     >
       {/* A video draws its first frame late, and on a phone that saves power never. */}
-      <ImageIcon className="size-7" strokeWidth={1.5} />
+      {!lookAsLeft.background && <ImageIcon className="size-7" strokeWidth={1.5} />}
       {url && (
         <Still
           {...{ url, type, alt, onError }}
@@ -62,12 +71,13 @@ interface StillProps {
   type: string | null;
   alt: string;
   filter?: string;
+  lookAsLeft?: CSSProperties;
   className: string;
   onError?(): void;
 }
 
-function Still({ url, type, alt, filter, className, onError }: StillProps) {
-  const look = { className: cx('object-cover', className), style: { filter } };
+function Still({ url, type, alt, filter, lookAsLeft, className, onError }: StillProps) {
+  const look = { className: cx('object-cover', className), style: { ...lookAsLeft, filter } };
   return type === 'video' ? (
     <StillVideo {...look} src={url} />
   ) : (

@@ -1,5 +1,9 @@
 import { CachedAvatar } from '#storage/presentation/CachedAvatar.tsx';
-import { type AgedHomeFrame, storyImageName } from '#storage/snapshots/home.records.ts';
+import {
+  type AgedHomeFrame,
+  reelPosterName,
+  storyImageName,
+} from '#storage/snapshots/home.records.ts';
 import {
   CreateStoryBubble,
   ReelCard,
@@ -94,7 +98,7 @@ function ReelsRail({ rail, images }: RailProps<AgedHomeFrame['reels']>) {
             reel={{ title, author, price_label: priceOrRole }}
             media={
               <img
-                src={images.get(`frame:reel-poster:${id}`)}
+                src={images.get(reelPosterName(id))}
                 alt={title}
                 decoding="sync"
                 className="absolute inset-0 size-full object-cover"

@@ -6,6 +6,7 @@ import { homeFrameAt, type HomeSnapshot } from '#storage/snapshots/home.records.
 import { savedStartOf, startPage } from '#storage/presentation/startPage.ts';
 import { useStartCopy } from '#storage/presentation/useStartCopy.ts';
 import { CachedStrips } from './CachedStrips.tsx';
+import { PicturesAsLeft } from './useLookAsLeft.ts';
 
 interface StripsAsLeftProps {
   accountId: string;
@@ -30,7 +31,8 @@ export function StripsAsLeft({ accountId, scope, children }: StripsAsLeftProps) 
   const [isOver, setOver] = useState(() => isStartOver || !startPage()?.cold);
   const [isRead, setRead] = useState(false);
   useStartCopy();
-  const saved = isOver ? null : savedStartOf(accountId, scope);
+  const copy = savedStartOf(accountId, scope);
+  const saved = isOver ? null : copy;
   const page = saved?.page as HomeSnapshot | undefined;
   const frame = page?.kind === 'home' && homeFrameAt(page.frame);
   const isAwaited = !isOver && !isRead && !frame;
@@ -70,15 +72,37 @@ export function StripsAsLeft({ accountId, scope, children }: StripsAsLeftProps) 
           isAwaited && '*:opacity-0',
         )}
       >
-        {children}
+        <PicturesAsLeft value={copy?.images ?? null}>{children}</PicturesAsLeft>
       </div>
       {frame && (
         <div className="relative bg-page">
-          <div inert data-cached-strips className="flex flex-col gap-6">
+          <WithPictures>
             <CachedStrips frame={frame} images={saved!.images} />
-          </div>
+          </WithPictures>
         </div>
       )}
+    </div>
+  );
+}
+
+/** The copy is seen once its pictures can be drawn: for some frames there would be black boxes. */
+function WithPictures({ children }: { children: ReactNode }) {
+  const strips = useRef<HTMLDivElement>(null);
+  const [isDrawn, setDrawn] = useState(false);
+  useLayoutEffect(() => {
+    const pictures = [...strips.current!.querySelectorAll('img')];
+    const draw = () => setDrawn(true);
+    if (pictures.every(({ complete }) => complete)) draw();
+    else void Promise.allSettled(pictures.map((picture) => picture.decode())).then(draw);
+  }, []);
+  return (
+    <div
+      ref={strips}
+      inert
+      data-cached-strips
+      className={cx('flex flex-col gap-6', !isDrawn && 'opacity-0')}
+    >
+      {children}
     </div>
   );
 }
