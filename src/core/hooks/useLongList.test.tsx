@@ -115,3 +115,16 @@ it('reports a page that failed at its button alone, also while the list is read 
   await waitFor(() => expect(shown().query.isFetching).toBe(true));
   expect(shown()).toMatchObject({ hasFailed: false, more: { failed: true } });
 });
+
+it('begins at its first page after a refusal, which may concern a later one alone', async () => {
+  const { read, more, refresh, shown } = await openList();
+  await more();
+  read.mockImplementation(async (page) => {
+    if (page > 1) throw createBackendError(403);
+    return page;
+  });
+  refresh();
+  await waitFor(() => expect(shown()).toMatchObject({ pages: null, hasFailed: true }));
+  refresh();
+  await waitFor(() => expect(shown()).toMatchObject({ pages: [1], hasFailed: false }));
+});

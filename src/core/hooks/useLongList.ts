@@ -66,9 +66,7 @@ export function useLongList<Page, Cursor, Key extends QueryKey>({
   if (isFetchNextPageError && error !== nextError) setNextError(error);
 
   async function readOn(): Promise<void> {
-    const list = client
-      .getQueryCache()
-      .find<InfiniteData<Page, Cursor>>({ queryKey: options.queryKey, exact: true });
+    const list = client.getQueryCache().get<InfiniteData<Page, Cursor>>(key);
     if (!list) return;
     const press = { key, status: 'loading' } as const;
     setNext(press);
@@ -82,7 +80,13 @@ export function useLongList<Page, Cursor, Key extends QueryKey>({
 
   const busy = status === 'loading';
   const hasFailed = isError && error !== nextError;
-  const pages = data && (!hasFailed || isPassing(error)) ? data.pages : null;
+  const isRefused = hasFailed && !isPassing(error);
+  useEffect(() => {
+    // Another try begins at the first page: one after it may be all that is refused.
+    if (isRefused) client.getQueryCache().get(key)?.setState({ data: undefined });
+  }, [client, key, isRefused]);
+
+  const pages = data && !isRefused ? data.pages : null;
   return {
     query,
     /** Null until they were read, and when they may no longer be seen. */
