@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { createPostAdapter } from '#features/posts/adapter/post.adapter.ts';
+import { postCalls } from '#features/posts/adapter/postCalls.records.ts';
 import { newId } from '../../core/tools.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
@@ -20,9 +21,15 @@ it('understands everything that the client says about posts', async () => {
     expected_account_id: account.id,
   });
   const viewing = { ...marco.viewing, expected_account_id: marco.account.id };
-  const author = createPostAdapter(sara.client);
-  const reader = createPostAdapter(marco.client);
-  const moderator = createPostAdapter(admin.client);
+  const said = new Set<unknown>();
+  const adapterOf = ({ client }: typeof sara) =>
+    new Proxy(createPostAdapter(client), {
+      get(adapter, name: keyof typeof postCalls) {
+        said.add(postCalls[name]);
+        return adapter[name];
+      },
+    });
+  const [author, reader, moderator] = [adapterOf(sara), adapterOf(marco), adapterOf(admin)];
   const as = signed(marco);
 
   const picture = { ...signed(sara), request_id: newId() };
@@ -92,4 +99,6 @@ it('understands everything that the client says about posts', async () => {
   await author.updatePostWithMedia({ ...revised, content: 'A presto', mentions: [], poll: null });
   await author.deletePost({ ...revised, expected_revision: 2 });
   expect(await reader.getFeed(as)).toMatchObject({ items: [] });
+  const unsaid = Object.entries(postCalls).filter(([, row]) => !said.has(row));
+  expect(unsaid.map(([name]) => name)).toEqual([]);
 });

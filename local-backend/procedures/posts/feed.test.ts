@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { activityPreview, type PostRecord } from '#features/posts/adapter/post.records.ts';
+import { readReply } from '#core/data/exact.ts';
+import { activityPreview, post, type PostRecord } from '#features/posts/adapter/post.records.ts';
 import { minute } from '../../core/clock.ts';
 import { block } from '../../domain/network.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
@@ -21,6 +22,20 @@ beforeEach(async () => {
 const idsOf = (page: { items: { id: string }[] }) => page.items.map(({ id }) => id);
 const feedOf = async (person: Person, asked = {}) =>
   idsOf(await person.look('get_post_feed', asked));
+
+it('gives every member of a post that the client reads', async () => {
+  const sent = await sara.publish({ content: 'Pane appena sfornato' });
+  const read = new Set<PropertyKey>();
+  const watched = new Proxy(sent, {
+    getOwnPropertyDescriptor(target, name) {
+      read.add(name);
+      return Reflect.getOwnPropertyDescriptor(target, name);
+    },
+  });
+  expect(readReply(post, watched)).toBeTruthy();
+  const missing = [...read].filter((name) => !(name in sent));
+  expect(missing).toEqual(['tags', 'activity', 'activity_snapshot']);
+});
 
 it('gives a post whole: its author with picture, and what the reader did with it', async () => {
   const { id } = await sara.publish({ content: 'Pane appena sfornato', location: 'Bologna' });
