@@ -15,7 +15,7 @@ const rounds = Number(values.rounds);
 /** Scrolling past all posts takes long. */
 const scrolls = 2;
 
-/** One phone's life: a first visit, a like, a second visit, a long scroll. */
+/** One phone's life: a first visit, a like, two more visits, a long scroll. */
 async function measure({ lab, state }: Bench, path: string, isScrolled: boolean) {
   const phone = await lab.openPhone(state);
   const { page } = phone;
@@ -27,10 +27,13 @@ async function measure({ lab, state }: Bench, path: string, isScrolled: boolean)
   const { shift } = await page.evaluate(() => notes);
   const like = await likePost(phone);
   const second = await start(page, path);
+  await settle(page);
+  // Only now does the browser have the scripts compiled, as on every following day.
+  const third = await start(page, path);
   if (isScrolled) await settle(page);
   const scroll = isScrolled ? await scrollFeed(phone) : null;
   await phone.close();
-  return { first, shift, like, second, scroll };
+  return { first, shift, like, second, third, scroll };
 }
 
 type Measured = Awaited<ReturnType<typeof measure>>;
@@ -60,6 +63,12 @@ const rows: Row[] = [
   {
     name: 'a post can be pressed, second visit',
     read: ({ second }) => second.liveAt,
+    show: ms,
+    goal: { ratio: 1 },
+  },
+  {
+    name: 'a post can be pressed, later visits',
+    read: ({ third }) => third.liveAt,
     show: ms,
     goal: { ratio: 1 },
   },
