@@ -56,7 +56,6 @@ export const profileCommentsPage = also(
   }),
   (page) => page.count === page.items.length && page.comments_count >= page.count,
 );
-export type ProfileCommentsPage = Checked<typeof profileCommentsPage>;
 
 /** It goes on behind the cursor that was sent, newest first, and its own cursor names its end. */
 function continues(
