@@ -45,6 +45,13 @@ test.describe('after a start into a line on which nobody answers', () => {
     await live(page).waitFor();
   });
 
+  test('one can write at Home while its posts hang', async ({ world }) => {
+    const page = await world.visit({ as: 'giulia', path: null });
+    await hangCall(page, 'get_post_feed');
+    await page.goto('/Home');
+    await page.getByRole('textbox', { name: 'Testo del post' }).fill('Buongiorno a tutti');
+  });
+
   test('the phone’s application says so and comes by itself', async ({ world }) => {
     const page = await world.visit({ as: 'giulia', shell: openPhoneShell('ios'), path: null });
     const repair = await hangCall(page, everyCall);

@@ -20,8 +20,11 @@ interface HomeComposerProps {
   presentationHeld: boolean;
 }
 
+/** Where the posts do not come, people can write all the same. */
+const patienceMs = 3000;
+
 const useEditorCode = createLazyPart(async () => {
-  await firstPage;
+  await Promise.race([firstPage, new Promise((end) => setTimeout(end, patienceMs))]);
   return import('./HomeComposerHost.tsx');
 });
 
