@@ -1,6 +1,6 @@
 import type { ContextType } from '#core/identity/scope.ts';
 import type { OpportunityScope } from '#features/network/directory/publicSearch.records.ts';
-import { industryLabel } from '#features/worker-profile/hero/companyIdentity.records.ts';
+import { industryLabel } from '#features/company-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../core/database.ts';
 import { plain, searchable, stemOf } from '../core/plain.ts';
 import { type Company, findCompany } from './companies/profiles.ts';

@@ -1,5 +1,5 @@
 import type { ContextType } from '#core/identity/scope.ts';
-import type { ProfileReview } from '#features/worker-profile/reviews/reviews.records.ts';
+import type { ProfileReview } from '#features/profile/reviews/reviews.records.ts';
 import type { Database } from '../core/database.ts';
 import { digestOf } from '../core/signing.ts';
 import { newId, type Tools } from '../core/tools.ts';

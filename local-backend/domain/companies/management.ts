@@ -27,7 +27,7 @@ import {
   companyCardVariants,
 } from '#features/company-profile/sections/layout.records.ts';
 import { companySocialLinkFields } from '#features/company-profile/sections/socialLinks.records.ts';
-import { normalizeWebUrl } from '#features/worker-profile/hero/companyIdentity.records.ts';
+import { normalizeWebUrl } from '#features/company-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';

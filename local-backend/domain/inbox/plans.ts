@@ -1,5 +1,5 @@
 import type { ContextType } from '#core/identity/scope.ts';
-import { type Plan, premiumPlanIds } from '#features/notifications/plans/plans.records.ts';
+import { type Plan, premiumPlanIds } from '#features/settings/plans/plans.records.ts';
 import type { Context } from '../contexts.ts';
 
 interface Offer {

@@ -12,7 +12,7 @@ import {
 } from '#core/data/exact.ts';
 import { isBlank } from '#core/data/visible.ts';
 import { normalizePostPatch } from '#features/posts/adapter/commands.records.ts';
-import { isPollDefinition } from '#features/worker-profile/posts/profilePost.records.ts';
+import { isPollDefinition } from '#features/profile/posts/profilePost.records.ts';
 import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
 import type { Context } from '../contexts.ts';

@@ -14,7 +14,7 @@ import {
   evidenceVisibilities,
   type EvidenceVisibility,
 } from '#features/proofs/workflow/workflow.records.ts';
-import { normalizeSectionVisibility } from '#features/worker-profile/page/audiences.records.ts';
+import { normalizeSectionVisibility } from '#features/profile/page/audiences.records.ts';
 import { skillKey } from '#features/worker-profile/sections/evidence.records.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';

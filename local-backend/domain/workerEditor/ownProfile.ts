@@ -4,7 +4,7 @@ import type {
   EditorProfile,
   WorkerEditorProjection,
 } from '#features/worker-editor/adapter/editorProfile.records.ts';
-import { normalizeSectionVisibility } from '#features/worker-profile/page/audiences.records.ts';
+import { normalizeSectionVisibility } from '#features/profile/page/audiences.records.ts';
 import type { CertificationItem } from '#features/worker-profile/page/profile.records.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';

@@ -12,7 +12,7 @@ import {
   text,
   uuid,
 } from '#core/data/exact.ts';
-import { sectionKeys } from '#features/worker-profile/page/audiences.records.ts';
+import { sectionKeys } from '#features/profile/page/audiences.records.ts';
 import { visibleText } from '../texts.ts';
 
 type Fields = Record<string, Rule<unknown>>;

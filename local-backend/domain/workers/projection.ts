@@ -2,7 +2,7 @@ import type { Availability, ItemDocuments } from '#features/worker-profile/page/
 import type {
   ViewerRelationship,
   WorkerPublicProjection,
-} from '#features/worker-profile/page/projection.records.ts';
+} from '#features/profile/page/projection.records.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Tools } from '../../core/tools.ts';
 import { type Context, mayAct } from '../contexts.ts';

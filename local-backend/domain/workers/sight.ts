@@ -2,7 +2,7 @@ import {
   normalizeSectionVisibility,
   type SectionKey,
   sectionKeys,
-} from '#features/worker-profile/page/audiences.records.ts';
+} from '#features/profile/page/audiences.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Party } from '../contexts.ts';

@@ -4,7 +4,7 @@ import {
   documentPurposes,
   isImagePurpose,
   workerImageFields,
-} from '#features/worker-editor/images/profileMedia.records.ts';
+} from '#features/profile/images/profileMedia.records.ts';
 import type { Asset } from '../../core/media.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Account, Tools } from '../../core/tools.ts';

@@ -1,5 +1,5 @@
 import { exact, oneOf, text } from '#core/data/exact.ts';
-import { exportReply } from '#features/notifications/privacy/privacy.records.ts';
+import { exportReply } from '#features/settings/privacy/privacy.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';

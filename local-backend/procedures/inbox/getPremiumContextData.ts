@@ -1,8 +1,5 @@
 import { exact, text } from '#core/data/exact.ts';
-import {
-  type PremiumPlanData,
-  premiumPlanData,
-} from '#features/notifications/plans/plans.records.ts';
+import { type PremiumPlanData, premiumPlanData } from '#features/settings/plans/plans.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { mayRequestInterest, plansOf } from '../../domain/inbox/plans.ts';

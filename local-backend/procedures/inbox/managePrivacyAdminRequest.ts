@@ -1,5 +1,5 @@
 import { either, exact, oneOf, text } from '#core/data/exact.ts';
-import { reviewQueue, reviewResult } from '#features/notifications/privacy/privacy.records.ts';
+import { reviewQueue, reviewResult } from '#features/settings/privacy/privacy.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { digestOf } from '../../core/signing.ts';

@@ -1,5 +1,5 @@
 import { either, exact, oneOf, text } from '#core/data/exact.ts';
-import { requestList, requestReceipt } from '#features/notifications/privacy/privacy.records.ts';
+import { requestList, requestReceipt } from '#features/settings/privacy/privacy.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';

@@ -1,5 +1,5 @@
 import { exact, hash, text, uuidString } from '#core/data/exact.ts';
-import { isPlannedPlan, premiumInterestAck } from '#features/notifications/plans/plans.records.ts';
+import { isPlannedPlan, premiumInterestAck } from '#features/settings/plans/plans.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';

@@ -7,7 +7,7 @@ import {
   publicIdentitySearch,
   type PublicWorkerIdentity,
 } from '#features/network/directory/publicSearch.records.ts';
-import { industryLabel } from '#features/worker-profile/hero/companyIdentity.records.ts';
+import { industryLabel } from '#features/company-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../../core/database.ts';
 import { holds, plain } from '../../core/plain.ts';
 import { defineProcedure } from '../../core/procedure.ts';

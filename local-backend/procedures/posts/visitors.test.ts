@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs';
 import { beforeEach, expect, it } from 'vitest';
 import { errorStatus } from '#core/data/errors.ts';
 import { createPostAdapter } from '#features/posts/adapter/post.adapter.ts';
-import type { ProfilePost } from '#features/worker-profile/posts/profilePost.records.ts';
-import { createVisitorPosts } from '#features/worker-profile/posts/visitorPosts.adapter.ts';
+import type { ProfilePost } from '#features/profile/posts/profilePost.records.ts';
+import { createVisitorPosts } from '#features/profile/posts/visitorPosts.adapter.ts';
 import { newId } from '../../core/tools.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 

@@ -2,7 +2,7 @@ import { exact, integer, optional } from '#core/data/exact.ts';
 import {
   profileReviewsPacket,
   reviewsPageSize,
-} from '#features/worker-profile/reviews/reviews.records.ts';
+} from '#features/profile/reviews/reviews.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';

@@ -14,8 +14,8 @@ import {
   type AuthoredReview,
   publicationVersion,
   reviewPublicationPacket,
-} from '#features/worker-editor/reviews/publication.records.ts';
-import { reviewsPageSize } from '#features/worker-profile/reviews/reviews.records.ts';
+} from '#features/profile/reviews/publication.records.ts';
+import { reviewsPageSize } from '#features/profile/reviews/reviews.records.ts';
 import type { Database } from '../../core/database.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';

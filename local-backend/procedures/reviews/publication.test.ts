@@ -5,7 +5,7 @@ import { createReviewPublicationStore } from '#features/worker-editor/reviews/pu
 import {
   checkPublicationReceipt,
   checkReviewPublicationPacket,
-} from '#features/worker-editor/reviews/publication.records.ts';
+} from '#features/profile/reviews/publication.records.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 import { addReview, reviewsSummaryOf } from '../../domain/reviews.ts';
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { createProfileReviewsAdapter } from '#features/worker-profile/reviews/reviews.adapter.ts';
-import { withNextPage } from '#features/worker-profile/reviews/reviews.records.ts';
+import { createProfileReviewsAdapter } from '#features/profile/reviews/reviews.adapter.ts';
+import { withNextPage } from '#features/profile/reviews/reviews.records.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 import { addReview, changeReview } from '../../domain/reviews.ts';
 

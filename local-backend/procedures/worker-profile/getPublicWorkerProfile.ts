@@ -1,5 +1,5 @@
 import { exact } from '#core/data/exact.ts';
-import { workerPublicProjection } from '#features/worker-profile/page/projection.records.ts';
+import { workerPublicProjection } from '#features/profile/page/projection.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { projectWorker } from '../../domain/workers/projection.ts';
 import { namedWorker, visitingMembers, workerMembers } from '../../domain/workers/targets.ts';

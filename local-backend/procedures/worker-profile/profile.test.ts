@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { createWorkerProfileAdapter } from '#features/worker-editor/adapter/workerProfile.adapter.ts';
-import { createProfileImagesAdapter } from '#features/worker-editor/images/profileImages.adapter.ts';
+import { createProfileImagesAdapter } from '#features/profile/images/profileImages.adapter.ts';
 import { contextsOf } from '../../domain/contexts.ts';
 import { block } from '../../domain/network.ts';
 import { profileDetails, writeProfileDetails } from '../../domain/workers/profiles.ts';

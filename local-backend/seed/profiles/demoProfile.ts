@@ -1,5 +1,5 @@
 import type { Visibility } from '#core/identity/userContext.ts';
-import type { SectionKey } from '#features/worker-profile/page/audiences.records.ts';
+import type { SectionKey } from '#features/profile/page/audiences.records.ts';
 import type { ProfileDetails } from '../../domain/workers/profiles.ts';
 
 export interface DemoProfile extends Partial<Omit<ProfileDetails, 'portfolio_items'>> {

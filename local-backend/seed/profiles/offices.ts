@@ -1,4 +1,4 @@
-import { sectionKeys } from '#features/worker-profile/page/audiences.records.ts';
+import { sectionKeys } from '#features/profile/page/audiences.records.ts';
 import {
   certificate,
   type DemoProfile,

@@ -1,7 +1,7 @@
 import type { CachedView, LoadCachedView } from '#storage/presentation/presentation.records.ts';
 
 const hub = () => import('#features/jobs/hub/CachedHubPage.tsx');
-const profile = () => import('#features/worker-profile/cached/CachedProfilePage.tsx');
+const profile = () => import('#features/profile/cached/CachedProfilePage.tsx');
 
 /** The view that renders a saved page, by the domain under which the page is kept. */
 const views: Readonly<Record<string, () => Promise<{ default: CachedView }>>> = {

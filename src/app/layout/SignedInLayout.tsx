@@ -33,7 +33,7 @@ import { usePageTitle } from './usePageTitle.ts';
 
 const SavedAccountsSwitcher = lazyView(() => import('./tabs/SavedAccountsSwitcher.tsx'));
 const ContextSwitcher = lazyView(
-  () => import('#features/worker-profile/ContextSwitcher.tsx'),
+  () => import('#features/profile/owner/ContextSwitcher.tsx'),
   () => null,
 );
 const SideMenu = lazyOverlay(() => import('./menu/SideMenu.tsx'));

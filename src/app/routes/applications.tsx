@@ -1,7 +1,7 @@
 import { Suspense } from 'react';
 import type { Shell } from '#app/shell/useShell.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
-import type { ProfileVisit } from '#features/worker-profile/page/runtime.records.ts';
+import type { ProfileVisit } from '#features/profile/page/runtime.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
 

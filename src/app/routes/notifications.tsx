@@ -2,10 +2,7 @@ import { FromFrame } from '#app/shell/frameContext.ts';
 import type { Shell } from '#app/shell/useShell.ts';
 import { ownerProfilePath } from '#core/routing/paths.ts';
 import { CompanyLifecyclePanel } from '#features/company-management/lifecycle/CompanyLifecyclePanel.tsx';
-import type {
-  GuestPanels,
-  SettingsRuntime,
-} from '#features/notifications/settings/SettingsScreen.tsx';
+import type { GuestPanels, SettingsRuntime } from '#features/settings/page/SettingsScreen.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
 import { renderMusicSettings } from './music.tsx';
@@ -19,10 +16,8 @@ const CountsToCome = lazyView(async () => {
   await import('#app/shell/FrameCounts.tsx');
   return { default: () => null };
 });
-const SettingsScreen = lazyView(
-  () => import('#features/notifications/settings/SettingsScreen.tsx'),
-);
-const PremiumPage = lazyView(() => import('#features/notifications/plans/PremiumPage.tsx'));
+const SettingsScreen = lazyView(() => import('#features/settings/page/SettingsScreen.tsx'));
+const PremiumPage = lazyView(() => import('#features/settings/plans/PremiumPage.tsx'));
 const AccountErasurePanel = lazyView(async () => ({
   default: (await import('#app/account/AccountErasurePanel.tsx')).AccountErasurePanel,
 }));

@@ -6,7 +6,7 @@ import type { Shell } from '#app/shell/useShell.ts';
 import { afterFirstPage } from '#core/page/firstPage.ts';
 import { isOwnerProfileQuery, ownerProfilePath, type ProfileTarget } from '#core/routing/paths.ts';
 import { ProfileEphemeralSection } from '#features/ephemeral/stories/ProfileEphemeralSection.tsx';
-import type { ProfileParts } from '#features/worker-profile/page/runtime.records.ts';
+import type { ProfileParts } from '#features/profile/page/runtime.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { renderCompanyProfile } from './companyProfile.tsx';
@@ -22,9 +22,7 @@ const WorkerPublicProfile = lazyView(async () => {
   ]);
   return { default: page.WorkerPublicProfile };
 });
-const ProfilePosts = lazyView(
-  () => import('#features/worker-profile/posts/ProfilePostsSection.tsx'),
-);
+const ProfilePosts = lazyView(() => import('#features/profile/posts/ProfilePostsSection.tsx'));
 // Every author on Home leads here.
 void afterFirstPage.then(WorkerPublicProfile.preload);
 

@@ -3,7 +3,7 @@ import type { Shell } from '#app/shell/useShell.ts';
 import { parsePracticalTestLink } from '#core/routing/notificationLinks.ts';
 import type { PracticalTestsDialogProps } from '#features/proofs/practical/PracticalTestsDialog.tsx';
 import type { OwnerParts } from '#features/worker-editor/owner/owner.records.ts';
-import type { ProfileParts, ProfileVisit } from '#features/worker-profile/page/runtime.records.ts';
+import type { ProfileParts, ProfileVisit } from '#features/profile/page/runtime.records.ts';
 import { lazyOverlay, lazyView } from '#ui/lazyView.tsx';
 import type { PlainScreen } from './entries.ts';
 

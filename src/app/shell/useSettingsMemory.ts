@@ -3,7 +3,7 @@ import { type Location, NavigationType, useNavigationType } from 'react-router';
 import { createRecentIds } from '#core/data/recentIds.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { comparablePath } from '#core/routing/paths.ts';
-import { createSettingsDrafts } from '#features/notifications/settings/settingsDrafts.controller.ts';
+import { createSettingsDrafts } from '#features/settings/page/settingsDrafts.controller.ts';
 
 /** What the settings keep between visits, for as long as session and rights stay the same. */
 export function useSettingsMemory(identity: object, { key, pathname }: Location) {

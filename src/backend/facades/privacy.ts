@@ -1,5 +1,5 @@
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import type { PrivacyOperations } from '#features/notifications/privacy/privacy.records.ts';
+import type { PrivacyOperations } from '#features/settings/privacy/privacy.records.ts';
 import type { CallGuard } from '../call.records.ts';
 
 /** A person's requests about their data, and the administrators' review. Nothing here deletes. */

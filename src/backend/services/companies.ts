@@ -1,6 +1,6 @@
 import { brandMediaPolicy } from '#features/company-management/adapter/brandMedia.records.ts';
 import { createCompanyLifecycleService } from '#features/company-management/lifecycle/lifecycleService.adapter.ts';
-import { createProfileImagesAdapter } from '#features/worker-editor/images/profileImages.adapter.ts';
+import { createProfileImagesAdapter } from '#features/profile/images/profileImages.adapter.ts';
 import { expose } from '../boundaries.ts';
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';

@@ -1,5 +1,5 @@
 import { getProfileMediaPolicy } from '#features/worker-editor/adapter/editorProfile.records.ts';
-import { createProfileImagesAdapter } from '#features/worker-editor/images/profileImages.adapter.ts';
+import { createProfileImagesAdapter } from '#features/profile/images/profileImages.adapter.ts';
 import { exposeCapabilities } from '../boundaries.ts';
 import { createTaxProfileFacade } from '../facades/actions.ts';
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
@@ -7,7 +7,7 @@ import { workerCapabilities } from '../manifest.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
 const taxes = () => import('#features/worker-editor/fiscal/taxProfile.adapter.ts');
-const reviews = () => import('#features/worker-profile/reviews/reviews.adapter.ts');
+const reviews = () => import('#features/profile/reviews/reviews.adapter.ts');
 
 /** A worker's profile, its editor and the career tools: one adapter serves all three. */
 export function workerServices({ client, options, live }: Wiring) {

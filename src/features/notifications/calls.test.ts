@@ -5,8 +5,8 @@ import { outcomeOf, version } from '#backend/operation.fixtures.ts';
 import type { OperationChoice } from '#backend/operation.records.ts';
 import { digestCalls, forEachMetric } from './digest/digest.records.ts';
 import { checkMarkReadReceipt, notificationCalls } from './inbox/inbox.records.ts';
-import { premiumCalls } from './plans/plans.records.ts';
-import { privacyCalls } from './privacy/privacy.records.ts';
+import { premiumCalls } from '#features/settings/plans/plans.records.ts';
+import { privacyCalls } from '#features/settings/privacy/privacy.records.ts';
 
 const context = { context_type: 'worker', context_id: 'w1' } as const;
 const me = { ...context, expected_account_id: 'a1' };

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { asWorker as me, outcomeOf } from '#backend/operation.fixtures.ts';
 import { manageUserDigest } from './digest/digestRequests.records.ts';
-import { managePrivacyRequest } from './privacy/privacyRequests.records.ts';
+import { managePrivacyRequest } from '#features/settings/privacy/privacyRequests.records.ts';
 
 const context = { context_type: 'worker', context_id: 'w1' };
 const wrongDigest = '400 INVALID_DIGEST_COMMAND';

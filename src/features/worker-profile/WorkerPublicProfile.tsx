@@ -1,7 +1,7 @@
 import { codeError } from '#core/data/errors.ts';
 import { objectKey } from '#core/data/keyedRuns.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
-import type { WorkerProfileRuntime } from './page/runtime.records.ts';
+import type { WorkerProfileRuntime } from '#features/profile/page/runtime.records.ts';
 import { WorkerPublicProfilePage } from './page/WorkerPublicProfilePage.tsx';
 
 /** A worker's page for visitors. Another viewer, worker or service gets a new page. */

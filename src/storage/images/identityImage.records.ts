@@ -10,7 +10,7 @@ import type {
   ProfileImageRequest,
   ProfileImageTarget,
   ProfileMediaRequest,
-} from '#features/worker-editor/images/profileImages.records.ts';
+} from '#features/profile/images/profileImages.records.ts';
 
 /** An author, a member of a list, a search result: whoever has a portrait or a logo. */
 export interface PicturedIdentity {

@@ -3,7 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { companyActiveContext, workerActiveContext } from '#core/identity/identity.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
-import type { ProfileImageRequest } from '#features/worker-editor/images/profileImages.records.ts';
+import type { ProfileImageRequest } from '#features/profile/images/profileImages.records.ts';
 import { AvatarImage, IdentityAvatar, safeAvatarUrl } from './IdentityAvatar.tsx';
 import { IdentityImageProvider } from './IdentityImageProvider.tsx';
 import type { IdentityImageService } from './identityImage.records.ts';

@@ -1,5 +1,5 @@
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
-import type { ProfileImageRequest } from '#features/worker-editor/images/profileImages.records.ts';
+import type { ProfileImageRequest } from '#features/profile/images/profileImages.records.ts';
 import {
   type IdentityImageService,
   identityImageResource,

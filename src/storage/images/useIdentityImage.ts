@@ -4,7 +4,7 @@ import { codeError, errorCode } from '#core/data/errors.ts';
 import { afterPaint } from '#core/page/motion.ts';
 import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
-import type { ProfileImageRequest } from '#features/worker-editor/images/profileImages.records.ts';
+import type { ProfileImageRequest } from '#features/profile/images/profileImages.records.ts';
 import { useStartCopy } from '../presentation/useStartCopy.ts';
 import {
   type IdentityImageRead,

@@ -5,7 +5,8 @@ interface CachedAvatarProps {
   name: string;
   /** An address of this device; anything else would have to be loaded first. */
   image: string | undefined;
-  size: number;
+  /** In pixels; without it the picture fills its place, which may grow with the text. */
+  size?: number;
 }
 
 /** The decoded picture at once, without the fade of one that arrives. */
@@ -13,7 +14,11 @@ export function CachedAvatar({ name, image, size }: CachedAvatarProps) {
   return (
     <span
       className="ql-avatar shrink-0"
-      style={{ width: size, height: size, fontSize: Math.round(size * 0.36) }}
+      style={{
+        width: size ?? '100%',
+        height: size ?? '100%',
+        fontSize: size && Math.round(size * 0.36),
+      }}
     >
       {image?.startsWith('blob:') ? (
         <img src={image} alt="" decoding="sync" className="size-full object-cover" />

@@ -9,7 +9,7 @@ import { companyActiveContext } from '#core/identity/identity.ts';
 import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { buildHubSnapshot, buildWorkFrame } from '#features/jobs/hub/savedHub.records.ts';
 import { buildMessagesSnapshot } from '#features/chat/sync/savedMessages.records.ts';
-import { buildOwnerProfileSnapshot } from '#features/worker-profile/cached/savedProfile.records.ts';
+import { buildOwnerProfileSnapshot } from '#features/profile/cached/savedProfile.records.ts';
 import { conversation, ownProfile, worker, workAnswer } from '../snapshots/snapshots.fixtures.ts';
 import { CachedPresentationLayer } from './CachedPresentationLayer.tsx';
 import {

@@ -1,6 +1,6 @@
 import { restoreMessagesSnapshot } from '#features/chat/sync/savedMessages.records.ts';
 import { restoreHubSnapshot } from '#features/jobs/hub/savedHub.records.ts';
-import { restoreOwnerProfileSnapshot } from '#features/worker-profile/cached/savedProfile.records.ts';
+import { restoreOwnerProfileSnapshot } from '#features/profile/cached/savedProfile.records.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
 import type { PageRequest } from './presentation.records.ts';
 

@@ -15,8 +15,8 @@ import { CompanyProfileSections } from '#features/company-profile/sections/Compa
 import { JobCard } from '#features/jobs/cards/JobCard.tsx';
 import { buildHubSnapshot, buildWorkFrame } from '#features/jobs/hub/savedHub.records.ts';
 import { PostCard } from '#features/posts/card/PostCard.tsx';
-import { buildOwnerProfileSnapshot } from '#features/worker-profile/cached/savedProfile.records.ts';
-import { CompanyProfileHero } from '#features/worker-profile/hero/CompanyProfileHero.tsx';
+import { buildOwnerProfileSnapshot } from '#features/profile/cached/savedProfile.records.ts';
+import { CompanyProfileHero } from '#features/company-profile/hero/CompanyProfileHero.tsx';
 import { WorkerProfileHero } from '#features/worker-profile/hero/WorkerProfileHero.tsx';
 import { ProfileCvSections } from '#features/worker-profile/sections/ProfileCvSections.tsx';
 import { buildHomeSnapshot } from '../snapshots/homeSnapshot.ts';

@@ -15,7 +15,7 @@ import {
 import {
   buildOwnerProfileSnapshot,
   restoreOwnerProfileSnapshot,
-} from '#features/worker-profile/cached/savedProfile.records.ts';
+} from '#features/profile/cached/savedProfile.records.ts';
 import {
   conversation,
   mutantsOf,

@@ -17,13 +17,13 @@ import {
   commentScopeOf,
   pollScopeOf,
   postScopeOf,
-} from '#features/worker-profile/posts/profilePost.records.ts';
+} from '#features/profile/posts/profilePost.records.ts';
 import {
   commentWriteReceipt,
   interactionReceipt,
   type ProfilePollState,
   profilePollState,
-} from '#features/worker-profile/posts/receipts.records.ts';
+} from '#features/profile/posts/receipts.records.ts';
 import { defineProcedure } from '../../../core/procedure.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { actingMembers, type Context } from '../../contexts.ts';

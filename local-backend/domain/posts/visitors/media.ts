@@ -1,6 +1,6 @@
 import { type Checked, either, exact, oneOf, uuid } from '#core/data/exact.ts';
 import { doneReply } from '#features/posts/adapter/replies.records.ts';
-import { commentScopeOf } from '#features/worker-profile/posts/profilePost.records.ts';
+import { commentScopeOf } from '#features/profile/posts/profilePost.records.ts';
 import { defineFunction } from '../../../core/procedure.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { actingContext, actingMembers, viewingMembers } from '../../contexts.ts';

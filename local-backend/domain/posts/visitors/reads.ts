@@ -1,14 +1,11 @@
 import { also, exact, integer, oneOf, text, uuid } from '#core/data/exact.ts';
-import {
-  profileCommentsPage,
-  profilePostPage,
-} from '#features/worker-profile/posts/pages.records.ts';
+import { profileCommentsPage, profilePostPage } from '#features/profile/posts/pages.records.ts';
 import {
   commentScopeOf,
   commentsPageSize,
   postScopeOf,
   postsPageSize,
-} from '#features/worker-profile/posts/profilePost.records.ts';
+} from '#features/profile/posts/profilePost.records.ts';
 import { defineProcedure } from '../../../core/procedure.ts';
 import { viewingMembers } from '../../contexts.ts';
 import { pageCursor, readPage } from '../../cursors.ts';

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { oneOf, text } from '#core/data/exact.ts';
 import type { PlainRecord } from '#core/data/guards.ts';
-import type { ProfileVisitor } from '#features/worker-profile/posts/profilePost.records.ts';
+import type { ProfileVisitor } from '#features/profile/posts/profilePost.records.ts';
 import type { Procedure } from '../../../core/procedure.ts';
 import { refuse } from '../../../core/refusal.ts';
 import type { Account, Tools } from '../../../core/tools.ts';

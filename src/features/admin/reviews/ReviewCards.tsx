@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { formatDate } from '#core/display/format.ts';
 import { moveFocusTo } from '#core/page/focus.ts';
-import { Stars } from '#features/worker-profile/reviews/Stars.tsx';
+import { Stars } from '#features/profile/reviews/Stars.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { useInSight } from '#ui/states/useInSight.ts';

@@ -13,7 +13,7 @@ import {
   checkPublicationReceipt,
   checkReviewPublicationPacket,
   type PublicationCommand,
-} from '#features/worker-editor/reviews/publication.records.ts';
+} from '#features/profile/reviews/publication.records.ts';
 import { ownerCalls } from '../owner/ownerCalls.records.ts';
 import { sectionCalls } from '../section/sectionCalls.records.ts';
 import { companyProfileTarget, companyUnmigratedOperations } from './companyFields.records.ts';

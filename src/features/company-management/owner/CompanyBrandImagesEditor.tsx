@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { ImageReplaceDialog } from '#features/worker-editor/images/ImageReplaceDialog.tsx';
-import { companyImageFields } from '#features/worker-editor/images/profileMedia.records.ts';
-import { EditorNotice } from '#features/worker-editor/owner/EditorNotices.tsx';
+import { ImageReplaceDialog } from '#features/profile/images/ImageReplaceDialog.tsx';
+import { companyImageFields } from '#features/profile/images/profileMedia.records.ts';
+import { EditorNotice } from '#features/profile/owner/EditorNotices.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { FileButton } from '#ui/commands/FileButton.tsx';
 import { Picture } from '#ui/surfaces/Picture.tsx';

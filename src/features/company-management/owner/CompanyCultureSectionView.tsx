@@ -1,6 +1,6 @@
 import { counted } from '#core/display/format.ts';
 import { CompanyEmptyNotice } from '#features/company-profile/sections/CompanyCardPieces.tsx';
-import { EditorNotice } from '#features/worker-editor/owner/EditorNotices.tsx';
+import { EditorNotice } from '#features/profile/owner/EditorNotices.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';

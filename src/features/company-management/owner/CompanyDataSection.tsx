@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { EditorNotice } from '#features/worker-editor/owner/EditorNotices.tsx';
+import { EditorNotice } from '#features/profile/owner/EditorNotices.tsx';
 import {
   industryLabel,
   industryLabels,
-} from '#features/worker-profile/hero/companyIdentity.records.ts';
+} from '#features/company-profile/hero/companyIdentity.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { Field } from '#ui/forms/Field.tsx';

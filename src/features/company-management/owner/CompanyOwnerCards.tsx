@@ -1,6 +1,6 @@
 import { RealityCardProfileEntry } from '#features/company-profile/reality/RealityCardProfileEntry.tsx';
 import { ManagedCompanyProfileSections } from '#features/company-profile/sections/ManagedCompanyProfileSections.tsx';
-import { hasActiveVerifiedBadge } from '#features/worker-profile/hero/companyIdentity.records.ts';
+import { hasActiveVerifiedBadge } from '#features/company-profile/hero/companyIdentity.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { TestIcon } from '#ui/icons.ts';
 import { SectionCard } from '#ui/surfaces/SectionCard.tsx';

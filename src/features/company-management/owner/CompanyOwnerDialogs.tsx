@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ImagePreviewDialog } from '#features/company-profile/page/ImagePreviewDialog.tsx';
-import { OwnerNetworkSheet } from '#features/worker-editor/owner/OwnerNetworkSheet.tsx';
+import { OwnerNetworkSheet } from '#features/profile/owner/OwnerNetworkSheet.tsx';
 import { CompanySharingSheet } from '../sharing/CompanySharingSheet.tsx';
 import { LayoutPersonaliser } from '../sharing/LayoutPersonaliser.tsx';
 import { CompanySectionSheet } from './CompanySectionSheet.tsx';

@@ -1,9 +1,9 @@
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
 import { CompanyOwnerStatusTiles } from '#features/company-profile/page/CompanyOwnerStatusTiles.tsx';
-import { hasActiveVerifiedBadge } from '#features/worker-profile/hero/companyIdentity.records.ts';
-import { CompanyProfileHero } from '#features/worker-profile/hero/CompanyProfileHero.tsx';
-import { ProfileSummaryStrip } from '#features/worker-profile/hero/ProfileSummaryStrip.tsx';
-import { useOwnPublicPage } from '#features/worker-profile/page/useOwnPublicPage.ts';
+import { hasActiveVerifiedBadge } from '#features/company-profile/hero/companyIdentity.records.ts';
+import { CompanyProfileHero } from '#features/company-profile/hero/CompanyProfileHero.tsx';
+import { ProfileSummaryStrip } from '#features/profile/hero/ProfileSummaryStrip.tsx';
+import { useOwnPublicPage } from '#features/profile/page/useOwnPublicPage.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { readOnlyText } from '../section/section.records.ts';
 import type { CompanyDialog, CompanyOwnerRuntime, CompanySection } from './owner.records.ts';

@@ -1,9 +1,9 @@
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { isActingRole } from '#core/identity/scope.ts';
 import { useCompanyTabs } from '#features/company-profile/page/useCompanyTabs.ts';
-import { PageNotice } from '#features/worker-editor/owner/EditorNotices.tsx';
-import { ProfileColumn } from '#features/worker-profile/tabs/ProfileColumn.tsx';
-import { ProfileTabsBar } from '#features/worker-profile/tabs/ProfileTabsBar.tsx';
+import { PageNotice } from '#features/profile/owner/EditorNotices.tsx';
+import { ProfileColumn } from '#features/profile/page/ProfileColumn.tsx';
+import { ProfileTabsBar } from '#features/profile/tabs/ProfileTabsBar.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { CompanyOwnerCards } from './CompanyOwnerCards.tsx';
 import { CompanyOwnerDialogs } from './CompanyOwnerDialogs.tsx';

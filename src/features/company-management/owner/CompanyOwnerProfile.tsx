@@ -1,8 +1,8 @@
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
 import { CompanyProfileSkeleton } from '#features/company-profile/page/CompanyProfileSkeleton.tsx';
-import { ChromeBar } from '#features/worker-editor/owner/EditorNotices.tsx';
-import { CachedProfilePresentation } from '#features/worker-profile/cached/CachedProfilePresentation.tsx';
-import { ProfileReconnection } from '#features/worker-profile/page/ProfileNotices.tsx';
+import { ChromeBar } from '#features/profile/owner/EditorNotices.tsx';
+import { CachedProfilePresentation } from '#features/profile/cached/CachedProfilePresentation.tsx';
+import { ProfileReconnection } from '#features/profile/page/ProfileNotices.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { CompanyIcon, OfflineIcon, RetryIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';

@@ -1,7 +1,4 @@
-import {
-  OwnerToolStrip,
-  type OwnerToolTile,
-} from '#features/worker-editor/owner/OwnerToolStrip.tsx';
+import { OwnerToolStrip, type OwnerToolTile } from '#features/profile/owner/OwnerToolStrip.tsx';
 import {
   AgreementIcon,
   CompanyIcon,

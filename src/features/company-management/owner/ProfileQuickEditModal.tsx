@@ -7,7 +7,7 @@ import {
   validateAlias,
 } from '#core/identity/aliasRules.ts';
 import { publicWebOrigin } from '#core/routing/address.ts';
-import { EditorNotice } from '#features/worker-editor/owner/EditorNotices.tsx';
+import { EditorNotice } from '#features/profile/owner/EditorNotices.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';

@@ -3,7 +3,7 @@ import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import type { AliasChecks } from '#core/identity/aliasRules.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { NetworkRuntime } from '#features/network/connections/networkPage.records.ts';
-import type { ProfileMediaService } from '#features/worker-editor/images/profileMedia.records.ts';
+import type { ProfileMediaService } from '#features/profile/images/profileMedia.records.ts';
 import type { IdentityImageService } from '#storage/images/identityImage.records.ts';
 import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import type { CompanySharingPanelKey } from '../sharing/sharing.records.ts';

@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import { reflects } from '#core/data/reflects.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
-import { useOwnerEditorResource } from '#features/worker-editor/owner/useOwnerEditorResource.ts';
-import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
+import { useOwnerEditorResource } from '#features/profile/owner/useOwnerEditorResource.ts';
+import { useProfilePresentationSnapshot } from '#features/profile/cached/useProfilePresentationSnapshot.ts';
 import { prepareCompanyPatch } from './management.records.ts';
 import type { CompanyOwnerRuntime } from './owner.records.ts';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useManageLink } from '#features/worker-editor/sharing/useManageLink.ts';
+import { useManageLink } from '#features/profile/sharing/useManageLink.ts';
 import { useIdentityImage } from '#storage/images/useIdentityImage.ts';
 import type { CompanyManagement } from './management.records.ts';
 import type { CompanyDialog, CompanyOwnerRuntime } from './owner.records.ts';

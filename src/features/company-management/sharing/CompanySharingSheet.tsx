@@ -3,8 +3,8 @@ import { spotifySettingsPath } from '#core/routing/paths.ts';
 import {
   SectionVisibilitySelector,
   VisibilityInfoCard,
-} from '#features/worker-editor/sharing/SectionVisibilitySelector.tsx';
-import { SharingSheet } from '#features/worker-editor/sharing/SharingSheet.tsx';
+} from '#features/profile/sharing/SectionVisibilitySelector.tsx';
+import { SharingSheet } from '#features/profile/sharing/SharingSheet.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { Switch } from '#ui/forms/Switch.tsx';
 import { type KeptFormState, useKeptForm } from '#ui/forms/useKeptForm.ts';

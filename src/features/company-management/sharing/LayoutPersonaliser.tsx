@@ -1,6 +1,6 @@
 import { keptForms } from '#core/data/keptForms.ts';
 import type { CompanyCardKey } from '#features/company-profile/sections/layout.records.ts';
-import { SharingSheet } from '#features/worker-editor/sharing/SharingSheet.tsx';
+import { SharingSheet } from '#features/profile/sharing/SharingSheet.tsx';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { type KeptFormState, useKeptForm } from '#ui/forms/useKeptForm.ts';

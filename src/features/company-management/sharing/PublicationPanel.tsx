@@ -1,5 +1,5 @@
 import type { CompanyCardKey } from '#features/company-profile/sections/layout.records.ts';
-import { VisibilityInfoCard } from '#features/worker-editor/sharing/SectionVisibilitySelector.tsx';
+import { VisibilityInfoCard } from '#features/profile/sharing/SectionVisibilitySelector.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import type { KeptFormState } from '#ui/forms/useKeptForm.ts';
 import { NewsIcon, PublicIcon } from '#ui/icons.ts';

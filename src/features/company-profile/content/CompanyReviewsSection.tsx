@@ -1,4 +1,4 @@
-import { PublishedReviewsList } from '#features/worker-profile/reviews/PublishedReviewsList.tsx';
+import { PublishedReviewsList } from '#features/profile/reviews/PublishedReviewsList.tsx';
 import { StarIcon } from '#ui/icons.ts';
 import { ContentStatus } from './ContentStatus.tsx';
 import { type ContentProps, useCompanyPublicContent } from './useCompanyPublicContent.ts';

@@ -1,6 +1,6 @@
-import { hasActiveVerifiedBadge } from '#features/worker-profile/hero/companyIdentity.records.ts';
-import { ProfileColumn } from '#features/worker-profile/tabs/ProfileColumn.tsx';
-import { ProfileTabsBar } from '#features/worker-profile/tabs/ProfileTabsBar.tsx';
+import { hasActiveVerifiedBadge } from '#features/company-profile/hero/companyIdentity.records.ts';
+import { ProfileColumn } from '#features/profile/page/ProfileColumn.tsx';
+import { ProfileTabsBar } from '#features/profile/tabs/ProfileTabsBar.tsx';
 import { CompanyJobsSection } from '../content/CompanyJobsSection.tsx';
 import { CompanyPostsSection } from '../content/CompanyPostsSection.tsx';
 import { realityAnchor } from '../reality/realityLabels.records.ts';

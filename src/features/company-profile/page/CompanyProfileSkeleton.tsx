@@ -1,5 +1,5 @@
-import { HeroCover } from '#features/worker-profile/hero/HeroCover.tsx';
-import { ProfileColumn } from '#features/worker-profile/tabs/ProfileColumn.tsx';
+import { HeroCover } from '#features/profile/hero/HeroCover.tsx';
+import { ProfileColumn } from '#features/profile/page/ProfileColumn.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 

@@ -1,10 +1,7 @@
 import { use, useEffect } from 'react';
 import { PagePresentationContext } from '#core/page/layoutContexts.ts';
-import { CachedProfilePresentation } from '#features/worker-profile/cached/CachedProfilePresentation.tsx';
-import {
-  ProfileReconnection,
-  ProfileUnavailable,
-} from '#features/worker-profile/page/ProfileNotices.tsx';
+import { CachedProfilePresentation } from '#features/profile/cached/CachedProfilePresentation.tsx';
+import { ProfileReconnection, ProfileUnavailable } from '#features/profile/page/ProfileNotices.tsx';
 import { CompanyIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Empty } from '#ui/states/Empty.tsx';

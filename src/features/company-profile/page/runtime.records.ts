@@ -6,8 +6,8 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { CompanyOperations } from '#features/company-management/adapter/companyCalls.records.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
-import type { VisitorServices } from '#features/worker-profile/network/visitorActions.records.ts';
-import type { ViewerScope } from '#features/worker-profile/page/runtime.records.ts';
+import type { VisitorServices } from '#features/profile/network/visitorActions.records.ts';
+import type { ViewerScope } from '#features/profile/page/runtime.records.ts';
 import type { IdentityImageService } from '#storage/images/identityImage.records.ts';
 import {
   type CompanyHintOptions,

@@ -3,8 +3,8 @@ import type { Hints } from '#core/data/hintSubscription.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { actingOf, asViewer } from '#core/identity/actingScope.ts';
 import { profilePath } from '#core/routing/paths.ts';
-import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
-import { useProfileReader } from '#features/worker-profile/page/useProfileReader.ts';
+import { useProfilePresentationSnapshot } from '#features/profile/cached/useProfilePresentationSnapshot.ts';
+import { useProfileReader } from '#features/profile/page/useProfileReader.ts';
 import { type CompanyProfileRuntime, isOwnCompany, viewerKey } from './runtime.records.ts';
 
 /** The company as this viewer may see it, kept current while the page is open. */

@@ -25,7 +25,7 @@ import {
   type SocialLinks,
   usableSocialLinks,
 } from './socialLinks.records.ts';
-import { useSaveAction } from '#features/worker-profile/sections/useSaveAction.ts';
+import { useSaveAction } from '#features/profile/owner/useSaveAction.ts';
 
 export type SaveLinks = (patch: { social_links: SocialLinks }) => Promise<unknown>;
 

@@ -1,5 +1,5 @@
 import { isRecord } from '#core/data/guards.ts';
-import { normalizeWebUrl } from '#features/worker-profile/hero/companyIdentity.records.ts';
+import { normalizeWebUrl } from '#features/company-profile/hero/companyIdentity.records.ts';
 
 export const companySocialLinkFields = [
   { key: 'website', label: 'Sito web', placeholder: 'https://www.esempio.it' },

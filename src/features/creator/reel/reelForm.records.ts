@@ -6,7 +6,7 @@ import {
   jobCategoryColor,
   normalizeJobCategory,
 } from '#features/job-publication/rules/categories.records.ts';
-import { industryLabel } from '#features/worker-profile/hero/companyIdentity.records.ts';
+import { industryLabel } from '#features/company-profile/hero/companyIdentity.records.ts';
 
 export type PriceType = 'hourly' | 'total';
 

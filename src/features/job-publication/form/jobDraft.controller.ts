@@ -16,11 +16,18 @@ import {
   writeVersionedDraft,
 } from '#core/data/versionedDraft.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
-import type { JobTarget, PublicationAttempt } from '#features/job-publication/rules/attempt.records.ts';
+import type {
+  JobTarget,
+  PublicationAttempt,
+} from '#features/job-publication/rules/attempt.records.ts';
 import type { JobPublicationFormValues } from './formValues.records.ts';
 import type { DraftOutcome } from './publication.records.ts';
 
-export const jobDraftStorageKey = (accountId: string, scope: ProfileTarget, jobId?: string | null) =>
+export const jobDraftStorageKey = (
+  accountId: string,
+  scope: ProfileTarget,
+  jobId?: string | null,
+) =>
   `job-draft:supabase:${accountId}:${scope.context_type}:${scope.context_id}:${jobId ? `edit:${jobId}` : 'new:'}`;
 
 const storedAttempt = having({

@@ -8,7 +8,7 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
-import { SettingsCard } from '../settings/SettingsCard.tsx';
+import { SettingsCard } from '#features/settings/page/SettingsCard.tsx';
 import {
   type Digest,
   digestMetricKeys,

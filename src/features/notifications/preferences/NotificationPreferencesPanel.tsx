@@ -7,7 +7,7 @@ import { Switch } from '#ui/forms/Switch.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { NotificationOperations } from '../inbox/inbox.records.ts';
-import { SettingsCard } from '../settings/SettingsCard.tsx';
+import { SettingsCard } from '#features/settings/page/SettingsCard.tsx';
 import {
   accountWithPreferences,
   type NotificationPreferences,

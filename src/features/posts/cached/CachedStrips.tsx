@@ -66,7 +66,7 @@ function StoriesRail({ rail, images }: RailProps<AgedHomeFrame['stories']>) {
           label={own ? 'La tua' : author.name}
           unseen={unseen}
         >
-          <CachedAvatar name={author.name} image={images.get(storyImageName(author))} size={52} />
+          <CachedAvatar name={author.name} image={images.get(storyImageName(author))} />
         </StoryBubble>
       ))}
     </StoryRow>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { PublicEvidence } from '#features/worker-profile/page/runtime.records.ts';
+import type { PublicEvidence } from '#features/profile/page/runtime.records.ts';
 import { useProofWorkflow } from '../workflow/useProofWorkflow.ts';
 import type { ProofBinding } from '../workflow/workflow.records.ts';
 import {

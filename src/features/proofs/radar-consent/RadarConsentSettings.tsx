@@ -5,7 +5,7 @@ import type { Acting } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
 import { onNetworkBack } from '#core/page/windowEvents.ts';
 import type { RadarPreferences } from '#features/network/consent/radarConsent.records.ts';
-import type { SettingsDrafts } from '#features/notifications/settings/settingsDrafts.controller.ts';
+import type { SettingsDrafts } from '#features/settings/page/settingsDrafts.controller.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Disclosure } from '#ui/lists/Disclosure.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';

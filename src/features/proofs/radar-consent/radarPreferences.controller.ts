@@ -8,7 +8,7 @@ import {
   type RadarPreferences,
   settingsPreferences,
 } from '#features/network/consent/radarConsent.records.ts';
-import type { SettingsDrafts } from '#features/notifications/settings/settingsDrafts.controller.ts';
+import type { SettingsDrafts } from '#features/settings/page/settingsDrafts.controller.ts';
 import {
   buildRadarPreferencesUpdate,
   confirmsDraft,

@@ -8,7 +8,7 @@ import {
   type RadarPreferences,
   radarSignalKeys,
 } from '#features/network/consent/radarConsent.records.ts';
-import { createSettingsDrafts } from '#features/notifications/settings/settingsDrafts.controller.ts';
+import { createSettingsDrafts } from '#features/settings/page/settingsDrafts.controller.ts';
 import { createRadarPreferencesController } from './radarPreferences.controller.ts';
 
 const acting = { context_type: 'worker', context_id: 'w1', expected_account_id: 'a1' } as const;

@@ -9,7 +9,7 @@ import {
   text,
 } from '#core/data/exact.ts';
 import type { Visibility } from '#core/identity/userContext.ts';
-import type { SectionKey } from '#features/worker-profile/page/audiences.records.ts';
+import type { SectionKey } from '#features/profile/page/audiences.records.ts';
 import { ownProfileMembers } from '#features/worker-profile/page/profile.records.ts';
 
 export type Audiences = Partial<Record<SectionKey, Visibility>>;

@@ -6,7 +6,7 @@ import { flag, having, ifGiven, maybe, oneOf, text } from '#core/data/exact.ts';
 import type { PlainRecord } from '#core/data/guards.ts';
 import { type ContextType, isContextType } from '#core/identity/scope.ts';
 import { mentionSearch } from '#features/network/directory/publicSearch.records.ts';
-import { checkWorkerPublicProjection } from '#features/worker-profile/page/projection.records.ts';
+import { checkWorkerPublicProjection } from '#features/profile/page/projection.records.ts';
 
 /** A worker by id or by alias; with both, the id counts. */
 export interface WorkerTarget {

@@ -1,7 +1,7 @@
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { CloseIcon } from '#ui/icons.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
-import { PdfFirstPagePreview } from '../images/PdfFirstPagePreview.tsx';
+import { PdfFirstPagePreview } from '#features/profile/images/PdfFirstPagePreview.tsx';
 import type { Attachment } from './itemControls.tsx';
 
 export interface ShownAttachment extends Attachment {

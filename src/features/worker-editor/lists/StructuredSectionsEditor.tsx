@@ -4,7 +4,7 @@ import { counted } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { AddIcon } from '#ui/icons.ts';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
-import { EditorNotice } from '../owner/EditorNotices.tsx';
+import { EditorNotice } from '#features/profile/owner/EditorNotices.tsx';
 import type { OwnerVisit } from '../owner/owner.records.ts';
 import type { WorkerEditor } from '../owner/useWorkerEditorData.ts';
 import { EditorSheet } from '../quick/EditorSheet.tsx';

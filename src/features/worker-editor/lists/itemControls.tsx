@@ -7,7 +7,7 @@ import { Switch } from '#ui/forms/Switch.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { DeleteIcon } from '#ui/icons.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
-import type { MediaPolicy, MediaReference } from '../images/profileMedia.records.ts';
+import type { MediaPolicy, MediaReference } from '#features/profile/images/profileMedia.records.ts';
 import { type Item, monthFromTyped, toYearMonth, uniqueWithFirst } from './items.records.ts';
 
 export interface Attachment extends MediaReference {

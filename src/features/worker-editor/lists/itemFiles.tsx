@@ -7,7 +7,10 @@ import { IconButton } from '#ui/commands/IconButton.tsx';
 import { AttachIcon, CloseIcon, DocumentIcon, ImageIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { Picture } from '#ui/surfaces/Picture.tsx';
-import { documentAttachments, type MediaReference } from '../images/profileMedia.records.ts';
+import {
+  documentAttachments,
+  type MediaReference,
+} from '#features/profile/images/profileMedia.records.ts';
 import type { ItemProps } from './itemControls.tsx';
 
 interface DocumentsProps {

@@ -15,14 +15,14 @@ import {
   documentAttachments,
   documentPurposes,
   type ProfileMediaService,
-} from '../images/profileMedia.records.ts';
+} from '#features/profile/images/profileMedia.records.ts';
 import {
   cleanupFailedText,
   messageOf,
   saveFailedText,
   useMediaActions,
-} from '../images/useMediaActions.ts';
-import { useMediaSession } from '../images/useMediaSession.ts';
+} from '#features/profile/images/useMediaActions.ts';
+import { useMediaSession } from '#features/profile/images/useMediaSession.ts';
 import type { ShownAttachment } from './AttachmentPreview.tsx';
 import type { Attachment, ItemActions } from './itemControls.tsx';
 import {

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { ImageViewerDialog } from '#ui/overlays/ImageViewer.tsx';
-import { ImageReplaceDialog } from '../images/ImageReplaceDialog.tsx';
+import { ImageReplaceDialog } from '#features/profile/images/ImageReplaceDialog.tsx';
 import { StructuredSectionsEditor } from '../lists/StructuredSectionsEditor.tsx';
 import { WorkerProfileEditor } from '../quick/WorkerProfileEditor.tsx';
 import { WorkerSharingSheet } from '../sharing/WorkerSharingSheet.tsx';
 import type { OwnerDialog, OwnerVisit, WorkerOwnerRuntime } from './owner.records.ts';
-import { OwnerNetworkSheet } from './OwnerNetworkSheet.tsx';
+import { OwnerNetworkSheet } from '#features/profile/owner/OwnerNetworkSheet.tsx';
 import type { WorkerEditor } from './useWorkerEditorData.ts';
 
 interface OwnerDialogsProps {

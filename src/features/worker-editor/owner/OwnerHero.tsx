@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
 import { WorkerProfileHero } from '#features/worker-profile/hero/WorkerProfileHero.tsx';
-import { useOwnPublicPage } from '#features/worker-profile/page/useOwnPublicPage.ts';
+import { useOwnPublicPage } from '#features/profile/page/useOwnPublicPage.ts';
 import type { EditorProfile } from '../adapter/editorProfile.records.ts';
 import type {
   OwnerDialog,

@@ -1,11 +1,15 @@
 import { useState } from 'react';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
-import { CachedProfilePresentation } from '#features/worker-profile/cached/CachedProfilePresentation.tsx';
-import { ProfileReconnection } from '#features/worker-profile/page/ProfileNotices.tsx';
+import { CachedProfilePresentation } from '#features/profile/cached/CachedProfilePresentation.tsx';
+import { ProfileReconnection } from '#features/profile/page/ProfileNotices.tsx';
 import { StatusScreen } from '#ui/states/StatusScreen.tsx';
 import { editorOfSection } from '../quick/sections.records.ts';
-import { useManageLink } from '../sharing/useManageLink.ts';
-import { ChromeBar, EditorUnavailable, PageNotice } from './EditorNotices.tsx';
+import { useManageLink } from '#features/profile/sharing/useManageLink.ts';
+import {
+  ChromeBar,
+  EditorUnavailable,
+  PageNotice,
+} from '#features/profile/owner/EditorNotices.tsx';
 import type { OwnerDialog, OwnerVisit, WorkerOwnerRuntime } from './owner.records.ts';
 import { OwnerDialogs } from './OwnerDialogs.tsx';
 import { useWorkerEditorData, type WorkerEditor } from './useWorkerEditorData.ts';

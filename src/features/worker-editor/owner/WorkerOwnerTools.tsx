@@ -10,9 +10,9 @@ import {
   StatisticsIcon,
   VerifiedIcon,
 } from '#ui/icons.ts';
-import type { SharingPanel } from '../sharing/visibility.records.ts';
+import type { SharingPanel } from '#features/profile/sharing/visibility.records.ts';
 import type { OwnerDialog, WorkerOwnerRuntime } from './owner.records.ts';
-import { OwnerToolStrip, type OwnerToolTile } from './OwnerToolStrip.tsx';
+import { OwnerToolStrip, type OwnerToolTile } from '#features/profile/owner/OwnerToolStrip.tsx';
 
 interface WorkerOwnerToolsProps {
   runtime: WorkerOwnerRuntime;

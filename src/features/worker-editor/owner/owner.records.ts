@@ -9,9 +9,9 @@ import type { EditorProfile } from '../adapter/editorProfile.records.ts';
 import type { WorkerProfileReads } from '../adapter/workerReads.records.ts';
 import type { WorkerOwnerCalls } from '../adapter/workerWrites.records.ts';
 import type { TaxProfileService } from '../fiscal/taxProfile.records.ts';
-import type { ProfileMediaService } from '../images/profileMedia.records.ts';
+import type { ProfileMediaService } from '#features/profile/images/profileMedia.records.ts';
 import type { QuickSection } from '../quick/sections.records.ts';
-import type { SharingPanel } from '../sharing/visibility.records.ts';
+import type { SharingPanel } from '#features/profile/sharing/visibility.records.ts';
 
 export type PictureField = 'profile_image' | 'cover_image';
 export type EndorsementKind = 'incoming' | 'authored';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { WorkerOwnerRuntime } from './owner.records.ts';
-import type { EditorStatus } from './useOwnerEditorResource.ts';
+import type { EditorStatus } from '#features/profile/owner/useOwnerEditorResource.ts';
 
 interface RetentionOptions {
   runtime: WorkerOwnerRuntime;

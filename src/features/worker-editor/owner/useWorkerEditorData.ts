@@ -2,10 +2,10 @@ import { useQueryClient } from '@tanstack/react-query';
 import { reflects } from '#core/data/reflects.ts';
 import { buildPostScope } from '#core/identity/actingScope.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
-import { useProfilePresentationSnapshot } from '#features/worker-profile/cached/useProfilePresentationSnapshot.ts';
+import { useProfilePresentationSnapshot } from '#features/profile/cached/useProfilePresentationSnapshot.ts';
 import type { ProfileChange } from '../adapter/editorProfile.records.ts';
 import type { WorkerOwnerRuntime } from './owner.records.ts';
-import { useOwnerEditorResource } from './useOwnerEditorResource.ts';
+import { useOwnerEditorResource } from '#features/profile/owner/useOwnerEditorResource.ts';
 
 /** Name and portrait stand on other pages too. */
 const showsElsewhere = ({ patch = {} }: ProfileChange) =>

@@ -1,6 +1,6 @@
 import { normalizeAlias } from '#core/identity/aliasRules.ts';
 import { publicWebOrigin } from '#core/routing/address.ts';
-import { shareProfile } from '#features/worker-profile/network/shareProfile.adapter.ts';
+import { shareProfile } from '#features/profile/network/shareProfile.adapter.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { CheckIcon, CloseIcon, LinkIcon, MentionIcon, ShareIcon } from '#ui/icons.ts';

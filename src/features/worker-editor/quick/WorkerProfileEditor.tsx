@@ -3,7 +3,7 @@ import { keptForms } from '#core/data/keptForms.ts';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { TaxProfileSection } from '../fiscal/TaxProfileSection.tsx';
 import { taxFormKey } from '../fiscal/taxForm.records.ts';
-import { EditorNotice } from '../owner/EditorNotices.tsx';
+import { EditorNotice } from '#features/profile/owner/EditorNotices.tsx';
 import type { OwnerVisit, WorkerOwnerRuntime } from '../owner/owner.records.ts';
 import type { WorkerEditor } from '../owner/useWorkerEditorData.ts';
 import { AliasField, AliasStatusBanner } from './AliasField.tsx';

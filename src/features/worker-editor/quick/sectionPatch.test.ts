@@ -1,8 +1,11 @@
 import { expect, it } from 'vitest';
 import { suggestAlias, validateAlias } from '#core/identity/aliasRules.ts';
-import { normalizeSectionVisibility } from '#features/worker-profile/page/audiences.records.ts';
+import { normalizeSectionVisibility } from '#features/profile/page/audiences.records.ts';
 import { taxEdit } from '../fiscal/taxForm.records.ts';
-import { visibilityPanelChanges, widensAudience } from '../sharing/visibility.records.ts';
+import {
+  visibilityPanelChanges,
+  widensAudience,
+} from '#features/profile/sharing/visibility.records.ts';
 import {
   formatThousands,
   type FormValues,

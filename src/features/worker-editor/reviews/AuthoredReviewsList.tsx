@@ -9,7 +9,10 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import type { AuthoredReview, AuthoredReviewsSnapshot } from './publication.records.ts';
+import type {
+  AuthoredReview,
+  AuthoredReviewsSnapshot,
+} from '#features/profile/reviews/publication.records.ts';
 
 interface AuthoredReviewsListProps {
   snapshot: AuthoredReviewsSnapshot;

@@ -1,16 +1,19 @@
 import { useEffect, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
-import { ProfileNetworkSheet } from '#features/worker-profile/network/ProfileNetworkSheet.tsx';
-import { OwnerPublishedReviews } from '#features/worker-profile/reviews/OwnerPublishedReviews.tsx';
-import type { ProfileReviewService } from '#features/worker-profile/reviews/reviews.records.ts';
+import { ProfileNetworkSheet } from '#features/profile/network/ProfileNetworkSheet.tsx';
+import { OwnerPublishedReviews } from '#features/profile/reviews/OwnerPublishedReviews.tsx';
+import type { ProfileReviewService } from '#features/profile/reviews/reviews.records.ts';
 import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
 import { AuthoredReviewsList } from './AuthoredReviewsList.tsx';
 import {
   createReviewPublicationStore,
   type ReviewPublicationStore,
 } from './publication.controller.ts';
-import type { AuthoredReviewsSnapshot, ReviewPublicationService } from './publication.records.ts';
+import type {
+  AuthoredReviewsSnapshot,
+  ReviewPublicationService,
+} from '#features/profile/reviews/publication.records.ts';
 
 interface ReviewsSheetProps extends Pick<ScreenRuntime, 'acting' | 'accountId' | 'scope'> {
   open: boolean;

@@ -7,12 +7,12 @@ import {
   isInReviewOrder,
   isSameJson,
   reviewsPageSize,
-} from '#features/worker-profile/reviews/reviews.records.ts';
+} from '#features/profile/reviews/reviews.records.ts';
 import type {
   AuthoredReviewsSnapshot,
   ReviewPublicationPacket,
   ReviewPublicationService,
-} from './publication.records.ts';
+} from '#features/profile/reviews/publication.records.ts';
 
 const empty = { items: [], hasMore: false, moreFailed: false, pendingId: null, notice: null };
 

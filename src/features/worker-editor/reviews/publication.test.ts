@@ -1,7 +1,10 @@
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { createReviewPublicationStore } from './publication.controller.ts';
-import type { AuthoredReviewsRequest, ReviewPublicationPacket } from './publication.records.ts';
+import type {
+  AuthoredReviewsRequest,
+  ReviewPublicationPacket,
+} from '#features/profile/reviews/publication.records.ts';
 
 const pageOf = (id: string, has_more: boolean) =>
   ({

@@ -1,21 +1,24 @@
 import { keptForms } from '#core/data/keptForms.ts';
 import { spotifySettingsPath } from '#core/routing/paths.ts';
-import { normalizeSectionVisibility } from '#features/worker-profile/page/audiences.records.ts';
+import { normalizeSectionVisibility } from '#features/profile/page/audiences.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { MailIcon, MusicIcon, NewsIcon, PublicIcon } from '#ui/icons.ts';
 import type { EditorProfile } from '../adapter/editorProfile.records.ts';
 import type { OwnerVisit } from '../owner/owner.records.ts';
 import type { WorkerEditor } from '../owner/useWorkerEditorData.ts';
-import { SectionVisibilitySelector, VisibilityInfoCard } from './SectionVisibilitySelector.tsx';
-import { SharingSheet } from './SharingSheet.tsx';
+import {
+  SectionVisibilitySelector,
+  VisibilityInfoCard,
+} from '#features/profile/sharing/SectionVisibilitySelector.tsx';
+import { SharingSheet } from '#features/profile/sharing/SharingSheet.tsx';
 import {
   sectionsOfPanel,
   type SharingPanel,
   visibilityPanelChanges,
   visibilityPanels,
   widensAudience,
-} from './visibility.records.ts';
+} from '#features/profile/sharing/visibility.records.ts';
 
 const confirmation =
   'Confermo il nuovo pubblico delle sezioni selezionate. Anche le informazioni già presenti potranno diventare visibili, rispettando le altre scelte di riservatezza.';

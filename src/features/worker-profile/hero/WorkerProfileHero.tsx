@@ -6,12 +6,12 @@ import { CameraIcon, ImageIcon, JobsIcon, PlaceIcon } from '#ui/icons.ts';
 import { initials } from '#ui/marks/initials.ts';
 import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import type { WorkerProfile } from '../page/profile.records.ts';
-import { CreateStoryButton, OnlineMark } from './AvatarMarks.tsx';
-import { ratingText, reviewsLabel } from './hero.records.ts';
-import { type HeroAdditions, HeroCover, HeroFact } from './HeroCover.tsx';
+import { CreateStoryButton, OnlineMark } from '#features/profile/hero/AvatarMarks.tsx';
+import { ratingText, reviewsLabel } from '#features/profile/hero/hero.records.ts';
+import { type HeroAdditions, HeroCover, HeroFact } from '#features/profile/hero/HeroCover.tsx';
 import { HeroName } from './HeroName.tsx';
-import { type Counter, HeroCounters, HeroPanel } from './HeroPanel.tsx';
-import { ProfileImageFrame } from './ProfileImageFrame.tsx';
+import { type Counter, HeroCounters, HeroPanel } from '#features/profile/hero/HeroPanel.tsx';
+import { ProfileImageFrame } from '#features/profile/hero/ProfileImageFrame.tsx';
 
 type Count = number | null;
 type Action = () => void;

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { normalizeWebUrl } from './companyIdentity.records.ts';
-import { isLongText, ratingText } from './hero.records.ts';
+import { normalizeWebUrl } from '#features/company-profile/hero/companyIdentity.records.ts';
+import { isLongText, ratingText } from '#features/profile/hero/hero.records.ts';
 import {
   collaborationStatus,
   engagementTypeLabels,

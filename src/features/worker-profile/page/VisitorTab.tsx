@@ -4,14 +4,14 @@ import { RetryNote } from '#ui/states/RetryNote.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
-import { ProfileColumn } from '../tabs/ProfileColumn.tsx';
+import { ProfileColumn } from '#features/profile/page/ProfileColumn.tsx';
 import { ProfileTabContent, type ProfileTabContentProps } from '../tabs/ProfileTabContent.tsx';
 import type {
   AllowedParts,
   ProfileParts,
   ProfileVisit,
   PublicEvidence,
-} from './runtime.records.ts';
+} from '#features/profile/page/runtime.records.ts';
 
 interface VisitorTabProps extends ProfileTabContentProps {
   visit: ProfileVisit;

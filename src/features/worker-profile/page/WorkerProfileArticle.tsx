@@ -6,18 +6,18 @@ import { type IdentityImageOptions, useIdentityImage } from '#storage/images/use
 import { cx } from '#ui/cx.ts';
 import { CollaborationCard } from '../hero/CollaborationCard.tsx';
 import { FlashProfileCard } from '../hero/FlashProfileCard.tsx';
-import { ProfileVisitorActions } from '../network/ProfileVisitorActions.tsx';
-import { ProfileColumn } from '../tabs/ProfileColumn.tsx';
-import { ProfileTabsBar } from '../tabs/ProfileTabsBar.tsx';
+import { ProfileVisitorActions } from '#features/profile/network/ProfileVisitorActions.tsx';
+import { ProfileColumn } from '#features/profile/page/ProfileColumn.tsx';
+import { ProfileTabsBar } from '#features/profile/tabs/ProfileTabsBar.tsx';
 import { visitorTabs, visitorTabsWithPosts } from '../tabs/workerTabs.records.ts';
-import { grantsOf } from './audiences.records.ts';
-import type { WorkerPublicProjection } from './projection.records.ts';
+import { grantsOf } from '#features/profile/page/audiences.records.ts';
+import type { WorkerPublicProjection } from '#features/profile/page/projection.records.ts';
 import {
   allowedParts,
   isOwnerPreviewPresentation,
   type ProfileVisit,
   type WorkerProfileRuntime,
-} from './runtime.records.ts';
+} from '#features/profile/page/runtime.records.ts';
 import type { WorkerPublicResource } from './useWorkerPublicProfileResource.ts';
 import { VisitorTab } from './VisitorTab.tsx';
 import { WorkerPublicHero } from './WorkerPublicHero.tsx';

@@ -1,6 +1,6 @@
 import { WorkerProfileHero, type WorkerProfileHeroProps } from '../hero/WorkerProfileHero.tsx';
-import type { WorkerPublicProjection } from './projection.records.ts';
-import { useStillOnline } from './useStillOnline.ts';
+import type { WorkerPublicProjection } from '#features/profile/page/projection.records.ts';
+import { useStillOnline } from '#features/profile/page/useStillOnline.ts';
 import type { WorkerPublicResource } from './useWorkerPublicProfileResource.ts';
 
 type WorkerPublicHeroProps = {

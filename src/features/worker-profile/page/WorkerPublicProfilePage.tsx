@@ -1,9 +1,12 @@
 import { use, useEffect } from 'react';
 import { PagePresentationContext } from '#core/page/layoutContexts.ts';
 import { StatusScreen } from '#ui/states/StatusScreen.tsx';
-import { CachedProfilePresentation } from '../cached/CachedProfilePresentation.tsx';
-import { ProfileReconnection, ProfileUnavailable } from './ProfileNotices.tsx';
-import { isOwnerPreviewPresentation, type WorkerProfileRuntime } from './runtime.records.ts';
+import { CachedProfilePresentation } from '#features/profile/cached/CachedProfilePresentation.tsx';
+import { ProfileReconnection, ProfileUnavailable } from '#features/profile/page/ProfileNotices.tsx';
+import {
+  isOwnerPreviewPresentation,
+  type WorkerProfileRuntime,
+} from '#features/profile/page/runtime.records.ts';
 import { useWorkerPublicProfileResource } from './useWorkerPublicProfileResource.ts';
 import { WorkerProfileArticle } from './WorkerProfileArticle.tsx';
 

@@ -1,9 +1,12 @@
 import { describe, expect, it, vi } from 'vitest';
 import { codeError, createBackendError } from '#core/data/errors.ts';
 import type { ContextRole } from '#core/identity/scope.ts';
-import { createProfileReader } from './profileReader.controller.ts';
-import { checkWorkerPublicProjection, type WorkerPublicProjection } from './projection.records.ts';
-import { allowedParts, type WorkerProfileRuntime } from './runtime.records.ts';
+import { createProfileReader } from '#features/profile/page/profileReader.controller.ts';
+import {
+  checkWorkerPublicProjection,
+  type WorkerPublicProjection,
+} from '#features/profile/page/projection.records.ts';
+import { allowedParts, type WorkerProfileRuntime } from '#features/profile/page/runtime.records.ts';
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 

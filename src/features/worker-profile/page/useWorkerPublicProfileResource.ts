@@ -4,14 +4,17 @@ import { isRefusedRead } from '#core/data/refusals.ts';
 import { actingOf, asViewer } from '#core/identity/actingScope.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import { profilePath } from '#core/routing/paths.ts';
-import { useProfilePresentationSnapshot } from '../cached/useProfilePresentationSnapshot.ts';
-import { isNewRequest, type SettledCommand } from '../network/visitorActions.records.ts';
+import { useProfilePresentationSnapshot } from '#features/profile/cached/useProfilePresentationSnapshot.ts';
+import {
+  isNewRequest,
+  type SettledCommand,
+} from '#features/profile/network/visitorActions.records.ts';
 import {
   isOwnerPreview,
   isOwnerPreviewPresentation,
   type WorkerProfileRuntime,
-} from './runtime.records.ts';
-import { useProfileReader } from './useProfileReader.ts';
+} from '#features/profile/page/runtime.records.ts';
+import { useProfileReader } from '#features/profile/page/useProfileReader.ts';
 
 /** The worker's profile as this viewer may see it, kept current while the page is open. */
 export function useWorkerPublicProfileResource(runtime: WorkerProfileRuntime) {

@@ -6,7 +6,7 @@ import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { ContactInfo, SocialLinks } from '../page/profile.records.ts';
 import { type InlinePatch, socialLinkLabels, textsOf } from './sections.records.ts';
-import { useSaveAction } from './useSaveAction.ts';
+import { useSaveAction } from '#features/profile/owner/useSaveAction.ts';
 
 type Input = { label: string; type: string; placeholder: string };
 

@@ -10,7 +10,7 @@ import {
   ProfessionalIcon,
   SkillIcon,
 } from '#ui/icons.ts';
-import type { SectionAccess, SectionKey } from '../page/audiences.records.ts';
+import type { SectionAccess, SectionKey } from '#features/profile/page/audiences.records.ts';
 import type { ContactInfo, CvSections, WorkerProfile } from '../page/profile.records.ts';
 import { ContactsBody, LinksBody } from './contacts.tsx';
 import type { RenderDocuments } from './DocumentButtons.tsx';

@@ -1,5 +1,5 @@
 import { formatDate } from '#core/display/format.ts';
-import type { SectionAccess, SectionKey } from '../page/audiences.records.ts';
+import type { SectionAccess, SectionKey } from '#features/profile/page/audiences.records.ts';
 import type {
   CareerGoals,
   CertificationItem,

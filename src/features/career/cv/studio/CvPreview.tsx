@@ -1,5 +1,5 @@
 import { useResource } from '#core/hooks/useResource.ts';
-import { PdfFirstPagePreview } from '#features/worker-editor/images/PdfFirstPagePreview.tsx';
+import { PdfFirstPagePreview } from '#features/profile/images/PdfFirstPagePreview.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Remark } from '../../figures/pieces.tsx';
 import type { CvConfig } from '../templates/cv.records.ts';

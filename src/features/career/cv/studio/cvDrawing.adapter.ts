@@ -1,4 +1,4 @@
-import type { ProfileImages } from '#features/worker-editor/images/profileImages.adapter.ts';
+import type { ProfileImages } from '#features/profile/images/profileImages.adapter.ts';
 import { type CvConfig, type CvProfile, listOf, maxCovers } from '../templates/cv.records.ts';
 
 export type StudioProfile = CvProfile & { id: string; profile_image_asset_id?: string | null };

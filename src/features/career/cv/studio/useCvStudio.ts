@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { openDocument } from '#core/native/documents.ts';
 import { isCancelled } from '#core/native/share.ts';
-import { warmPdfRenderer } from '#features/worker-editor/images/pdfPage.adapter.ts';
+import { warmPdfRenderer } from '#features/profile/images/pdfPage.adapter.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
 import { defaultCvConfig, SECTION_OPTIONS } from '../templates/cv.records.ts';
 import { joined } from '../templates/cvTexts.records.ts';
