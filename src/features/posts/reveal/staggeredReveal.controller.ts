@@ -125,9 +125,20 @@ export function createStaggeredReveal(
   }
 
   function awaitSight(block: Element): void {
+    // Such a page may be gone before the browser tells what is in sight: it would vanish and rise again.
+    let wasShown = isPageCovered();
     const leave = watchOnScreen(
       block,
       ({ isIntersecting }) => {
+        const isShown = wasShown && isIntersecting;
+        wasShown = false;
+        if (isShown) {
+          revealed.add(block);
+          leave();
+          pending.delete(block);
+          settle();
+          return;
+        }
         if (!isIntersecting || document.hidden || block.closest('[hidden], [inert]')) return;
         if (seen.push(block) === 1) queueMicrotask(playSeen);
       },
