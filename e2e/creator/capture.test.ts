@@ -97,13 +97,16 @@ test('the phone asks what to make until its camera is allowed, then opens it at 
   world,
 }) => {
   let camera = 'prompt';
+  let closeCamera = () => {};
   const shell = openPhoneShell('ios', {
     Camera: {
       checkPermissions: () => ({ camera }),
       chooseFromGallery: () => ({ results: [{ type: 1, uri: 'file:///gallery/clip' }] }),
-      takePhoto() {
-        throw Object.assign(new Error('Closed'), { code: 'OS-PLUG-CAMR-0006' });
-      },
+      takePhoto: () =>
+        new Promise((_, refuse) => {
+          const closed = Object.assign(new Error('Closed'), { code: 'OS-PLUG-CAMR-0006' });
+          closeCamera = () => refuse(closed);
+        }),
     },
   });
   shell.files.set('/gallery/clip', shortVideo.buffer);
@@ -112,7 +115,9 @@ test('the phone asks what to make until its camera is allowed, then opens it at 
   await expect(stage(page).locator('video')).toBeVisible();
   camera = 'granted';
   await press(page, 'Indietro');
-  // The camera is closed again, and what was begun waits behind it.
+  // Behind the camera waits what was begun.
+  await page.getByRole('button', { name: 'Bozza', exact: true }).waitFor();
+  closeCamera();
   await resumeLatestDraft(page);
   expect(shell.callsOf('Camera.takePhoto')).toHaveLength(1);
 });
