@@ -50,8 +50,9 @@ export function createChatMessageSender(options: SenderOptions) {
   const { context_type, context_id } = scope;
   const command = createHeldCommand<ChatSendCommand, unknown>({
     send: (message) => service.sendMessage(message, { expectedAccountId: accountId }),
-    // After signing in again the same message can still be sent.
-    isRefusal: refusedWrite({ except: [401] }),
+    // After signing in again the same message can still be sent. A conflict may come because an earlier
+    // try of it is still being stored: under a new id it would be there twice.
+    isRefusal: refusedWrite({ except: [401, 409] }),
     hasFile: ({ media_file }) => media_file !== undefined,
     keptAs: JSON.stringify(['message', accountId, context_type, context_id, conversationId]),
     ...(onSettled && { onSettled }),

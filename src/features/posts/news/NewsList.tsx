@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { rowsOf } from '#core/data/pagedQuery.ts';
+import { refusedWrite } from '#core/data/refusals.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
@@ -63,6 +64,8 @@ export function NewsList({ runtime, service }: NewsListProps) {
     keptAs: owner,
     send: ({ action, ...command }: NewsWrite & Pick<NewsChange, 'action'>) =>
       service[action](command),
+    // After signing in again the same article can still be sent.
+    isRefusal: refusedWrite({ except: [401] }),
     onSettled({ end }, { action }) {
       if (end === 'done' && action === 'publish') editor.close();
       if (end !== 'unknown') void query.refetch();
