@@ -10,10 +10,10 @@ import {
   normalizeWebUrl,
 } from './companyIdentity.records.ts';
 import { type HeroAdditions, HeroCover, HeroFact } from '#features/profile/hero/HeroCover.tsx';
-import { HeroName } from '#features/worker-profile/hero/HeroName.tsx';
+import { HeroName } from '#features/profile/hero/HeroName.tsx';
 import { HeroPanel } from '#features/profile/hero/HeroPanel.tsx';
-import { StoryAvatar } from '#features/profile/hero/StoryAvatar.tsx';
-import { type CoverUploads, useCoverUploads } from '#features/profile/hero/useCoverUploads.tsx';
+import { StoryAvatar } from './StoryAvatar.tsx';
+import { type CoverUploads, useCoverUploads } from './useCoverUploads.tsx';
 
 /** For a page that reads the company's stories: the logo tells of them. Ours only create them. */
 interface ReadStories {

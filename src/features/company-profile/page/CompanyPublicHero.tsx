@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { CompanyProfileHero } from '#features/company-profile/hero/CompanyProfileHero.tsx';
 import { ProfileSummaryStrip } from '#features/profile/hero/ProfileSummaryStrip.tsx';
 import { ProfileNetworkSheet } from '#features/profile/network/ProfileNetworkSheet.tsx';
-import { PublicConnectionsSheet } from '#features/profile/network/PublicConnectionsSheet.tsx';
+import { PublicConnectionsSheet } from '#features/company-profile/network/PublicConnectionsSheet.tsx';
 import { useStillOnline } from '#features/profile/page/useStillOnline.ts';
 import { useIdentityImage } from '#storage/images/useIdentityImage.ts';
 import { CompanyReviewsSection } from '../content/CompanyReviewsSection.tsx';

@@ -3,7 +3,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import type { ComponentProps } from 'react';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
-import { OwnerPublishedReviews } from './OwnerPublishedReviews.tsx';
+import { OwnerPublishedReviews } from '#features/worker-editor/reviews/OwnerPublishedReviews.tsx';
 import { checkProfileReviewsPacket } from './reviews.records.ts';
 
 const context = { context_type: 'worker', context_id: 'giulia' } as const;

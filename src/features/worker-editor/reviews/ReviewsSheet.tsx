@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { ProfileNetworkSheet } from '#features/profile/network/ProfileNetworkSheet.tsx';
-import { OwnerPublishedReviews } from '#features/profile/reviews/OwnerPublishedReviews.tsx';
+import { OwnerPublishedReviews } from './OwnerPublishedReviews.tsx';
 import type { ProfileReviewService } from '#features/profile/reviews/reviews.records.ts';
 import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
 import { AuthoredReviewsList } from './AuthoredReviewsList.tsx';

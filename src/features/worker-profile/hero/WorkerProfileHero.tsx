@@ -9,7 +9,7 @@ import type { WorkerProfile } from '../page/profile.records.ts';
 import { CreateStoryButton, OnlineMark } from '#features/profile/hero/AvatarMarks.tsx';
 import { ratingText, reviewsLabel } from '#features/profile/hero/hero.records.ts';
 import { type HeroAdditions, HeroCover, HeroFact } from '#features/profile/hero/HeroCover.tsx';
-import { HeroName } from './HeroName.tsx';
+import { HeroName } from '#features/profile/hero/HeroName.tsx';
 import { type Counter, HeroCounters, HeroPanel } from '#features/profile/hero/HeroPanel.tsx';
 import { ProfileImageFrame } from '#features/profile/hero/ProfileImageFrame.tsx';
 

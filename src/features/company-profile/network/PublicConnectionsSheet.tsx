@@ -9,9 +9,9 @@ import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
-import { ProfileNetworkSheet } from './ProfileNetworkSheet.tsx';
+import { ProfileNetworkSheet } from '#features/profile/network/ProfileNetworkSheet.tsx';
 import { pageSize, publicConnectionsOf, withNextPage } from './publicConnections.records.ts';
-import type { VisitorRuntime } from './visitorActions.records.ts';
+import type { VisitorRuntime } from '#features/profile/network/visitorActions.records.ts';
 
 interface ConnectionsRuntime extends Pick<VisitorRuntime, 'authGeneration' | 'scope' | 'target'> {
   accountId: string;

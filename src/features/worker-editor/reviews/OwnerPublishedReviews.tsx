@@ -1,13 +1,13 @@
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import type { ActiveContext, ContextType } from '#core/identity/scope.ts';
-import { PublishedReviewsList } from './PublishedReviewsList.tsx';
+import { PublishedReviewsList } from '#features/profile/reviews/PublishedReviewsList.tsx';
 import {
   type ProfileReviewService,
   type ProfileReviewsPacket,
   reviewsPageSize,
   withNextPage,
-} from './reviews.records.ts';
+} from '#features/profile/reviews/reviews.records.ts';
 
 interface OwnerPublishedReviewsProps {
   service: ProfileReviewService;

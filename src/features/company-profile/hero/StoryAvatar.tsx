@@ -1,5 +1,5 @@
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
-import { CreateStoryButton } from './AvatarMarks.tsx';
+import { CreateStoryButton } from '#features/profile/hero/AvatarMarks.tsx';
 
 interface StoryAvatarProps {
   imageUrl?: string | null;
