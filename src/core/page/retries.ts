@@ -1,7 +1,7 @@
 import { sendWindowEvent } from './windowEvents.ts';
 
 /** What buttons say with which somebody asks again. They stand in every feature, in many forms. */
-const again = /riprova|^(?:aggiorna|ricarica|ripeti|rileggi|verifica) /i;
+const again = /riprova|^(?:aggiorna|ricarica|ripeti|rileggi|verifica)\b/i;
 
 /** Tells of each press on such a button, before the button itself asks. */
 export function tellOfRetries(): () => void {

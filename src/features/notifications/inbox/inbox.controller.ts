@@ -18,7 +18,6 @@ export type InboxService = NotificationEvents &
 
 interface InboxOptions {
   service: InboxService;
-  /** Null while no context is ready: nothing is read. */
   acting: Acting;
   /** The account is still the current one, and its session takes commands. */
   isCurrent(): boolean;

@@ -15,6 +15,7 @@ export function useOwnPublicPage<T>(
     queryFn: read,
     enabled: active,
     staleTime: 0,
+    refetchOnMount: 'always',
     retry: false,
   });
   return data;
