@@ -6,8 +6,8 @@ import { isConflict, isDefinitiveError, isRefusedWrite, refusedWrite } from './r
 it('takes only a sure no for a refused write', () => {
   const refusedOf = (test: typeof isRefusedWrite) =>
     [400, 408, 409, 422, 429, 501, 503].filter((status) => test(createBackendError(status)));
-  expect(refusedOf(isRefusedWrite)).toEqual([400, 409, 422, 501]);
-  expect(refusedOf(refusedWrite({ also: [429], except: [422] }))).toEqual([400, 409, 429, 501]);
+  expect(refusedOf(isRefusedWrite)).toEqual([400, 409, 501]);
+  expect(refusedOf(refusedWrite({ also: [422], except: [409] }))).toEqual([400, 422, 501]);
   expect(isRefusedWrite(createBackendError(409, 'ACCOUNT_CHANGED'))).toBe(false);
   expect(isRefusedWrite(new TypeError('Failed to fetch'))).toBe(false);
   // Whoever leaves while a command is on its way does not learn what became of it.

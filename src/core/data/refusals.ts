@@ -14,8 +14,8 @@ const isAccountChanged: ErrorTest = (error) => errorCode(error) === 'ACCOUNT_CHA
 const isGivenUp: ErrorTest = (error) =>
   isAccountChanged(error) || (error as { isGivenUp?: boolean } | null)?.isGivenUp === true;
 
-/** Not 408 and 429: a proxy may answer so for a command that arrived, or that can arrive later. */
-const refusingStatuses = [400, 401, 403, 404, 409, 410, 413, 422, 501];
+/** Not 408, 422 and 429: what stands in between may answer so for a command that arrived, or still can. */
+const refusingStatuses = [400, 401, 403, 404, 409, 410, 413, 501];
 
 /** `isRefusedWrite` with other statuses, as in `refusedWrite({ also: [429] })`. */
 export function refusedWrite(change: { also?: number[]; except?: number[] } = {}): ErrorTest {

@@ -1,7 +1,7 @@
 import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { errorStatus } from '#core/data/errors.ts';
 import { createHeldCommand, dropped, type Outcome } from '#core/data/heldCommand.ts';
-import { isRefusedWrite } from '#core/data/refusals.ts';
+import { refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import {
@@ -37,8 +37,11 @@ export const preparedConflict =
 export const unknownOutcome =
   'Esito da verificare. Puoi rileggere la bozza o riprovare lo stesso comando.';
 
+/** This function answers 4xx only for what it did not do, and a held command blocks the panel. */
+const isRefusedTable = refusedWrite({ also: Array.from({ length: 100 }, (_, one) => 400 + one) });
+
 function failureText(error: unknown, { prepared }: PendingEconomicCommand): string {
-  if (!isRefusedWrite(error)) return unknownOutcome;
+  if (!isRefusedTable(error)) return unknownOutcome;
   if (errorStatus(error) !== 409) {
     return 'Operazione rifiutata. Rileggi la bozza prima di riprovare.';
   }
@@ -89,6 +92,7 @@ export function createEconomicTablesReviewController({ service, accountId, lifet
   const command = createHeldCommand<PendingEconomicCommand, EconomicTableBatch>({
     isCurrent,
     restored: slot.pending,
+    isRefusal: isRefusedTable,
     async send({ payload }, isMine) {
       const reply = await service.manageEconomicTables({ ...payload, ...account }, guardOf(isMine));
       // The reply to a repeated command may be the table as it was at the first time.

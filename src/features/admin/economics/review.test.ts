@@ -62,7 +62,7 @@ function openReview() {
 
 it.each([
   [createBackendError(409, 'BACKEND_409'), false, preparedConflict],
-  [createBackendError(400, 'BACKEND_400'), false, 'Operazione rifiutata.'],
+  [createBackendError(415, 'BACKEND_415'), false, 'Operazione rifiutata.'],
   [createBackendError(409, 'ACCOUNT_CHANGED'), true, 'Esito da verificare.'],
   [createBackendError(503), true, 'Esito da verificare.'],
 ])('after %s the command is kept: %s', async (error, isKept, message) => {

@@ -1,6 +1,6 @@
 import { assertWhile, createLatest } from '#core/data/currency.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { isAccessLost, refusedWrite } from '#core/data/refusals.ts';
+import { isAccessLost } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -74,8 +74,6 @@ export function createPostModerationController(options: ModerationOptions) {
   const decision = createHeldCommand<DecisionIntent, void>({
     send: (intent) =>
       sendDecision(service, intent, assertWhile(isActive, 'MODERATION_LIFETIME_CHANGED')),
-    // The procedure itself never answers 422: what stands in between has, maybe after the decision.
-    isRefusal: refusedWrite({ except: [422] }),
     onSettled: settle,
   });
   const link = createQueueLink({

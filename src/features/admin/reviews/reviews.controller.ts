@@ -1,7 +1,7 @@
 import type { CallGuard } from '#backend/call.records.ts';
 import { assertWhile, createLatest } from '#core/data/currency.ts';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
-import { refusedWrite } from '#core/data/refusals.ts';
+import { isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -32,9 +32,6 @@ export interface ReviewsSnapshot {
   notice: string | null;
 }
 
-/** The procedure itself never answers 422: what stands in between has, maybe after the decision. */
-const isRefusal = refusedWrite({ except: [422] });
-
 const empty = { status: 'pending', items: [], cursor: null, detail: null, notice: null } as const;
 
 /** One request at a time. A decision whose outcome is unknown blocks all but its own repetition. */
@@ -60,7 +57,7 @@ export function createReviewModerationController(service: ReviewModerationServic
     const status = errorStatus(error);
     if (status === 401 || status === 403) return reset('denied');
     if (status === 404) return reset('error');
-    if (pending && !isRefusal(error)) {
+    if (pending && !isRefusedWrite(error)) {
       const notice = 'Invio non confermato. Verifica lo stesso invio prima di continuare.';
       return state.patch({ phase: 'uncertain', notice });
     }

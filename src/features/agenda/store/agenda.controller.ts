@@ -89,7 +89,7 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
       state.patch({ mutation: 'complete' });
     } else if (outcome.end === 'unknown') {
       state.patch({ mutation: 'uncertain' });
-    } else if (hasStatus(400, 413, 422)(outcome.error)) {
+    } else if (hasStatus(400, 413)(outcome.error)) {
       state.patch({ mutation: 'invalid' });
     } else {
       isHalted = true;

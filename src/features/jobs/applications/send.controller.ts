@@ -1,5 +1,5 @@
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { isAccessLost, refusedWrite } from '#core/data/refusals.ts';
+import { isAccessLost, isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { removeVersionedDraft } from '#core/data/versionedDraft.ts';
 import { tellOwnJobChange } from '../announcement/ownJobChanges.controller.ts';
@@ -30,11 +30,8 @@ interface SendOptions {
   onDenied(): void;
 }
 
-/** The procedure itself never answers 422: what stands in between has, maybe after it was carried out. */
-const isRefusal = refusedWrite({ except: [422] });
-
 export const applicationSendFailureText = (error: unknown) =>
-  isRefusal(error) || isAccessLost(error)
+  isRefusedWrite(error) || isAccessLost(error)
     ? 'Il profilo o l’opportunità sono cambiati. Aggiorna i dettagli prima di riprovare.'
     : 'Risposta non ricevuta. Puoi riprovare lo stesso invio: non verrà creata una seconda proposta.';
 
@@ -44,7 +41,6 @@ export function createApplicationSend({ intent, storage, call, onSuccess, onDeni
   const key = intent ? applicationAttemptStorageKey(intent) : '';
   const command = createHeldCommand<ApplicationCommand, JobApplication>({
     send: (held) => call(held).finally(tellOwnJobChange),
-    isRefusal,
     onSettled: settle,
   });
   let isOver = false;

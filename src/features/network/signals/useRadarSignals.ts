@@ -1,5 +1,5 @@
+import { refusedWrite } from '#core/data/refusals.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
-import { isRefusedOnNetwork } from '../connections/connection.records.ts';
 import { radarPageSize } from '../radar/radar.records.ts';
 import { type NotificationHints, type Viewer, viewerKey } from '../radar/radarRuntime.records.ts';
 import { useVerifiedPages } from '../radar/useVerifiedPages.ts';
@@ -10,6 +10,9 @@ import {
   type SignalCommand,
   type SignalsService,
 } from './signalCommands.records.ts';
+
+/** The procedure counts what a company sends, and says so or names a fault before it sends anything. */
+const isRefusedSignal = refusedWrite({ also: [422, 429] });
 
 export interface RadarSignalsInput extends Viewer {
   open: boolean;
@@ -39,7 +42,7 @@ export function useRadarSignals(input: RadarSignalsInput) {
       ),
     build: (page, choice) => buildSignalCommand(page, onPath.context_type, choice),
     send: (command) => service.manageSignals({ ...onPath, ...command }),
-    isRefusal: isRefusedOnNetwork,
+    isRefusal: isRefusedSignal,
     hints: (onHint, watch) =>
       notificationService?.subscribeNotificationEvents(onHint, { ...acting, ...watch }),
   });

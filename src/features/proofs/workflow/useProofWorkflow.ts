@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { refusedWrite } from '#core/data/refusals.ts';
 import { isNotArrived } from '#core/data/resource.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
@@ -40,6 +41,8 @@ export interface ProofWorkflowState<Data, Choice, Command = unknown> extends Pro
   mutate(choice: Choice): Promise<boolean>;
 }
 
+/** These procedures answer 422 themselves, as for one link of evidence too many. */
+const isRefusedProof = refusedWrite({ also: [422] });
 const messageOf = (error: unknown) => (error as Error).message;
 const changedMeanwhile = 'Non inviato: i dati sono appena cambiati. Controllali e riprova.';
 
@@ -70,6 +73,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     findReply: ({ data }, sent, before) =>
       kind.shows?.(data, sent, acting, before?.data) ? true : null,
     hasId: (sent) => kind.hasId?.(sent) === true,
+    isRefusal: isRefusedProof,
     async read(assertCurrent) {
       const { command, data: before, isHinted } = sinceRead.current;
       const after = command && before && !isHinted ? { command, data: before } : null;
