@@ -96,8 +96,19 @@ it.each([
   expect(send.mock.lastCall![0].name).toBe(sent);
 });
 
+it('takes the own text, which comes back trimmed, for nobody else’s change', async () => {
+  await startTyping();
+  await userEvent.type(name(), ' ');
+  read.mockResolvedValue({ name: 'Sara Neri', town: 'Roma' });
+  await reread();
+  await userEvent.type(name(), 'Blu');
+  await press('Salva');
+  expect(send.mock.lastCall?.[0].name).toBe('Sara Neri Blu');
+});
+
 it('has nothing unsaved once the same was saved elsewhere', async () => {
   await startTyping();
+  await userEvent.type(name(), ' ');
   read.mockResolvedValue({ name: 'Sara Neri', town: 'Roma' });
   await reread();
   await press('Annulla');

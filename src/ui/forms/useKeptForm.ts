@@ -7,6 +7,9 @@ import { useUnsavedGuard } from './useUnsavedGuard.ts';
 type NamesOf<V, T> = { [K in keyof V]: V[K] extends T ? K : never }[keyof V] & string;
 
 const isEqual = (one: unknown, other: unknown) => replaceEqualDeep(one, other) === one;
+/** The own text is nobody else's change when it comes back trimmed. */
+const isStored = (typed: unknown, saved: unknown) =>
+  isEqual(typed, saved) || (typeof typed === 'string' && typed.trim() === saved);
 
 /**
  * For the screen around a form, which need not render at every keystroke. The key names account,
@@ -43,20 +46,21 @@ export function useKeptForm<V extends object>(key: string, base: V) {
   const unsaved = Object.entries(edits ?? {}).filter(
     ([name, { typed }]) => !isEqual(typed, saved(name)),
   );
-  const isSaved = edits !== undefined && Object.keys(edits).length > 0 && unsaved.length === 0;
+  const isSaved =
+    Object.keys(edits ?? {}).length > 0 &&
+    unsaved.every(([name, { typed }]) => isStored(typed, saved(name)));
   useEffect(() => keptForms.markSaved(key, isSaved), [key, isSaved]);
   const changes = Object.fromEntries(unsaved.map(([name, { typed }]) => [name, typed]));
   const values: V = { ...base, ...changes };
-  // The own text is nobody else's change when it comes back trimmed.
   const isOvertaken = ([name, { typed, over }]: [string, Edit]) =>
-    !isEqual(over, saved(name)) && !(typeof typed === 'string' && typed.trim() === saved(name));
+    !isEqual(over, saved(name)) && !isStored(typed, saved(name));
   const keep = (kept: [string, Edit][]) => keptForms.set(key, Object.fromEntries(kept));
 
   function change(patch: Partial<V>): void {
     const next = { ...keptForms.get(key) };
     for (const [name, typed] of Object.entries(patch)) {
       const last = next[name];
-      const isUnsaved = last && !isEqual(last.typed, saved(name));
+      const isUnsaved = last && !isStored(last.typed, saved(name));
       if (isEqual(typed, saved(name))) delete next[name];
       else next[name] = { typed, over: isUnsaved ? last.over : saved(name) };
     }
