@@ -52,6 +52,34 @@ test('files that cannot be sent say why, and a photo survives the camera', async
   await expect(page.getByAltText('Anteprima')).toHaveCSS('transform', /^matrix\(1\.5/);
 });
 
+test('a photo that was removed before it was ready does not take the next one with it', async ({
+  world,
+}) => {
+  const { path } = await conversationOf(world, 'giulia', 'marco');
+  const page = await world.visit({ as: 'giulia', path });
+  const finishFirst = await page.evaluateHandle(() => {
+    const { decode } = HTMLImageElement.prototype;
+    const { promise, resolve } = Promise.withResolvers<void>();
+    HTMLImageElement.prototype.decode = async function decodeLate() {
+      if (this.src.startsWith('blob:')) {
+        HTMLImageElement.prototype.decode = decode;
+        await promise;
+      }
+      return decode.call(this);
+    };
+    return resolve;
+  });
+  await attachFile(page, 'Scegli immagine', { ...picture, name: 'prima.webp' });
+  await press(page, 'Rimuovi allegato');
+  await attachFile(page, 'Scegli immagine', { ...picture, name: 'seconda.webp' });
+  await expect(page.getByText('Pronto', { exact: true })).toBeVisible();
+  await finishFirst.evaluate(async (finish) => {
+    finish();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+  });
+  await expect(page.getByText('seconda.webp')).toBeVisible();
+});
+
 test('an address lapses after a minute, but not while somebody looks or listens', async ({
   world,
 }) => {

@@ -1,9 +1,10 @@
-import { type KeyboardEvent, type PointerEvent, useEffect, useLayoutEffect, useRef } from 'react';
+import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from 'react';
 import { isBlank } from '#core/data/visible.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
+import { useFitToText } from '#ui/forms/useFitToText.ts';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { ReplyIcon, SendIcon } from '#ui/icons.ts';
 import { withoutAddress } from '../actions/sharedJob.records.ts';
@@ -48,7 +49,7 @@ export function ChatComposer(props: ChatComposerProps) {
   const form = useKeptForm(props.draftKey, nothingWritten);
   const { text } = form.values;
   const [held, attachment] = useController<AttachmentState, Attachment>(
-    () => createAttachment(form.values.attachment),
+    () => createAttachment(form.values.attachment, props.draftKey),
     props.draftKey,
   );
   const field = useRef<HTMLTextAreaElement>(null);
@@ -67,11 +68,7 @@ export function ChatComposer(props: ChatComposerProps) {
     area?.setSelectionRange(area.value.length, area.value.length);
   }
 
-  useLayoutEffect(() => {
-    const area = field.current!;
-    area.style.height = '';
-    if (text) area.style.height = `${Math.min(area.scrollHeight, 128)}px`;
-  }, [text]);
+  useFitToText(field, text);
   useEffect(() => {
     if (!disabled) return () => clearTimeout(typingTimer.current);
   }, [disabled]);
@@ -94,6 +91,7 @@ export function ChatComposer(props: ChatComposerProps) {
 
   async function attach(chosen: File): Promise<void> {
     const ready = await attachment.choose(chosen);
+    if (ready === undefined) return;
     form.change({ attachment: ready });
     if (ready) focusField();
   }
@@ -156,7 +154,7 @@ export function ChatComposer(props: ChatComposerProps) {
           disabled={disabled}
           // A disabled field would lose the focus, and the keyboard would close after every message.
           readOnly={locked && !isSending}
-          className="min-w-0 grow resize-none rounded-xl bg-sunken px-4 py-2.5 text-base outline-offset-0 disabled:opacity-60"
+          className="field-sizing-content max-h-32 min-w-0 grow resize-none rounded-xl bg-sunken px-4 py-2.5 text-base outline-offset-0 disabled:opacity-60"
           onChange={({ target }) => change(target.value)}
           onKeyDown={onKeyDown}
           onPointerDown={onPointerDown}

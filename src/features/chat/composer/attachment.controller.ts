@@ -9,10 +9,14 @@ export interface AttachmentState {
   error: string | null;
 }
 
+/** By conversation: a file may be ready only after one has left, returned and chosen another. */
+const choices = new Map<string, ReturnType<typeof createLatest>>();
+
 /** The one file of a composer, from its choice until it is sent or removed. */
-export function createAttachment(kept: AttachmentDraft | null, prepare = prepareChatAttachment) {
+export function createAttachment(kept: AttachmentDraft | null, draftKey = '') {
   const state = createSnapshot<AttachmentState>({ draft: null, status: 'idle', error: null });
-  const attempts = createLatest();
+  const attempts = choices.get(draftKey) ?? createLatest();
+  choices.set(draftKey, attempts);
   let isShown = true;
   take(kept);
 
@@ -34,21 +38,22 @@ export function createAttachment(kept: AttachmentDraft | null, prepare = prepare
     else drop();
   }
 
-  /** The file as it can be sent, or null. */
-  async function choose(file: File): Promise<AttachmentDraft | null> {
+  /** The file as it can be sent, or null; undefined once it was removed or another was chosen. */
+  async function choose(file: File): Promise<AttachmentDraft | null | undefined> {
     const isCurrent = attempts.begin();
     const type = file.type.startsWith('audio/') ? 'audio' : 'image';
     const name = file.name || (type === 'audio' ? 'Audio' : 'Immagine');
     const previewUrl = URL.createObjectURL(file);
     show({ file: null, type, previewUrl, name, size: file.size, compressed: false }, 'preparing');
     try {
-      const draft = await prepare(file);
+      const draft = await prepareChatAttachment(file);
       if (isCurrent() && isShown) show(draft, 'ready');
       else revokeAttachmentPreview(draft);
-      return isCurrent() ? draft : null;
+      return isCurrent() ? draft : undefined;
     } catch (failure) {
       const error = (failure as Error).message || 'Impossibile preparare l’allegato';
-      if (isCurrent()) state.patch({ status: 'error', error });
+      if (!isCurrent()) return undefined;
+      state.patch({ status: 'error', error });
       return null;
     }
   }

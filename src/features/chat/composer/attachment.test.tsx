@@ -66,7 +66,7 @@ it('a file that was removed while it was prepared leaves nothing behind', async 
   const attachment = createAttachment(null);
   const choosing = attachment.choose(fileOf('a.png', 'image/png'));
   attachment.drop();
-  expect(await choosing).toBeNull();
+  expect(await choosing).toBeUndefined();
   expect(attachment.getSnapshot().draft).toBeNull();
   expect(addresses.size).toBe(0);
 });
@@ -76,9 +76,15 @@ it('a file that was being prepared when one left is there on return', async () =
   const choosing = left.choose(fileOf('a.mp3', 'audio/mpeg'));
   left.dispose();
   const attachment = createAttachment(null);
-  attachment.take(await choosing);
+  attachment.take((await choosing)!);
   expect(attachment.getSnapshot()).toMatchObject({ status: 'ready', draft: { name: 'a.mp3' } });
-  attachment.drop();
+
+  const late = attachment.choose(fileOf('b.mp3', 'audio/mpeg'));
+  attachment.dispose();
+  const returned = createAttachment(null);
+  expect(await returned.choose(fileOf('c.mp3', 'audio/mpeg'))).toMatchObject({ name: 'c.mp3' });
+  expect(await late).toBeUndefined();
+  returned.drop();
   expect(addresses.size).toBe(0);
 });
 
