@@ -1,5 +1,14 @@
 import type { Page } from '@playwright/test';
-import { actAs, dropCall, expect, loseReply, press, swipe, test } from '../harness/index.ts';
+import {
+  actAs,
+  dropCall,
+  expect,
+  failCall,
+  loseReply,
+  press,
+  swipe,
+  test,
+} from '../harness/index.ts';
 import { rowOf } from './inboxSteps.ts';
 
 async function choose(page: Page, name: string, action: string) {
@@ -67,6 +76,9 @@ test('finds a connection and begins a conversation, by keyboard alone', {
   await page.keyboard.type('zzz');
   await expect(page.getByText('Nessun risultato')).toBeVisible();
   await page.getByRole('searchbox').fill('elena');
+  await failCall(page, 'manage_chat_conversations', { times: 1, only: '"open"' });
+  await page.getByRole('button', { name: /Inizia conversazione/ }).press('Enter');
+  await expect(page.getByText('Impossibile aprire la chat. Riprova.')).toBeVisible();
   await page.getByRole('button', { name: /Inizia conversazione/ }).press('Enter');
   await page.getByRole('button', { name: 'Torna alle conversazioni' }).press('Enter');
   await expect(rowOf(page, 'Elena Marchetti')).toContainText('Nessun messaggio');

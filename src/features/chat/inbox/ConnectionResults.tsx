@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { IdentityAvatar } from '#storage/images/IdentityAvatar.tsx';
-import { Button } from '#ui/commands/Button.tsx';
 import { BusyIcon, MessagesIcon } from '#ui/icons.ts';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
@@ -90,18 +90,21 @@ export function ConnectionResults(props: ConnectionSearch & { disabled: boolean 
           />
         ))}
       </ul>
+      {more && (
+        <LoadMore
+          {...more}
+          size="sm"
+          disabled={disabled}
+          className="mx-3 my-2 max-w-[calc(100%-1.5rem)]"
+        >
+          Altre connessioni
+        </LoadMore>
+      )}
       {isLoading && <LoadingRows count={2} />}
       {phase === 'error' && (
         <ErrorBox unasked className="m-3" retryLabel="Riprova ricerca" onRetry={props.onRetry}>
           Ricerca delle connessioni non disponibile.
         </ErrorBox>
-      )}
-      {more && (
-        <div className="flex justify-center p-3">
-          <Button size="sm" variant="outline" disabled={disabled} onClick={more.onLoad}>
-            {more.failed ? 'Riprova caricamento' : 'Altre connessioni'}
-          </Button>
-        </div>
       )}
     </>
   );

@@ -65,6 +65,7 @@ it('keeps the connections found when the next page does not come, and asks for i
   expect(now().phase).toBe('loading');
   await waitFor(() => expect(found()).toEqual(['a']));
   act(now().more!.onLoad);
+  expect(now()).toMatchObject({ phase: 'ready', more: { busy: true } });
   await waitFor(() => expect(now()).toMatchObject({ phase: 'ready', more: { failed: true } }));
   expect(found()).toEqual(['a']);
   act(now().more!.onLoad);

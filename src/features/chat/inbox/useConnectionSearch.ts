@@ -7,6 +7,7 @@ import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
 import { validateChatOpenReceipt } from '#features/chat/open/chatOpen.controller.ts';
 import { type ChatService, requireReadyScope } from '#features/chat/sync/services.records.ts';
 import type { NetworkService } from '#features/network/connections/networkStore.records.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import {
   connectionPage,
   connectionPageSize,
@@ -74,29 +75,32 @@ export function useConnectionSearch(options: SearchOptions, search: string): Con
     // Two people have one conversation, however often it is opened.
     isRefusal: () => true,
     onSettled(outcome) {
-      if (outcome.end === 'done' && canAct()) options.onOpened(outcome.reply);
+      if (outcome.end === 'done') {
+        if (canAct()) options.onOpened(outcome.reply);
+        return;
+      }
+      toast.error('Impossibile aprire la chat. Riprova.', { id: 'connection-chat' });
+      // The connection may have ended meanwhile.
+      if ('error' in outcome && isDefinitiveError(outcome.error)) void query.refetch();
     },
   });
 
   function phaseNow(): ConnectionSearch['phase'] {
     if (!search) return 'idle';
     if (opening.held) return 'opening';
-    if (opening.status === 'refused' || (query.isError && !pages)) return 'error';
-    return pages && !more?.busy ? 'ready' : 'loading';
+    if (pages) return 'ready';
+    return query.isError ? 'error' : 'loading';
   }
   const phase = phaseNow();
-  const rows = phase === 'error' ? [] : (pages?.flatMap(({ items }) => items) ?? []);
+  const rows = pages?.flatMap(({ items }) => items) ?? [];
   return {
     phase,
     items: [...new Map(rows.map((row) => [conversationKey(row.other), row])).values()],
-    more: phase === 'ready' ? more : null,
+    more,
     busyKey: opening.held && conversationKey(opening.held.other),
     onOpen(connection) {
       if (phase === 'ready' && canAct()) void opening.give(connection);
     },
-    onRetry() {
-      opening.dismiss();
-      void query.refetch();
-    },
+    onRetry: () => void query.refetch(),
   };
 }
