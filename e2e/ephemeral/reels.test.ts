@@ -47,10 +47,22 @@ test('a Reel goes on after the phone’s notifications were pulled down over it'
   const page = await world.visit({ as: 'marco', path: '/Home', shell });
   await reelCard(page, giulias).click();
   await expect.poll(() => videoState(page)).toBe('muted');
+  const video = reelViewer(page).locator('video');
+  const position = () => video.evaluate((player: HTMLVideoElement) => player.currentTime);
   await shell.emit('App', 'appStateChange', { isActive: false });
   await expect.poll(() => videoState(page)).toBe('still');
   await shell.emit('App', 'appStateChange', { isActive: true });
   await expect.poll(() => videoState(page)).toBe('muted');
+
+  // Whoever was in another application sees the rest of it, not its beginning.
+  await video.evaluate((player: HTMLVideoElement) => {
+    player.currentTime = 3;
+  });
+  await shell.toBackground();
+  await expect(video).toHaveCount(0);
+  await shell.toForeground();
+  await expect.poll(() => videoState(page)).toBe('muted');
+  expect(await position()).toBeGreaterThanOrEqual(3);
 });
 
 test('Reels move by wheel and keyboard, and their author can be contacted', async ({ world }) => {

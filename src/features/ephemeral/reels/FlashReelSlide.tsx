@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { useMediaSource } from '#core/hooks/useMediaSource.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { PlaceIcon } from '#ui/icons.ts';
@@ -72,6 +72,8 @@ function ReelMedia({ reel, muted }: { reel: FlashReelRecord; muted: boolean }) {
   const { url, type, failed, isGone, renew, onError } = useEphemeralMediaUrl(reel, {
     kind: 'reel',
   });
+  // A hidden page gives up the file, and with it the video.
+  const stoppedAt = useRef(0);
   // The creator's preview has no files yet, and brings its own address.
   const address = url ?? reel.media?.src;
   if (!address && !failed) return <MediaWaiting />;
@@ -79,12 +81,19 @@ function ReelMedia({ reel, muted }: { reel: FlashReelRecord; muted: boolean }) {
   return type === 'image' ? (
     <img src={address} alt={reelTitle(reel)} className={fill} onError={onError} />
   ) : (
-    <ReelVideo url={address} renew={renew} muted={muted} />
+    <ReelVideo url={address} renew={renew} muted={muted} stoppedAt={stoppedAt} />
   );
 }
 
-function ReelVideo(props: { url: string; renew(): Promise<unknown>; muted: boolean }) {
-  const { url, renew, muted } = props;
+interface ReelVideoProps {
+  url: string;
+  renew(): Promise<unknown>;
+  muted: boolean;
+  /** In seconds: where the next player of the same video goes on. */
+  stoppedAt: RefObject<number>;
+}
+
+function ReelVideo({ url, renew, muted, stoppedAt }: ReelVideoProps) {
   const { mediaEnabled } = useContentRuntime();
   const video = useRef<HTMLVideoElement>(null);
   const [isReady, setReady] = useState(false);
@@ -94,8 +103,11 @@ function ReelVideo(props: { url: string; renew(): Promise<unknown>; muted: boole
     if (!mediaEnabled || !source.src) return undefined;
     player.muted = muted;
     player.play().catch(() => {});
-    return () => player.pause();
-  }, [mediaEnabled, muted, source.src]);
+    return () => {
+      player.pause();
+      stoppedAt.current = player.currentTime;
+    };
+  }, [mediaEnabled, muted, source.src, stoppedAt]);
   return (
     <>
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption */}
@@ -107,6 +119,10 @@ function ReelVideo(props: { url: string; renew(): Promise<unknown>; muted: boole
         disablePictureInPicture
         preload="auto"
         className={fill}
+        onLoadedMetadata={(event) => {
+          event.currentTarget.currentTime = stoppedAt.current;
+          source.onLoadedMetadata(event);
+        }}
         onCanPlay={() => setReady(true)}
       />
       {hasFailed ? <MediaFailure onRetry={() => void renew()} /> : !isReady && <MediaWaiting />}
