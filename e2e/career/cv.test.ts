@@ -34,20 +34,23 @@ test('a CV whose reply was lost is stored once, as the very file that is downloa
   await expect(preview).toHaveCSS('opacity', '1');
 
   await press(page, 'Configura');
+  await page.getByLabel('Nome versione').fill('CV per il forno');
   await loseReply(page, 'worker-cv');
   await press(page, 'Genera e salva');
   await expect(page.getByText('Operazione non confermata.')).toBeVisible();
   await expect(page.getByLabel('Nome versione')).toBeDisabled();
-  // It waits for whoever opens the studio again.
+  // It waits for whoever opens the studio again, with what was chosen for it.
   await press(page, 'Chiudi CV Studio');
   await openStudio(page);
   await expect(page.getByText('Operazione non confermata.')).toBeVisible();
+  await press(page, 'Configura');
+  await expect(page.getByLabel('Nome versione')).toHaveValue('CV per il forno');
 
   const downloading = page.waitForEvent('download');
   await press(page, 'Genera e salva');
   const download = await downloading;
   await expect(page.getByRole('button', { name: 'Disponibili · 1' })).toBeVisible();
-  expect(download.suggestedFilename()).toBe('CV-Sara-Conti.pdf');
+  expect(download.suggestedFilename()).toBe('CV-per-il-forno.pdf');
   const file = await readFile(await download.path());
   expect(file.includes('/SMask')).toBe(true);
   const digest = createHash('sha256').update(file).digest('hex');

@@ -163,7 +163,8 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
     isCurrent: isLive,
-    hasUncertainSave: () => saving.held !== null,
+    /** What it was asked to store. */
+    uncertainSave: (): CvFields | null => saving.held?.fields ?? null,
     mayPerform,
     refresh,
     perform: async (action: CvAction, item: CvDocument) =>

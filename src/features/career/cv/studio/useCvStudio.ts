@@ -4,9 +4,9 @@ import { openDocument } from '#core/native/documents.ts';
 import { isCancelled } from '#core/native/share.ts';
 import { warmPdfRenderer } from '#features/profile/images/pdfPage.adapter.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
-import { defaultCvConfig, SECTION_OPTIONS } from '../templates/cv.records.ts';
+import { type CvConfig, defaultCvConfig, SECTION_OPTIONS } from '../templates/cv.records.ts';
 import { joined } from '../templates/cvTexts.records.ts';
-import { maxCvTitle, type WorkerCvService } from './cvDocument.records.ts';
+import { type CvFields, maxCvTitle, type WorkerCvService } from './cvDocument.records.ts';
 import { type CvPictures, drawCv, loadTemplates, type StudioProfile } from './cvDrawing.adapter.ts';
 import { handOutCv } from './cvFile.adapter.ts';
 import {
@@ -32,6 +32,16 @@ const withoutPicture = {
   confirm: 'Continua senza foto',
 };
 
+/** The choices of a save whose outcome is unknown stand there until it is known. */
+const configOf = (fields: CvFields | null): CvConfig =>
+  fields
+    ? {
+        template: fields.template,
+        sections: defaultCvConfig.sections.filter((key) => fields.included_sections.includes(key)),
+        contact: fields.contact_options,
+      }
+    : defaultCvConfig;
+
 export function useCvStudio(runtime: CvStudioRuntime) {
   const { accountId, service, profile, job } = runtime;
   const [snapshot, controller] = useController<CvStudioSnapshot, CvStudioController>(
@@ -43,10 +53,12 @@ export function useCvStudio(runtime: CvStudioRuntime) {
     `${accountId} ${profile.id}`,
   );
   const [tab, setTab] = useState<StudioTab>('config');
-  const [title, setTitle] = useState(() =>
-    joined([`CV ${profile.full_name ?? ''}`, job?.title], ' — ').slice(0, maxCvTitle),
+  const [title, setTitle] = useState(
+    () =>
+      controller.uncertainSave()?.title ??
+      joined([`CV ${profile.full_name ?? ''}`, job?.title], ' — ').slice(0, maxCvTitle),
   );
-  const [config, setConfig] = useState(defaultCvConfig);
+  const [config, setConfig] = useState(() => configOf(controller.uncertainSave()));
   const [running, setRunning] = useState<'save' | 'share' | null>(null);
   const [shareError, setShareError] = useState('');
   // The preview is drawn again for every new profile, so this one must keep its identity.
@@ -113,7 +125,7 @@ export function useCvStudio(runtime: CvStudioRuntime) {
     maySave:
       selected.length > 0 &&
       title.trim() !== '' &&
-      (!snapshot.uncertain || controller.hasUncertainSave()),
+      (!snapshot.uncertain || controller.uncertainSave() !== null),
     mayPerform: controller.mayPerform,
     completeness: Math.round((100 * selected.length) / Math.max(1, available.length)),
     error: snapshot.error || shareError || (snapshot.uncertain && !busy ? unconfirmed : ''),
