@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { createBackendError } from './errors.ts';
 import { createHeldCommand } from './heldCommand.ts';
 import { forgetKeptForms } from './keptForms.ts';
+import { notArrived } from './refusals.ts';
 import { withWriteTimeout } from './writeTimeout.ts';
 
 interface Command {
@@ -45,6 +46,21 @@ it('keeps a command until a sure answer, and sends it unchanged meanwhile', asyn
   await answer(createBackendError(409));
   expect(await refused).toMatchObject({ end: 'refused', error: { status: 409 } });
   expect(command.held).toBeNull();
+});
+
+it('is free again after a command that never left, but not after such a repetition', async () => {
+  const { command, answer } = hold();
+  const offline = command.give({ id: 'a' });
+  await answer(notArrived('Sei offline.'));
+  expect(await offline).toMatchObject({ end: 'refused' });
+
+  const lost = command.give({ id: 'b' });
+  await answer(createBackendError(503));
+  await lost;
+  const repeated = command.repeat();
+  await answer(notArrived('Sei offline.'));
+  expect(await repeated).toMatchObject({ end: 'unknown' });
+  expect(command.held).toEqual({ id: 'b' });
 });
 
 it('hears no answer that it stopped waiting for', async () => {

@@ -1,5 +1,5 @@
 import { createLatest, type IsCurrent } from './currency.ts';
-import { type ErrorTest, isRefusedWrite } from './refusals.ts';
+import { type ErrorTest, isNotArrived, isRefusedWrite } from './refusals.ts';
 import { createSnapshot } from './snapshot.ts';
 import { unsettledCommands } from './unsettledCommands.ts';
 import { withWriteTimeout } from './writeTimeout.ts';
@@ -96,14 +96,20 @@ export function createHeldCommand<C extends object, R>(
   );
   let flight: object | null = null;
 
-  async function attempt(command: Readonly<C>, isLatest: IsCurrent): Promise<Outcome<R>> {
+  async function attempt(
+    command: Readonly<C>,
+    isLatest: IsCurrent,
+    isRepeated: boolean,
+  ): Promise<Outcome<R>> {
     const start = async () => send(command, isLatest);
     try {
       const reply = options.hasFile?.(command) ? await start() : await withWriteTimeout(start);
       return { end: 'done', reply };
     } catch (error) {
+      // That a repetition stayed on the device says nothing about the attempt before it.
+      const isRefused = isRefusal(error) || (isNotArrived(error) && !isRepeated);
       // Once the screen has gone, its own checks fail too, and they say nothing about the command.
-      return { end: isRefusal(error) && isLatest() ? 'refused' : 'unknown', error };
+      return { end: isRefused && isLatest() ? 'refused' : 'unknown', error };
     }
   }
 
@@ -132,10 +138,10 @@ export function createHeldCommand<C extends object, R>(
     return outcome;
   }
 
-  async function run(held: Readonly<C> | null): Promise<Outcome<R>> {
+  async function run(held: Readonly<C> | null, isRepeated = false): Promise<Outcome<R>> {
     if (!held || flight || !isCurrent()) return dropped;
     return follow(held, (isLatest) => {
-      const answer = attempt(held, isLatest);
+      const answer = attempt(held, isLatest, isRepeated);
       unsettledCommands.keep(keptAs, held, answer);
       return answer;
     });
@@ -167,7 +173,7 @@ export function createHeldCommand<C extends object, R>(
     getSnapshot: state.getSnapshot,
     give,
     carryOut: (command: C) => untilSure(command, give(command)),
-    repeat: () => run(state.getSnapshot().held),
+    repeat: () => run(state.getSnapshot().held, true),
     settle(outcome: SureOutcome<R>) {
       const { held } = state.getSnapshot();
       if (held) conclude(held, outcome);

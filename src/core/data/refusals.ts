@@ -1,4 +1,4 @@
-import { errorCode, errorStatus } from './errors.ts';
+import { codeError, errorCode, errorStatus } from './errors.ts';
 
 export type ErrorTest = (error: unknown) => boolean;
 
@@ -26,6 +26,12 @@ export function refusedWrite(change: { also?: number[]; except?: number[] } = {}
 
 /** A sure no: nothing was changed. After any other failure the command may have been carried out. */
 export const isRefusedWrite = refusedWrite();
+
+/** For a command that did not leave an offline device, or does not show in the record read after it. */
+export const notArrived = (message: string) => codeError('COMMAND_NOT_ARRIVED', { message });
+
+/** Nothing was changed, and the message can be shown. */
+export const isNotArrived: ErrorTest = (error) => errorCode(error) === 'COMMAND_NOT_ARRIVED';
 
 /** Somebody else changed it first: only a fresh read leads on. */
 export const isConflict: ErrorTest = (error) => errorStatus(error) === 409 && !isGivenUp(error);

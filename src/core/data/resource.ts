@@ -8,9 +8,8 @@ import {
   type Outcome,
   untilSure,
 } from './heldCommand.ts';
-import { codeError, errorCode } from './errors.ts';
 import { createHintSubscription, type Hints } from './hintSubscription.ts';
-import { type ErrorTest, isRefusedRead, isRefusedWrite } from './refusals.ts';
+import { type ErrorTest, isRefusedRead, notArrived } from './refusals.ts';
 import { createSnapshot } from './snapshot.ts';
 import { withWriteTimeout } from './writeTimeout.ts';
 
@@ -44,14 +43,6 @@ export interface ResourceOptions<T, C, R> extends Partial<HeldCommandOptions<C, 
   valueIn?(reply: R): T;
 }
 
-const notArrived = (message: string) => codeError('COMMAND_NOT_ARRIVED', { message });
-
-/**
- * It never left an offline device, or does not show in the record that was read after it. Its message
- * can be shown.
- */
-export const isNotArrived: ErrorTest = (error) => errorCode(error) === 'COMMAND_NOT_ARRIVED';
-
 /** What was on screen when a command was given, also for the screen that hears how it ended. */
 const seenBefore = new WeakMap<object, unknown>();
 
@@ -65,14 +56,12 @@ const empty = { status: 'idle', value: null, refreshing: false, error: null } as
 export function createResource<T, C extends object = never, R = unknown>(
   options: ResourceOptions<T, C, R>,
 ) {
-  const { read, restored, keptAs, findReply, valueIn } = options;
-  const { isRefusal = isRefusedWrite } = options;
+  const { read, isRefusal, restored, keptAs, findReply, valueIn } = options;
   const { isPassing = (error) => !isRefusedRead(error) } = options;
   const isCurrent = () => !isDisposed && (options.isCurrent?.() ?? true);
   const latest = createLatest(isCurrent);
   const command = createHeldCommand<C, R>({
-    ...{ isCurrent, restored, keptAs },
-    isRefusal: (error) => isNotArrived(error) || isRefusal(error),
+    ...{ isCurrent, isRefusal, restored, keptAs },
     async send(given, isLatest) {
       if (findReply && !navigator.onLine) {
         throw notArrived('Sei offline. Riprova quando torni online.');

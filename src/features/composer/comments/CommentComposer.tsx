@@ -42,10 +42,30 @@ interface CommentComposerProps
   canSend?: boolean;
 }
 
-const placeholders = {
-  sheet: 'Partecipa alla conversazione...',
-  inline: 'Scrivi un commento…',
-  profile: 'Partecipa alla conversazione…',
+interface Wording {
+  label: string;
+  placeholder: string;
+  answerPlaceholder(name: string): string;
+  /** What is being answered, where the name does not say it. */
+  answered?: string;
+  cancelAnswer: string;
+}
+
+const onPost = {
+  label: 'Scrivi un commento',
+  answerPlaceholder: (name: string) => `Rispondi a ${name}...`,
+  cancelAnswer: 'Annulla',
+};
+const wordings: Record<CommentComposerProps['presentation'], Wording> = {
+  sheet: { ...onPost, placeholder: 'Partecipa alla conversazione...' },
+  inline: { ...onPost, placeholder: 'Scrivi un commento…' },
+  profile: {
+    label: 'Testo del commento',
+    placeholder: 'Partecipa alla conversazione…',
+    answerPlaceholder: () => 'Scrivi una risposta…',
+    answered: 'Risposta a un commento',
+    cancelAnswer: 'Annulla risposta',
+  },
 };
 
 export function CommentComposer(props: CommentComposerProps) {
@@ -61,10 +81,10 @@ function OpenComposer(props: CommentComposerProps) {
   const { draft, write } = writing;
   const { text, image } = draft;
   const replyTo = draft.replyTo && props.isGone(draft.replyTo.id) ? null : draft.replyTo;
-  const isOnProfile = presentation === 'profile';
+  const wording = wordings[presentation];
   const services = usePostServices();
   // Nobody can be mentioned on a profile.
-  const service = isOnProfile ? undefined : services?.mentionService;
+  const service = workflow && services?.mentionService;
   const mentions = useCommentMentions(writing, { service, workflow, scope });
   const [sending, setSending] = useState(false);
   const isEmpty = isBlank(text) && !image;
@@ -123,9 +143,7 @@ function OpenComposer(props: CommentComposerProps) {
         reply={
           replyTo && (
             <>
-              {isOnProfile ? (
-                'Risposta a un commento'
-              ) : (
+              {wording.answered ?? (
                 <span className="min-w-0 truncate">
                   Rispondi a <b className="font-semibold text-text">{replyTo.name}</b>
                 </span>
@@ -135,7 +153,7 @@ function OpenComposer(props: CommentComposerProps) {
                 disabled={isHeld}
                 onClick={() => write({ replyTo: null })}
               >
-                {isOnProfile ? 'Annulla risposta' : 'Annulla'}
+                {wording.cancelAnswer}
               </Pressable>
             </>
           )
@@ -143,12 +161,8 @@ function OpenComposer(props: CommentComposerProps) {
         input={{
           ...mentions.input,
           ref: field,
-          'aria-label': isOnProfile ? 'Testo del commento' : 'Scrivi un commento',
-          placeholder: !replyTo
-            ? placeholders[presentation]
-            : isOnProfile
-              ? 'Scrivi una risposta…'
-              : `Rispondi a ${replyTo.name}...`,
+          'aria-label': wording.label,
+          placeholder: replyTo ? wording.answerPlaceholder(replyTo.name) : wording.placeholder,
           value: text,
           readOnly: isHeld,
         }}

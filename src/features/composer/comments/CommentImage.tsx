@@ -86,7 +86,7 @@ function ActiveImage(props: CommentImageProps) {
       ) : (
         <>
           <output>{failure}</output>
-          <Button size="sm" variant="outline" onClick={retry}>
+          <Button data-retry size="sm" variant="outline" onClick={retry}>
             Riprova
           </Button>
         </>

@@ -1,3 +1,5 @@
+import { createBackendError, errorCode } from '#core/data/errors.ts';
+import { type ErrorTest, isNotArrived } from '#core/data/refusals.ts';
 import type { CommentReaction, PostComment } from '#features/posts/adapter/replies.records.ts';
 
 export interface CommentNode {
@@ -28,6 +30,14 @@ export const commentAuthorName = ({ _author, author_context_type }: PostComment)
   _author?.name || (author_context_type === 'company' ? 'Azienda' : 'Utente');
 
 export const refusedImageText = 'Usa un’immagine JPEG, PNG o WebP fino a 10 MB.';
+
+/** Nothing was written because of what the comment holds; `message` says what to change. */
+export const refusedContent = (message: string, cause: unknown) =>
+  Object.assign(createBackendError(400, 'REFUSED_COMMENT_CONTENT'), { message, cause });
+
+/** Nothing was written, and the message tells the person why. */
+export const isExplained: ErrorTest = (error) =>
+  isNotArrived(error) || errorCode(error) === 'REFUSED_COMMENT_CONTENT';
 
 type Reactions = NonNullable<PostComment['reactions']>;
 

@@ -172,7 +172,7 @@ it('reads on, says what failed, and reads again when somebody else wrote', async
     { items: [comment(1)], has_more: true, next_cursor: { id: 1 } },
     // Leads to itself.
     { items: [comment(2)], has_more: true, next_cursor: { id: 1 } },
-    { items: [comment(3), comment(1)], has_more: false },
+    { items: [comment(3), comment(1)], has_more: false, comments_count: 3 },
   ];
   const { show, discussion, service } = open({ getComments: () => pages.shift() });
   await screen.findByText('Commento 1');
@@ -181,6 +181,9 @@ it('reads on, says what failed, and reads again when somebody else wrote', async
   expect(screen.queryByText('Commento 2')).toBeNull();
   show(discussion({ comments_count: 2 }));
   await screen.findByText('Commento 3');
+  // The post hears later of what was read already.
+  show(discussion({ comments_count: 3 }));
+  await act(async () => {});
   expect(service.getComments).toHaveBeenCalledTimes(3);
 });
 

@@ -1,8 +1,8 @@
 import { type InfiniteData, useQueryClient } from '@tanstack/react-query';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
-import { hasStatus } from '#core/data/refusals.ts';
+import { hasStatus, notArrived } from '#core/data/refusals.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
@@ -19,13 +19,19 @@ import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts
 import { toast } from '#ui/overlays/toast.tsx';
 import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import { commentsQueryKey, isPostGone, readComments } from './comments.adapter.ts';
-import { commentTree, reactTo, refusedImageText } from './comments.records.ts';
+import {
+  commentAuthorName,
+  commentTree,
+  reactTo,
+  refusedContent,
+  refusedImageText,
+} from './comments.records.ts';
 import { createReactionQueue } from './reactionQueue.controller.ts';
-import type { CommentDraft } from './useCommentDraft.ts';
+import { type CommentDraft, writeCommentDraft } from './useCommentDraft.ts';
 
 function assertOnline(): void {
   if (navigator.onLine) return;
-  throw new Error('Sei offline. La bozza resta disponibile: inviala quando torni online.');
+  throw notArrived('Sei offline. La bozza resta disponibile: inviala quando torni online.');
 }
 
 interface CommentsOptions extends Omit<DiscussionProps, 'workflow'> {
@@ -66,8 +72,16 @@ export function useComments(options: CommentsOptions) {
   });
 
   const readAgain = () => void client.invalidateQueries({ queryKey, exact: true });
-  // Somebody else wrote or deleted one meanwhile.
-  useOnChange(post.comments_count, readAgain);
+  /** Somebody else wrote or deleted one, unless what was read meanwhile counts it already. */
+  async function catchUp({ comments_count }: PostRecord): Promise<void> {
+    await Promise.allSettled([client.getQueryCache().find({ queryKey, exact: true })?.promise]);
+    const read = client.getQueryData<InfiniteData<CommentsPage>>(queryKey)?.pages[0];
+    if (read?.comments_count !== comments_count) readAgain();
+  }
+  useOnChange(post.comments_count, () => void catchUp(post));
+
+  const [sentId, setSentId] = useState<string | null>(null);
+  useOnChange(open, () => setSentId(null));
 
   const acting = actingAs(scope);
   const reactions = useForParts([service, postScopeKey(scope, post.id)], () =>
@@ -86,10 +100,32 @@ export function useComments(options: CommentsOptions) {
     try {
       await command();
     } catch (error) {
-      throw errorCode(error) === 'INVALID_COMMENT_RECEIPT' ? new Error(unconfirmed) : error;
+      const isUnconfirmed = errorCode(error) === 'INVALID_COMMENT_RECEIPT';
+      throw isUnconfirmed ? new Error(unconfirmed, { cause: error }) : error;
     } finally {
       readAgain();
       invalidateFeedScope(client, scope, post.id);
+    }
+  }
+
+  async function create(draft: CommentDraft): Promise<void> {
+    const { clientId, text, mentions, replyTo, image } = draft;
+    try {
+      await workflow.createComment({
+        ...acting,
+        post_id: post.id,
+        client_id: clientId,
+        content: text.trim(),
+        mentions,
+        image,
+        ...(replyTo && { parent_id: replyTo.id }),
+      });
+    } catch (error) {
+      // The text was checked here; only the backend looks inside the file and for the people.
+      if (image && hasStatus(400, 413, 415)(error)) throw refusedContent(refusedImageText, error);
+      const isMissing = mentions.length > 0 && hasStatus(404)(error);
+      if (!isMissing || (await isPostGone(service, scope, post.id))) throw error;
+      throw refusedContent(mentionGoneText, error);
     }
   }
 
@@ -112,30 +148,18 @@ export function useComments(options: CommentsOptions) {
     isLimited,
     /** A reply was lost, but not the comment. */
     hasArrived: (clientId: string) => rows.some(({ client_id }) => client_id === clientId),
+    /** It was written here just now. */
+    isSent: ({ client_id }: PostComment) => client_id !== null && client_id === sentId,
+    onReply: (comment: PostComment) =>
+      writeCommentDraft(postScopeKey(scope, post.id), {
+        replyTo: { id: comment.id, name: commentAuthorName(comment) },
+      }),
     /** Sent again unchanged, a comment is written once. */
-    send: ({ clientId, text, mentions, replyTo, image }: CommentDraft) =>
-      run(
-        () =>
-          workflow
-            .createComment({
-              ...acting,
-              post_id: post.id,
-              client_id: clientId,
-              content: text.trim(),
-              mentions,
-              image,
-              ...(replyTo && { parent_id: replyTo.id }),
-            })
-            .catch(async (error: unknown) => {
-              // The text was checked here; only the backend looks inside the file and for the people.
-              if (image && hasStatus(400, 413, 415)(error))
-                throw new Error(refusedImageText, { cause: error });
-              const isMissing = mentions.length > 0 && hasStatus(404)(error);
-              if (!isMissing || (await isPostGone(service, scope, post.id))) throw error;
-              throw new Error(mentionGoneText);
-            }),
-        'Invio non confermato. Verifica i commenti prima di riprovare.',
-      ),
+    async send(draft: CommentDraft): Promise<void> {
+      const unconfirmed = 'Invio non confermato. Verifica i commenti prima di riprovare.';
+      await run(() => create(draft), unconfirmed);
+      setSentId(draft.clientId);
+    },
     remove: (id: string) =>
       run(async () => {
         await workflow.deleteComment({ post_id: post.id, comment_id: id, ...acting });
@@ -148,7 +172,9 @@ export function useComments(options: CommentsOptions) {
         return await service.reportComment({ comment_id, reason: 'inappropriate', ...acting });
       } catch (error) {
         const isUnconfirmed = errorCode(error) === 'INVALID_REPORT_RECEIPT';
-        throw isUnconfirmed ? new Error('Segnalazione non confermata. Riprova.') : error;
+        throw isUnconfirmed
+          ? new Error('Segnalazione non confermata. Riprova.', { cause: error })
+          : error;
       }
     },
     async react(comment: PostComment, pressed: CommentReaction) {

@@ -1,14 +1,10 @@
-import { useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
-import { useOnChange } from '#core/hooks/useOnChange.ts';
-import { postScopeKey } from '#core/identity/actingScope.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { readCommentImageUrl } from '#features/posts/media/postMedia.adapter.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { canAuthorPosts } from '../drafts/postDraft.records.ts';
 import type { CommentCommands } from './CommentRow.tsx';
-import { commentAuthorName } from './comments.records.ts';
-import { type CommentDraft, writeCommentDraft } from './useCommentDraft.ts';
+import type { CommentDraft } from './useCommentDraft.ts';
 import { type DiscussionProps, useComments } from './useComments.ts';
 import { useRescuedComment } from './useRescuedComment.ts';
 
@@ -28,10 +24,8 @@ async function told(command: Promise<unknown>, fallback: string): Promise<boolea
 export function useDiscussion(props: DiscussionProps) {
   const { post, scope, workflow } = props;
   const { query, hasFailed, more, comments, isLimited, ...about } = useComments(props);
-  const { isGone, hasArrived, send, remove, report, react } = about;
+  const { isGone, hasArrived, isSent, onReply, send, remove, report, react } = about;
   const { activeContext } = useUserContext();
-  const [sentId, setSentId] = useState<string | null>(null);
-  useOnChange(props.open, () => setSentId(null));
   useRescuedComment(props);
   const viewer = { context_type: scope.contextType, context_id: scope.contextId };
 
@@ -41,8 +35,8 @@ export function useDiscussion(props: DiscussionProps) {
   }
 
   const commands: CommentCommands = {
+    ...{ isSent, onReply },
     canWrite: canAuthorPosts(activeContext),
-    isSent: ({ client_id }) => client_id !== null && client_id === sentId,
     canDelete: ({ can_delete, author_context_type, author_context_id }) =>
       can_delete ??
       (author_context_type === scope.contextType && author_context_id === scope.contextId),
@@ -55,18 +49,10 @@ export function useDiscussion(props: DiscussionProps) {
     onDelete: ({ id }) => told(remove(id), 'Errore nella cancellazione'),
     onReport: ({ id }) => void told(reportAndTell(id), 'Errore nella segnalazione'),
     onReaction: (comment, reaction) => void told(react(comment, reaction), 'Errore nella reazione'),
-    onReply: (comment) =>
-      writeCommentDraft(postScopeKey(scope, post.id), {
-        replyTo: { id: comment.id, name: commentAuthorName(comment) },
-      }),
   };
 
-  async function onSend(draft: CommentDraft): Promise<boolean> {
-    const fallback = 'Invio non confermato. Verifica i commenti prima di riprovare.';
-    const isDone = await told(send(draft), fallback);
-    if (isDone) setSentId(draft.clientId);
-    return isDone;
-  }
+  const onSend = (draft: CommentDraft) =>
+    told(send(draft), 'Invio non confermato. Verifica i commenti prima di riprovare.');
 
   return {
     list: { query, hasFailed, more, comments, isLimited, ...commands },

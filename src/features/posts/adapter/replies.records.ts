@@ -125,7 +125,10 @@ const comment = signed(
 export type PostComment = Checked<typeof comment>;
 
 /** `limited` on the first page: the backend holds back older comments. */
-export const commentsPage = also(having({ ...paged(comment), limited: maybe(flag) }), continues);
+export const commentsPage = also(
+  having({ ...paged(comment), limited: maybe(flag), comments_count: maybe(count) }),
+  continues,
+);
 export type CommentsPage = Checked<typeof commentsPage>;
 
 export const commentWritten = also(

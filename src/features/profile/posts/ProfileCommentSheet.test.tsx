@@ -1,6 +1,7 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
+import { refusedImageText } from '#features/composer/comments/comments.records.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import { idOf, samplePost, sampleReplies } from '#features/posts/adapter/replies.fixtures.ts';
 import { choose, fakePosts, press, showAs } from '#features/posts/card/card.fixtures.tsx';
@@ -50,6 +51,36 @@ it('holds an unconfirmed comment through a closed sheet, and allows nothing else
   await waitFor(() => expect(field()).toHaveValue(''));
   const [[first], [second]] = createComment.mock.calls as [[object], [object]];
   expect(second).toEqual(first);
+});
+
+it('keeps a comment that was not sent offline, and sends it when the network is back', async () => {
+  const { createComment } = await openComments();
+  createComment.mockResolvedValue({ success: true, comment_id: idOf(3) });
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  write('Bello');
+  await press('Invia commento');
+  await screen.findByText(/^Sei offline/);
+  expect(field()).toHaveValue('Bello');
+  write('Bellissimo');
+  network.mockRestore();
+  fireEvent(window, new Event('online'));
+  await waitFor(() => expect(screen.queryByText(/^Sei offline/)).toBeNull());
+  await press('Invia commento');
+  await waitFor(() => expect(field()).toHaveValue(''));
+  expect(createComment).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ content: 'Bellissimo' }),
+  );
+});
+
+it('says that it is the image that was refused', async () => {
+  const { createComment } = await openComments();
+  createComment.mockRejectedValue(createBackendError(415));
+  vi.spyOn(URL, 'createObjectURL').mockReturnValue('blob:nota');
+  const file = new File(['testo'], 'nota.jpg', { type: 'image/jpeg' });
+  fireEvent.change(document.querySelector('input[type=file]')!, { target: { files: [file] } });
+  await press('Invia commento');
+  await screen.findByText(refusedImageText);
+  expect(field()).not.toHaveAttribute('readonly');
 });
 
 it('shows what others wrote since it was last open', async () => {

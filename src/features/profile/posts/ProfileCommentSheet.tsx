@@ -1,11 +1,10 @@
-import { useState } from 'react';
-import { hasStatus, isRefusedRead, isRefusedWrite } from '#core/data/refusals.ts';
+import { hasStatus, isNotArrived, isRefusedRead } from '#core/data/refusals.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
-import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import { type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
 import { CommentComposer } from '#features/composer/comments/CommentComposer.tsx';
 import { CommentList } from '#features/composer/comments/CommentList.tsx';
-import { commentAuthorName } from '#features/composer/comments/comments.records.ts';
+import { isExplained } from '#features/composer/comments/comments.records.ts';
 import {
   type CommentDraft,
   writeCommentDraft,
@@ -32,8 +31,6 @@ interface ProfileCommentSheetProps {
 
 /** The grant or the discussion has changed: only a fresh read leads on. */
 const isChanged = hasStatus(409, 410);
-const isRefusal = (error: unknown) =>
-  isRefusedWrite(error) || (error instanceof Error && isRefusedWrite(error.cause));
 
 /**
  * The discussion of a post for the visitor of a profile, who sends one command at a time and hears
@@ -44,30 +41,25 @@ export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
   const discussion = { post, scope, open, service: visit.service, workflow: visit.workflow };
   // Unlike a feed, a profile is not told when somebody comments.
   const about = useComments({ ...discussion, root: 'profile-comments', staleTime: 0 });
-  const { query, hasFailed, more, rows, isLimited, isGone, hasArrived, send, remove } = about;
-  const [sentId, setSentId] = useState<string | null>(null);
-  useOnChange(open, () => setSentId(null));
+  const { query, hasFailed, more, rows, isLimited, isGone, hasArrived } = about;
   // A post that is gone leaves the page only when its failed discussion is closed.
   useRescuedComment({ ...discussion, open: open || hasFailed });
   // Under another grant, or one that was withdrawn and given back, an old refusal says nothing.
   const key = canWrite ? post.interaction?.grant_epoch : '';
   const writer = useHeldCommand({
     key,
-    send: (draft: CommentDraft) => send(draft),
-    isRefusal,
+    send: (draft: CommentDraft) => about.send(draft),
     hasFile: ({ image }) => image !== null,
   });
   const deleter = useHeldCommand({
     key,
-    send: ({ id }: { id: string }) => remove(id),
-    isRefusal,
+    send: ({ id }: { id: string }) => about.remove(id),
   });
   const isLocked = [writer, deleter].some((one) => one.isLocked || isChanged(one.error));
   const canCompose = canWrite && query.data !== undefined && !isRefusedRead(writer.error);
 
   async function onSend(draft: CommentDraft): Promise<boolean> {
     const { end } = await (writer.held ? writer.repeat() : writer.give(draft));
-    if (end === 'done') setSentId(draft.clientId);
     return end === 'done';
   }
 
@@ -130,13 +122,9 @@ export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
         canWrite={canCompose}
         canInteract={interactive && !isLocked}
         canDelete={({ can_delete }) => canWrite && can_delete === true}
-        isSent={({ client_id }) => client_id !== null && client_id === sentId}
+        isSent={about.isSent}
+        onReply={about.onReply}
         readImageUrl={visit.readCommentImageUrl}
-        onReply={(comment) =>
-          writeCommentDraft(postScopeKey(scope, post.id), {
-            replyTo: { id: comment.id, name: commentAuthorName(comment) },
-          })
-        }
         onDelete={async ({ id }) => (await deleter.give({ id })).end === 'done'}
       />
     </Sheet>
@@ -164,6 +152,7 @@ const deletion = {
 
 /** How a command ended that did not succeed, and the way out. */
 function CommandEnd({ status, error, texts, repeat, reload }: CommandEndProps) {
+  const isOnline = useOnline();
   if (status === 'unknown') {
     return (
       <CommandNotice retryLabel={texts.repeat} onRetry={repeat}>
@@ -171,8 +160,11 @@ function CommandEnd({ status, error, texts, repeat, reload }: CommandEndProps) {
       </CommandNotice>
     );
   }
-  if (status !== 'refused') return null;
-  if (!isChanged(error)) return <ErrorBox>{texts.refused}</ErrorBox>;
+  // That the device was offline is of no interest any more when the network is back.
+  if (status !== 'refused' || (isOnline && isNotArrived(error))) return null;
+  if (!isChanged(error)) {
+    return <ErrorBox>{isExplained(error) ? (error as Error).message : texts.refused}</ErrorBox>;
+  }
   return (
     <ErrorBox retryLabel="Ricarica commenti" onRetry={reload}>
       {texts.changed}

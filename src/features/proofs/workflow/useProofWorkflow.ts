@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { refusedWrite } from '#core/data/refusals.ts';
-import { isNotArrived } from '#core/data/resource.ts';
+import { isNotArrived, refusedWrite } from '#core/data/refusals.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';

@@ -1,6 +1,5 @@
-import { hasStatus } from '#core/data/refusals.ts';
+import { hasStatus, isNotArrived } from '#core/data/refusals.ts';
 import { reflects } from '#core/data/reflects.ts';
-import { isNotArrived } from '#core/data/resource.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type {
