@@ -49,6 +49,7 @@ function AccountErasureSection({ service, accountId, onLogin }: PanelProps) {
       </p>
       {!preview && (
         <Button
+          data-retry
           variant="outline"
           tone="red"
           disabled={!initialized}
@@ -88,7 +89,7 @@ function Obstacle({
       role="alert"
       tone="amber"
       actions={
-        <Button size="sm" variant="outline" busy={busy} onClick={onRepeat}>
+        <Button data-retry size="sm" variant="outline" busy={busy} onClick={onRepeat}>
           Ripeti verifica
         </Button>
       }

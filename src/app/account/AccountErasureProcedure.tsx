@@ -77,7 +77,7 @@ export function AccountErasureProcedure({
     }
     return (
       <>
-        <Button disabled={busy} onClick={() => run(service.status(accountId))}>
+        <Button data-retry disabled={busy} onClick={() => run(service.status(accountId))}>
           Verifica stato
         </Button>
         <Button
@@ -155,7 +155,7 @@ export function AccountResetProcedure({ onCheck, onLogout }: ResetProps) {
       text="Il profilo e i tuoi dati personali vengono rimossi, l’accesso resta. Fino alla fine le altre funzioni dell’app sono sospese; poi potrai creare un nuovo profilo."
     >
       <div className="flex flex-col gap-2">
-        <Button variant="filled" onClick={() => void onCheck()}>
+        <Button data-retry variant="filled" onClick={() => void onCheck()}>
           Verifica stato
         </Button>
         <Button onClick={() => void onLogout()}>Esci</Button>

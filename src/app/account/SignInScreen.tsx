@@ -104,7 +104,11 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
         <section aria-label={wayOut.title} className="flex flex-col gap-4">
           <h2 className="text-xl font-bold">{wayOut.title}</h2>
           <output className="text-pretty text-muted">{wayOut.text}</output>
-          <Button busy={state.busy} onClick={() => void command(wayOut.command)}>
+          <Button
+            data-retry={wayOut === leaving || undefined}
+            busy={state.busy}
+            onClick={() => void command(wayOut.command)}
+          >
             {wayOut.button}
           </Button>
         </section>

@@ -73,7 +73,13 @@ function ProfileNotShown({ missing, onRetry }: { missing: boolean; onRetry?: () 
         icon={missing ? PersonIcon : OfflineIcon}
         title={missing ? 'Profilo non disponibile' : 'Profilo non caricato'}
         text={missing ? 'L’alias non esiste oppure il profilo non è pubblico.' : failure}
-        action={onRetry && <Button onClick={onRetry}>Riprova profilo</Button>}
+        action={
+          onRetry && (
+            <Button data-retry onClick={onRetry}>
+              Riprova profilo
+            </Button>
+          )
+        }
       />
     </section>
   );

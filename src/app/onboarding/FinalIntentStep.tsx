@@ -21,6 +21,7 @@ export function FinalIntentStep(props: FinalIntentStepProps) {
       onNext={onFinish}
       busy={busy}
       locked={busy}
+      hasFailed={error !== ''}
       nextLabel={error ? 'Riprova' : 'Entra in Vesk'}
     >
       <SectionHeading

@@ -6,6 +6,8 @@ interface StepPageProps {
   onBack?(): void;
   onNext(): void;
   nextLabel?: string;
+  /** The last press failed, and the next one asks again. */
+  hasFailed?: boolean;
   disabled?: boolean;
   busy?: boolean;
   /** A command of its own runs: nothing else can be pressed. */
@@ -29,7 +31,14 @@ export function StepPage(props: StepPageProps) {
             Indietro
           </Button>
         )}
-        <Button type="submit" variant="filled" className="grow" disabled={disabled} busy={busy}>
+        <Button
+          type="submit"
+          data-retry={props.hasFailed || undefined}
+          variant="filled"
+          className="grow"
+          disabled={disabled}
+          busy={busy}
+        >
           {nextLabel}
         </Button>
       </div>

@@ -1,6 +1,6 @@
 import { type ButtonLook, buttonLook } from './buttonLook.ts';
 import { cx } from '#ui/cx.ts';
-import { BusyIcon, type Icon } from '#ui/icons.ts';
+import { BusyIcon, type Icon, RetryIcon } from '#ui/icons.ts';
 import { Pressable, type PressableProps } from './Pressable.tsx';
 
 export interface ButtonProps extends PressableProps, ButtonLook {
@@ -21,6 +21,7 @@ export function Button({
   const Sign = props.busy ? BusyIcon : Icon;
   return (
     <Pressable
+      data-retry={Icon === RetryIcon || undefined}
       {...props}
       final={final}
       className={cx(buttonLook({ variant, tone, size }), className)}

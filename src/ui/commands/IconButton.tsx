@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
-import { BusyIcon, type Icon } from '#ui/icons.ts';
+import { BusyIcon, type Icon, RetryIcon } from '#ui/icons.ts';
 import { Pressable, type PressableProps } from './Pressable.tsx';
 
 interface IconButtonProps extends PressableProps {
@@ -41,6 +41,7 @@ export function IconButton({
     <Pressable
       aria-label={label}
       title={label}
+      data-retry={Icon === RetryIcon || undefined}
       {...props}
       final={final}
       className={cx(

@@ -46,7 +46,13 @@ export function LoadMore({
     onLoad();
   }
   return (
-    <Button variant="outline" {...props} className={cx('w-full', className)} onClick={load}>
+    <Button
+      variant="outline"
+      data-retry={failed || undefined}
+      {...props}
+      className={cx('w-full', className)}
+      onClick={load}
+    >
       {props.busy ? 'Caricamento…' : failed ? 'Riprova caricamento' : children}
     </Button>
   );

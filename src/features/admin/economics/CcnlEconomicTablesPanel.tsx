@@ -116,11 +116,12 @@ function Outcomes({ review }: { review: TablesReview }) {
   const batchKey = pending?.payload.action === 'create' ? null : pending?.payload.batch_key;
   const actions = pending?.uncertain && (
     <>
-      <Button size="sm" variant="outline" disabled={isWaiting} onClick={review.retry}>
+      <Button data-retry size="sm" variant="outline" disabled={isWaiting} onClick={review.retry}>
         Riprova lo stesso comando
       </Button>
       {batchKey && (
         <Button
+          data-retry
           size="sm"
           variant="outline"
           disabled={isWaiting}

@@ -64,7 +64,11 @@ export default function CnelArchiveAdminPage({ runtime }: { runtime: CnelArchive
           icon={ErrorIcon}
           title="Riepilogo CNEL non disponibile"
           text="Il riepilogo non è disponibile per l’accesso attuale. Riprova."
-          action={<Button onClick={status.refresh}>Riprova</Button>}
+          action={
+            <Button data-retry onClick={status.refresh}>
+              Riprova
+            </Button>
+          }
         />
       </div>
     );

@@ -34,6 +34,7 @@ export function ModerationAttachment({ sign, disabled }: AttachmentProps) {
   const label = step === 'unasked' ? 'Visualizza allegato' : 'Riprova a visualizzare l’allegato';
   return (
     <Button
+      data-retry={step !== 'unasked' || undefined}
       size="sm"
       icon={ImageIcon}
       busy={isLoading}

@@ -100,13 +100,13 @@ function AccountResetView(props: { runtime: AdminRuntime; service: AdminAccountR
         {message && !isMistyped && <ErrorBox>{message}</ErrorBox>}
         <div className="flex flex-col gap-2 empty:hidden sm:flex-row">
           {phase === 'uncertain' && (
-            <Button variant="filled" disabled={!usable} onClick={reset.retry}>
+            <Button data-retry variant="filled" disabled={!usable} onClick={reset.retry}>
               Riprova la stessa richiesta
             </Button>
           )}
           {/* A job has this button already, and before a plan there is nothing to ask about. */}
           {phase === 'uncertain' && data && data.phase !== 'job' && (
-            <Button disabled={!usable} onClick={reset.status}>
+            <Button data-retry disabled={!usable} onClick={reset.status}>
               Verifica il risultato
             </Button>
           )}

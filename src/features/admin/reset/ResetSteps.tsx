@@ -141,11 +141,11 @@ export function JobStep({ job, reset, phase, usable }: StepProps & { job: ResetJ
             Elimina i dati e completa il reset
           </Button>
         )}
-        <Button variant="outline" disabled={!usable} onClick={reset.status}>
+        <Button data-retry variant="outline" disabled={!usable} onClick={reset.status}>
           Verifica il risultato
         </Button>
         {isOpen && (
-          <Button variant="plain" disabled={!usable} onClick={reset.recover}>
+          <Button data-retry variant="plain" disabled={!usable} onClick={reset.recover}>
             Verifica di nuovo l’autorizzazione
           </Button>
         )}

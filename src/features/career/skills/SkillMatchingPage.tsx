@@ -88,7 +88,7 @@ function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: 
             title="Confronto non disponibile"
             text="Non è stato possibile verificare i dati del profilo attivo. Premi Aggiorna confronto per riprovare."
             action={
-              <Button busy={isReading} disabled={!isShown} onClick={matching.refresh}>
+              <Button data-retry busy={isReading} disabled={!isShown} onClick={matching.refresh}>
                 Aggiorna confronto
               </Button>
             }

@@ -76,7 +76,13 @@ function PinnedList({ service, binding, onOpenMessage }: PinnedProps) {
         {query.isFetching ? 'Caricamento…' : items.length === 0 && 'Nessun messaggio fissato.'}
       </output>
       {more && (
-        <Button variant="plain" size="sm" disabled={query.isFetching} onClick={more.onLoad}>
+        <Button
+          data-retry={more.failed || undefined}
+          variant="plain"
+          size="sm"
+          disabled={query.isFetching}
+          onClick={more.onLoad}
+        >
           {more.failed ? 'Riprova caricamento' : 'Carica altri'}
         </Button>
       )}

@@ -20,6 +20,7 @@ export function ReferenceCard(props: ReferenceCardProps) {
       <button
         type="button"
         data-message-preview-trigger
+        data-retry={phase === 'error' || undefined}
         aria-label={props.buttonLabel}
         aria-busy={phase === 'loading'}
         disabled={phase === 'idle'}

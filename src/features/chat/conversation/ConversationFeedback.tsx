@@ -16,7 +16,13 @@ function Failure({ children, retry }: FailureProps) {
         {children}
       </p>
       {retry && (
-        <Button size="sm" variant="outline" disabled={retry.disabled} onClick={retry.onClick}>
+        <Button
+          data-retry
+          size="sm"
+          variant="outline"
+          disabled={retry.disabled}
+          onClick={retry.onClick}
+        >
           {retry.label}
         </Button>
       )}

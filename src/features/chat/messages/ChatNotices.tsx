@@ -79,7 +79,7 @@ export function ChatStatus({ view, isConversationOpen }: ChatStatusProps) {
       {isVisible && isRecovering && <BusyIcon className="size-4 animate-spin" />}
       <output>{status}</output>
       {isVisible && isRecovering && (
-        <Button size="sm" variant="plain" onClick={view.retry}>
+        <Button data-retry size="sm" variant="plain" onClick={view.retry}>
           Riprova chat
         </Button>
       )}

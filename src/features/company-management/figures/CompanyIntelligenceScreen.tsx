@@ -89,7 +89,13 @@ export default function CompanyIntelligenceScreen(props: IntelligenceProps) {
           tone="red"
           title="Non riusciamo a leggere i dati"
           actions={
-            <Button size="sm" variant="outline" busy={refreshing} onClick={() => void refresh()}>
+            <Button
+              data-retry
+              size="sm"
+              variant="outline"
+              busy={refreshing}
+              onClick={() => void refresh()}
+            >
               Aggiorna dati
             </Button>
           }

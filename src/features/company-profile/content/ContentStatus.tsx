@@ -20,7 +20,13 @@ export function ContentStatus({ icon, title, reader: { hasFailed, retry } }: Con
             ? 'Questi contenuti non sono disponibili. Puoi riprovare.'
             : 'Stiamo recuperando i contenuti.'
         }
-        action={hasFailed && <Button onClick={retry}>Riprova</Button>}
+        action={
+          hasFailed && (
+            <Button data-retry onClick={retry}>
+              Riprova
+            </Button>
+          )
+        }
       />
     </div>
   );

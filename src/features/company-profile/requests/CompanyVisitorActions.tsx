@@ -51,7 +51,7 @@ function CompanyVisitorActions({ runtime, company, page }: ActionsProps) {
     return (
       <div className="flex min-h-17 items-center justify-between gap-3 px-1">
         <output>Collegamento non disponibile al momento.</output>
-        <Button size="sm" busy={tie.isReading} onClick={tie.retry}>
+        <Button data-retry size="sm" busy={tie.isReading} onClick={tie.retry}>
           Riprova
         </Button>
       </div>

@@ -125,6 +125,7 @@ function Editor(props: PostComposerProps) {
         onMention={mentionService && scope ? () => mention.current?.open() : null}
       >
         <Button
+          data-retry={props.draftLocked || undefined}
           variant="filled"
           size="sm"
           busy={isBusy}

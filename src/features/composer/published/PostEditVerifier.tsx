@@ -116,7 +116,7 @@ function VerificationDialog({ message, retry, retryLabel, close }: EditVerificat
         <>
           <Button onClick={close}>Chiudi</Button>
           {retry && (
-            <Button variant="filled" onClick={retry}>
+            <Button data-retry variant="filled" onClick={retry}>
               {retryLabel}
             </Button>
           )}

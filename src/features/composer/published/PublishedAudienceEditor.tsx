@@ -70,11 +70,12 @@ export function PublishedAudienceEditor(props: PublishedAudienceEditorProps) {
             Chiudi
           </Button>
           {verification?.retry ? (
-            <Button variant="filled" onClick={verification.retry}>
+            <Button data-retry variant="filled" onClick={verification.retry}>
               {verification.retryLabel}
             </Button>
           ) : (
             <Button
+              data-retry={uncertain || undefined}
               variant="filled"
               busy={busy}
               disabled={isHalted || (!uncertain && selected === original?.privacy)}

@@ -96,7 +96,7 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
         Chiudi
       </Button>
       {status === 'error' && (
-        <Button className="grow" variant="filled" onClick={retry}>
+        <Button data-retry className="grow" variant="filled" onClick={retry}>
           Riprova
         </Button>
       )}

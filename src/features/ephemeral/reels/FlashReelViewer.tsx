@@ -150,6 +150,7 @@ function MoreButton({ loadingMore, pageError, onLoadMore }: FlashReelViewerProps
   return (
     <button
       type="button"
+      data-retry={pageError || undefined}
       aria-label={pageError ? 'Riprova altri Reel dell’autore' : 'Carica altri Reel dell’autore'}
       disabled={loadingMore}
       className="ql-press ql-ephemeral-control px-4"

@@ -35,7 +35,12 @@ export function ReelCoverDialog(props: { controller: ReelCoverSession; active: b
         </Button>
       )}
       {phase === 'uncertain' && (
-        <Button variant="filled" disabled={running} onClick={() => void controller.retry()}>
+        <Button
+          data-retry
+          variant="filled"
+          disabled={running}
+          onClick={() => void controller.retry()}
+        >
           Verifica lo stesso tentativo
         </Button>
       )}

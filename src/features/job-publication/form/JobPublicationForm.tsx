@@ -131,7 +131,7 @@ function Outcome({ state }: { state: PublicationState }) {
           title="L’invio è stato conservato"
           actions={
             <>
-              <Button size="sm" variant="outline" onClick={leaveForm}>
+              <Button data-retry size="sm" variant="outline" onClick={leaveForm}>
                 Verifica annunci
               </Button>
               {state.isUnsendable && (

@@ -134,6 +134,7 @@ export function PublicationFooter({ state, formId }: { state: PublicationState; 
       ) : (
         <Button
           key="publish"
+          data-retry={state.pendingAttempt !== null || undefined}
           variant="filled"
           className="grow"
           busy={state.inFlight}

@@ -92,7 +92,13 @@ function ConfirmationOutcome({ owned, opened }: DetailProps) {
     ? 'Conferma in corso…'
     : 'Un invio precedente attende verifica. Riprovare lo stesso invio non duplica la conferma.';
   const action = (label: string, act: () => Promise<void>) => (
-    <Button size="sm" variant="outline" busy={owned.busy} onClick={() => void act()}>
+    <Button
+      data-retry={act !== owned.discardConfirmation || undefined}
+      size="sm"
+      variant="outline"
+      busy={owned.busy}
+      onClick={() => void act()}
+    >
       {label}
     </Button>
   );

@@ -87,7 +87,7 @@ function Control(props: JobApplicationControlProps & { formKey: string }) {
           <p className="text-muted">
             È presente un invio da verificare. Riprovando userai gli stessi dati già inviati.
           </p>
-          <Button variant="filled" busy={sent.busy} onClick={() => void sent.send()}>
+          <Button data-retry variant="filled" busy={sent.busy} onClick={() => void sent.send()}>
             {sent.busy ? 'Verifica in corso…' : 'Verifica lo stesso invio'}
           </Button>
         </>

@@ -137,7 +137,13 @@ function Refusal({ searches, conflict }: { searches: SavedSearches; conflict: st
       role="alert"
       tone="red"
       actions={
-        <Button size="sm" variant="outline" busy={isReading} onClick={hasFailed ? reload : rebase}>
+        <Button
+          data-retry={hasFailed || undefined}
+          size="sm"
+          variant="outline"
+          busy={isReading}
+          onClick={hasFailed ? reload : rebase}
+        >
           {hasFailed ? 'Ricarica ricerche' : 'Usa lo stato ricaricato'}
         </Button>
       }

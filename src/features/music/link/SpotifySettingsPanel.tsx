@@ -208,7 +208,7 @@ function ShareRefresh({ runtime }: { runtime: SpotifyRuntime }) {
   const { status, refresh } = useShareRefresh(runtime);
   return (
     <div className="flex flex-col sm:items-start">
-      <Button busy={status === 'pending'} onClick={refresh}>
+      <Button data-retry busy={status === 'pending'} onClick={refresh}>
         Aggiorna brano condiviso
       </Button>
       <output className="text-muted not-empty:pt-2">{shareTexts[status]}</output>

@@ -85,7 +85,13 @@ export function DigestPanel({ service, acting }: { service: DigestService; actin
           Ricarica riepilogo
         </Button>
         {command.status === 'unknown' && (
-          <Button size="sm" variant="outline" disabled={isWorking} onClick={summary.repeat}>
+          <Button
+            data-retry
+            size="sm"
+            variant="outline"
+            disabled={isWorking}
+            onClick={summary.repeat}
+          >
             Riprova la generazione
           </Button>
         )}

@@ -133,6 +133,7 @@ function ConnectionButton(props: AuthorBarProps & { overlay: Overlay }) {
     <>
       <button
         type="button"
+        data-retry={icon === 'retry' || undefined}
         aria-label={label}
         title={title ?? label}
         // A disabled one would lose the focus of whoever just pressed it.
@@ -147,6 +148,7 @@ function ConnectionButton(props: AuthorBarProps & { overlay: Overlay }) {
       {isUnsure && (
         <button
           type="button"
+          data-retry
           aria-label="Verifica la richiesta di collegamento"
           className="ql-press ql-post-shortcut-feedback tap"
           onClick={() => void connect()}

@@ -58,6 +58,7 @@ export default function AuthorReels(props: AuthorReelsProps) {
       {isError && (
         <button
           type="button"
+          data-retry
           aria-label="Riprova disponibilità Reel"
           className="ql-press ql-post-shortcut-feedback tap"
           onClick={() => void refetch()}

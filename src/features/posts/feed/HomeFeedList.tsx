@@ -191,7 +191,7 @@ export function HomeFeed(props: HomeFeedProps) {
       />
       {renderPosts()}
       {inserts.canPropose && (
-        <Button disabled={!insertSources?.canAct()} onClick={() => void showProposals()}>
+        <Button data-retry disabled={!insertSources?.canAct()} onClick={() => void showProposals()}>
           Aggiorna proposte
         </Button>
       )}

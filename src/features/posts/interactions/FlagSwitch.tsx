@@ -154,7 +154,11 @@ function KnownSwitch(props: KnownProps) {
       setSince(since);
       if (!isHere) return;
       const retry = {
-        action: { label: 'Riprova', onClick: repeat },
+        action: (
+          <button type="button" data-button data-retry onClick={repeat}>
+            Riprova
+          </button>
+        ),
         // Offline it may take a while until it can be sent.
         duration: Number.POSITIVE_INFINITY,
         closeButton: true,
@@ -172,6 +176,7 @@ function KnownSwitch(props: KnownProps) {
       {children({ isOn, likes: shown.likes_count ?? 0, isResting, toggle })}
       {since?.remedy && since.remedy.wish !== isOn && (
         <Button
+          data-retry
           size="sm"
           variant="outline"
           className="order-1"

@@ -105,6 +105,7 @@ function RepostControl({ post, service = legacyPostService, target, scope }: Con
   return (
     <button
       type="button"
+      data-retry={isUnsure || undefined}
       aria-label={label}
       title={scope ? hint : 'Repost non disponibile'}
       disabled={!scope}

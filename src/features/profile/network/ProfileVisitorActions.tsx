@@ -103,7 +103,7 @@ function VisitorActionBar({ runtime, status }: BarProps) {
       </div>
       <output className="text-center text-xs not-empty:mt-3">{noticeText(state)}</output>
       {notice === 'uncertain' && (
-        <Button size="sm" className="mt-2" onClick={() => runtime.onChanged()}>
+        <Button data-retry size="sm" className="mt-2" onClick={() => runtime.onChanged()}>
           Verifica collegamento
         </Button>
       )}

@@ -67,7 +67,7 @@ export function EditorUnavailable(props: { editor: EditorStatus; onClose?: () =>
         text={navigator.onLine ? 'Riprova tra poco.' : 'Sei offline. Riprova quando torni online.'}
         action={
           <div className="flex flex-wrap justify-center gap-2">
-            <Button variant="filled" onClick={() => void props.editor.refresh()}>
+            <Button data-retry variant="filled" onClick={() => void props.editor.refresh()}>
               Aggiorna profilo
             </Button>
             {props.onClose && <Button onClick={props.onClose}>Chiudi editor</Button>}

@@ -11,7 +11,11 @@ export function ProfileUnavailable({ onRetry }: { onRetry: () => void }) {
         icon={navigator.onLine ? PersonIcon : OfflineIcon}
         title="Profilo non disponibile"
         text="Non è possibile aprire questo profilo. Puoi riprovare tra poco."
-        action={<Button onClick={onRetry}>Riprova profilo</Button>}
+        action={
+          <Button data-retry onClick={onRetry}>
+            Riprova profilo
+          </Button>
+        }
       />
     </section>
   );

@@ -56,6 +56,7 @@ export function PrivacyReviewPanel({
             {request_type === 'deletion' ? 'cancellazione' : 'copia dati'}
           </p>
           <Button
+            data-retry
             size="sm"
             variant="outline"
             disabled={isBusy}
