@@ -5,7 +5,7 @@ interface CachedAvatarProps {
   name: string;
   /** An address of this device; anything else would have to be loaded first. */
   image: string | undefined;
-  /** In pixels; without it the picture fills its place, which may grow with the text. */
+  /** In pixels; without it the picture fills the bubble of a story, which may grow with the text. */
   size?: number;
 }
 
@@ -17,7 +17,7 @@ export function CachedAvatar({ name, image, size }: CachedAvatarProps) {
       style={{
         width: size ?? '100%',
         height: size ?? '100%',
-        fontSize: size && Math.round(size * 0.36),
+        fontSize: size ? Math.round(size * 0.36) : '1.17rem',
       }}
     >
       {image?.startsWith('blob:') ? (
