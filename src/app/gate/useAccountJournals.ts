@@ -3,6 +3,7 @@ import { onboardingDraftKey } from '#app/onboarding/draftKey.ts';
 import { getLocalStore, removeVersionedDraft } from '#core/data/versionedDraft.ts';
 import type { AuthState } from '#core/identity/auth.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import type { createSpotifyReturnJournal } from '#features/music/return/returnJournal.controller.ts';
 
 interface JournalServices {
@@ -53,8 +54,7 @@ export function useAccountJournals(
     const belongs =
       isReady &&
       entry?.account_id === accountId &&
-      entry?.context_type === context_type &&
-      entry?.context_id === context_id;
+      isSameContext(entry, { context_type, context_id });
     if (entry && !belongs) spotifyJournal.clear();
   }, [
     spotifyJournal,

@@ -6,7 +6,7 @@ export interface ProfileTarget {
   context_id: string;
 }
 
-type Context = { context_type?: string | null; context_id?: string | null } | null;
+type Context = { context_type?: unknown; context_id?: unknown } | null;
 
 /** Whether both name the same worker or company. */
 export const isSameContext = (one: Context, other: Context): boolean =>

@@ -2,6 +2,7 @@ import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { isCount, isUuidString } from '#core/data/guards.ts';
 import { type ActiveContext, isContextType } from '#core/identity/scope.ts';
 import { dayMs } from '#core/data/time.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import {
   ephemeralListKey,
   type EphemeralListOwner,
@@ -73,10 +74,7 @@ const hiddenRails: Rails = {
 function buildRails(options: HomeFrameOptions, now: number): Rails | null {
   const { queryClient, ephemeralRuntime: runtime, accountId, scope, reelPreviewIds } = options;
   const owner = runtime?.binding;
-  const isOwner =
-    owner?.accountId === accountId &&
-    owner.scope.context_type === scope.context_type &&
-    owner.scope.context_id === scope.context_id;
+  const isOwner = owner?.accountId === accountId && isSameContext(owner.scope, scope);
   if (!runtime || !isOwner) return null;
 
   const listAt = <T>(queryKey: QueryKey): readonly T[] | null => {

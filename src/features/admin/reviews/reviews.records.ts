@@ -21,6 +21,7 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import { reviewModerationReasons, reviewModerationRequests } from './reviewRequests.records.ts';
 
 export const reviewPageSize = 20;
@@ -113,9 +114,7 @@ export function isInListOrder(reviews: readonly ModeratedReview[]): boolean {
 }
 
 const isFor = ({ scope }: ReviewModerationPacket, asked: Acting) =>
-  scope.account_id === asked.expected_account_id &&
-  scope.context_type === asked.context_type &&
-  scope.context_id === asked.context_id;
+  scope.account_id === asked.expected_account_id && isSameContext(scope, asked);
 
 function leadsOn(packet: ListPacket, { status = 'pending' }: ListCommand): boolean {
   const { has_more, next_cursor: cursor, items, scope } = packet;

@@ -11,7 +11,7 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import { isContextId } from '#core/data/guards.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { isSameContext, type ProfileTarget } from '#core/routing/paths.ts';
 
 export const connectionPageSize = 50;
 export const connectionQuery = (typed: string) => typed.trim().slice(0, 80).trim();
@@ -50,11 +50,7 @@ export const connectionPage = (scope: ProfileTarget, query: string, cursor: stri
     view: oneOf('accepted'),
     search: having({ query: oneOf(query) }),
     items: wholeList(
-      also(
-        connectionRow,
-        ({ other }) =>
-          other.context_type !== scope.context_type || other.context_id !== scope.context_id,
-      ),
+      also(connectionRow, ({ other }) => !isSameContext(other, scope)),
       connectionPageSize,
     ),
     pagination: also(

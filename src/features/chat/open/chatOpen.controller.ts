@@ -2,7 +2,7 @@ import { assertWhile, type CallOptions, type IsCurrent } from '#core/data/curren
 import { having, oneOf } from '#core/data/exact.ts';
 import { isContextId } from '#core/data/guards.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { isSameContext, type ProfileTarget } from '#core/routing/paths.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import type { Target } from '#features/network/connections/connection.records.ts';
 
@@ -61,8 +61,7 @@ export function createChatOpenCommand(options: ChatOpenOptions) {
   if (!accountId || !scope.isReady || !actor || !target || !service?.openContextConversation) {
     throw new Error('READY_CHAT_OPEN_REQUIRED');
   }
-  const isSelf =
-    actor.context_type === target.context_type && actor.context_id === target.context_id;
+  const isSelf = isSameContext(actor, target);
   let locked = false;
   let stopped = false;
   const isWanted = () => !stopped && canAct();

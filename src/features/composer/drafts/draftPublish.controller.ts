@@ -1,6 +1,7 @@
 import { codeError, errorCode, isPostMentionUnavailableError } from '#core/data/errors.ts';
 import { isUuidString } from '#core/data/guards.ts';
 import { hasStatus, isConflict, refusedWrite } from '#core/data/refusals.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import type {
   CreatePostCommand,
   PostReceipt,
@@ -44,8 +45,7 @@ export function createDraftWorkflow(
       given.post_id === original?.id &&
       given.expected_revision === original?.revision &&
       given.expected_account_id === owner.expected_account_id &&
-      given.context_type === owner.context_type &&
-      given.context_id === owner.context_id
+      isSameContext(given, owner)
     );
   }
 

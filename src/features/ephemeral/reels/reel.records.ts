@@ -1,4 +1,4 @@
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { isSameContext, type ProfileTarget } from '#core/routing/paths.ts';
 import type { FlashReelRecord } from '../runtime/ephemeralRuntime.records.ts';
 
 export const reelViewerPageSize = 30;
@@ -8,10 +8,8 @@ export function reelAuthorContext(reel: FlashReelRecord): ProfileTarget | null {
   return context_id ? { context_type: type === 'company' ? type : 'worker', context_id } : null;
 }
 
-export function isOwnReel(reel: FlashReelRecord, viewer: ProfileTarget): boolean {
-  const author = reelAuthorContext(reel);
-  return author?.context_type === viewer.context_type && author.context_id === viewer.context_id;
-}
+export const isOwnReel = (reel: FlashReelRecord, viewer: ProfileTarget): boolean =>
+  isSameContext(reelAuthorContext(reel), viewer);
 
 export const reelTitle = (reel: FlashReelRecord) =>
   reel.title || reel.main_skill || reel.category || 'Senza titolo';

@@ -1,7 +1,7 @@
 import type { CallGuard } from '#backend/call.records.ts';
 import { createListeners } from '#core/data/listeners.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { isSameContext, type ProfileTarget } from '#core/routing/paths.ts';
 import type {
   SpotifyOAuthReturnRecord,
   SpotifyOAuthScope,
@@ -19,9 +19,7 @@ export type SpotifyAuthorizationGrant = Readonly<Subject & { attempt_id: string 
 export type SpotifyActivityChange = Readonly<Subject & { domain?: 'spotify_activity_refresh' }>;
 
 export const concerns = (event: Subject, acting: Acting) =>
-  event.accountId === acting.expected_account_id &&
-  event.context_type === acting.context_type &&
-  event.context_id === acting.context_id;
+  event.accountId === acting.expected_account_id && isSameContext(event, acting);
 
 type Operation<Receipt> = (command: Acting) => Promise<Receipt>;
 type LinkOperations = Record<

@@ -1,4 +1,5 @@
 import { isUtcTimestamp } from '#core/data/time.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import {
   isBeginReceipt,
   isReadableReturn,
@@ -58,8 +59,7 @@ export function createSpotifyReturnJournal(
     const { connection, oauth } = receipt;
     const attempt = connection.pending_attempt;
     if (
-      receipt.context_type !== scope.context_type ||
-      receipt.context_id !== scope.context_id ||
+      !isSameContext(receipt, scope) ||
       attempt.id !== oauth.attempt_id ||
       attempt.expires_at !== oauth.expires_at
     ) {
@@ -100,14 +100,12 @@ export function createSpotifyReturnJournal(
     const belongs =
       isSpotifyOAuthScope(scope) &&
       scope.account_id === entry.account_id &&
-      scope.context_type === entry.context_type &&
-      scope.context_id === entry.context_id &&
+      isSameContext(scope, entry) &&
       isReadableReturn(returned) &&
       returned.attempt_id === entry.attempt_id &&
       returned.result !== 'superseded' &&
       isStatusReceipt(receipt) &&
-      receipt.context_type === entry.context_type &&
-      receipt.context_id === entry.context_id &&
+      isSameContext(receipt, entry) &&
       receipt.session_version === entry.session_version &&
       receipt.ownership_version === entry.ownership_version &&
       receipt.connection.connection_version === entry.connection_version;

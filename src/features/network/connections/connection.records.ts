@@ -13,7 +13,7 @@ import {
 } from '#core/data/exact.ts';
 import { refusedWrite } from '#core/data/refusals.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { isSameContext, type ProfileTarget } from '#core/routing/paths.ts';
 
 /** Leaves room for the next one. */
 const revision = integer(0, Number.MAX_SAFE_INTEGER - 1);
@@ -123,9 +123,7 @@ export interface NetworkChangeEvent extends Record<keyof Acting, unknown> {
 
 /** Whether a command on the network was the account's, in this context. */
 export const isOwnChange = (change: NetworkChangeEvent, acting: Acting) =>
-  change.expected_account_id === acting.expected_account_id &&
-  change.context_type === acting.context_type &&
-  change.context_id === acting.context_id;
+  change.expected_account_id === acting.expected_account_id && isSameContext(change, acting);
 
 export const asTarget = ({ context_type, context_id }: ProfileTarget): Target => ({
   target_context_type: context_type,

@@ -17,7 +17,7 @@ import {
   text,
   wholeList,
 } from '#core/data/exact.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { isSameContext, type ProfileTarget } from '#core/routing/paths.ts';
 
 /* The consent to be found on the Talent Radar. Whom a context follows is in `../follows/`. */
 
@@ -150,8 +150,7 @@ export const radarConsentCalls = {
     .replies(participationReply, refusal)
     .where(
       ({ preference }, sent) =>
-        preference.context_type === sent.context_type &&
-        preference.context_id === sent.context_id &&
+        isSameContext(preference, sent) &&
         preference.participation === (sent.participation ?? preference.participation),
     ),
 };

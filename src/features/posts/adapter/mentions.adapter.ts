@@ -3,6 +3,7 @@ import { createBackendError, errorCode, errorStatus } from '#core/data/errors.ts
 import { checkReply, having, list, maybe, text } from '#core/data/exact.ts';
 import { actingAs, type PostScope, type Acting } from '#core/identity/actingScope.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 import { filterValidMentions, type PostMention } from './mentions.records.ts';
 import type { PostMediaService } from './postService.records.ts';
 import { type MentionCapabilities, mentionCapabilities } from './replies.records.ts';
@@ -27,11 +28,7 @@ export async function checkMentionCapabilities(
   }
   assertCurrent();
   const found = unwrapDataOrEmpty(reply);
-  const isOurs =
-    mentionCapabilities(found) &&
-    found.context_type === scope.context_type &&
-    found.context_id === scope.context_id;
-  if (!isOurs) throw unavailable();
+  if (!mentionCapabilities(found) || !isSameContext(found, scope)) throw unavailable();
   return found;
 }
 

@@ -20,7 +20,7 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
-import type { ProfileTarget } from '#core/routing/paths.ts';
+import { isSameContext, type ProfileTarget } from '#core/routing/paths.ts';
 import { isInReviewOrder, isSameJson, reviewsPageSize } from './reviews.records.ts';
 
 const date = also(text(1), (value) => !Number.isNaN(Date.parse(value)));
@@ -84,8 +84,7 @@ export function checkReviewPublicationPacket(
   author: Acting,
   action: ReviewPublicationPacket['action'] = 'list',
 ): ReviewPublicationPacket {
-  const isAuthor = (named: ProfileTarget) =>
-    named.context_type === author.context_type && named.context_id === author.context_id;
+  const isAuthor = (named: ProfileTarget) => isSameContext(named, author);
   const fits =
     envelope(reply) &&
     reply.action === action &&

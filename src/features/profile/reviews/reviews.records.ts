@@ -23,6 +23,7 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { isSameContext } from '#core/routing/paths.ts';
 
 export const reviewsPageSize = 20;
 
@@ -110,8 +111,7 @@ export function checkProfileReviewsPacket(reply: unknown, asked: ReviewsRequest)
   const fits =
     profileReviewsPacket(reply) &&
     reply.scope.account_id === asked.expected_account_id &&
-    reply.scope.context_type === asked.context_type &&
-    reply.scope.context_id === asked.context_id;
+    isSameContext(reply.scope, asked);
   if (!fits) throw codeError('INVALID_PROFILE_REVIEWS_PACKET');
   if (!isInReviewOrder(reply.items)) throw codeError('INVALID_PROFILE_REVIEWS_ORDER');
   return reply;
