@@ -75,3 +75,6 @@ export function isDefinitiveError(failure: unknown): boolean {
     passingMessage.test(message);
   return !passing;
 }
+
+/** For screens as strict as that, as the option of the same name of resources and long lists. */
+export const isPassing: ErrorTest = (error) => !isDefinitiveError(error);

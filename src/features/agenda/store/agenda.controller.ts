@@ -1,6 +1,6 @@
 import { keptForms } from '#core/data/keptForms.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { hasStatus, isDefinitiveError } from '#core/data/refusals.ts';
+import { hasStatus, isDefinitiveError, isPassing } from '#core/data/refusals.ts';
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -42,7 +42,7 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
       return service.getAgenda({ ...acting, range_start, range_end }, { assertCurrent });
     },
     hints: (onHint, watch) => service.subscribeAgendaEvents(onHint, { ...acting, ...watch }),
-    isPassing: (error) => !isDefinitiveError(error),
+    isPassing,
   });
   const command = createHeldCommand<AgendaCommand, unknown>({
     send: (held) =>

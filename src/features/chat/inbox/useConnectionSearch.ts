@@ -1,6 +1,6 @@
 import { assertWhile } from '#core/data/currency.ts';
 import { checkReply } from '#core/data/exact.ts';
-import { isDefinitiveError } from '#core/data/refusals.ts';
+import { isDefinitiveError, isPassing } from '#core/data/refusals.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { type LongList, useLongList } from '#core/hooks/useLongList.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
@@ -58,7 +58,7 @@ export function useConnectionSearch(options: SearchOptions, search: string): Con
     },
     initialPageParam: undefined as string | undefined,
     getNextPageParam: ({ pagination }) => (pagination.has_more ? pagination.next_cursor : null),
-    isPassing: (error) => !isDefinitiveError(error),
+    isPassing,
     gcTime: 0,
     networkMode: 'always',
   });

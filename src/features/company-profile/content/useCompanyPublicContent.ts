@@ -1,4 +1,4 @@
-import { isDefinitiveError } from '#core/data/refusals.ts';
+import { isPassing } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import { actingOf, asViewer } from '#core/identity/actingScope.ts';
@@ -49,7 +49,7 @@ export function useCompanyPublicContent<Action extends ContentAction>(
     },
     initialPageParam: null as Page | null,
     getNextPageParam: (shown) => (shown.has_more ? shown : null),
-    isPassing: (error) => !isDefinitiveError(error),
+    isPassing,
     enabled: active && key !== null,
     readFor: resourceKey,
     gcTime: 0,

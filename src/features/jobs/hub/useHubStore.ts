@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { isDefinitiveError } from '#core/data/refusals.ts';
+import { isPassing } from '#core/data/refusals.ts';
 import { dayMs } from '#core/data/time.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useResource } from '#core/hooks/useResource.ts';
@@ -38,7 +38,7 @@ export function useHubStore<T extends WorkHubReceipt | CompanyHubReceipt>(option
     active,
     read,
     hints: watchOwnJobChanges,
-    isPassing: (error) => !isDefinitiveError(error),
+    isPassing,
   });
   useOnChange(active, () => {
     if (active && hub.value && !runtime.keepSessionView()) void hub.refresh();

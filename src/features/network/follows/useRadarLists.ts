@@ -1,4 +1,4 @@
-import { isDefinitiveError } from '#core/data/refusals.ts';
+import { isPassing } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -57,7 +57,7 @@ export function useRadarLists(options: RadarListsOptions) {
     refetchOnMount: 'always',
     gcTime: 0,
     networkMode: 'always',
-    isPassing: (error) => !isDefinitiveError(error),
+    isPassing,
   });
   const reading = { query, hasFailed, more };
   if (!pages) return { ...reading, lists: null };

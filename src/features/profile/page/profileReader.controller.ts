@@ -1,5 +1,5 @@
 import type { Hints } from '#core/data/hintSubscription.ts';
-import { isDefinitiveError } from '#core/data/refusals.ts';
+import { isPassing } from '#core/data/refusals.ts';
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 
@@ -32,7 +32,7 @@ export function createProfileReader<T>({ read, channels = [] }: ProfileReaderOpt
   let isDoubted = false;
   const resource = createResource<{ data: T; revision: number }>({
     read: async (assertCurrent) => ({ data: await read(assertCurrent), revision: ++reads }),
-    isPassing: (error) => !isDefinitiveError(error),
+    isPassing,
     hints: channels.length > 0 ? together(channels, doubt) : undefined,
   });
   const state = createSnapshot(describe());

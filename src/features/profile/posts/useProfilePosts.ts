@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useId, useState } from 'react';
 import { rowsOf } from '#core/data/pagedQuery.ts';
-import { isDefinitiveError } from '#core/data/refusals.ts';
+import { isPassing } from '#core/data/refusals.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import type { PageCursor } from './pages.records.ts';
 import { createProfilePostStream, keepConfirmedFlags } from './stream.controller.ts';
@@ -27,7 +27,7 @@ export function useProfilePosts(
     queryFn: ({ pageParam: cursor }) => readPosts(cursor),
     initialPageParam: null as PageCursor | null,
     getNextPageParam: ({ has_more, next_cursor }) => (has_more ? next_cursor : null),
-    isPassing: (error) => !isDefinitiveError(error),
+    isPassing,
     structuralSharing: keepConfirmedFlags,
     enabled: foreground,
     readFor: resourceKey,

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo } from 'react';
 import { changeRows, rowsOf } from '#core/data/pagedQuery.ts';
-import { isDefinitiveError } from '#core/data/refusals.ts';
+import { isPassing } from '#core/data/refusals.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import { actingAs, isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
@@ -43,7 +43,7 @@ export function useOwnPosts({ scope, postService, scopeKey, active }: OwnPostsOp
     queryFn: ({ pageParam, signal }) =>
       readOwnPostsPage({ postService, scope, activityPreview, pageParam, signal }),
     getNextPageParam: nextFeedPageParam,
-    isPassing: (error) => !isDefinitiveError(error),
+    isPassing,
     staleTime: 0,
     gcTime: 0,
     refetchOnWindowFocus: true,
