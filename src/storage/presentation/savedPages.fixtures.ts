@@ -15,10 +15,29 @@ type Whole<T> = T extends readonly (infer I)[]
 
 type UnsavedOfPost = 'activity' | 'activity_snapshot' | `_${string}`;
 /** Without mentions: their links are drawn in the live text only. */
-export const post = { ...samplePost, mentions: [] } satisfies Record<
+const post = { ...samplePost, mentions: [] } satisfies Record<
   Exclude<keyof PostRecord, UnsavedOfPost>,
   unknown
 >;
+
+/** Somebody else's with a poll, the reader's own and a company's. */
+export const posts: PostRecord[] = [
+  post,
+  {
+    ...post,
+    id: uuidOf(20),
+    ...{ author_context_id: 'g1', can_edit: true, privacy: 'followers', poll: null },
+    _author: { context_type: 'worker', context_id: 'g1', name: 'Giulia Ferrero' },
+    ...{ content: 'La credenza è pronta', location: 'Asti', likes_count: 12, reposts_count: 3 },
+  },
+  {
+    ...post,
+    id: uuidOf(21),
+    ...{ author_context_type: 'company', author_context_id: 'e1', poll: null, media: [] },
+    _author: { context_type: 'company', context_id: 'e1', name: 'Edilnord', label: 'Edilizia' },
+    ...{ content: 'Cerchiamo carpentieri', external_link: 'https://edilnord.test/lavora' },
+  },
+];
 
 export const chat: Whole<ConversationSummary> = {
   id: 'c1',

@@ -6,7 +6,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { loadCachedView } from '#app/boot/cachedViews.ts';
 import { authState } from '#core/identity/auth.fixtures.ts';
 import { AuthContext } from '#core/identity/auth.ts';
-import { emptyActiveContext } from '#core/identity/scope.ts';
+import { workerActiveContext } from '#core/identity/identity.ts';
 import { UserContext, type UserContextValue } from '#core/identity/userContext.ts';
 import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
@@ -22,10 +22,18 @@ import { ProfileCvSections } from '#features/worker-profile/sections/ProfileCvSe
 import { buildHomeSnapshot } from '../snapshots/homeSnapshot.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
 import { homeCopy, workerScope } from './presentation.fixtures.ts';
-import { chat, company, jobsOfHub, post, workerCv, workerOfCv } from './savedPages.fixtures.ts';
+import { chat, company, jobsOfHub, posts, workerCv, workerOfCv } from './savedPages.fixtures.ts';
 
 const ignore = () => {};
 const scope = { context_type: 'worker', context_id: 'g1' } as const;
+/** Signed in: what strangers are not shown either would be missing from the copy unnoticed. */
+const reader = {
+  user: { id: 'giulia' },
+  activeContext: {
+    ...workerActiveContext('giulia', { id: 'g1', full_name: 'Giulia Ferrero' }, 'owner'),
+    isReady: true,
+  },
+} as UserContextValue;
 
 interface Case {
   domain: string;
@@ -46,9 +54,15 @@ const unsavedSections = {
 const cases: Case[] = [
   {
     domain: 'home',
-    live: <PostCard forceVisitor post={post} />,
-    copy: buildHomeSnapshot([post], scope, { frame: homeCopy().frame! }),
-    later: ['Post di Sara Conti', 'Preparazione delle immagini', 'Pubblico del Post: Tutti'],
+    live: posts.map((post) => <PostCard key={post.id} post={post} currentUser={reader.user} />),
+    copy: buildHomeSnapshot(posts, scope, { frame: homeCopy().frame! }),
+    later: [
+      'Caricamento risultati',
+      'Post di Edilnord',
+      'Post di Giulia Ferrero',
+      'Post di Sara Conti',
+      'Preparazione delle immagini',
+    ],
   },
   {
     domain: 'messages',
@@ -118,12 +132,12 @@ const cases: Case[] = [
 
 beforeEach(fakeScreen);
 
-/** All that a page says, in words or to those who hear it. */
+/** All that a page says, in words or to those who hear it, but not what can be done on it. */
 function saidBy(page: ReactNode): Set<string> {
   const { container, unmount } = render(
     <MemoryRouter>
       <QueryClientProvider client={new QueryClient()}>
-        <UserContext value={{ activeContext: emptyActiveContext('giulia') } as UserContextValue}>
+        <UserContext value={reader}>
           <AuthContext value={authState()}>{page}</AuthContext>
         </UserContext>
       </QueryClientProvider>
@@ -132,6 +146,7 @@ function saidBy(page: ReactNode): Set<string> {
   const said = new Set<string>();
   const walker = document.createTreeWalker(container);
   for (let node: Node | null = walker.root; node; node = walker.nextNode()) {
+    if (node instanceof HTMLButtonElement) continue;
     const text = node instanceof Element ? node.getAttribute('aria-label') : node.nodeValue;
     for (const part of text?.split(' · ') ?? []) {
       if (/[\p{L}\d]/u.test(part)) said.add(part.trim());
