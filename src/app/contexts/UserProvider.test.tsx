@@ -5,7 +5,10 @@ import { AuthContext, type AuthState } from '#core/identity/auth.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { useUserContext, type UserContextValue } from '#core/identity/userContext.ts';
 import { onWindowEvent, sendWindowEvent } from '#core/page/windowEvents.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import { UserProvider } from './UserProvider.tsx';
+
+vi.mock('#ui/overlays/toast.tsx', () => ({ toast: vi.fn() }));
 
 const authority_version = 'a'.repeat(64);
 const companies = ['c1', 'c2'].map((id) => ({ id, name: id }));
@@ -141,6 +144,23 @@ describe('UserProvider', () => {
     expect(seen.value.companies).toEqual([companies[1]]);
     expect(seen.value.activeContext.context_type).toBe('worker');
   });
+
+  it.each([
+    ['c2', 0],
+    ['c1', 1],
+  ])(
+    'whose company is gone after giving up %s reads %i notices of it',
+    async (company_id, told) => {
+      const { calls, become } = await open();
+      await calls[0]!.answer(answerFor('giulia', 'company', 'c2'));
+      sendWindowEvent('vesk:company-given-up', { company_id });
+      vi.mocked(toast).mockClear();
+      // The closing is followed by a check of the session.
+      await become({ authGeneration: 7 });
+      await calls[1]!.answer({ ...answerFor('giulia'), companies: [companies[0]] });
+      expect(toast).toHaveBeenCalledTimes(told);
+    },
+  );
 
   it('switches one context after the other, without a loading state', async () => {
     const { calls, seen, settle } = await open();

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useAuth } from '#core/identity/auth.ts';
 import { codeError } from '#core/data/errors.ts';
 import type { Flights } from '#core/data/keyedRuns.ts';
@@ -10,6 +10,7 @@ import {
   type ContextsState,
   createContextsController,
 } from './contexts.controller.ts';
+import type { ActedCompany } from './actedCompany.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 
 /** Decides through which worker profile or company the account acts, and lets it be switched. */
@@ -22,6 +23,18 @@ export function UserProvider({ children }: { children: ReactNode }) {
 
   const accountId = auth.isAuthenticated ? (user?.id ?? null) : null;
   const [queue] = useState<Flights>(() => ({ flights: new Map() }));
+  /** What the person did themselves needs no telling, also once their session was checked anew. */
+  const givenUp = useRef<string | null>(null);
+  useEffect(
+    () =>
+      onWindowEvent('vesk:company-given-up', ({ company_id }) => {
+        givenUp.current = company_id;
+      }),
+    [],
+  );
+  const tellRemoval = ({ id, name }: ActedCompany) => {
+    if (id !== givenUp.current) toast(removalText(name), { id: 'company-left', duration: 15_000 });
+  };
   const [contexts, controller] = useController<ContextsState, ContextsController>(
     () => createContextsController({ accountId, service, queue, onRemoved: tellRemoval }),
     JSON.stringify([authGeneration, accountId]),
@@ -63,11 +76,8 @@ export function UserProvider({ children }: { children: ReactNode }) {
   return <UserContext value={value}>{children}</UserContext>;
 }
 
-const tellRemoval = (companyName: string) =>
-  toast(
-    `Non puoi più agire per ${companyName}: non fai più parte del team o l’azienda è stata chiusa.`,
-    { id: 'company-left', duration: 15_000 },
-  );
+const removalText = (companyName: string) =>
+  `Non puoi più agire per ${companyName}: non fai più parte del team o l’azienda è stata chiusa.`;
 
 /** The phone's shell reports when the backend had to correct the context that it held. */
 function followRepairs(controller: ContextsController) {

@@ -5,7 +5,7 @@ import type { ActiveContext, ContextType } from '#core/identity/scope.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
-import { recallCompany, rememberCompany } from './actedCompany.ts';
+import { type ActedCompany, recallCompany, rememberCompany } from './actedCompany.ts';
 import { type LoadedContexts, noContexts, readContexts } from './contexts.records.ts';
 import { type ProfilePolicyPatch, profilePolicyPatch } from './profilePolicy.records.ts';
 
@@ -28,8 +28,8 @@ export function createContextsController({
   service: ContextService;
   /** Outlives the session: a switch still on its way must end before the next session asks. */
   queue: Flights;
-  /** The company for which the person acted was closed, or they have left its team. */
-  onRemoved(companyName: string): void;
+  /** The company for which the person acted was closed, or they are no longer of its team. */
+  onRemoved(company: ActedCompany): void;
 }) {
   const state = createSnapshot<ContextsState>({
     ...noContexts(accountId),
@@ -59,7 +59,7 @@ export function createContextsController({
     if (context_type && context_id) {
       sendWindowEvent('vesk:context-changed', { context_type, context_id });
     }
-    onRemoved(left.name);
+    onRemoved(left);
   }
 
   /** Asks one after the other, in the order of the requests, and takes over each answer. */

@@ -13,6 +13,8 @@ export interface WindowEvents {
     context_id: string;
     repaired: boolean;
   };
+  /** The person closes this company, or has left its team, themselves; null when that was refused. */
+  'vesk:company-given-up': { company_id: string | null };
   'vesk:chat-presence': { conversation_id: string | null };
   'vesk:request-back': { source: string };
   'vesk:request-draft-navigation': { proceed: () => void };

@@ -1,3 +1,4 @@
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import {
   isFinalLifecycleFailure,
   type LifecycleCommand,
@@ -19,6 +20,9 @@ interface Operation {
   isConfirmed: boolean;
 }
 
+const giveUp = (company_id: string | null) =>
+  sendWindowEvent('vesk:company-given-up', { company_id });
+
 const refusal = (status: number, code: string) => Object.assign(new Error(code), { status, code });
 
 /**
@@ -30,15 +34,21 @@ export function createCompanyLifecycleService(adapter: LifecycleAdapter) {
   let pending: Operation | null = null;
 
   async function send(operation: Operation, expectedAccountId: string) {
+    const { body } = operation;
+    // Before it is sent: the company's hints may end sooner than the reply arrives, if one does.
+    if (body.action === 'close') giveUp(body.company_id);
     try {
       const reply = await Promise.resolve().then(() =>
-        adapter.manageLifecycle(operation.body, { expectedAccountId }),
+        adapter.manageLifecycle(body, { expectedAccountId }),
       );
       operation.isConfirmed = true;
       return reply;
     } catch (failure) {
       operation.reply = null;
-      if (pending === operation && isFinalLifecycleFailure(failure)) pending = null;
+      if (isFinalLifecycleFailure(failure)) {
+        if (pending === operation) pending = null;
+        giveUp(null);
+      }
       throw failure;
     }
   }

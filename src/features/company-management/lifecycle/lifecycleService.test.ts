@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { createCompanyLifecycleService } from './lifecycleService.adapter.ts';
 
 const giulia = { expectedAccountId: 'giulia' };
@@ -37,6 +38,18 @@ it('holds an unknown command, and takes no other until it is acknowledged', asyn
   expect(sent).toHaveBeenCalledTimes(3);
   service.acknowledgeOperation('a', 'giulia');
   await expect(service.manageLifecycle(resume, giulia)).resolves.toEqual({ ok: true });
+});
+
+it('says which company is being closed before it is, and takes that back when refused', async () => {
+  const said: unknown[] = [];
+  const stop = onWindowEvent('vesk:company-given-up', ({ company_id }) => said.push(company_id));
+  const close = { ...pause, action: 'close', confirmation: 'CLOSE_COMPANY' } as const;
+  const { service } = open(503, 409);
+  await service.manageLifecycle(close, giulia).catch(() => {});
+  expect(said).toEqual(['c1']);
+  await service.manageLifecycle(close, giulia).catch(() => {});
+  expect(said).toEqual(['c1', 'c1', null]);
+  stop();
 });
 
 it('forgets a command that was refused, or whose sender signed out', async () => {

@@ -1,3 +1,4 @@
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import { type SectionHost, useCompanySection } from '../section/useCompanySection.ts';
 import {
@@ -27,7 +28,13 @@ export function useCompanyTeam({ service, ...host }: TeamOptions) {
     prepare(command, team) {
       const refusal = teamRefusalOf(command, team);
       if (refusal) throw new Error(refusal);
-      return (who, guard) => service.manageMembers({ ...command, ...who }, guard);
+      return async (who, guard) => {
+        const reply = await service.manageMembers({ ...command, ...who }, guard);
+        if (hasLeftTeam(reply)) {
+          sendWindowEvent('vesk:company-given-up', { company_id: who.companyId });
+        }
+        return reply;
+      };
     },
   });
 
