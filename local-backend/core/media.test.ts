@@ -132,6 +132,21 @@ describe('a signed address', () => {
     expect(reply.headers.get('cache-control')).toBe('no-store');
   });
 
+  it('stays the same in replies that are read again, and opens for as long as promised', async () => {
+    const { id } = store();
+    const steady = () =>
+      backend.command(({ media }) => media.steadyAddress(id, 60), 'http://127.0.0.1')!;
+    backend.clock.fix('2026-03-02T10:00:01Z');
+    const url = steady();
+    backend.clock.advance(58_000);
+    expect(steady()).toBe(url);
+    backend.clock.advance(60_000);
+    expect((await backend.fetch(url)).status).toBe(200);
+    expect(steady()).not.toBe(url);
+    backend.clock.advance(2000);
+    expect((await backend.fetch(url)).status).toBe(400);
+  });
+
   it('opens its own file only, and only for its minute', async () => {
     const url = addressOf(store());
     const other = url.replace(/[0-9a-f-]{36}/, crypto.randomUUID());

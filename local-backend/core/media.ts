@@ -44,6 +44,11 @@ export interface Media {
   discard(id: string): void;
   /** An address that anybody may open until it expires, in the form that clients expect. */
   address(asset: Asset, seconds: number): MediaAddress;
+  /**
+   * For replies that are read again and again: the same address for up to `seconds`, so that no picture
+   * loads anew, and valid for at least as long. Null where there is no such file.
+   */
+  steadyAddress(id: string | null, seconds: number): string | null;
 }
 
 interface MediaAddress {
@@ -63,6 +68,10 @@ export const signedPath = '/storage/v1/object/sign/media/';
 
 export function openMedia({ db, clock, files, signer }: MediaStore, origin: string): Media {
   const find = (id: string) => db.get<Asset>('SELECT * FROM media_asset WHERE id = ?', id) ?? null;
+  function sign(id: string, expires: number): string {
+    const token = `${expires}.${signer.mac('media', id, expires)}`;
+    return `${origin}${signedPath}${id}?token=${token}`;
+  }
   return {
     find,
     store({ accountId, purpose, requestId, bytes: sent, types, provenType, maxBytes, name }) {
@@ -104,14 +113,15 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
       // Nobody's files are cleared away soon.
       db.update('media_asset', id, { account_id: null });
     },
-    address(asset, seconds) {
-      const expires = clock.ms() + seconds * 1000;
-      const token = `${expires}.${signer.mac('media', asset.id, expires)}`;
-      return {
-        signed_url: `${origin}${signedPath}${asset.id}?token=${token}`,
-        expires_in: seconds,
-        mime_type: asset.mime_type,
-      };
+    address: (asset, seconds) => ({
+      signed_url: sign(asset.id, clock.ms() + seconds * 1000),
+      expires_in: seconds,
+      mime_type: asset.mime_type,
+    }),
+    steadyAddress(id, seconds) {
+      const span = seconds * 1000;
+      const expires = (Math.floor(clock.ms() / span) + 2) * span;
+      return id && find(id) && sign(id, expires);
     },
   };
 }

@@ -124,10 +124,7 @@ export function sparing(backend: Backend): Backend {
 
   function addressIn(origin: string): AddressOf {
     return (id) =>
-      backend.command(({ media }) => {
-        const asset = media.find(id);
-        return asset ? media.address(asset, 300).signed_url : undefined;
-      }, origin);
+      backend.command(({ media }) => media.steadyAddress(id, 300) ?? undefined, origin);
   }
 
   return {

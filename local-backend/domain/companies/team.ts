@@ -27,10 +27,8 @@ interface Seat {
 }
 
 /** Members are not named by their profile, so whoever sees a team cannot ask for their portraits. */
-function portraitAddress({ media }: Pick<Tools, 'media'>, id: string | null): string | null {
-  const asset = id && media.find(id);
-  return asset ? media.address(asset, 300).signed_url : null;
-}
+const portraitAddress = ({ media }: Pick<Tools, 'media'>, id: string | null) =>
+  media.steadyAddress(id, 300);
 
 const seatsOf = (db: Database, companyId: string) =>
   db.all<Seat>(

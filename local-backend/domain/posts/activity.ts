@@ -44,10 +44,10 @@ export function withActivity<T extends { id: string }>(
     events.map(({ actor_id }) => actor_id),
   );
   const avatars = new Map(
-    [...actors.values()].map(({ id, avatarAssetId }) => {
-      const asset = avatarAssetId && media.find(avatarAssetId);
-      return [id, asset ? media.address(asset, hour / 1000).signed_url : null];
-    }),
+    [...actors.values()].map(({ id, avatarAssetId }) => [
+      id,
+      media.steadyAddress(avatarAssetId, hour / 1000),
+    ]),
   );
   const itemOf = ({ kind, id, actor_id, text, created_at }: Event) => {
     const { type, name } = actors.get(actor_id)!;
