@@ -46,6 +46,7 @@ export default function FrameCounts({ shell, foreground, onChange }: FrameCounts
     notificationService: services.notificationService,
   });
   useTeamChanges({
+    accountId,
     inbox,
     actsForCompany: scope.context_type === 'company',
     refresh: shell.contexts.recheck,
