@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useState } from 'react';
 import { createLatest } from '#core/data/currency.ts';
-import type { PostScope } from '#core/identity/actingScope.ts';
+import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import type { DiscoveryService } from '#features/jobs/discovery/discovery.records.ts';
 import {
   type JobDiscoveryOptions,
@@ -26,7 +26,7 @@ interface PickerProps {
 }
 
 export function SharedJobPicker({ service, viewer, scope, onSelect, onClose }: PickerProps) {
-  const discovery = useJobDiscovery({ ...viewer, service });
+  const discovery = useJobDiscovery({ ...viewer, acting: actingAs(scope), service });
   const [choice, setChoice] = useState<'open' | 'checking' | 'failed'>('open');
   const [choices] = useState(() => createLatest());
   useEffect(() => choices.retire, [choices]);

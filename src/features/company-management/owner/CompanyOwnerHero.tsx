@@ -1,3 +1,4 @@
+import { asViewer } from '#core/identity/actingScope.ts';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
 import { CompanyOwnerStatusTiles } from '#features/company-profile/page/CompanyOwnerStatusTiles.tsx';
 import { hasActiveVerifiedBadge } from '#features/company-profile/hero/companyIdentity.records.ts';
@@ -47,18 +48,14 @@ export function CompanyOwnerHero(props: { page: OwnerPage; onJobsClick?: () => v
 }
 
 function usePublicPage(runtime: CompanyOwnerRuntime) {
-  const { accountId, scope, profileService, active } = runtime;
-  const company = { context_type: 'company', context_id: scope.context_id! } as const;
+  const { acting, profileService, active } = runtime;
   return useOwnPublicPage(runtime, active, () =>
-    profileService.getPublicProfile(
-      {
-        ...company,
-        viewer_context_type: company.context_type,
-        viewer_context_id: company.context_id,
-        public_preview: true,
-      },
-      { expectedAccountId: accountId },
-    ),
+    profileService.getPublicProfile({
+      context_type: 'company',
+      context_id: acting.context_id,
+      ...asViewer(acting),
+      public_preview: true,
+    }),
   );
 }
 

@@ -1,4 +1,3 @@
-import type { Acting } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { Button } from '#ui/commands/Button.tsx';
@@ -20,7 +19,6 @@ import { JobResults } from './JobResults.tsx';
 import { type JobDiscovery, type JobDiscoveryOptions, useJobDiscovery } from './useJobDiscovery.ts';
 
 export interface JobSearchRuntime extends JobDiscoveryOptions {
-  acting: Acting;
   savedSearchesService?: SavedSearchesService | null;
   applicationService: ApplyService;
   onOpenApplication(id: string): void;

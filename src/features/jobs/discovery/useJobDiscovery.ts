@@ -5,7 +5,7 @@ import { useForParts } from '#core/hooks/useForParts.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
-import { actingOf } from '#core/identity/actingScope.ts';
+import type { Acting } from '#core/identity/actingScope.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import type { ParkRef, PresentationLease } from '#core/identity/screenRuntime.ts';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
@@ -23,6 +23,7 @@ import { useJobDetail } from './useJobDetail.ts';
 import { savedDiscovery } from './savedDiscovery.records.ts';
 
 export interface JobDiscoveryOptions extends ScopeBinding {
+  acting: Acting;
   accountId: string;
   authGeneration: number;
   service: DiscoveryService;
@@ -64,10 +65,9 @@ function useSearch(options: JobDiscoveryOptions, origin: string) {
 
 /** Others' open jobs, a page at a time, and the detail of one of them. */
 export function useJobDiscovery(options: JobDiscoveryOptions) {
-  const { accountId, authGeneration, scope, service } = options;
+  const { acting, accountId, authGeneration, scope, service } = options;
   const { foreground = true, routeActive = true, keepSessionView = () => false } = options;
   const live = foreground && routeActive;
-  const acting = actingOf(options);
   const { pages, step, ...search } = useSearch(options, JSON.stringify(acting));
   const { filters } = search;
   const rights = [acting, authGeneration, scope.authority_version];

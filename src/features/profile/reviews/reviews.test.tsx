@@ -41,8 +41,8 @@ function showReviews(getProfileReviews: Service['getProfileReviews']) {
     <QueryClientProvider client={client}>
       <OwnerPublishedReviews
         service={{ getProfileReviews }}
-        accountId="account"
-        scope={{ ...context, isReady: true, role: 'owner' }}
+        acting={{ ...context, expected_account_id: 'account' }}
+        scope={{ isReady: true, role: 'owner' }}
         active={active}
       />
     </QueryClientProvider>

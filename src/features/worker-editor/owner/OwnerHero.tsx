@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { asViewer } from '#core/identity/actingScope.ts';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
 import { WorkerProfileHero } from '#features/worker-profile/hero/WorkerProfileHero.tsx';
 import { useOwnPublicPage } from '#features/profile/page/useOwnPublicPage.ts';
@@ -88,18 +89,14 @@ export function OwnerHero({ runtime, profile, saving, open, onOpenExperience }: 
 }
 
 function usePublicPage(runtime: WorkerOwnerRuntime) {
-  const { accountId, ownedWorkerId, profileService, foreground, routeActive = true } = runtime;
+  const { acting, ownedWorkerId, profileService, foreground, routeActive = true } = runtime;
   return useOwnPublicPage(runtime, foreground && routeActive, () =>
-    profileService.getPublicProfile(
-      {
-        context_type: 'worker',
-        context_id: ownedWorkerId,
-        viewer_context_type: 'worker',
-        viewer_context_id: ownedWorkerId,
-        preview_as_visitor: true,
-        view_mode: 'authenticated_visitor',
-      },
-      { expectedAccountId: accountId },
-    ),
+    profileService.getPublicProfile({
+      context_type: 'worker',
+      context_id: ownedWorkerId,
+      ...asViewer(acting),
+      preview_as_visitor: true,
+      view_mode: 'authenticated_visitor',
+    }),
   );
 }

@@ -15,7 +15,7 @@ import type {
   ReviewPublicationService,
 } from '#features/profile/reviews/publication.records.ts';
 
-interface ReviewsSheetProps extends Pick<ScreenRuntime, 'acting' | 'accountId' | 'scope'> {
+interface ReviewsSheetProps extends Pick<ScreenRuntime, 'acting' | 'scope'> {
   open: boolean;
   onClose(): void;
   service: ProfileReviewService;
