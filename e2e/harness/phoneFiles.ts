@@ -1,4 +1,4 @@
-import { rangeOf } from '#local/core/range.ts';
+import { filePart } from '#local/core/range.ts';
 
 interface Place {
   directory?: string;
@@ -52,19 +52,13 @@ export function fileSystemOver(files: Map<string, Buffer>) {
  * What the shell's own address answers for a file: the whole of it, or exactly the range that was asked
  * for, with its place and length. The client refuses anything else where it reads its encrypted files.
  */
-export function fileReply(bytes: Buffer | undefined, range: string | undefined) {
+export async function fileReply(bytes: Buffer | undefined, range: string | undefined) {
   if (!bytes) return { status: 404 };
-  const [from, to] = range ? rangeOf(range, bytes.length) : [0, bytes.length];
-  if (range && from >= to) {
-    return { status: 416, headers: { 'content-range': `bytes */${bytes.length}` } };
-  }
+  const asked = new Request('http://localhost', { headers: range ? { range } : {} });
+  const reply = filePart(asked, new Blob([new Uint8Array(bytes)]), new Headers());
   return {
-    status: range ? 206 : 200,
-    headers: {
-      'accept-ranges': 'bytes',
-      'content-length': String(to - from),
-      ...(range && { 'content-range': `bytes ${from}-${to - 1}/${bytes.length}` }),
-    },
-    body: bytes.subarray(from, to),
+    status: reply.status,
+    headers: Object.fromEntries(reply.headers),
+    body: Buffer.from(await reply.arrayBuffer()),
   };
 }

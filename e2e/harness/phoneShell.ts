@@ -86,10 +86,10 @@ export function openPhoneShell(platform: 'ios' | 'android', more: Plugins = {}) 
       const names = Object.entries(plugins).map(([name, all]) => [name, Object.keys(all)]);
       await into.exposeFunction('callShell', answer);
       await into.addInitScript(installBridge, { platform, plugins: Object.fromEntries(names) });
-      await into.route(`${shellOrigin}/_capacitor_file_/**`, (route) => {
+      await into.route(`${shellOrigin}/_capacitor_file_/**`, async (route) => {
         const { pathname } = new URL(route.request().url());
         const bytes = files.get(decodeURI(pathname.replace('/_capacitor_file_', '')));
-        return route.fulfill(fileReply(bytes, route.request().headers().range));
+        await route.fulfill(await fileReply(bytes, route.request().headers().range));
       });
     },
   };

@@ -1,5 +1,5 @@
 /** First byte and the one after the last; an empty span when the range cannot be met. */
-export function rangeOf(header: string, size: number): [number, number] {
+function rangeOf(header: string, size: number): [number, number] {
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header) ?? [];
   if (first) return [Number(first), Math.min(last ? Number(last) + 1 : size, size)];
   return last ? [Math.max(0, size - Number(last)), size] : [0, 0];
@@ -9,7 +9,7 @@ export function rangeOf(header: string, size: number): [number, number] {
 export function filePart(request: Request, file: Blob, headers: Headers): Response {
   const range = request.headers.get('range');
   const [from, to] = range ? rangeOf(range, file.size) : [0, file.size];
-  if (from >= to) {
+  if (range && from >= to) {
     return new Response(null, {
       status: 416,
       headers: { 'content-range': `bytes */${file.size}` },
