@@ -1,4 +1,5 @@
-import { type ReactNode, Suspense, useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
+import { useStable } from '#core/hooks/useStable.ts';
 import type { CompanyRealityCard } from '#features/company-profile/reality/realityCard.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -7,7 +8,7 @@ import { ChangedElsewhere } from '#ui/forms/KeptForm.tsx';
 import { useKeptForm, useOpenForm } from '#ui/forms/useKeptForm.ts';
 import { BackIcon, DraftIcon, PauseIcon, PublicIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
-import { Confirm } from '#ui/overlays/Confirm.tsx';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { RealityCardCommand } from './reality.records.ts';
 import { RealityFields } from './RealityFields.tsx';
@@ -18,6 +19,12 @@ const badges = {
   paused: ['In pausa', 'amber'],
   draft: ['Bozza', 'grey'],
 } as const;
+
+const hiding = {
+  title: 'Togliere la scheda ai visitatori?',
+  text: 'È pubblicata. Salvata come bozza non è più visibile, finché non la pubblichi di nuovo.',
+  confirm: 'Salva bozza',
+};
 
 interface FormProps {
   formKey: string;
@@ -59,8 +66,12 @@ export function RealityCardEditorForm(props: FormProps) {
   }
   const cannotSave = locked || form.changedElsewhere;
   const status = card.publication_status;
-  const saveDraft = () => void save({ action: 'update', card: statement });
-  const [isHiding, setHiding] = useState(false);
+  // The card can be read again while the question stands.
+  const { saveDraft } = useStable({
+    saveDraft: () => cannotSave || save({ action: 'update', card: statement }),
+  });
+  const askAndSaveDraft = async () =>
+    (status !== 'published' || (await confirm(hiding))) && saveDraft();
   const [badge, tone] = badges[status];
   const leave = () => editor.leave(onClose);
   return (
@@ -99,7 +110,7 @@ export function RealityCardEditorForm(props: FormProps) {
             variant="outline"
             icon={DraftIcon}
             disabled={cannotSave}
-            onClick={() => (status === 'published' ? setHiding(true) : saveDraft())}
+            onClick={() => void askAndSaveDraft()}
           >
             Salva bozza
           </Button>
@@ -127,19 +138,6 @@ export function RealityCardEditorForm(props: FormProps) {
           )}
         </div>
       )}
-      <Suspense>
-        <Confirm
-          open={isHiding && !cannotSave}
-          title="Togliere la scheda ai visitatori?"
-          text="È pubblicata. Salvata come bozza non è più visibile, finché non la pubblichi di nuovo."
-          confirm="Salva bozza"
-          onClose={() => setHiding(false)}
-          onConfirm={() => {
-            setHiding(false);
-            saveDraft();
-          }}
-        />
-      </Suspense>
       <Button variant="plain" title="Torna al profilo" disabled={busy} onClick={leave}>
         Apri profilo aziendale
       </Button>

@@ -1,5 +1,5 @@
 import type { PrivacyService } from '#backend/facades/privacy.ts';
-import type { IsCurrent } from '#core/data/currency.ts';
+import { reflects } from '#core/data/reflects.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { exportPartialData } from '#core/native/partialExport.ts';
@@ -13,7 +13,13 @@ import { SettingsCard } from '#features/settings/page/SettingsCard.tsx';
 import { type PrivacyRequest, privacyRequestStatusLabels } from './privacy.records.ts';
 import { useOneAtATime } from './useOneAtATime.ts';
 
-const updated = 'Richiesta aggiornata';
+/** What the list shows once the command was carried out. */
+type Change =
+  | { request_type: 'export' | 'deletion'; status: 'requested' }
+  | { id: string; status: 'cancelled' };
+
+const fail = () =>
+  toast.error('Operazione non completata. Verifica accesso e richieste, poi riprova.');
 
 export function PrivacyRequestsPanel({
   service,
@@ -23,49 +29,41 @@ export function PrivacyRequestsPanel({
   acting: Acting;
 }) {
   const guard = { expectedAccountId: acting.expected_account_id };
-  const list = useResource({
+  const list = useResource<PrivacyRequest[], Change, { idempotent?: boolean }>({
     key: JSON.stringify(acting),
     read: async (assertCurrent) =>
       (await service.listRequests(acting, { ...guard, assertCurrent })).requests ?? [],
     isPassing: () => false,
+    send(wanted) {
+      if ('id' in wanted) return service.cancelRequest(acting, wanted.id, guard);
+      const isExport = wanted.request_type === 'export';
+      return service[isExport ? 'requestExport' : 'requestDeletion'](acting, guard);
+    },
+    findReply: (requests, wanted) => (requests.some((one) => reflects(one, wanted)) ? {} : null),
   });
-  const [isBusy, alone] = useOneAtATime();
+  const [isDownloading, alone] = useOneAtATime();
 
-  /** `work` gives the notice, or null for none. After a failure the list tells whether it was done. */
-  const run = (
-    work: (isCurrent: IsCurrent) => Promise<string | null>,
-    isDone: (requests: PrivacyRequest[]) => boolean = () => false,
-  ) =>
-    alone(async (isCurrent) => {
-      const notice = await work(isCurrent).catch(() => undefined);
-      const isRead = await list.refresh();
-      const { value } = await list.whenRead();
-      if (!isCurrent()) return;
-      const isLost = notice === undefined && isRead && isDone(value ?? []);
-      if (notice || isLost) toast.success(notice ?? updated);
-      else if (notice === undefined)
-        toast.error('Operazione non completata. Verifica accesso e richieste, poi riprova.');
-    });
-  const change = (
-    send: () => Promise<{ idempotent?: boolean }>,
-    isDone: (request: PrivacyRequest) => boolean,
-  ) =>
-    run(
-      async () => ((await send()).idempotent ? 'Richiesta già presente' : updated),
-      (requests) => requests.some(isDone),
-    );
-  const isWaiting = (type: string) => (request: PrivacyRequest) =>
-    request.request_type === type && request.status === 'requested';
+  async function change(wanted: Change): Promise<void> {
+    const outcome = await list.give(wanted);
+    if (outcome.end === 'done')
+      toast.success(outcome.reply.idempotent ? 'Richiesta già presente' : 'Richiesta aggiornata');
+    else if (outcome.end !== 'dropped') {
+      // Free again also while in doubt: asked once more, the backend finds the request that it has.
+      list.release();
+      fail();
+    }
+  }
+
   const download = (id: string) =>
-    run(async (isCurrent) => {
-      const { packet } = await service.exportData(acting, id, guard);
+    alone(async (isCurrent) => {
       try {
+        const { packet } = await service.exportData(acting, id, guard);
         await exportPartialData(packet, isCurrent);
+        await list.refresh();
+        if (isCurrent()) toast.success('Copia parziale preparata; richiesta ancora aperta');
       } catch (error) {
-        if (isCancelled(error)) return null;
-        throw error;
+        if (isCurrent() && !isCancelled(error)) fail();
       }
-      return 'Copia parziale preparata; richiesta ancora aperta';
     });
 
   async function askForDeletion(): Promise<void> {
@@ -75,9 +73,10 @@ export function PrivacyRequestsPanel({
       confirm: 'Registra richiesta',
       tone: 'red',
     });
-    if (yes) await change(() => service.requestDeletion(acting, guard), isWaiting('deletion'));
+    if (yes) await change({ request_type: 'deletion', status: 'requested' });
   }
 
+  const isBusy = isDownloading || list.isBusy;
   const isLocked = isBusy || list.status !== 'ready';
   return (
     <SettingsCard
@@ -92,7 +91,7 @@ export function PrivacyRequestsPanel({
       <div className="flex flex-wrap gap-2">
         <Button
           disabled={isLocked}
-          onClick={() => change(() => service.requestExport(acting, guard), isWaiting('export'))}
+          onClick={() => change({ request_type: 'export', status: 'requested' })}
         >
           Richiedi copia dei dati
         </Button>
@@ -132,12 +131,7 @@ export function PrivacyRequestsPanel({
                   size="sm"
                   variant="plain"
                   disabled={isBusy}
-                  onClick={() =>
-                    change(
-                      () => service.cancelRequest(acting, id, guard),
-                      (request) => request.id === id && request.status === 'cancelled',
-                    )
-                  }
+                  onClick={() => change({ id, status: 'cancelled' })}
                 >
                   Annulla
                 </Button>
