@@ -88,7 +88,7 @@ test('jobs, posts and reviews are read when asked for, and stay current', async 
   await press(page, 'Carica altri 20 post');
   await expect(page.getByText('Non è stato possibile caricare altri post.')).toBeVisible();
   await repairPosts();
-  await press(page, 'Carica altri 20 post');
+  await press(page, 'Riprova caricamento');
   await expect(posts.nth(20)).toBeAttached();
   const loaded = await posts.count();
   await publishedPost(world, 'giulia', 'Domani porte aperte', { acting });

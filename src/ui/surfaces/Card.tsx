@@ -6,7 +6,7 @@ interface CardProps extends ComponentProps<'div'> {
   flush?: boolean;
   /** Holds rows, with a line between them. */
   list?: boolean;
-  as?: 'div' | 'section' | 'article' | 'li';
+  as?: 'div' | 'section' | 'article' | 'ul' | 'li';
 }
 
 export function Card({ flush, list, as: Tag = 'div', className, ...props }: CardProps) {

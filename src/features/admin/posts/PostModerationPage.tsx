@@ -7,8 +7,8 @@ import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
 import { refusals } from '#features/admin/area/refusals.records.ts';
 import { readModerationMediaUrl } from '#features/posts/media/postMedia.adapter.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
-import { Button } from '#ui/commands/Button.tsx';
 import { SuccessIcon } from '#ui/icons.ts';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
@@ -107,11 +107,7 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
               onChoose={(status) => setChoice({ entry, status })}
             />
           ))}
-          {state.next_cursor && (
-            <Button className="self-center" disabled={locked} onClick={controller.more}>
-              Carica altri
-            </Button>
-          )}
+          {state.next_cursor && <LoadMore disabled={locked} onLoad={controller.more} />}
         </div>
       )}
       {choice && runtime.routeActive && (

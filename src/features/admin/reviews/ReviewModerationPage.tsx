@@ -8,9 +8,9 @@ import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts'
 import { adminScopeKey } from '#features/admin/area/adminScope.records.ts';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
 import { refusals } from '#features/admin/area/refusals.records.ts';
-import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { RetryIcon, StarIcon } from '#ui/icons.ts';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -146,9 +146,9 @@ function ReviewModerationView({ state, reviews, interactive }: ViewProps) {
         </p>
       )}
       {state.cursor && (
-        <Button className="self-center" disabled={locked} onClick={reviews.more}>
+        <LoadMore disabled={locked} onLoad={reviews.more}>
           Carica altre recensioni
-        </Button>
+        </LoadMore>
       )}
     </AdminPage>
   );

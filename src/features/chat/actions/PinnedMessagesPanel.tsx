@@ -1,8 +1,8 @@
 import { useId, useState } from 'react';
 import { useLongList } from '#core/hooks/useLongList.ts';
-import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { ExpandIcon, PinIcon } from '#ui/icons.ts';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { ChatMessage } from '../sync/chat.records.ts';
 import { isPinnedCursorOf, type MessageActions } from './messageActions.records.ts';
@@ -73,19 +73,9 @@ function PinnedList({ service, binding, onOpenMessage }: PinnedProps) {
         </button>
       ))}
       <output className="px-3 py-2 text-muted empty:hidden">
-        {query.isFetching ? 'Caricamento…' : items.length === 0 && 'Nessun messaggio fissato.'}
+        {pages ? items.length === 0 && 'Nessun messaggio fissato.' : 'Caricamento…'}
       </output>
-      {more && (
-        <Button
-          data-retry={more.failed || undefined}
-          variant="plain"
-          size="sm"
-          disabled={query.isFetching}
-          onClick={more.onLoad}
-        >
-          {more.failed ? 'Riprova caricamento' : 'Carica altri'}
-        </Button>
-      )}
+      {more && <LoadMore {...more} variant="plain" size="sm" />}
     </div>
   );
 }

@@ -3,8 +3,8 @@ import { formatNumber } from '#core/display/format.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import { AgreementCodeBadge } from '#features/company-profile/agreements/AgreementCard.tsx';
 import type { CcnlCatalogPage } from '#features/jobs/announcement/ccnl.records.ts';
-import { Button } from '#ui/commands/Button.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -69,28 +69,25 @@ export function CatalogSearch({ mode, onCatalog, onSelect }: SearchProps) {
         <ErrorBox>Ricerca non disponibile. Modifica il testo o aggiorna l’elenco.</ErrorBox>
       )}
       {rows.length > 0 && (
-        <Card list>
+        <Card as="ul" list>
           {rows.map((row) => (
-            <button
-              key={row.id}
-              type="button"
-              onClick={() => onSelect(row)}
-              className="ql-row flex w-full flex-col items-start gap-1.5 p-3 text-left"
-            >
-              <AgreementCodeBadge agreement={row} />
-              <span className="font-semibold">{row.name}</span>
-            </button>
+            <li key={row.id}>
+              <button
+                type="button"
+                onClick={() => onSelect(row)}
+                className="ql-row flex w-full flex-col items-start gap-1.5 p-3 text-left"
+              >
+                <AgreementCodeBadge agreement={row} />
+                <span className="font-semibold">{row.name}</span>
+              </button>
+            </li>
           ))}
         </Card>
       )}
       {last && rows.length === 0 && (
         <CatalogEmptyExplanation payload={last} search={typed} mode={mode} />
       )}
-      {more && (
-        <Button busy={more.busy} onClick={more.onLoad}>
-          Mostra altri contratti
-        </Button>
-      )}
+      {more && <LoadMore {...more}>Mostra altri contratti</LoadMore>}
     </>
   );
 }

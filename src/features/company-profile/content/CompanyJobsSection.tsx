@@ -46,11 +46,7 @@ export function CompanyJobsSection(props: ContentProps) {
         />
       ))}
       {more?.failed && <ErrorBox>Non è stato possibile leggere altri annunci.</ErrorBox>}
-      {more && (
-        <LoadMore {...more} failed={false}>
-          Carica altri annunci
-        </LoadMore>
-      )}
+      {more && <LoadMore {...more}>Carica altri annunci</LoadMore>}
       {/* It floats, since the card that was pressed may be anywhere in a long list. */}
       {detail === 'checking' && (
         <output className="ql-profile-reconnection ql-company-late">

@@ -39,11 +39,7 @@ export function CompanyPostsSection(props: ContentProps) {
         <Fragment key={post.id}>{runtime.parts?.post?.(post, place)}</Fragment>
       ))}
       {more?.failed && <ErrorBox>Non è stato possibile caricare altri post.</ErrorBox>}
-      {more && (
-        <LoadMore {...more} failed={false}>
-          Carica altri {contentPageSize} post
-        </LoadMore>
-      )}
+      {more && <LoadMore {...more}>Carica altri {contentPageSize} post</LoadMore>}
     </section>
   );
 }

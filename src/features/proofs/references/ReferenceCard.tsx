@@ -3,6 +3,7 @@ import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { CheckIcon, HideIcon, ShowIcon } from '#ui/icons.ts';
+import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
@@ -163,9 +164,9 @@ export function ReferenceList(props: {
     <div className={cx('grid grid-cols-1 items-start gap-3', props.className)}>
       {props.references.slice(0, shown).map(props.children)}
       {props.references.length > shown && (
-        <Button className="col-span-full" onClick={() => setShown(shown + atOnce)}>
+        <LoadMore className="col-span-full" onLoad={() => setShown(shown + atOnce)}>
           Mostra altre referenze
-        </Button>
+        </LoadMore>
       )}
     </div>
   );
