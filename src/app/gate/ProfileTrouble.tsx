@@ -1,4 +1,5 @@
 import { AccountErasurePanel } from '#app/account/AccountErasurePanel.tsx';
+import { signInAgain, signOut } from '#app/account/leaving.ts';
 import type { Services } from '#backend/services.records.ts';
 import { useAuth } from '#core/identity/auth.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
@@ -18,11 +19,11 @@ export function ProfileTrouble({
   /** The contexts could not be read, as opposed to holding none that may be used. */
   canRetry: boolean;
 }) {
-  const { user, authGeneration, checkAppState, logout, navigateToLogin } = useAuth();
+  const auth = useAuth();
+  const { user, authGeneration, checkAppState } = auth;
   const { refresh } = useUserContext();
   const { companyLifecycleService, accountErasureService } = services;
   const accountId = user!.id;
-  const signOut = () => void logout();
 
   return (
     <main className="mx-auto flex min-h-dvh max-w-md flex-col justify-center gap-6 px-4 py-16">
@@ -38,7 +39,7 @@ export function ProfileTrouble({
             Riprova
           </Button>
         )}
-        <Button variant="plain" icon={SignOutIcon} onClick={signOut}>
+        <Button variant="plain" icon={SignOutIcon} onClick={() => void signOut({ services, auth })}>
           Esci da questo account
         </Button>
       </div>
@@ -59,9 +60,7 @@ export function ProfileTrouble({
         <AccountErasurePanel
           service={accountErasureService}
           accountId={accountId}
-          onLogin={async () => {
-            if (await logout()) navigateToLogin();
-          }}
+          onLogin={() => signInAgain({ services, auth })}
         />
       )}
     </main>

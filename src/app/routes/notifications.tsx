@@ -1,3 +1,4 @@
+import { signInAgain, signOut } from '#app/account/leaving.ts';
 import { FromFrame } from '#app/shell/frameContext.ts';
 import type { Shell } from '#app/shell/useShell.ts';
 import { ownerProfilePath } from '#core/routing/paths.ts';
@@ -99,16 +100,8 @@ function guestPanels(shell: Shell): GuestPanels {
       <AccountErasurePanel
         service={accountErasureService}
         accountId={shell.accountId}
-        onLogin={async () => {
-          // Where a browser's sign-out leads there is no form.
-          if (await signOut(shell)) shell.auth.navigateToLogin();
-        }}
+        onLogin={() => signInAgain(shell)}
       />
     ),
   };
-}
-
-function signOut({ services, auth }: Shell) {
-  services.spotifyJournal?.clear();
-  return auth.logout();
 }
