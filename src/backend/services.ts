@@ -13,6 +13,7 @@ import { networkServices } from './services/network.ts';
 import { notificationServices } from './services/notifications.ts';
 import { postServices } from './services/posts.ts';
 import { proofServices } from './services/proofs.ts';
+import { settingsServices } from './services/settings.ts';
 import { workerServices } from './services/workers.ts';
 import type { ServiceOptions } from './services/wiring.ts';
 
@@ -34,6 +35,7 @@ export function createSupabaseApplicationServices(client: BackendClient, options
     ...notificationServices(wiring),
     ...postServices(wiring),
     ...proofServices(wiring, neighbours),
+    ...settingsServices(wiring),
     ...workerServices(wiring),
   };
 }

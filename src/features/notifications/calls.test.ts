@@ -1,18 +1,13 @@
 import { expect, it } from 'vitest';
-import type { Call } from '#backend/call.records.ts';
-import { demandedOf } from '#backend/mutations.fixtures.ts';
-import { outcomeOf, version } from '#backend/operation.fixtures.ts';
+import { outcomeOf } from '#backend/operation.fixtures.ts';
 import type { OperationChoice } from '#backend/operation.records.ts';
 import { digestCalls, forEachMetric } from './digest/digest.records.ts';
 import { checkMarkReadReceipt, notificationCalls } from './inbox/inbox.records.ts';
-import { premiumCalls } from '#features/settings/plans/plans.records.ts';
-import { privacyCalls } from '#features/settings/privacy/privacy.records.ts';
 
 const context = { context_type: 'worker', context_id: 'w1' } as const;
 const me = { ...context, expected_account_id: 'a1' };
 const { getNotifications, updateNotifications, updatePreferences } = notificationCalls;
 const sent = (payload: object) => ({ manage_notification_inbox: { ...context, ...payload } });
-const interest = { ...me, mutation_id: crypto.randomUUID(), expected_grant_version: version };
 
 it.each<readonly [{ request: OperationChoice }, unknown, unknown]>([
   [
@@ -34,14 +29,6 @@ it.each<readonly [{ request: OperationChoice }, unknown, unknown]>([
   ],
   ...[{}, [], { messages: 'no' }, { other: true }].map(
     (wrong) => [updatePreferences, wrong, '400 INVALID_NOTIFICATION_PREFERENCES'] as const,
-  ),
-  ...['free', 'company_pro'].map(
-    (plan_id) =>
-      [
-        premiumCalls.registerPremiumInterest,
-        { ...interest, plan_id },
-        '400 INVALID_PREMIUM_COMMAND',
-      ] as const,
   ),
 ])('command %#', ({ request }, command, outcome) => {
   expect(outcomeOf(request, command)).toEqual(outcome);
@@ -97,16 +84,4 @@ it('lets only 101 be inexact in a digest, which a generation must bring', () => 
   ]) {
     expect(() => read(wrong)).toThrow('non disponibile');
   }
-});
-
-it.each([
-  ['list', { requests: [{ id: 'r1', request_type: 'export', status: 'ready' }] }, 'ok'],
-  ['request', { idempotent: true }, 'ok'],
-  ['export_data', { packet: { id: 'w1' } }, 'ok packet'],
-  ['admin_queue', { requests: [{ id: 'r1', context_type: 'worker' }] }, 'ok requests'],
-  ['admin_plan', { domains: [{ entity: 'post', count: 2, file_references: 1 }] }, 'ok'],
-])('privacy, %s: says what cannot be missing', (action, reply, members) => {
-  const row = privacyCalls.manageRequest as Call<object, unknown>;
-  const demanded = demandedOf(row, { action }, { ok: true, ...reply });
-  expect(demanded).toEqual(members.split(' '));
 });
