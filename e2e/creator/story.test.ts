@@ -82,7 +82,7 @@ test('a lost reply and "Riprova" make one story', async ({ world }) => {
   await typeText(page, 'Una volta sola');
   await press(page, 'Fine');
   await press(page, 'Avanti');
-  await loseReply(page, 'manage_ephemeral_content');
+  await loseReply(page, 'manage_ephemeral_content', { only: '"publish"' });
   await press(page, 'Pubblica');
   await expect(page.getByRole('button', { name: 'Riprova' })).toBeVisible();
   await press(page, 'Riprova');

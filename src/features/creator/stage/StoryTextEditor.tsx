@@ -40,7 +40,7 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
   const touch = () => (touched.current = { at: performance.now(), sinceOpening: true });
   const restyle = (change: OverlayChange) => onChange({ ...change, ...layout?.style });
   function confirm(): void {
-    vibrate('tap');
+    vibrate('confirm');
     onConfirm();
   }
 

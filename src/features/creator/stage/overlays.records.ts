@@ -8,7 +8,9 @@ export const clamp = (value: number, min: number, max: number) =>
 export function normalizeTextOverlay(input: Partial<StoryOverlay> = {}) {
   const size = input.size ?? input.style?.size ?? 32;
   const { style: _style, ...text } = normalizeStoryTextOverlay({ ...input, size });
-  return { ...text, id: input.id ?? crypto.randomUUID(), type: 'text' as const };
+  // The editor centres every text, and has no tool that would change it.
+  const align = 'center' as const;
+  return { ...text, id: input.id ?? crypto.randomUUID(), type: 'text' as const, align };
 }
 export type TextOverlay = ReturnType<typeof normalizeTextOverlay>;
 
@@ -36,13 +38,19 @@ function toPublishedText(text: TextOverlay): StoryOverlay {
   return { id, type, content, x, y, scale, bold, ...look, style };
 }
 
-/** What drafts and published stories carry: the stickers, then the texts that say something. */
-export const storyOverlays = (overlays: readonly EditorOverlay[]): StoryOverlay[] => [
-  ...overlays.filter((overlay) => overlay.type === 'sticker'),
-  ...overlays
+const storyStickerOverlays = (overlays: readonly EditorOverlay[]): StoryOverlay[] =>
+  overlays.filter((overlay) => overlay.type === 'sticker');
+
+const storyTextOverlays = (overlays: readonly EditorOverlay[]): StoryOverlay[] =>
+  overlays
     .filter((overlay) => overlay.type === 'text')
     .filter((text) => !isBlank(text))
-    .map(toPublishedText),
+    .map(toPublishedText);
+
+/** What drafts and published stories carry: the stickers, then the texts that say something. */
+export const storyOverlays = (overlays: readonly EditorOverlay[]): StoryOverlay[] => [
+  ...storyStickerOverlays(overlays),
+  ...storyTextOverlays(overlays),
 ];
 
 /** Keeps the centre on the stage; a text also snaps to the middle lines. */

@@ -51,8 +51,8 @@ function WebCapture({ editor, enabled, serverDraft, ...props }: StoryCaptureStep
     audio: captureMode === 'video',
     maxDurationMs: storyVideoMaxSeconds * 1000,
     maxFileBytes: storyVideoMaxBytes,
-    onCapture: editor.onCaptured,
-    onRecordingComplete: editor.onCaptured,
+    onCapture: editor.onCaptureDone,
+    onRecordingComplete: editor.onCaptureDone,
   });
   useReady(camera.cameraReady || Boolean(camera.cameraError), props.onReady);
   return (
@@ -101,7 +101,7 @@ function NativeCapture({ editor, serverDraft, onClose, ...props }: StoryCaptureS
       }
       if (durationSec > storyVideoMaxSeconds) return refuse('Video troppo lungo (max 15 secondi)');
       const url = URL.createObjectURL(blob);
-      editor.onCaptured({ blob, url, mediaType: isVideo ? 'video' : 'image', durationSec });
+      editor.onCaptureDone({ blob, url, mediaType: isVideo ? 'video' : 'image', durationSec });
       return { status: 'success' };
     } catch (error) {
       if (isCameraCancellation(error)) return { status: 'cancelled' };

@@ -49,7 +49,12 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
 
   function saveInBackground(): void {
     // A save beside a publication would change the draft under it.
-    if (!publication) draftStore.save().catch(() => {});
+    if (!publication) draftStore.saveOrUpdateServerDraft().catch(() => {});
+  }
+  function smoothBackToCapture(): void {
+    saveInBackground();
+    draftStore.cancelResume();
+    editor.discardAndBackToCamera();
   }
   const keepDraft = useEffectEvent(saveInBackground);
   useEffect(() => {
@@ -70,7 +75,7 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
 
   const online = useOnline();
   useEffect(() => {
-    if (mode === 'capture' && foreground && online) void draftStore.load();
+    if (mode === 'capture' && foreground && online) void draftStore.loadServerDrafts();
   }, [mode, foreground, online, draftStore]);
 
   const leave = useEffectEvent(onClose);
@@ -99,11 +104,7 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
       <StoryEditStep
         {...{ story, editor, foreground }}
         isPublishing={story.panel === 'publish' || publication !== null}
-        onBack={() => {
-          saveInBackground();
-          draftStore.cancelResume();
-          editor.backToCapture();
-        }}
+        onBack={smoothBackToCapture}
       />
       {showDrafts && (
         <StoryDraftsSheet
@@ -121,7 +122,7 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
           media={media}
           story={story}
           initial={draftStore.choicesOf(media)}
-          saveDraft={draftStore.save}
+          saveDraft={draftStore.saveOrUpdateServerDraft}
           onSaved={editor.leaveAsDraft}
           onCancel={() => editor.showPanel(null)}
           onConfirm={(choices) => {
@@ -133,7 +134,7 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
       {media && publication && (
         <StoryPublishDialog
           media={media}
-          filterId={story.filterId}
+          filterId={story.selectedFilter}
           isHere={runtime.mediaEnabled}
           publish={async () => {
             const published = await draftStore.publish(story, publication);

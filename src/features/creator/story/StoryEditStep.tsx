@@ -44,14 +44,14 @@ export function StoryEditStep(props: StoryEditStepProps) {
           <StoryStage
             key={media.url}
             {...{ media, mediaRef, selectedId, bin }}
-            filterId={story.filterId}
+            filterId={story.selectedFilter}
             scale={story.mediaTransform.scale}
             overlays={overlays.filter(({ id }) => id !== editingId)}
             playing={foreground && !isPublishing}
             actions={editor}
             onMediaError={() => {
               toast.error('Impossibile leggere questo file');
-              editor.backToCapture();
+              editor.discardAndBackToCamera();
             }}
           />
         ) : (
@@ -90,8 +90,8 @@ export function StoryEditStep(props: StoryEditStepProps) {
       {panel === 'filters' && (
         <StoryFilterPanel
           source={mediaRef}
-          selectedFilter={story.filterId}
-          onSelectFilter={editor.setFilter}
+          selectedFilter={story.selectedFilter}
+          onSelectFilter={editor.setSelectedFilter}
           onClose={closePanel}
         />
       )}

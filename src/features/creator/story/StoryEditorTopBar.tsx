@@ -67,7 +67,7 @@ export function StoryEditorTopBar({ story, editor, onBack }: StoryEditorTopBarPr
             <CreatorToolButton
               icon={EffectIcon}
               label="Filtri"
-              active={story.filterId !== 'none'}
+              active={story.selectedFilter !== 'none'}
               onClick={() => editor.showPanel('filters')}
             />
           </div>

@@ -104,7 +104,7 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
     >
       <div className="space-y-4">
         <div className="flex items-center gap-4 rounded-lg border border-line p-2.5">
-          <PublishPreview media={media} filterId={story.filterId} className="w-14" />
+          <PublishPreview media={media} filterId={story.selectedFilter} className="w-14" />
           <div className="min-w-0 space-y-2">
             <TwoLines
               title="Anteprima pronta"

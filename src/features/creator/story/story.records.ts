@@ -22,7 +22,7 @@ export interface StoryComposition {
   mediaTransform: typeof storyDefaults.media_transform;
   overlays: readonly EditorOverlay[];
   audio: typeof storyDefaults.audio;
-  filterId: typeof storyDefaults.filter_id;
+  selectedFilter: typeof storyDefaults.filter_id;
 }
 
 export const emptyStory: StoryComposition = {
@@ -30,7 +30,7 @@ export const emptyStory: StoryComposition = {
   mediaTransform: storyDefaults.media_transform,
   overlays: [],
   audio: storyDefaults.audio,
-  filterId: storyDefaults.filter_id,
+  selectedFilter: storyDefaults.filter_id,
 };
 
 export type StoryDraftRecord = ReturnType<typeof toLegacyStoryRecord>;
@@ -39,7 +39,7 @@ export const presentationOf = (story: StoryComposition) => ({
   overlays: storyOverlays(story.overlays),
   audio: story.audio,
   media_transform: story.mediaTransform,
-  filter_id: story.filterId,
+  filter_id: story.selectedFilter,
 });
 
 export const toDraftInput = (story: StoryComposition): StoryDraftInput => ({

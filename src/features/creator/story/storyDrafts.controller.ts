@@ -86,14 +86,14 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
   }
 
   /** Saves the story as it stands now, whatever the editor does next. False if there is none. */
-  async function save(): Promise<boolean> {
+  async function saveOrUpdateServerDraft(): Promise<boolean> {
     const story = editor.getSnapshot();
     if (!story.media || story.mode === 'published') return false;
     await inTurn(story, (saved) => write(story, saved));
     return true;
   }
 
-  async function load(): Promise<void> {
+  async function loadServerDrafts(): Promise<void> {
     const isCurrent = listing.begin();
     await lastWrite;
     if (!isCurrent()) return;
@@ -110,7 +110,7 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
     editor.awaitDraft();
     try {
       // A save may still be on its way to this very draft.
-      await load();
+      await loadServerDrafts();
       if (!isCurrent()) return;
       const draft = getSnapshot().drafts.find((listed) => listed.id === id);
       if (!draft) throw new Error('The draft is gone.');
@@ -120,7 +120,7 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
       savedByMedia.set(story.media, { draft: draft.native_draft, digest: digestOf(story) });
     } catch (error) {
       if (!isCurrent()) return;
-      editor.backToCapture();
+      editor.discardAndBackToCamera();
       throw error;
     }
   }
@@ -128,8 +128,8 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
   return Object.freeze({
     subscribe,
     getSnapshot,
-    load,
-    save,
+    loadServerDrafts,
+    saveOrUpdateServerDraft,
     resume,
     cancelResume: resuming.retire,
     choicesOf: (media: StoryMedia) => savedByMedia.get(media)?.choices,

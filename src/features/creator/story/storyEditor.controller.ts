@@ -76,6 +76,11 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
     }
   }
 
+  function addText(): void {
+    const text = normalizeTextOverlay();
+    add(text, { editingId: text.id, panel: null });
+  }
+
   function deleteOverlay(id: string): void {
     const overlays = getSnapshot().overlays.filter((overlay) => overlay.id !== id);
     patch({ overlays, selectedId: null, editingId: null, bin: 'hidden' });
@@ -95,7 +100,7 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
     onPickFile: picker.operations.onPickFile,
     lastPickedThumb: () => picker.getSnapshot().lastPickedThumb,
     /** The camera stays a moment longer, so that the shutter is seen to close. */
-    onCaptured(captured: CapturedMedia) {
+    onCaptureDone(captured: CapturedMedia) {
       picker.operations.setCapturedMedia(captured);
       restart({ ...pickedMedia(), audio: getSnapshot().audio });
       settleTimer = setTimeout(() => patch({ mode: 'edit' }), captureSettleMs);
@@ -104,11 +109,11 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
     async openDraft(draft: StoryDraftRecord, isWanted: () => boolean) {
       await picker.operations.restoreMediaFromServerDraft(draft);
       if (!isWanted()) return;
-      const { audio, filter_id: filterId } = draft;
+      const { audio, filter_id: selectedFilter } = draft;
       const overlays = draft.overlays.map(toEditorOverlay);
-      restart({ ...pickedMedia(), overlays, audio, filterId, mode: 'edit' });
+      restart({ ...pickedMedia(), overlays, audio, selectedFilter, mode: 'edit' });
     },
-    backToCapture() {
+    discardAndBackToCamera() {
       restart();
       picker.operations.resetMedia();
     },
@@ -117,7 +122,8 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
     markPublished: () => patch({ mode: 'published' }),
 
     showPanel: (panel: EditorPanel | null) => patch({ panel }),
-    setFilter: (filterId: StoryComposition['filterId']) => patch({ filterId }),
+    setSelectedFilter: (selectedFilter: StoryComposition['selectedFilter']) =>
+      patch({ selectedFilter }),
     changeAudio: (change: Partial<StoryComposition['audio']>) =>
       patch({ audio: { ...getSnapshot().audio, ...change } }),
 
@@ -134,9 +140,8 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
     /** Opens the selected text, or a new one. */
     openTextEditor() {
       const selected = find(getSnapshot().selectedId);
-      if (selected?.type === 'text') return requestEditText(selected.id);
-      const text = normalizeTextOverlay();
-      add(text, { editingId: text.id, panel: null });
+      if (selected?.type === 'text') requestEditText(selected.id);
+      else addText();
     },
     confirmTextEdit() {
       const text = find(getSnapshot().editingId);
