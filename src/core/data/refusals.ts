@@ -30,6 +30,11 @@ export const isRefusedWrite = refusedWrite();
 /** For a command that did not leave an offline device, or does not show in the record read after it. */
 export const notArrived = (message: string) => codeError('COMMAND_NOT_ARRIVED', { message });
 
+/** For a command that somebody may change or give up as long as it was not sent. */
+export function assertOnline(message = 'Sei offline. Riprova quando torni online.'): void {
+  if (!navigator.onLine) throw notArrived(message);
+}
+
 /** Nothing was changed, and the message can be shown. */
 export const isNotArrived: ErrorTest = (error) => errorCode(error) === 'COMMAND_NOT_ARRIVED';
 

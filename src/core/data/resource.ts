@@ -9,7 +9,7 @@ import {
   untilSure,
 } from './heldCommand.ts';
 import { createHintSubscription, type Hints } from './hintSubscription.ts';
-import { type ErrorTest, isRefusedRead, notArrived } from './refusals.ts';
+import { assertOnline, type ErrorTest, isRefusedRead, notArrived } from './refusals.ts';
 import { createSnapshot } from './snapshot.ts';
 import { withWriteTimeout } from './writeTimeout.ts';
 
@@ -63,9 +63,7 @@ export function createResource<T, C extends object = never, R = unknown>(
   const command = createHeldCommand<C, R>({
     ...{ isCurrent, isRefusal, restored, keptAs },
     async send(given, isLatest) {
-      if (findReply && !navigator.onLine) {
-        throw notArrived('Sei offline. Riprova quando torni online.');
-      }
+      if (findReply) assertOnline();
       return options.send!(given, isLatest);
     },
     onSettled(outcome, held) {

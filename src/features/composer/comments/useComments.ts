@@ -2,7 +2,7 @@ import { type InfiniteData, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
-import { hasStatus, notArrived } from '#core/data/refusals.ts';
+import { assertOnline, hasStatus } from '#core/data/refusals.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
@@ -29,10 +29,7 @@ import {
 import { createReactionQueue } from './reactionQueue.controller.ts';
 import { type CommentDraft, writeCommentDraft } from './useCommentDraft.ts';
 
-function assertOnline(): void {
-  if (navigator.onLine) return;
-  throw notArrived('Sei offline. La bozza resta disponibile: inviala quando torni online.');
-}
+const offlineText = 'Sei offline. La bozza resta disponibile: inviala quando torni online.';
 
 interface CommentsOptions extends Omit<DiscussionProps, 'workflow'> {
   workflow: Pick<PostWorkflow, 'createComment' | 'deleteComment'>;
@@ -96,7 +93,7 @@ export function useComments(options: CommentsOptions) {
 
   /** Whatever became of a command, the lists and counts are read again. */
   async function run(command: () => Promise<unknown>, unconfirmed: string): Promise<void> {
-    assertOnline();
+    assertOnline(offlineText);
     try {
       await command();
     } catch (error) {
@@ -167,7 +164,7 @@ export function useComments(options: CommentsOptions) {
         patch(id, () => []);
       }, 'Cancellazione non confermata. Aggiorna i commenti.'),
     async report(comment_id: string) {
-      assertOnline();
+      assertOnline(offlineText);
       try {
         return await service.reportComment({ comment_id, reason: 'inappropriate', ...acting });
       } catch (error) {
@@ -178,7 +175,7 @@ export function useComments(options: CommentsOptions) {
       }
     },
     async react(comment: PostComment, pressed: CommentReaction) {
-      assertOnline();
+      assertOnline(offlineText);
       const next = reactTo(comment.reactions, pressed);
       // A page that is on its way knows nothing of this press.
       await client.cancelQueries({ queryKey, exact: true });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
+import { assertOnline } from '#core/data/refusals.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 
@@ -16,7 +17,7 @@ export function useReportPost(postId: string, scope: PostScope | null, service?:
     if (!scope || !service || state.status === 'sending' || state.status === 'success') return;
     setState({ status: 'sending', message: 'Invio della segnalazione…' });
     try {
-      if (!navigator.onLine) throw new Error('Sei offline. Riprova quando torni online.');
+      assertOnline();
       const { already_reported } = await service.reportPost({
         post_id: postId,
         ...actingAs(scope),

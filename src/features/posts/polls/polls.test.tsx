@@ -3,6 +3,7 @@ import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import type { ContextRole, ContextType } from '#core/identity/scope.ts';
+import { ToastHost } from '#ui/overlays/toast.tsx';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost, sampleReplies } from '../adapter/replies.fixtures.ts';
 import { fakePosts, press, showAs } from '../card/card.fixtures.tsx';
@@ -78,6 +79,19 @@ it.each([
   await screen.findByText(/^3 voti/);
   const [[sent], [again]] = service.votePoll.mock.calls as [[unknown], [unknown]];
   expect(again).toEqual(sent);
+});
+
+it('holds no vote that was pressed offline', async () => {
+  const { service } = showPoll({ getPoll: open, votePoll: voted });
+  render(<ToastHost />);
+  await ready();
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  await userEvent.click(option(/Martedì/));
+  await screen.findByText(/^Sei offline/);
+  network.mockRestore();
+  await userEvent.click(option(/Lunedì/));
+  await screen.findByText(/^3 voti/);
+  expect(service.votePoll).toHaveBeenCalledOnce();
 });
 
 it('lets people vote again after a conflict, even if the poll is still the same', async () => {
