@@ -3,7 +3,7 @@ import { notMigrated, part } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import type { Rule } from '#core/data/exact.ts';
 import { isRecord, type PlainRecord } from '#core/data/guards.ts';
-import { normalizeUrlField } from '#features/worker-editor/adapter/workerFields.records.ts';
+import { normalizeUrlField } from '#features/profile/owner/urlField.records.ts';
 
 export const contextRefusal = 'INVALID_COMPANY_CONTEXT';
 

@@ -1,4 +1,4 @@
-import { useEffect, useId, useMemo, useState } from 'react';
+import { type Ref, useEffect, useId, useMemo, useState } from 'react';
 import { cx } from '#ui/cx.ts';
 import { Switch } from '#ui/forms/Switch.tsx';
 import { ExpandIcon } from '#ui/icons.ts';
@@ -18,6 +18,10 @@ interface SpecificRequirementsEditorProps {
   /** A restored draft can hold anything. */
   value?: unknown;
   onChange(list: SpecificRequirement[]): void;
+  /** For a form that checks a field once it is left. The publication checks with each step. */
+  onBlur?(): void;
+  /** For a form that moves the focus by references. The publication finds its fields by their names. */
+  inputRef?: Ref<HTMLButtonElement>;
   error?: string | null;
   /** Certificates that the announcement's text names. */
   suggestions?: readonly string[];
@@ -28,6 +32,8 @@ const none: never[] = [];
 export function SpecificRequirementsEditor({
   value = none,
   onChange,
+  onBlur,
+  inputRef,
   error,
   suggestions = none,
 }: SpecificRequirementsEditorProps) {
@@ -52,7 +58,11 @@ export function SpecificRequirementsEditor({
   const atLimit = list.length >= maxSpecificRequirements;
 
   return (
-    <div data-publication-field="specific_requirements" className="flex flex-col gap-1.5">
+    <div
+      data-publication-field="specific_requirements"
+      className="flex flex-col gap-1.5"
+      onBlur={onBlur}
+    >
       <section
         className={cx(
           'rounded-md border bg-surface px-3 pb-3',
@@ -60,6 +70,7 @@ export function SpecificRequirementsEditor({
         )}
       >
         <button
+          ref={inputRef}
           type="button"
           name="specific_requirements"
           aria-expanded={expanded}

@@ -2,6 +2,7 @@ import { requireText } from '#backend/commandParts.records.ts';
 import { notMigrated, part } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { isRecord, type PlainRecord } from '#core/data/guards.ts';
+import { normalizeUrlField } from '#features/profile/owner/urlField.records.ts';
 
 const idNames = ['context_id', 'actor_context_id', 'worker_profile_id', 'workerId', 'profile_id'];
 
@@ -18,11 +19,6 @@ export const workerContext = part(
   ['context_type', 'actor_context_type', ...idNames],
   normalizeWorkerContext,
 );
-
-/** An address in its standard form; anything else stays as somebody wrote it. */
-export function normalizeUrlField(value: unknown): unknown {
-  return typeof value === 'string' ? (URL.parse(value.trim())?.href ?? value) : value;
-}
 
 /** The record with some of its members, or all, in standard form; they can be lists as well. */
 function withUrls(record: PlainRecord, names = Object.keys(record)): PlainRecord {
