@@ -118,6 +118,7 @@ function NextStep({ draft }: { draft: InboundRequestDraft }) {
   const sendIcon = requestType === 'collaboration' ? AgreementIcon : SendIcon;
   return (
     <Button
+      data-retry={isUncertain || phase === 'retry' || undefined}
       variant="filled"
       icon={isUncertain ? RetryIcon : sendIcon}
       busy={submitting}
