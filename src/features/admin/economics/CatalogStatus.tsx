@@ -1,5 +1,6 @@
 import { counted, formatDate, formatNumber } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
+import { Pressable } from '#ui/commands/Pressable.tsx';
 import { RetryIcon, SuccessIcon, WarningIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
@@ -15,6 +16,7 @@ import {
   entryOf,
   primarySource,
 } from './catalog.records.ts';
+import { openDataAddress } from './openData.records.ts';
 
 interface Props {
   status: CnelCatalogStatus;
@@ -79,6 +81,8 @@ export function SourceGroups({ status }: Props) {
 }
 
 function CnelSourceRow({ status, source }: Props & { source: CnelSourceKey }) {
+  const { label, type } = cnelArchiveSources[source];
+  const address = openDataAddress(type);
   const { total, latest_source_updated_at: updated } = entryOf(status, source);
   return (
     <div className="flex gap-3 p-4">
@@ -90,7 +94,15 @@ function CnelSourceRow({ status, source }: Props & { source: CnelSourceKey }) {
       <div className="flex min-w-0 grow flex-col gap-3 sm:flex-row sm:items-center">
         <div className="min-w-0 grow">
           <div className="mb-1 flex flex-wrap items-center gap-2">
-            <h3 className="font-semibold">{cnelArchiveSources[source]}</h3>
+            <h3 className="font-semibold">
+              {address ? (
+                <Pressable href={address} className="underline">
+                  {label}
+                </Pressable>
+              ) : (
+                label
+              )}
+            </h3>
             {source === primarySource && <StatusPill tone="sky">CCNL principale</StatusPill>}
           </div>
           <p className="text-muted">{counted(total, 'record archiviato', 'record archiviati')}</p>

@@ -14,21 +14,39 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 
-/** The data sets of the labour council's archive. */
+/** The data sets of the labour council's archive, and what its open data call each. */
 export const cnelArchiveSources = {
-  national_current: 'Contratti collettivi nazionali · archivio corrente',
-  national_historical: 'Contratti collettivi nazionali · archivio storico',
-  public_integrative_national_current: 'Integrativi settore pubblico nazionali · dal 01/10/2015',
-  public_integrative_decentralized_current:
-    'Integrativi settore pubblico decentrati · dal 01/10/2015',
-  public_integrative_national_historical:
-    'Integrativi settore pubblico nazionali · fino al 30/09/2015',
-  public_integrative_decentralized_historical:
-    'Integrativi settore pubblico decentrati · fino al 30/09/2015',
-  government_social_partners: 'Accordi Governo · Parti Sociali',
-  framework: 'Contratti quadro',
-  interconfederal: 'Accordi interconfederali',
-  solidarity: 'Contratti di solidarietà',
+  national_current: {
+    label: 'Contratti collettivi nazionali · archivio corrente',
+    type: 'ARCHIVIO_CORRENTE',
+  },
+  national_historical: {
+    label: 'Contratti collettivi nazionali · archivio storico',
+    type: 'ARCHIVIO_STORICO',
+  },
+  public_integrative_national_current: {
+    label: 'Integrativi settore pubblico nazionali · dal 01/10/2015',
+    type: 'ARAN_DECENTRATI_PUBBLICO_NAZIONALE',
+  },
+  public_integrative_decentralized_current: {
+    label: 'Integrativi settore pubblico decentrati · dal 01/10/2015',
+    type: 'ARAN_DECENTRATI_PUBBLICO',
+  },
+  public_integrative_national_historical: {
+    label: 'Integrativi settore pubblico nazionali · fino al 30/09/2015',
+    type: 'PRE_ARAN_DECENTRATI_PUBBLICO_NAZIONALE',
+  },
+  public_integrative_decentralized_historical: {
+    label: 'Integrativi settore pubblico decentrati · fino al 30/09/2015',
+    type: 'PRE_ARAN_DECENTRATI_PUBBLICO',
+  },
+  government_social_partners: {
+    label: 'Accordi Governo · Parti Sociali',
+    type: 'ACCORDI_GOVERNO_PARTI_SOCIALI',
+  },
+  framework: { label: 'Contratti quadro', type: 'CONTRATTI_QUADRO' },
+  interconfederal: { label: 'Accordi interconfederali', type: 'ACCORDI_INTERCONFEDERALI' },
+  solidarity: { label: 'Contratti di solidarietà', type: 'CONTRATTI_SOLIDARIETA' },
 } as const;
 export type CnelSourceKey = keyof typeof cnelArchiveSources;
 export const cnelSourceKeys = Object.keys(cnelArchiveSources) as CnelSourceKey[];
