@@ -60,15 +60,16 @@ test('in a browser, the form comes when somebody tries again after their session
 
 test.describe('what one person was told does not stay over the screens of the next', () => {
   const notice = (page: Page) => page.getByText("Errore nell'aggiornare il like");
-  const failLike = async (page: Page) => {
+  /** It stays until somebody closes it: whether the like arrived is not known. */
+  const loseLike = async (page: Page) => {
+    await dropCall(page, 'manage_post_like', { times: 1 });
     await page.getByRole('button', { name: 'Metti like' }).first().click();
     await notice(page).waitFor();
   };
 
   test('after a sign-out', async ({ world }) => {
     const page = await world.visit({ as: 'sara', size: desktop });
-    await dropCall(page, 'manage_post_like');
-    await failLike(page);
+    await loseLike(page);
     await content(page).evaluate((main) => main.scrollTo(0, 0));
     await signOut(page);
     await page.getByRole('heading', { name: /comincia dalle persone/ }).waitFor();
@@ -77,8 +78,10 @@ test.describe('what one person was told does not stay over the screens of the ne
 
   test('after a session that was closed', async ({ world }) => {
     const page = await world.visit({ as: 'sara' });
+    await loseLike(page);
     endSessions(world, 'sara');
-    await failLike(page);
+    await page.getByRole('button', { name: 'Metti like' }).nth(1).click();
+    await expect(notice(page)).toHaveCount(2);
     await page.getByRole('button', { name: 'Riprova' }).first().click();
     await form(page, 'Accedi').waitFor();
     await signIn(page, 'giulia');

@@ -114,13 +114,13 @@ for (const [name, openPhone] of Object.entries(phones)) {
     }
   });
 
-  test(`${name}: a recorded story is published`, async ({ world }) => {
+  test(`${name}: a recorded story and a recorded Reel are published`, async ({ world }) => {
     const copy = `/tmp/quillorant-ephemeral-${crypto.randomUUID()}.mov`;
     const { shell } = openPhone({
       Camera: {
         checkPermissions: () => ({ camera: 'prompt' }),
         recordVideo: () => ({ type: 1, uri: 'file:///camera/clip', metadata: { duration: 3 } }),
-        // Only an iPhone is asked to.
+        // Only an iPhone is asked to, for a Reel.
         prepareEphemeralVideo() {
           shell.files.set(copy, shortVideo.buffer);
           const uri = `file://${copy}`;
@@ -132,9 +132,17 @@ for (const [name, openPhone] of Object.entries(phones)) {
     const page = await world.visit({ as: 'giulia', path: '/CreaStory?returnTo=Home', shell });
     await press(page, 'Video');
     await expect(stage(page).locator('video')).toBeVisible();
-    expect(shell.files.has(copy)).toBe(false);
     await typeText(page, 'Dal telefono');
     for (const step of ['Fine', 'Avanti', 'Pubblica']) await press(page, step);
     await expect(page.getByRole('heading', { name: 'Storia pubblicata' })).toBeVisible();
+
+    await page.goto('/CreaReel');
+    await press(page, 'Registra');
+    await page.getByLabel('Titolo Reel').fill('Dal telefono');
+    await press(page, 'Pubblica');
+    await expect(page.getByRole('dialog', { name: 'Operazione completata' })).toBeVisible();
+    const copies = shell.callsOf('Camera.prepareEphemeralVideo');
+    expect(copies).toHaveLength(name === 'iPhone' ? 1 : 0);
+    expect(shell.files.has(copy)).toBe(false);
   });
 }

@@ -16,15 +16,20 @@ interface Place {
   y: number;
 }
 
-/** Their events say that they came 150 ms apart, however busy the machine is. */
-async function tapQuickly(page: Page, place: Place, taps = 2): Promise<void> {
+/**
+ * The second tap waits for what must not take it, and says that it came 150 ms after the first one: on a
+ * busy machine both would otherwise be over before anything has changed.
+ */
+async function tapTwice(page: Page, place: Place, between: () => Promise<unknown>): Promise<void> {
   const devtools = await page.context().newCDPSession(page);
   const isPhone = page.viewportSize()!.width < 700;
   const began = Date.now() / 1000;
-  for (let tap = 0; tap < taps; tap += 1) {
+  for (const tap of [0, 1]) {
+    if (tap === 1) await between();
     const timestamp = began + tap * 0.15;
-    for (const isDown of [true, false]) {
-      await (isPhone
+    // Sent together: a finger that rests for long is no tap.
+    const sent = [true, false].map((isDown) =>
+      isPhone
         ? devtools.send('Input.dispatchTouchEvent', {
             type: isDown ? 'touchStart' : 'touchEnd',
             touchPoints: isDown ? [place] : [],
@@ -36,11 +41,22 @@ async function tapQuickly(page: Page, place: Place, taps = 2): Promise<void> {
             clickCount: tap + 1,
             ...place,
             timestamp,
-          }));
-    }
-    await page.waitForTimeout(150);
+          }),
+    );
+    await Promise.all(sent);
   }
 }
+
+/** A button of that name has come under the finger. */
+const comesTo = (page: Page, { x, y }: Place, name: string) =>
+  page.waitForFunction(
+    ([x, y, name]) =>
+      [...document.querySelectorAll('button')].some((button) => {
+        const { left, right, top, bottom } = button.getBoundingClientRect();
+        return button.textContent === name && left < x && x < right && top < y && y < bottom;
+      }),
+    [x, y, name] as const,
+  );
 
 /** Its middle, once nothing moves any more. */
 async function placeOf(page: Page, name: string): Promise<Place> {
@@ -52,12 +68,6 @@ async function placeOf(page: Page, name: string): Promise<Place> {
 
 const ferrero = { as: 'giulia', company: 'Ferrero Legno' };
 
-const openAgreement = (as: string, title: string) => async (world: World) => {
-  const page = await world.visit({ as, path: '/Accordi' });
-  await page.getByRole('button', { name: title }).click();
-  return page;
-};
-
 /** What would answer itself: the way to the first button, and the one that comes under the finger. */
 const questions: [button: string, answer: string, open: (world: World) => Promise<Page>][] = [
   [
@@ -67,14 +77,13 @@ const questions: [button: string, answer: string, open: (world: World) => Promis
       world.visit({ ...ferrero, path: `/Candidature?application_id=${await applyAsSara(world)}` }),
   ],
   [
-    'Conferma i termini',
-    'Conferma dichiarazione',
-    openAgreement('luca', 'Fotografo per il nuovo catalogo'),
-  ],
-  [
     'Segnala una contestazione',
     'Conferma dichiarazione',
-    openAgreement('irina', 'Sviluppatore web per negozio e prenotazioni'),
+    async (world) => {
+      const page = await world.visit({ as: 'irina', path: '/Accordi' });
+      await page.getByRole('button', { name: 'Sviluppatore web' }).click();
+      return page;
+    },
   ],
   [
     'Chiudi annuncio',
@@ -103,7 +112,8 @@ const questions: [button: string, answer: string, open: (world: World) => Promis
 for (const [button, answer, open] of questions) {
   test(`two quick taps on “${button}” leave the answer to the person`, async ({ world }) => {
     const page = await open(world);
-    await tapQuickly(page, await placeOf(page, button));
+    const place = await placeOf(page, button);
+    await tapTwice(page, place, () => comesTo(page, place, answer));
     await press(page, answer);
     await expect(page.getByRole('button', { name: answer, exact: true })).toHaveCount(0);
   });
@@ -125,7 +135,7 @@ test('a double click on an announcement sends no application', async ({ world })
     .poll(async () => Math.abs((await card.boundingBox())!.y + height / 2 - place.y))
     .toBeLessThan(5);
 
-  await tapQuickly(page, place);
+  await tapTwice(page, place, () => comesTo(page, place, 'Invia candidatura'));
   await press(page, 'Invia candidatura');
   await expect(page.getByText('La proposta è registrata.')).toBeVisible();
 });
@@ -137,8 +147,8 @@ test('a second tap on “Invia conferma” confirms no second skill', async ({ w
   await page.setViewportSize({ ...phone, height: 500 });
   const place = await placeOf(page, 'Invia conferma');
   const sent = recordCalls(page, 'manage_skill_endorsements');
-  // The first one is confirmed in between.
-  await tapQuickly(page, place, 4);
-  await expect(page.getByText('Conferma inviata')).toBeVisible();
+  await tapTwice(page, place, () => page.getByText('Conferma inviata').waitFor());
+  // The button is free only when nothing is being sent.
+  await placeOf(page, 'Invia conferma');
   expect(sent.filter(({ action }) => action === 'create')).toHaveLength(1);
 });

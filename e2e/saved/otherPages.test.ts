@@ -20,7 +20,6 @@ test('from a saved page whose live one does not come, one can go elsewhere', asy
     .first()
     .click();
   await expect(page).toHaveURL(/conversationId=/);
-  world.faults.splice(0);
 });
 
 test('one’s profile as visitors see it can be used again after a second visit', async ({

@@ -83,7 +83,6 @@ test('a failed edit in place hides none of its own buttons', async ({ world }) =
     await expect(page.getByText(text)).toBeVisible();
     await expect.poll(isFree).toBe(true);
   }
-  world.faults.splice(0);
 });
 
 test('a profile that cannot be read keeps the menu and can be read again', async ({ world }) => {
