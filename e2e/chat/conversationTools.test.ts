@@ -1,5 +1,5 @@
 import { readFileSync, writeFileSync } from 'node:fs';
-import { expect, loseReply, press, setHidden, test } from '../harness/index.ts';
+import { dropCall, expect, loseReply, press, setHidden, test } from '../harness/index.ts';
 import {
   act,
   attach,
@@ -91,7 +91,11 @@ test('an address lapses after a minute, but not while somebody looks or listens'
   const image = page.getByAltText('Immagine condivisa in chat');
   const viewed = (await image.getAttribute('src'))!;
   await press(page, 'Apri immagine a schermo intero');
+  const repair = await dropCall(page, 'chat-media', { only: 'get_url' });
   await world.passTime(61_000);
+  await expect(page.getByAltText('Anteprima')).toHaveAttribute('src', viewed);
+  await repair();
+  await world.passTime(6000);
   await expect(page.getByAltText('Anteprima')).not.toHaveAttribute('src', viewed);
   await press(page, 'Chiudi immagine');
 

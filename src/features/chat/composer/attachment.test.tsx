@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { keptForms } from '#core/data/keptForms.ts';
 import { createAttachment } from './attachment.controller.ts';
 import { formatAttachmentSize } from './attachmentDraft.records.ts';
+import { settleDraft } from './messageDraft.controller.ts';
 import { prepareChatAttachment } from './prepareAttachment.controller.ts';
 import { imageFormatLabel } from './sharedImage.records.ts';
 
@@ -86,6 +88,21 @@ it('a file that was being prepared when one left is there on return', async () =
   expect(await late).toBeUndefined();
   returned.drop();
   expect(addresses.size).toBe(0);
+});
+
+it('a confirmed message takes its own file with it, not the one that was ready meanwhile', () => {
+  const keys = { written: 'written', context: 'context' };
+  const [sent, next] = ['a.png', 'b.png'].map((name) => fileOf(name, 'image/png')) as [File, File];
+  const left = (attached: File) => {
+    const edits = { text: 'Ciao', sent: 'Ciao', attachment: { file: attached } };
+    keptForms.set(
+      keys.written,
+      Object.fromEntries(Object.entries(edits).map(([name, typed]) => [name, { typed, over: '' }])),
+    );
+    settleDraft(keys, true, sent);
+    return Object.keys(keptForms.get(keys.written)!);
+  };
+  expect([left(sent), left(next)]).toEqual([[], ['attachment']]);
 });
 
 it('names sizes and formats', () => {

@@ -32,7 +32,7 @@ export function draftKeysOf(accountId: string, chat: ConversationScope) {
 export type DraftKeys = ReturnType<typeof draftKeysOf>;
 
 /** After the answer to the message that was sent from here: a refused one is the person's again. */
-export function settleDraft(keys: DraftKeys, isDone: boolean): void {
+export function settleDraft(keys: DraftKeys, isDone: boolean, sentFile?: Blob): void {
   const { sent, ...written } = keptForms.get(keys.written) ?? {};
   // Null for a message that was forwarded to this conversation from another one.
   if (typeof sent?.typed !== 'string') return;
@@ -40,6 +40,12 @@ export function settleDraft(keys: DraftKeys, isDone: boolean): void {
   // What was typed while the message was on its way is the beginning of the next.
   const text = typeof written.text?.typed === 'string' ? written.text.typed : '';
   const rest = text.startsWith(sent.typed) ? text.slice(sent.typed.length).trimStart() : text;
-  keptForms.set(keys.written, rest ? { text: { typed: rest, over: '' } } : {});
+  // A photo chosen before one left may be ready only while another message is on its way.
+  const { attachment } = written;
+  const isNext = attachment && (attachment.typed as AttachmentDraft).file !== sentFile;
+  keptForms.set(keys.written, {
+    ...(rest && { text: { typed: rest, over: '' } }),
+    ...(isNext && { attachment }),
+  });
   keptForms.close(keys.context);
 }

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { createLatest } from '#core/data/currency.ts';
+import { isDefinitiveError } from '#core/data/refusals.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
 import { chatImageTypes, type ChatMediaKind } from '../sync/attachment.records.ts';
@@ -21,6 +22,8 @@ export interface PrivateAsset extends PrivateMedia {
 
 type State =
   { phase: 'idle' | 'busy' | 'error' } | { phase: 'open'; url: string; validFor: number };
+
+const retryMs = 5000;
 
 async function readAddress({ service, accountId, chat, assetId, mediaType }: PrivateAsset) {
   const started = performance.now();
@@ -47,8 +50,18 @@ export function usePrivateChatMedia(asset: PrivateAsset, isInUse: () => boolean)
 
   async function renew(): Promise<void> {
     const isCurrent = requests.begin();
-    const address = await readAddress(asset).catch(() => null);
-    if (isCurrent()) setState(address ? { phase: 'open', ...address } : { phase: 'error' });
+    try {
+      const address = await readAddress(asset);
+      if (isCurrent()) setState({ phase: 'open', ...address });
+    } catch (error) {
+      if (!isCurrent()) return;
+      // What is loaded can be heard and seen to its end while the connection is gone.
+      setState((now) =>
+        now.phase === 'open' && !isDefinitiveError(error)
+          ? { ...now, validFor: retryMs }
+          : { phase: 'error' },
+      );
+    }
   }
 
   const lapse = useEffectEvent(() => (isInUse() ? void renew() : setState({ phase: 'idle' })));

@@ -72,9 +72,9 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
   const sender = createChatMessageSender({
     ...binding,
     canSend: (): boolean => now().canMessage && !preference.locked && !isHiding(),
-    onSettled({ end }) {
+    onSettled({ end }, { media_file }) {
       if (end === 'unknown') return;
-      settleDraft(draftKeys, end === 'done');
+      settleDraft(draftKeys, end === 'done', media_file);
       // The reason of a refusal may be one that the screen does not know yet, such as a removed connection.
       reread();
     },

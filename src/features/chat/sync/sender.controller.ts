@@ -21,7 +21,7 @@ interface SenderOptions {
   conversationId: string;
   /** Asked before a message leaves, the first time and again. */
   canSend(): boolean;
-  onSettled?(outcome: Outcome<unknown>): void;
+  onSettled?(outcome: Outcome<unknown>, message: ChatSendCommand): void;
 }
 
 function isSendable(content: string, file: Blob | null | undefined, references: MessageReferences) {
