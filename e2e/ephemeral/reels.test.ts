@@ -93,6 +93,8 @@ test('a like, a comment and an archive on one side are right on the other', {
   const failed = marco.waitForEvent('console', (line) => line.text().includes('Like toggle'));
   await currentReel(marco).getByLabel('Metti like').click();
   await failed;
+  // Only the reply is lost: the heart shows what counts.
+  await loseReply(marco, 'manage_ephemeral_interaction');
   await currentReel(marco).getByLabel('Metti like').press('Enter');
   await expect(currentReel(marco).getByLabel('Rimuovi like')).toHaveAttribute(
     'aria-disabled',

@@ -123,7 +123,9 @@ function ReelVideo({ url, renew, muted, stoppedAt }: ReelVideoProps) {
           event.currentTarget.currentTime = stoppedAt.current;
           source.onLoadedMetadata(event);
         }}
+        onWaiting={() => setReady(false)}
         onCanPlay={() => setReady(true)}
+        onPlaying={() => setReady(true)}
       />
       {hasFailed ? <MediaFailure onRetry={() => void renew()} /> : !isReady && <MediaWaiting />}
     </>

@@ -29,7 +29,7 @@ interface ThreadOptions {
 
 export const longestComment = 500;
 
-/** What failed to send, by Reel. It outlives the sheet, which may be closed by then. */
+/** What was written and not sent, by Reel. It outlives the sheet, which may be closed by accident. */
 const unsentByService = new WeakMap<object, Map<string, { content: string; clientId: string }>>();
 
 /** The comments of one Reel. Every change shows at once, and a failure undoes only that change. */
@@ -160,6 +160,11 @@ export function createCommentThread(options: ThreadOptions) {
       ),
     dispose() {
       isDisposed = true;
+      const { text, sending } = state.getSnapshot();
+      const content = text.trim();
+      if (sending || content === unsent.get(flashReelId)?.content) return;
+      if (content) unsent.set(flashReelId, { content, clientId: crypto.randomUUID() });
+      else unsent.delete(flashReelId);
     },
   });
 }

@@ -48,6 +48,7 @@ it('gives back a comment that failed, also at the next opening, and sends it wit
   await thread.send();
   expect([thread.getSnapshot().text, ids().length, counts]).toEqual(['Bravo', 3, [3, 4, 3]]);
 
+  thread.dispose();
   const later = await open();
   service.createFlashReelComment.mockResolvedValue({
     comment: comment(4, 'me'),
@@ -67,6 +68,18 @@ it('does not offer again a comment of which only the reply was lost', async () =
   const { clientId } = service.createFlashReelComment.mock.calls[0]![0];
   const arrived = comment(4, 'me', { request_id: clientId });
   service.listFlashReelComments.mockResolvedValue({ comments: [arrived], next_cursor: null });
+  expect((await open()).thread.getSnapshot().text).toBe('');
+});
+
+it('keeps what was being written when the sheet is closed, until it is deleted', async () => {
+  const { open } = backend();
+  const { thread } = await open();
+  thread.type('Che pialla');
+  thread.dispose();
+  const again = (await open()).thread;
+  expect(again.getSnapshot().text).toBe('Che pialla');
+  again.type('');
+  again.dispose();
   expect((await open()).thread.getSnapshot().text).toBe('');
 });
 
