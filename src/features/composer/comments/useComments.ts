@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import { assertOnline, hasStatus } from '#core/data/refusals.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
@@ -84,7 +85,7 @@ export function useComments(options: CommentsOptions) {
   const reactions = useForParts([service, postScopeKey(scope, post.id)], () =>
     createReactionQueue({
       send: ({ commentId: comment_id, reaction }) =>
-        service.toggleCommentReaction({ comment_id, reaction, ...acting }),
+        withWriteTimeout(() => service.toggleCommentReaction({ comment_id, reaction, ...acting })),
       onError: () => toast.error('Errore nella reazione. Il commento verrà aggiornato.'),
       reconcile: readAgain,
     }),
@@ -165,13 +166,13 @@ export function useComments(options: CommentsOptions) {
       }, 'Cancellazione non confermata. Aggiorna i commenti.'),
     async report(comment_id: string) {
       assertOnline(offlineText);
+      const unconfirmed = 'Segnalazione non confermata. Riprova.';
       try {
-        return await service.reportComment({ comment_id, reason: 'inappropriate', ...acting });
+        const report = { comment_id, reason: 'inappropriate', ...acting } as const;
+        return await withWriteTimeout(() => service.reportComment(report), undefined, unconfirmed);
       } catch (error) {
         const isUnconfirmed = errorCode(error) === 'INVALID_REPORT_RECEIPT';
-        throw isUnconfirmed
-          ? new Error('Segnalazione non confermata. Riprova.', { cause: error })
-          : error;
+        throw isUnconfirmed ? new Error(unconfirmed, { cause: error }) : error;
       }
     },
     async react(comment: PostComment, pressed: CommentReaction) {

@@ -1,5 +1,6 @@
 import { createBackendError } from '#core/data/errors.ts';
 import { characterCount, isUuidString } from '#core/data/guards.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { maxCommentLength } from '#features/posts/adapter/comments.records.ts';
 import { checkMentionCapabilities } from '#features/posts/adapter/mentions.adapter.ts';
 import { normalizePostMentions } from '#features/posts/adapter/mentions.records.ts';
@@ -51,6 +52,12 @@ const audienceMembers = new Set([
 ]);
 
 const always = () => {};
+const lateText =
+  'Risposta non arrivata. L’operazione potrebbe essere riuscita: verifica, oppure riprova.';
+
+/** For what carries no file: an editor whose reply never comes would stay locked, text and all. */
+const inTime = <T>(call: () => Promise<T>) => withWriteTimeout(call, undefined, lateText);
+
 const refusal = (code: string) => createBackendError(400, code);
 
 function checked<C extends object>(check: (command: object) => unknown, command: C): C {
@@ -86,7 +93,8 @@ export function createPostWorkflow(posts: Posts): PostWorkflow {
   ): Promise<PostReceipt> {
     assertCurrent();
     if (!isUuidString(command.request_id)) throw refusal('POST_REQUEST_ID_REQUIRED');
-    return posts.createPostWithMedia(await prepare(command, assertCurrent), { assertCurrent });
+    const prepared = await prepare(command, assertCurrent);
+    return inTime(() => posts.createPostWithMedia(prepared, { assertCurrent }));
   }
 
   async function update(
@@ -101,14 +109,15 @@ export function createPostWorkflow(posts: Posts): PostWorkflow {
     editorScope(command);
     if (typeof audienceOnly !== 'boolean') throw refusal('POST_AUDIENCE_MODE_REQUIRED');
     if (!audienceOnly) {
-      return posts.updatePostWithMedia(await prepare(command, assertCurrent), { assertCurrent });
+      const prepared = await prepare(command, assertCurrent);
+      return inTime(() => posts.updatePostWithMedia(prepared, { assertCurrent }));
     }
     const { images = [], ...fields } = command;
     const isBare = Object.keys(fields).every((name) => audienceMembers.has(name));
     if (!isBare || images.length !== 0 || !isAudience(fields.privacy)) {
       throw refusal('POST_AUDIENCE_PATCH_REQUIRED');
     }
-    return posts.updatePostWithMedia(fields, { assertCurrent });
+    return inTime(() => posts.updatePostWithMedia(fields, { assertCurrent }));
   }
 
   async function createComment(
@@ -127,7 +136,8 @@ export function createPostWorkflow(posts: Posts): PostWorkflow {
     const image_asset_id = image
       ? await uploadPostMediaOnce(posts, image, scope, assertCurrent)
       : null;
-    const reply = await posts.createPostComment({ ...fields, image_asset_id }, { assertCurrent });
+    const written = { ...fields, image_asset_id };
+    const reply = await inTime(() => posts.createPostComment(written, { assertCurrent }));
     assertCurrent();
     return reply;
   }
@@ -137,7 +147,8 @@ export function createPostWorkflow(posts: Posts): PostWorkflow {
     { assertCurrent = always }: WorkflowOptions = {},
   ) {
     assertCurrent();
-    const reply = await posts.deletePostComment(checked(editorScope, command), { assertCurrent });
+    const sent = checked(editorScope, command);
+    const reply = await inTime(() => posts.deletePostComment(sent, { assertCurrent }));
     assertCurrent();
     return reply;
   }
@@ -147,7 +158,10 @@ export function createPostWorkflow(posts: Posts): PostWorkflow {
     update,
     createComment,
     deleteComment,
-    delete: async (command) => posts.deletePost(checked(editorScope, command)),
+    async delete(command) {
+      const sent = checked(editorScope, command);
+      return inTime(() => posts.deletePost(sent));
+    },
     getPostUrl: async (command) => posts.getPostMediaUrl(checked(requireAccount, command)),
     getCommentUrl: async (command) =>
       posts.getPostCommentMediaUrl(checked(requireAccount, command)),

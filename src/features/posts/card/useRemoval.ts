@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
 import { errorStatus } from '#core/data/errors.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { actingAs } from '#core/identity/actingScope.ts';
 import { moveFocusTo } from '#core/page/focus.ts';
 import { feedEvents } from '../feed/feedEvents.controller.ts';
@@ -89,7 +90,7 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
     },
     async hide() {
       if (!scope || !postService || !isCurrent()) return;
-      await postService.hidePost({ post_id: post.id, ...actingAs(scope) });
+      await withWriteTimeout(() => postService.hidePost({ post_id: post.id, ...actingAs(scope) }));
       forget();
       if (isCurrent()) card.onHidden?.();
     },

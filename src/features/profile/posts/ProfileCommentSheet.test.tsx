@@ -90,21 +90,24 @@ it('shows what others wrote since it was last open', async () => {
   await waitFor(() => expect(getComments).toHaveBeenCalledTimes(2));
 });
 
-it('reads everything again when the grant has changed, and sends the text as a new comment', async () => {
-  const { createComment, visit, getComments } = await openComments();
-  createComment.mockRejectedValueOnce(createBackendError(409));
-  write('Bello');
-  await press('Invia commento');
-  getComments.mockClear();
-  await press('Ricarica commenti');
-  expect(visit.refresh).toHaveBeenCalledOnce();
-  expect(getComments).toHaveBeenCalled();
-  await waitFor(() => expect(field()).not.toHaveAttribute('readonly'));
-  await press('Invia commento');
-  const [[first], [second]] = createComment.mock.calls as [[object], [object]];
-  expect(second).toMatchObject({ content: 'Bello' });
-  expect(second).not.toEqual(first);
-});
+it.each([409, 403])(
+  'reads everything again after a %i, and sends the text as a new comment',
+  async (status) => {
+    const { createComment, visit, getComments } = await openComments();
+    createComment.mockRejectedValueOnce(createBackendError(status));
+    write('Bello');
+    await press('Invia commento');
+    getComments.mockClear();
+    await press('Ricarica commenti');
+    expect(visit.refresh).toHaveBeenCalledOnce();
+    expect(getComments).toHaveBeenCalled();
+    await waitFor(() => expect(field()).not.toHaveAttribute('readonly'));
+    await press('Invia commento');
+    const [[first], [second]] = createComment.mock.calls as [[object], [object]];
+    expect(second).toMatchObject({ content: 'Bello' });
+    expect(second).not.toEqual(first);
+  },
+);
 
 it('deletes an own comment, and sends the same deletion again', async () => {
   const { deleteComment } = await openComments();

@@ -1,4 +1,4 @@
-import { hasStatus, isNotArrived, isRefusedRead } from '#core/data/refusals.ts';
+import { hasStatus, isNotArrived } from '#core/data/refusals.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useOnline } from '#core/hooks/useOnline.ts';
 import { type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
@@ -29,8 +29,8 @@ interface ProfileCommentSheetProps {
   onClose(): void;
 }
 
-/** The grant or the discussion has changed: only a fresh read leads on. */
-const isChanged = hasStatus(409, 410);
+/** The visitor's right or the discussion has changed: only a fresh read leads on. */
+const isChanged = hasStatus(401, 403, 404, 409, 410);
 
 /**
  * The discussion of a post for the visitor of a profile, who sends one command at a time and hears
@@ -56,7 +56,7 @@ export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
     send: ({ id }: { id: string }) => about.remove(id),
   });
   const isLocked = [writer, deleter].some((one) => one.isLocked || isChanged(one.error));
-  const canCompose = canWrite && query.data !== undefined && !isRefusedRead(writer.error);
+  const canCompose = canWrite && query.data !== undefined;
 
   async function onSend(draft: CommentDraft): Promise<boolean> {
     const { end } = await (writer.held ? writer.repeat() : writer.give(draft));
