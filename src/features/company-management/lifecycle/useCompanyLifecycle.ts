@@ -97,8 +97,13 @@ export function useCompanyLifecycle({ service, accountId, onChanged }: Lifecycle
       await follow(command, reply);
       return true;
     } catch (failure) {
-      if (isFinalLifecycleFailure(failure)) setPending(null);
       setMessage(failureText(failure));
+      if (isFinalLifecycleFailure(failure)) {
+        setPending(null);
+        // Given for a state that is out of date, it would be refused again and again.
+        setOpened({});
+        void list.refresh();
+      }
       return false;
     } finally {
       mine.isBusy = false;
