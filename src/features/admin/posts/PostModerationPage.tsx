@@ -9,7 +9,7 @@ import { readModerationMediaUrl } from '#features/posts/media/postMedia.adapter.
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { SuccessIcon } from '#ui/icons.ts';
 import { LoadMore } from '#ui/lists/LoadMore.tsx';
-import { toast } from '#ui/overlays/toast.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -57,8 +57,7 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
 
   function confirm({ entry, status }: Choice, reason: string): void {
     setChoice(null);
-    if (navigator.onLine) void controller.decide(entry, status, reason);
-    else toast.error('Sei offline. Riprova quando torni online.');
+    if (!tellOffline()) void controller.decide(entry, status, reason);
   }
 
   return (

@@ -4,7 +4,7 @@ import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { actingAs, type PostScope, scopedQueryKey } from '#core/identity/actingScope.ts';
 import { type ContextRole, isActingRole } from '#core/identity/scope.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
-import { toast } from '#ui/overlays/toast.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { PostPollQuestion } from '../adapter/post.records.ts';
@@ -59,9 +59,8 @@ export function VotablePoll({ post, poll, scope, role, service, visit }: Votable
   const isChanged = isConflict(vote.error);
 
   function choose(option: number): void {
-    // In doubt, a vote that cannot leave would bar every other choice.
-    if (!navigator.onLine) toast.error('Sei offline. Riprova quando torni online.');
-    else if (state) void vote.give({ ...of, poll_key: state.poll_key, option_index: option });
+    if (!state || tellOffline()) return;
+    void vote.give({ ...of, poll_key: state.poll_key, option_index: option });
   }
 
   function reload(): void {

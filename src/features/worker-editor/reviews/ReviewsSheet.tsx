@@ -4,6 +4,7 @@ import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { ProfileNetworkSheet } from '#features/profile/network/ProfileNetworkSheet.tsx';
 import { OwnerPublishedReviews } from './OwnerPublishedReviews.tsx';
 import type { ProfileReviewService } from '#features/profile/reviews/reviews.records.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
 import { AuthoredReviewsList } from './AuthoredReviewsList.tsx';
 import {
@@ -81,7 +82,7 @@ function AuthoredReviewsPanel({ service, acting, scope, scopeKey, active }: Pane
       interactive={active}
       onRetry={() => void store.load()}
       onMore={() => void store.load({ append: true })}
-      onChoose={(id, selected) => void store.choose(id, selected)}
+      onChoose={(id, selected) => tellOffline() || void store.choose(id, selected)}
     />
   );
 }
