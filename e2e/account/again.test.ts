@@ -50,12 +50,19 @@ test('in a browser, the form comes when somebody tries again after their session
   world,
 }) => {
   const page = await world.visit({ as: 'sara', path: '/Aiuto' });
-  endSessions(world, 'sara');
-  await navigate(page, '/AnalyticsLavoratore');
-  await press(page, 'Riprova');
-  await form(page, 'Accedi').waitFor();
-  await signIn(page, 'sara');
-  await expect(page).toHaveURL('/AnalyticsLavoratore');
+  for (const [path, retry] of [
+    ['/AnalyticsLavoratore', 'Riprova'],
+    // These offer no other try to somebody whom the backend refuses for another reason.
+    ['/Network', 'Riprova Network'],
+    ['/Lavoro', 'Riprova'],
+  ] as const) {
+    endSessions(world, 'sara');
+    await navigate(page, path);
+    await press(page, retry);
+    await form(page, 'Accedi').waitFor();
+    await signIn(page, 'sara');
+    await expect(page).toHaveURL(path);
+  }
 });
 
 test.describe('what one person was told does not stay over the screens of the next', () => {

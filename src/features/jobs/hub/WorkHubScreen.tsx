@@ -117,7 +117,11 @@ function WorkHubScreen({ runtime }: { runtime: WorkHubRuntime }) {
   if (activity.isForbidden) {
     return (
       <div data-persistent-page-ready data-ui-navigation-ready className="p-4">
-        <ErrorBox>Attività non disponibili per il profilo attivo.</ErrorBox>
+        <ErrorBox
+          onRetry={activity.isSessionClosed ? () => void activity.resetMutation() : undefined}
+        >
+          Attività non disponibili per il profilo attivo.
+        </ErrorBox>
       </div>
     );
   }

@@ -75,6 +75,8 @@ export function useJobActivity({ service, acting, active, keepSessionView, jobId
     canMark,
     hasFailed: activity.error !== null,
     isForbidden: isAccessLost(refusal) || isAccessLost(activity.error),
+    /** Asking again leads to the sign-in form, while any other refusal would only be repeated. */
+    isSessionClosed: hasStatus(401)(refusal) || hasStatus(401)(activity.error),
     isUncertain: command.status === 'unknown',
     isRejected: refusal !== null && !hasConflict,
     hasConflict,

@@ -6,7 +6,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { ConnectionRow } from './ConnectionRow.tsx';
 import type { NetworkConnection } from './networkList.records.ts';
 import { NetworkListSkeleton, NetworkRows } from './NetworkPieces.tsx';
-import type { NetworkStoreSnapshot } from './networkStore.records.ts';
+import { mayReadAgain, type NetworkStoreSnapshot } from './networkStore.records.ts';
 import type { NetworkPageState } from './useNetworkPage.ts';
 
 const emptyStates = {
@@ -84,10 +84,7 @@ export function ConnectionList({ page, compact }: { page: NetworkPageState; comp
       )}
 
       {(status === 'error' || list.error === 'NETWORK_UNAVAILABLE') && (
-        <ErrorBox
-          retryLabel="Riprova Network"
-          onRetry={mutation_status === 'forbidden' ? undefined : reload}
-        >
+        <ErrorBox retryLabel="Riprova Network" onRetry={mayReadAgain(list) ? reload : undefined}>
           Network temporaneamente non disponibile.
         </ErrorBox>
       )}

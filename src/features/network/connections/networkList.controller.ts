@@ -21,7 +21,7 @@ interface Owner {
   acting: Acting;
   state: Snapshot<NetworkStoreSnapshot>;
   isCurrent: IsCurrent;
-  onForbidden(): void;
+  onForbidden(error: unknown): void;
 }
 
 /** The reading half of the network store. A new read takes the place of the one under way. */
@@ -60,13 +60,14 @@ export function createNetworkList({ service, acting, state, isCurrent, onForbidd
         has_more: page.pagination.has_more,
         write_access: page.write_access,
         summary: how === 'more' ? shown.summary : { counts, counts_exact, insights },
-        ...(shown.mutation_status === 'conflict' && noMutation),
+        ...((shown.mutation_status === 'conflict' || shown.isSessionClosed) && noMutation),
+        isSessionClosed: false,
       });
       return true;
     } catch (error) {
       if (!isMine()) return false;
       flight = null;
-      if (isForbidden(error)) onForbidden();
+      if (isForbidden(error)) onForbidden(error);
       else if (how === 'fresh' || isDefinitiveError(error)) {
         state.patch({ ...emptyList, status: 'error', error: 'NETWORK_UNAVAILABLE' });
       } else if (how !== 'quiet') {

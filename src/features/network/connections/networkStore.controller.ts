@@ -26,7 +26,13 @@ import {
 
 type Guard = Pick<CallGuard, 'assertCurrent'>;
 
-const blank = { ...emptyList, ...noMutation, status: 'idle', error: null } as const;
+const blank = {
+  ...emptyList,
+  ...noMutation,
+  status: 'idle',
+  error: null,
+  isSessionClosed: false,
+} as const;
 const conflict = { ...noMutation, mutation_status: 'conflict', error: 'NETWORK_CONFLICT' } as const;
 
 /** One view of a context's own network, and one command on a connection at a time. */
@@ -54,9 +60,13 @@ export function createNetworkStore(options: NetworkStoreOptions) {
     isRefusal: isRefusedOnNetwork,
   });
 
-  function forbid(error: NetworkStoreSnapshot['error'] = 'NETWORK_UNAVAILABLE'): void {
+  function forbid(cause: unknown, error: NetworkStoreSnapshot['error'] = 'NETWORK_UNAVAILABLE') {
     command.release();
-    state.patch({ ...blank, status: 'error', mutation_status: 'forbidden', error });
+    const isSessionClosed = hasStatus(401)(cause);
+    state.patch({
+      ...blank,
+      ...{ status: 'error', mutation_status: 'forbidden', error, isSessionClosed },
+    });
   }
 
   function reset(query?: { view: NetworkView; search: string }): void {
@@ -105,7 +115,7 @@ export function createNetworkStore(options: NetworkStoreOptions) {
       if (onMutationSettled) await onMutationSettled({ command: sent, receipt: outcome.reply });
       else await refresh({ retainPresentation: true });
     } else if (outcome.end === 'refused') {
-      if (isForbidden(outcome.error)) forbid();
+      if (isForbidden(outcome.error)) forbid(outcome.error);
       else if (hasStatus(409, 410)(outcome.error)) state.patch(conflict);
       else state.patch({ ...noMutation, error: 'NETWORK_REJECTED' });
     } else if (command.held === sent) {
@@ -157,7 +167,7 @@ export function createNetworkStore(options: NetworkStoreOptions) {
       return send(() => command.give({ ...asRead(revision, write_access), ...about }), given);
     } catch (error) {
       if (!isMine()) return false;
-      if (isForbidden(error)) forbid('NETWORK_STATUS_UNAVAILABLE');
+      if (isForbidden(error)) forbid(error, 'NETWORK_STATUS_UNAVAILABLE');
       else state.patch({ ...noMutation, error: 'NETWORK_STATUS_UNAVAILABLE' });
       return false;
     }

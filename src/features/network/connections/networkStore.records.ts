@@ -64,6 +64,8 @@ export interface NetworkStoreSnapshot {
     | null;
   /** After `uncertain` only `retry` leads on, after `conflict` only `refresh`. */
   readonly mutation_status: 'idle' | 'pending' | 'uncertain' | 'conflict' | 'forbidden';
+  /** Forbidden since nobody is signed in any more: asking again leads to the sign-in form. */
+  readonly isSessionClosed: boolean;
   readonly mutation_action: ConnectionAction | null;
   readonly mutation_connection_id: string | null;
   /** Whom a request is for. */
@@ -84,6 +86,10 @@ export const noMutation = {
   mutation_connection_id: null,
   mutation_target: null,
 } as const;
+
+/** Whoever may not see the network gets the same answer however often they ask. */
+export const mayReadAgain = ({ mutation_status, isSessionClosed }: NetworkStoreSnapshot) =>
+  mutation_status !== 'forbidden' || isSessionClosed;
 
 /** A command is on its way or has not been cleared up: the view cannot be changed. */
 export const isMutationOpen = ({ mutation_status }: NetworkStoreSnapshot) =>

@@ -12,6 +12,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { asTarget, isRefusedOnNetwork } from '../connections/connection.records.ts';
 import type { NetworkRuntime } from '../connections/networkPage.records.ts';
 import { NetworkListSkeleton } from '../connections/NetworkPieces.tsx';
+import { mayReadAgain } from '../connections/networkStore.records.ts';
 import type { NetworkPageState } from '../connections/useNetworkPage.ts';
 import type { FollowCommand, RadarView, VisibilityCommand } from './follows.records.ts';
 import { RadarEntries } from './RadarEntries.tsx';
@@ -41,10 +42,10 @@ interface RadarSectionProps {
 /** The Radar waits for the page's own list, which says whether this context may change anything. */
 export function RadarSection(props: RadarSectionProps) {
   const { acting, page, compact } = props;
-  const { status, search, mutation_status } = page.list;
+  const { status, search } = page.list;
   const [view, setView] = useState<RadarView>('inbound');
   const [isLocked, setLocked] = useState(false);
-  const retry = mutation_status === 'forbidden' ? undefined : () => void page.store.refresh();
+  const retry = mayReadAgain(page.list) ? () => void page.store.refresh() : undefined;
   return (
     <div className="flex flex-col gap-3">
       {!compact && (
