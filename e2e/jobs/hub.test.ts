@@ -10,6 +10,7 @@ import {
   press,
   recordCalls,
   test,
+  waitForApplication,
 } from '../harness/index.ts';
 
 const joiner = 'Falegname per arredi su misura';
@@ -71,6 +72,7 @@ test('the work hub changes its path, outlasts an outage, parks, and starts from 
   const reads = recordCalls(page, 'manage_job_activity');
   await navigate(page, '/Lavoro');
   await expect(cards(page, internship)).toBeVisible();
+  await waitForApplication(page);
   expect(reads).toHaveLength(0);
 
   const release = await holdCall(page, 'manage_job_activity');
