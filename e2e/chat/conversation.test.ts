@@ -156,6 +156,12 @@ test('older pages and the reading position outlast new messages', async ({ world
   await expect(messages(page)).toHaveCount(61);
   expect(await place()).toBe(before);
 
+  await setHidden(page);
+  await expect(messages(page)).toHaveCount(0);
+  await setHidden(page, false);
+  await expect(messages(page)).toHaveCount(61);
+  await expect.poll(place).toBe(before);
+
   await loseReply(page, 'manage_chat_preferences');
   await act(page, 'Porta il laser', 'Elimina per me');
   await expect(page.getByText('Eliminazione non confermata. Riprova.')).toBeVisible();

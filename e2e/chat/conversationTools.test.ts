@@ -116,6 +116,13 @@ test('an address lapses after a minute, but not while somebody looks or listens'
   });
   await expect(audio).not.toHaveAttribute('src', first!);
   await expect.poll(position).toBeGreaterThan(150);
+
+  // Whoever was in another application hears the rest.
+  await setHidden(page);
+  await expect(audio).toHaveCount(0);
+  await setHidden(page, false);
+  await press(page, 'Ascolta audio');
+  await expect.poll(position).toBeGreaterThan(150);
 });
 
 test('a message is pinned, forwarded with its picture, and reported', { tag: '@sparing' }, async ({

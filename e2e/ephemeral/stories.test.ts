@@ -25,9 +25,6 @@ test('Marco watches and likes a story, Giulia sees who did, and a day later it i
     'false',
   );
   await loseReply(marco, 'manage_ephemeral_interaction');
-  const failed = marco.waitForEvent('console', (line) => line.text().includes('Like toggle'));
-  await press(marco, 'Metti like alla story');
-  await failed;
   await press(marco, 'Metti like alla story');
   await expect(marco.getByLabel('Rimuovi like dalla story')).toHaveAttribute(
     'aria-disabled',

@@ -1,13 +1,18 @@
-import { type SyntheticEvent, useRef, useState } from 'react';
+import { type RefObject, type SyntheticEvent, useRef, useState } from 'react';
 
 type MediaEvent = SyntheticEvent<HTMLMediaElement>;
 
 /**
  * Plays from a signed address: `<video {...source} />`, with one component (or `key`) for each file.
  * A new `src` would restart the playback, so a renewed address is taken only once the old one fails,
- * and the playback goes on where it was.
+ * and the playback goes on where it was. `placeRef` keeps that, in seconds, for the next player: a hidden
+ * page gives up its private files, and the players with them.
  */
-export function useMediaSource(address: string | undefined, renew: () => Promise<unknown>) {
+export function useMediaSource(
+  address: string | undefined,
+  renew: () => Promise<unknown>,
+  placeRef?: RefObject<number>,
+) {
   const [src, setSrc] = useState(address);
   const [trouble, setTrouble] = useState<'none' | 'renewing' | 'failed'>('none');
   const stoppedAt = useRef<{ time: number; wasPlaying: boolean } | null>(null);
@@ -32,10 +37,16 @@ export function useMediaSource(address: string | undefined, renew: () => Promise
   function onLoadedMetadata({ currentTarget: media }: MediaEvent): void {
     const stopped = stoppedAt.current;
     stoppedAt.current = null;
+    if (!stopped && placeRef?.current) media.currentTime = placeRef.current;
     if (!stopped) return;
     media.currentTime = stopped.time;
     if (stopped.wasPlaying) media.play().catch(() => {});
   }
 
-  return { source: { src, onError, onLoadedMetadata }, hasFailed: trouble === 'failed' };
+  function onTimeUpdate({ currentTarget: media }: MediaEvent): void {
+    if (placeRef) placeRef.current = media.ended ? 0 : media.currentTime;
+  }
+
+  const source = { src, onError, onLoadedMetadata, onTimeUpdate };
+  return { source, hasFailed: trouble === 'failed' };
 }

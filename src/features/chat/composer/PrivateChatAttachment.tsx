@@ -13,10 +13,19 @@ const kinds = {
   image: { label: 'Apri immagine', Icon: ImageIcon },
 };
 
+/** How far each voice message was heard. A hidden page gives up its whole list of messages. */
+const places = new Map<string, RefObject<number>>();
+function placeOf(assetId: string): RefObject<number> {
+  const place = places.get(assetId) ?? { current: 0 };
+  places.set(assetId, place);
+  return place;
+}
+
 /** A file of a message. Its address is asked for only when somebody wants it. */
 export function PrivateChatAttachment(asset: PrivateAsset) {
   const player = useRef<HTMLAudioElement>(null);
   const frame = useRef<HTMLDivElement>(null);
+  const [placeRef] = useState(() => placeOf(asset.assetId));
   const [isViewing, setViewing] = useState(false);
   const media = usePrivateChatMedia(asset, () => {
     const audio = player.current;
@@ -37,7 +46,11 @@ export function PrivateChatAttachment(asset: PrivateAsset) {
     <>
       <div ref={frame} data-kind={asset.mediaType} className="ql-chat-media">
         {url && asset.mediaType === 'audio' && (
-          <ChatAudio {...{ url, player }} renew={media.renew} onError={media.invalidate} />
+          <ChatAudio
+            {...{ url, player, placeRef }}
+            renew={media.renew}
+            onError={media.invalidate}
+          />
         )}
         {url && asset.mediaType === 'image' && (
           <PrivateChatImage {...{ url, isViewing, setViewing }} onError={media.invalidate} />
@@ -71,11 +84,12 @@ interface ShownFile {
 
 interface ChatAudioProps extends ShownFile {
   player: RefObject<HTMLAudioElement | null>;
+  placeRef: RefObject<number>;
   renew(): Promise<void>;
 }
 
-function ChatAudio({ url, player, renew, onError }: ChatAudioProps) {
-  const { source, hasFailed } = useMediaSource(url, renew);
+function ChatAudio({ url, player, placeRef, renew, onError }: ChatAudioProps) {
+  const { source, hasFailed } = useMediaSource(url, renew, placeRef);
   const [hasPlayed, setPlayed] = useState(false);
   useOnChange(hasFailed, () => hasFailed && onError());
   // Where the device wants another press first, the player's own button is there.

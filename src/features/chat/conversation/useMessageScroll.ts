@@ -61,6 +61,9 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
   const gap = useRef(0);
   const places = useRef(new Map<string, number>());
   const last = useRef<string | null>(null);
+  /** A hidden page gives up its messages. Whoever read above the end comes back to the same line. */
+  const isEmpty = useRef(true);
+  const scrolled = useRef({ top: 0, height: 0 });
 
   function scrollToEnd(behavior = smoothly()): void {
     area.current?.scrollTo({ top: area.current.scrollHeight, behavior });
@@ -68,13 +71,16 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
 
   useLayoutEffect(() => {
     const [box, newest, before] = [area.current!, messages.at(-1), last.current];
-    last.current = newest?.id ?? null;
+    const isBack = isEmpty.current;
+    isEmpty.current = !newest;
     if (!newest) return;
+    last.current = newest.id;
     if (!before || gap.current < 2) {
       gap.current = 0;
       box.scrollTop = box.scrollHeight;
       return;
     }
+    if (isBack) box.scrollTop = scrolled.current.top;
     places.current = keepPlace(box, places.current);
     const known = messages.findIndex(({ id }) => id === before);
     const added = known < 0 ? 0 : messages.length - 1 - known;
@@ -88,6 +94,7 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
   useEffect(() => {
     const box = area.current!;
     const observer = new ResizeObserver(() => {
+      if (isEmpty.current) return;
       if (gap.current < 2) box.scrollTop = box.scrollHeight;
       else places.current = keepPlace(box, places.current);
     });
@@ -96,8 +103,8 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
     return () => observer.disconnect();
   }, []);
 
-  const scrolled = useRef({ top: 0, height: 0 });
   function onScroll(): void {
+    if (isEmpty.current) return;
     const box = area.current!;
     // A scroll to the end is reported a frame later, when the list may have grown again. And a box
     // that grows scrolls up by itself, which is reported when the keyboard may have shrunk it again.

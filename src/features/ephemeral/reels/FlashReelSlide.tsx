@@ -72,8 +72,7 @@ function ReelMedia({ reel, muted }: { reel: FlashReelRecord; muted: boolean }) {
   const { url, type, failed, isGone, renew, onError } = useEphemeralMediaUrl(reel, {
     kind: 'reel',
   });
-  // A hidden page gives up the file, and with it the video.
-  const stoppedAt = useRef(0);
+  const placeRef = useRef(0);
   // The creator's preview has no files yet, and brings its own address.
   const address = url ?? reel.media?.src;
   if (!address && !failed) return <MediaWaiting />;
@@ -81,7 +80,7 @@ function ReelMedia({ reel, muted }: { reel: FlashReelRecord; muted: boolean }) {
   return type === 'image' ? (
     <img src={address} alt={reelTitle(reel)} className={fill} onError={onError} />
   ) : (
-    <ReelVideo url={address} renew={renew} muted={muted} stoppedAt={stoppedAt} />
+    <ReelVideo url={address} renew={renew} muted={muted} placeRef={placeRef} />
   );
 }
 
@@ -89,25 +88,21 @@ interface ReelVideoProps {
   url: string;
   renew(): Promise<unknown>;
   muted: boolean;
-  /** In seconds: where the next player of the same video goes on. */
-  stoppedAt: RefObject<number>;
+  placeRef: RefObject<number>;
 }
 
-function ReelVideo({ url, renew, muted, stoppedAt }: ReelVideoProps) {
+function ReelVideo({ url, renew, muted, placeRef }: ReelVideoProps) {
   const { mediaEnabled } = useContentRuntime();
   const video = useRef<HTMLVideoElement>(null);
   const [isReady, setReady] = useState(false);
-  const { source, hasFailed } = useMediaSource(url, renew);
+  const { source, hasFailed } = useMediaSource(url, renew, placeRef);
   useEffect(() => {
     const player = video.current!;
     if (!mediaEnabled || !source.src) return undefined;
     player.muted = muted;
     player.play().catch(() => {});
-    return () => {
-      player.pause();
-      stoppedAt.current = player.currentTime;
-    };
-  }, [mediaEnabled, muted, source.src, stoppedAt]);
+    return () => player.pause();
+  }, [mediaEnabled, muted, source.src]);
   return (
     <>
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption */}
@@ -119,11 +114,8 @@ function ReelVideo({ url, renew, muted, stoppedAt }: ReelVideoProps) {
         disablePictureInPicture
         preload="auto"
         className={fill}
-        onLoadedMetadata={(event) => {
-          event.currentTarget.currentTime = stoppedAt.current;
-          source.onLoadedMetadata(event);
-        }}
-        onWaiting={() => setReady(false)}
+        // At the end of every round it waits a moment for its beginning.
+        onWaiting={({ currentTarget }) => currentTarget.seeking || setReady(false)}
         onCanPlay={() => setReady(true)}
         onPlaying={() => setReady(true)}
       />
