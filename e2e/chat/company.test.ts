@@ -1,5 +1,5 @@
 import { expect, press, test } from '../harness/index.ts';
-import { field, message } from './conversationSteps.ts';
+import { field, message, send } from './conversationSteps.ts';
 
 test('a company’s viewer reads its conversations, and is offered nothing that would be refused', async ({
   world,
@@ -24,4 +24,19 @@ test('a company’s viewer reads its conversations, and is offered nothing that 
   world.backend.db.run('DELETE FROM network_connection');
   await page.reload();
   await expect(chat.getByText('Collegamento rimosso')).toBeVisible();
+});
+
+test('whoever is made a viewer reads so in the open conversation', async ({ world }) => {
+  const page = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/Messaggi' });
+  await page.getByRole('button', { name: 'Apri conversazione con Sara Conti' }).click();
+  await expect(field(page)).toBeEnabled();
+  await world.as('giulia').call('manage_company_members', {
+    action: 'update_role',
+    companyId: world.companyOf('Ferrero Legno').context_id,
+    memberId: `member-${world.as('marco').accountId}`,
+    role: 'viewer',
+  });
+  await send(page, 'Ve lo preparo per giovedì');
+  await expect(page.getByText('Sola lettura')).toBeVisible();
+  await expect(page.getByText('Collegamento rimosso')).toHaveCount(0);
 });

@@ -1,4 +1,4 @@
-import { Suspense, useLayoutEffect, useState } from 'react';
+import { Suspense, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { isActingRole } from '#core/identity/scope.ts';
@@ -42,6 +42,17 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
       return view.settled();
     },
   });
+
+  // Nothing else tells an open conversation that its reader has another role by now.
+  const hasLostRole =
+    scope.context_type === 'company' &&
+    !isReadOnly &&
+    snapshot?.can_message === false &&
+    chat.summary?.is_disconnected === false;
+  const renewRole = useEffectEvent(runtime.onContextsChanged);
+  useEffect(() => {
+    if (hasLostRole) renewRole();
+  }, [hasLostRole]);
 
   const isPresentable = !isWorking || isRefused || (selectedId ? !!snapshot : isAtRest);
   useLayoutEffect(() => {

@@ -18,6 +18,8 @@ export interface MessagesPageRuntime extends ScreenRuntime, ChatSurroundings {
   routeActive: boolean;
   canParkRef: ParkRef;
   isInteractive(): boolean;
+  /** Somebody may have changed what the person can do for the company. */
+  onContextsChanged(): void;
   /** Changes whenever the shell waits for another conversation to be ready. */
   presentationKey: object;
   /** Until this is called, the page that opened the conversation stays on screen. */
