@@ -91,6 +91,9 @@ test('whoever is no administrator finds every address closed', async ({ world })
     '/ModerazioneRecensioni',
   ];
   for (const closed of [...paths, path]) {
+    // Or the refusal of the last address would do for this one.
+    await navigate(page, '/Aiuto');
+    await expect(refusal).toHaveCount(0);
     await navigate(page, closed);
     await expect(refusal).toBeVisible();
   }
