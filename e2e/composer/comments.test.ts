@@ -38,6 +38,7 @@ test('Marco and Sara comment with a photo and a mention, answer, react and repor
   await press(marco, 'Invia commento');
   await expect(row(marco, 'Vengo con')).toBeVisible();
   await expect(field(marco)).toHaveValue('');
+  await expect(marco.locator('[data-sonner-toast]')).toHaveCount(0);
 
   const sara = await world.visit({ as: 'sara', path });
   const his = row(sara, 'Vengo con');

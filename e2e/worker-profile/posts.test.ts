@@ -140,7 +140,6 @@ test('a comment being written outlives a change of the profile and a hidden page
   await rows.first().getByRole('button', { name: 'Opzioni commento' }).click();
   await page.getByRole('menuitem', { name: 'Elimina' }).click();
   await press(page, 'Sì');
-  await press(page, 'Riprova eliminazione');
   await expect(rows).toHaveCount(1);
 });
 

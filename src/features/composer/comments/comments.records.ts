@@ -1,6 +1,11 @@
 import { createBackendError, errorCode } from '#core/data/errors.ts';
+import { rowsOf } from '#core/data/pagedQuery.ts';
 import { type ErrorTest, isNotArrived } from '#core/data/refusals.ts';
-import type { CommentReaction, PostComment } from '#features/posts/adapter/replies.records.ts';
+import type {
+  CommentReaction,
+  CommentsPage,
+  PostComment,
+} from '#features/posts/adapter/replies.records.ts';
 
 export interface CommentNode {
   readonly comment: PostComment;
@@ -38,6 +43,15 @@ export const refusedContent = (message: string, cause: unknown) =>
 /** Nothing was written, and the message tells the person why. */
 export const isExplained: ErrorTest = (error) =>
   isNotArrived(error) || errorCode(error) === 'REFUSED_COMMENT_CONTENT';
+
+export const isWritten = (pages: CommentsPage[], clientId: string) =>
+  rowsOf(pages).some(({ client_id }) => client_id === clientId);
+
+/** Not where further pages may hold it. */
+export const isMissing = (pages: CommentsPage[], id: string) =>
+  pages.at(-1)?.has_more === false &&
+  pages[0]?.limited !== true &&
+  !rowsOf(pages).some((row) => row.id === id);
 
 type Reactions = NonNullable<PostComment['reactions']>;
 

@@ -2,7 +2,7 @@ import { type InfiniteData, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
-import { assertOnline, hasStatus } from '#core/data/refusals.ts';
+import { assertOnline, hasStatus, isRefusedWrite } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
@@ -23,6 +23,8 @@ import { commentsQueryKey, isPostGone, readComments } from './comments.adapter.t
 import {
   commentAuthorName,
   commentTree,
+  isMissing,
+  isWritten,
   reactTo,
   refusedContent,
   refusedImageText,
@@ -31,6 +33,12 @@ import { createReactionQueue } from './reactionQueue.controller.ts';
 import { type CommentDraft, writeCommentDraft } from './useCommentDraft.ts';
 
 const offlineText = 'Sei offline. La bozza resta disponibile: inviala quando torni online.';
+
+interface End {
+  /** Whether the comments, read again, show what a lost reply would have said. */
+  isDone(pages: CommentsPage[]): boolean;
+  unconfirmed: string;
+}
 
 interface CommentsOptions extends Omit<DiscussionProps, 'workflow'> {
   workflow: Pick<PostWorkflow, 'createComment' | 'deleteComment'>;
@@ -70,11 +78,15 @@ export function useComments(options: CommentsOptions) {
   });
 
   const readAgain = () => void client.invalidateQueries({ queryKey, exact: true });
+  /** The list as it is once the read under way has ended. */
+  async function pagesNow(): Promise<CommentsPage[]> {
+    await Promise.allSettled([client.getQueryCache().find({ queryKey, exact: true })?.promise]);
+    return client.getQueryData<InfiniteData<CommentsPage>>(queryKey)?.pages ?? [];
+  }
   /** Somebody else wrote or deleted one, unless what was read meanwhile counts it already. */
   async function catchUp({ comments_count }: PostRecord): Promise<void> {
-    await Promise.allSettled([client.getQueryCache().find({ queryKey, exact: true })?.promise]);
-    const read = client.getQueryData<InfiniteData<CommentsPage>>(queryKey)?.pages[0];
-    if (read?.comments_count !== comments_count) readAgain();
+    const [first] = await pagesNow();
+    if (first?.comments_count !== comments_count) readAgain();
   }
   useOnChange(post.comments_count, () => void catchUp(post));
 
@@ -93,17 +105,19 @@ export function useComments(options: CommentsOptions) {
   useEffect(() => (open ? reactions.flush : undefined), [reactions, open]);
 
   /** Whatever became of a command, the lists and counts are read again. */
-  async function run(command: () => Promise<unknown>, unconfirmed: string): Promise<void> {
+  async function run(command: () => Promise<unknown>, { isDone, unconfirmed }: End): Promise<void> {
     assertOnline(offlineText);
-    try {
-      await command();
-    } catch (error) {
-      const isUnconfirmed = errorCode(error) === 'INVALID_COMMENT_RECEIPT';
-      throw isUnconfirmed ? new Error(unconfirmed, { cause: error }) : error;
-    } finally {
-      readAgain();
-      invalidateFeedScope(client, scope, post.id);
-    }
+    const failure = await command().then(
+      () => null,
+      (error: unknown) => ({ error }),
+    );
+    readAgain();
+    invalidateFeedScope(client, scope, post.id);
+    // Where only the reply was lost, nobody hears of a failure.
+    if (!failure || (!isRefusedWrite(failure.error) && isDone(await pagesNow()))) return;
+    const { error } = failure;
+    const isUnconfirmed = errorCode(error) === 'INVALID_COMMENT_RECEIPT';
+    throw isUnconfirmed ? new Error(unconfirmed, { cause: error }) : error;
   }
 
   async function create(draft: CommentDraft): Promise<void> {
@@ -135,17 +149,15 @@ export function useComments(options: CommentsOptions) {
   }
 
   const rows = rowsOf(pages ?? []);
-  const isLimited = pages?.[0]?.limited === true;
-  const isComplete = query.isSuccess && !query.hasNextPage && !isLimited;
   return {
     ...{ query, hasFailed, more },
     rows,
     comments: commentTree(rows),
     /** A comment that is gone can no longer be answered. */
-    isGone: (id: string) => isComplete && !rows.some((row) => row.id === id),
-    isLimited,
+    isGone: (id: string) => query.isSuccess && isMissing(pages ?? [], id),
+    isLimited: pages?.[0]?.limited === true,
     /** A reply was lost, but not the comment. */
-    hasArrived: (clientId: string) => rows.some(({ client_id }) => client_id === clientId),
+    hasArrived: (clientId: string) => isWritten(pages ?? [], clientId),
     /** It was written here just now. */
     isSent: ({ client_id }: PostComment) => client_id !== null && client_id === sentId,
     onReply: (comment: PostComment) =>
@@ -154,16 +166,21 @@ export function useComments(options: CommentsOptions) {
       }),
     /** Sent again unchanged, a comment is written once. */
     async send(draft: CommentDraft): Promise<void> {
-      const unconfirmed = 'Invio non confermato. Verifica i commenti prima di riprovare.';
-      await run(() => create(draft), unconfirmed);
+      await run(() => create(draft), {
+        isDone: (now) => isWritten(now, draft.clientId),
+        unconfirmed: 'Invio non confermato. Verifica i commenti prima di riprovare.',
+      });
       setSentId(draft.clientId);
     },
-    remove: (id: string) =>
-      run(async () => {
-        await workflow.deleteComment({ post_id: post.id, comment_id: id, ...acting });
-        // To read the list again can take a while, or fail.
-        patch(id, () => []);
-      }, 'Cancellazione non confermata. Aggiorna i commenti.'),
+    async remove(id: string): Promise<void> {
+      const command = { post_id: post.id, comment_id: id, ...acting };
+      await run(() => workflow.deleteComment(command), {
+        isDone: (now) => isMissing(now, id),
+        unconfirmed: 'Cancellazione non confermata. Aggiorna i commenti.',
+      });
+      // To read the list again can take a while, or fail.
+      patch(id, () => []);
+    },
     async report(comment_id: string) {
       assertOnline(offlineText);
       const unconfirmed = 'Segnalazione non confermata. Riprova.';
