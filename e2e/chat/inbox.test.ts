@@ -6,6 +6,7 @@ import {
   failCall,
   loseReply,
   press,
+  setHidden,
   swipe,
   test,
 } from '../harness/index.ts';
@@ -48,6 +49,18 @@ test('keeps the inbox in order: read, pinned, archived, deleted', async ({ world
   await actAs(page, 'Ferrero Legno');
   await page.goto('/Messaggi');
   await expect(rowOf(page, 'Sara Conti')).toContainText('Tre metri e venti');
+});
+
+test('the inbox is still scrolled after an absence', async ({ world }) => {
+  const size = { width: 390, height: 500 };
+  const page = await world.visit({ as: 'giulia', path: '/Messaggi', size });
+  const rows = page.getByRole('button', { name: /^Apri conversazione con/ });
+  await rows.last().scrollIntoViewIfNeeded();
+  await expect(rows.first()).not.toBeInViewport({ ratio: 1 });
+  await setHidden(page);
+  await expect(rows).toHaveCount(0);
+  await setHidden(page, false);
+  await expect(rows.last()).toBeInViewport({ ratio: 1 });
 });
 
 test('a command whose reply was lost is settled by reading again', async ({ world }) => {

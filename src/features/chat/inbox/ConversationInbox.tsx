@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { useStable } from '#core/hooks/useStable.ts';
 import { useToday } from '#core/hooks/useToday.ts';
 import type { ConversationSummary } from '#features/chat/sync/chat.records.ts';
@@ -33,6 +33,13 @@ export interface ConversationInboxProps extends InboxHeaderProps {
 
 export function ConversationInbox(props: ConversationInboxProps) {
   const { conversations, status } = props;
+  const isReady = status === 'ready';
+  const box = useRef<HTMLDivElement>(null);
+  const top = useRef(0);
+  // A hidden page gives up its rows, and the box its place.
+  useLayoutEffect(() => {
+    if (isReady && top.current) box.current!.scrollTop = top.current;
+  }, [isReady]);
   return (
     <section aria-label="Messaggi" className="flex h-full flex-col">
       <InboxHeader
@@ -40,10 +47,14 @@ export function ConversationInbox(props: ConversationInboxProps) {
         unread={countUnread(conversations)}
         findsConnections={props.connectionSearch !== undefined}
       />
-      <div className="min-h-0 grow overflow-y-auto overscroll-contain py-1">
+      <div
+        ref={box}
+        className="min-h-0 grow overflow-y-auto overscroll-contain py-1"
+        onScroll={({ currentTarget }) => isReady && (top.current = currentTarget.scrollTop)}
+      >
         {status === 'loading' && <LoadingRows count={7} />}
         {status === 'unavailable' && <Empty icon={MessagesIcon} title="Contesto non disponibile" />}
-        {status === 'ready' && <InboxBody {...props} />}
+        {isReady && <InboxBody {...props} />}
       </div>
     </section>
   );
