@@ -1,4 +1,4 @@
-import { expect, test } from '../harness/index.ts';
+import { expect, failCall, test } from '../harness/index.ts';
 import { chooseInMenu, manage, openSection } from './sectionsSteps.ts';
 
 test('Giulia adds Sara to the team, changes her role, removes her and brings her back', async ({
@@ -6,7 +6,9 @@ test('Giulia adds Sara to the team, changes her role, removes her and brings her
 }) => {
   const page = await manage(world, 'giulia');
   const { sheet, button } = await openSection(page, 'Team', 'Team azienda');
+  await failCall(page, 'manage_company_members', { only: '"search_users"', times: 1 });
   await sheet.getByLabel('Cerca membri').fill('@sarac');
+  await button('Riprova').click();
   await sheet.getByRole('button', { name: /Sara Conti/ }).click();
   await button('Aggiungi al team').click();
   const sara = sheet.getByRole('listitem', { name: 'Sara Conti' });

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
 
 interface Answer<T> {
   key: string | null;
@@ -6,22 +7,37 @@ interface Answer<T> {
   failed?: boolean;
 }
 
-/** A read that waits until its key has stopped changing, like a search. With null there is none. */
+/**
+ * A read that waits until its key has stopped changing, like a search. With null there is none. One that
+ * failed is repeated by `retry`, and by itself once the network or the backend is back.
+ */
 export function useDelayedRead<T>(key: string | null, delay: number, read: () => Promise<T>) {
   const [answer, setAnswer] = useState<Answer<T>>({ key });
   if (answer.key !== key) setAnswer({ key });
-  const load = useEffectEvent(async () => {
+  const { value, failed = false } = answer;
+
+  async function load(): Promise<void> {
     const found = await read().then(
       (value) => ({ value }),
       () => ({ failed: true }),
     );
     setAnswer((last) => (last.key === key ? { key, ...found } : last));
-  });
+  }
+  const loadNow = useEffectEvent(load);
   useEffect(() => {
     if (key === null) return undefined;
-    const timer = setTimeout(() => void load(), delay);
+    const timer = setTimeout(() => void loadNow(), delay);
     return () => clearTimeout(timer);
   }, [key, delay]);
-  const { value, failed = false } = answer;
-  return { value, failed, loading: key !== null && !failed && value === undefined };
+  useEffect(() => (failed ? onNetworkBack(() => void loadNow()) : undefined), [failed]);
+
+  return {
+    value,
+    failed,
+    loading: key !== null && !failed && value === undefined,
+    retry() {
+      setAnswer({ key });
+      void load();
+    },
+  };
 }

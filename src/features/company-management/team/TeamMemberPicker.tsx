@@ -4,6 +4,7 @@ import { IconButton } from '#ui/commands/IconButton.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
 import { CloseIcon } from '#ui/icons.ts';
 import { ListRow } from '#ui/lists/ListRow.tsx';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { useDelayedRead } from '../section/useDelayedRead.ts';
 import type { TeamUser } from './team.records.ts';
@@ -32,6 +33,7 @@ export function TeamMemberPicker({ selectedUser, disabled, onSearch, onSelect }:
     value: users = [],
     loading,
     failed,
+    retry,
   } = useDelayedRead(isOpen ? query : null, 280, () => onSearch(query));
   if (selectedUser) {
     const clear = (
@@ -52,7 +54,6 @@ export function TeamMemberPicker({ selectedUser, disabled, onSearch, onSelect }:
       </Card>
     );
   }
-  const without = failed ? 'Errore ricerca utenti' : 'Nessun utente trovato';
   // The results stand in the page: a list that floats would be cut off by the sheet's edge.
   return (
     <>
@@ -67,8 +68,11 @@ export function TeamMemberPicker({ selectedUser, disabled, onSearch, onSelect }:
         value={typed}
         onValueChange={setTyped}
       />
-      {isOpen && users.length === 0 && (
-        <output className="px-4 text-muted">{loading ? 'Cerco utenti…' : without}</output>
+      {isOpen && failed && <ErrorBox onRetry={retry}>Errore ricerca utenti</ErrorBox>}
+      {isOpen && !failed && users.length === 0 && (
+        <output className="px-4 text-muted">
+          {loading ? 'Cerco utenti…' : 'Nessun utente trovato'}
+        </output>
       )}
       {users.length > 0 && (
         <Card list>
