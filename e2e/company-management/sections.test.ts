@@ -86,7 +86,15 @@ test('a project whose reply was lost is there once, and its form survives being 
   await question.getByRole('button', { name: 'Annulla' }).click();
   await state.click();
   await question.getByRole('button', { name: 'Metti in pausa' }).click();
-  await expect(card.getByRole('button', { name: 'In pausa' })).toBeVisible();
+  const paused = card.getByRole('button', { name: 'In pausa' });
+  await expect(paused).toBeVisible();
+
+  // What no visitor sees is paused without a question.
+  await card.getByRole('button', { name: 'Pubblico' }).click();
+  await expect(card.getByRole('button', { name: 'Privato' })).toBeVisible();
+  await paused.click();
+  await state.click();
+  await expect(paused).toBeVisible();
 
   await card.getByRole('button', { name: 'Azioni progetto' }).click();
   await chooseInMenu(page, 'Elimina');
