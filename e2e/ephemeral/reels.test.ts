@@ -123,6 +123,7 @@ test('a like, a comment and an archive on one side are right on the other', {
   await giulia.keyboard.press('Escape');
   await press(giulia, 'Azioni Reel');
   await giulia.getByRole('menuitem', { name: 'Archivia Reel' }).click();
+  await loseReply(giulia, 'manage_ephemeral_content');
   await press(giulia, 'Archivia');
   await expect(currentReel(giulia)).toContainText('Tortellini');
   await press(giulia, 'Chiudi');

@@ -40,8 +40,16 @@ export function createKeptCommands({ acting, assertCurrent, changed, busy }: Kep
     }
   }
 
+  /** For what leaves no doubt to show: a lost reply is asked for once more before anybody hears of it. */
+  const runSurely: typeof run = (key, payload, send) =>
+    run(key, payload, send).catch((error: unknown) => {
+      if (!kept.has(key)) throw error;
+      return run(key, payload, send);
+    });
+
   return Object.freeze({
     run,
+    runSurely,
     has: (key: string) => kept.has(key),
     keys: (): ReadonlySet<string> => new Set(kept.keys()),
     count: () => kept.size,

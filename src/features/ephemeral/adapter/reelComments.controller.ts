@@ -79,14 +79,14 @@ export function createReelComments(service: ReelService, known: KnownRows) {
       const { content_id, revision } = commentOf(id);
       if (!revision) throw needsRefresh();
       const deletion = { id, content_id, expected_revision: revision };
-      return commands.run(`comment-delete:${id}`, deletion, (command) =>
+      return commands.runSurely(`comment-delete:${id}`, deletion, (command) =>
         service.deleteFlashReelComment(command, guard),
       );
     },
     async reportFlashReelComment({ commentId: comment_id }: OfComment) {
       const { content_id } = commentOf(comment_id);
       const report = { content_id, comment_id, reason: 'other' as const, details: '' };
-      return commands.run(`comment-report:${comment_id}`, report, (command) =>
+      return commands.runSurely(`comment-report:${comment_id}`, report, (command) =>
         service.reportFlashReelComment(command, guard),
       );
     },

@@ -51,7 +51,9 @@ function storyOperations(service: StoryService, known: KnownRows, creator: Ephem
         reason: isReportReason(reason) ? reason : ('other' as const),
         details,
       };
-      return commands.run(`report:${storyId}`, report, (command) => service.report(command, guard));
+      return commands.runSurely(`report:${storyId}`, report, (command) =>
+        service.report(command, guard),
+      );
     },
     async blockAuthor({ storyId }: OfStory) {
       const { author_context_type: type, author_context_id: id } = rowOf(storyId);
@@ -62,7 +64,9 @@ function storyOperations(service: StoryService, known: KnownRows, creator: Ephem
     },
     async delete({ storyId: id }: OfStory) {
       const deletion = { id, expected_revision: known.revisionOf(id) };
-      return commands.run(`delete:${id}`, deletion, (command) => service.delete(command, guard));
+      return commands.runSurely(`delete:${id}`, deletion, (command) =>
+        service.delete(command, guard),
+      );
     },
     deleteDraft: ({ draft_id }: { draft_id: string }) => creator.deleteStoryDraft(draft_id),
   };
@@ -90,7 +94,7 @@ function reelOperations(service: ReelService, known: KnownRows) {
     async manageFlashReelLifecycle(asked: OfReel & { action: LifecycleOperation }) {
       const { flashReelId: id, action: operation } = asked;
       const change = { id, expected_revision: known.revisionOf(id), operation };
-      const { revision } = await commands.run(`lifecycle:${id}`, change, (command) =>
+      const { revision } = await commands.runSurely(`lifecycle:${id}`, change, (command) =>
         service.manageFlashReelLifecycle(command, guard),
       );
       if (revision) known.remember({ ...rowOf(id), revision });
