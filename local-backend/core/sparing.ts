@@ -142,7 +142,10 @@ export function sparing(backend: Backend): Backend {
       );
       // A profile's visitor gets closed records, of which nothing may be missing.
       if (!response?.ok || isVisit(sent)) return response;
-      const reply = spared(called, await response.json(), addressIn(origin));
+      const said: unknown = await response.json();
+      // A file of theirs comes in a form.
+      const isClosed = isRecord(said) && 'profile_scope' in said;
+      const reply = isClosed ? said : spared(called, said, addressIn(origin));
       return new Response(JSON.stringify(reply), response);
     },
     realtime: {
