@@ -73,6 +73,7 @@ test('a post hidden after the first visit is on the kept page, and comes back', 
   await navigate(page, '/Home');
   const post = feedPost(page, 'Corso di intaglio a marzo');
   await pressBehindMore(post, 'Azioni post');
+  await loseReply(page, 'manage_post_collection');
   await page.getByRole('menuitem', { name: 'Nascondi' }).click();
   await expect(post).toHaveCount(0);
 

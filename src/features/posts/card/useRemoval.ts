@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
 import { errorStatus } from '#core/data/errors.ts';
+import { isRefusedWrite } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { actingAs } from '#core/identity/actingScope.ts';
 import { moveFocusTo } from '#core/page/focus.ts';
@@ -90,7 +91,13 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
     },
     async hide() {
       if (!scope || !postService || !isCurrent()) return;
-      await withWriteTimeout(() => postService.hidePost({ post_id: post.id, ...actingAs(scope) }));
+      const command = { post_id: post.id, ...actingAs(scope) };
+      const send = () => withWriteTimeout(() => postService.hidePost(command));
+      // After a lost reply the post would stay, although it is hidden: twice hides it once.
+      await send().catch((error: unknown) => {
+        if (isRefusedWrite(error)) throw error;
+        return send();
+      });
       forget();
       if (isCurrent()) card.onHidden?.();
     },
