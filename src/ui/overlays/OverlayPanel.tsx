@@ -22,6 +22,8 @@ export interface OverlayText {
 export interface CloseLabel {
   /** For a layer that can lie over another, so that their close buttons differ. */
   closeLabel?: string;
+  /** While something must end first, and `onClose` does nothing. */
+  closeDisabled?: boolean;
 }
 
 export interface OverlayContent
@@ -56,7 +58,7 @@ export function OverlayPanel({ open = true, onClose, className, ...props }: Over
 }
 
 export function OverlayHeader(props: OverlayText & CloseLabel) {
-  const { title, hideTitle, description, header, closeLabel = 'Chiudi' } = props;
+  const { title, hideTitle, description, header, closeLabel = 'Chiudi', closeDisabled } = props;
   const words = (
     <>
       <Dialog.Title className="text-lg font-semibold text-balance wrap-anywhere">
@@ -79,7 +81,12 @@ export function OverlayHeader(props: OverlayText & CloseLabel) {
     <header className="flex shrink-0 items-start gap-3 py-1.5 pr-1.5 pl-4">
       <div className={hideTitle ? 'sr-only' : 'min-w-0 grow py-2.5'}>{words}</div>
       <Dialog.Close asChild>
-        <IconButton icon={CloseIcon} label={closeLabel} className="ml-auto" />
+        <IconButton
+          icon={CloseIcon}
+          label={closeLabel}
+          disabled={closeDisabled}
+          className="ml-auto"
+        />
       </Dialog.Close>
     </header>
   );

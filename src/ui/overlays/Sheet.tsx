@@ -30,6 +30,7 @@ export function Sheet({
   flush,
   footer,
   closeLabel,
+  closeDisabled,
   ...props
 }: SheetProps) {
   const { title, hideTitle, description, header, className, style, children, ...panel } = props;
@@ -75,7 +76,7 @@ export function Sheet({
           )}
         </div>
       )}
-      <OverlayHeader {...{ title, hideTitle, description, header, closeLabel }} />
+      <OverlayHeader {...{ title, hideTitle, description, header, closeLabel, closeDisabled }} />
       <OverlayBody flush={flush} last={!footer}>
         {children}
       </OverlayBody>

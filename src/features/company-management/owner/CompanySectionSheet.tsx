@@ -27,6 +27,7 @@ export function CompanySectionSheet({ page, section }: SheetProps) {
       editor
       height={isShort ? undefined : 92}
       {...{ title, description }}
+      closeDisabled={page.sections.saving}
       onClose={() => page.sections.saving || page.open(null)}
     >
       {/* `relative`, or labels that are only read out would make the whole sheet scroll. */}

@@ -86,6 +86,7 @@ export function ProfileQuickEditModal({ company, editor, runtime, onClose }: Qui
     <Sheet
       editor
       title="Modifica profilo"
+      closeDisabled={editor.saving}
       onClose={leave}
       footer={
         <>

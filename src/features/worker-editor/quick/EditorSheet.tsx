@@ -65,7 +65,7 @@ export function EditorSheet<V extends object>(props: EditorSheetProps<V>) {
             <p aria-hidden className="grow truncate text-lg font-semibold">
               {title}
             </p>
-            <IconButton icon={CloseIcon} label="Chiudi" onClick={close} />
+            <IconButton icon={CloseIcon} label="Chiudi" disabled={busy} onClick={close} />
           </div>
           {onSelectSection && (
             <EditorSectionPicker
