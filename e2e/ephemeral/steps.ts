@@ -3,16 +3,18 @@ import { expect, type Page } from '../harness/index.ts';
 export const storyViewer = (page: Page) => page.getByRole('dialog', { name: 'Stories' });
 export const reelViewer = (page: Page) => page.getByRole('dialog', { name: 'Flash Reel' });
 
+/** After a reload the strips of the last visit lie over the live ones for a moment. */
+const live = (page: Page) => page.locator(':not([data-cached-strips] *)');
+
 export const bubble = (page: Page, name: string | RegExp) =>
-  page.locator('[data-stories-section]:visible').getByRole('button', { name });
+  page.locator('[data-stories-section]:visible').getByRole('button', { name }).and(live(page));
 export const ring = (page: Page, name: string | RegExp) => bubble(page, name).locator('.ql-ring');
 
-/** After a reload those of the last visit lie over the live ones for a moment. */
 export const reelCard = (page: Page, title: RegExp) =>
   page
     .getByRole('region', { name: 'Flash Reel' })
     .getByRole('button', { name: title })
-    .and(page.locator(':not([data-cached-strips] *)'));
+    .and(live(page));
 
 /** The Reel in view; the others are hidden from assistive technology. */
 export const currentReel = (page: Page) => reelViewer(page).getByRole('article');
