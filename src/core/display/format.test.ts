@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import {
   counted,
   displayCount,
@@ -23,6 +23,12 @@ it('writes numbers and amounts as Italians do', () => {
   expect(formatNumber(0)).toBe('0');
   const adverts = [0, 1, 1500].map((count) => counted(count, 'annuncio', 'annunci'));
   expect(adverts).toEqual(['0 annunci', '1 annuncio', '1.500 annunci']);
+});
+
+it('makes no format for the small counts of a start', () => {
+  const format = vi.spyOn(Intl, 'NumberFormat');
+  expect([-3, 0, 999].map((count) => formatNumber(count, 7))).toEqual(['-3', '0', '999']);
+  expect(format).not.toHaveBeenCalled();
 });
 
 it.each([

@@ -28,7 +28,10 @@ function toNumber(value: Numeric): number | null {
 /** 1.500 or 1.500,5 */
 export function formatNumber(value: Numeric, decimals = 2): string {
   const number = toNumber(value);
-  return number === null ? missing : numberFormat(decimals).format(number);
+  if (number === null) return missing;
+  // The same in every language, and all that a start has to count: it must not wait for a format.
+  if (Number.isInteger(number) && Math.abs(number) < 1000) return String(number);
+  return numberFormat(decimals).format(number);
 }
 
 /** 1 annuncio, 1.500 annunci */
