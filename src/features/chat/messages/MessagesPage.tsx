@@ -48,7 +48,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
     scope.context_type === 'company' &&
     !isReadOnly &&
     snapshot?.can_message === false &&
-    chat.summary?.is_disconnected === false;
+    chat.summary?.is_disconnected !== true;
   const renewRole = useEffectEvent(runtime.onContextsChanged);
   useEffect(() => {
     if (hasLostRole) renewRole();
