@@ -19,6 +19,14 @@ import { showsPresence } from './presence.ts';
 export const isInChat = ({ joined }: Tools, conversationId: string, contextId: string) =>
   joined(chatTyping, typingKey(conversationId, contextId)).size > 0;
 
+/** No worker has this mark. */
+const isVerified = (db: Database, id: string) =>
+  db.get(
+    `SELECT 1 FROM company WHERE id = ? AND verification_badge_status = 'active'
+     AND lifecycle_state = 'active'`,
+    id,
+  ) !== undefined;
+
 /** Across a block, only the name. */
 function otherIdentityOf(tools: Tools, side: Side, status: string): ChatIdentity {
   const other = { context_type: side.other_type, context_id: side.other_id };
@@ -30,6 +38,7 @@ function otherIdentityOf(tools: Tools, side: Side, status: string): ChatIdentity
     alias: shown?.alias,
     avatar_asset_id: shown?.avatarAssetId,
     profile_path: shown?.alias ? profilePath(other) : null,
+    is_verified: shown !== null && isVerified(tools.db, side.other_id),
     // Wherever in the application they are: their profile says the same.
     is_online:
       showsPresence(tools.db, side, status) && tools.joined(notifications, side.other_id).size > 0,
