@@ -35,6 +35,9 @@ it('keeps a command until a sure answer, and sends it unchanged meanwhile', asyn
   expect(await command.repeat()).toEqual({ end: 'dropped' });
   await answer(createBackendError(503));
   expect(await first).toMatchObject({ end: 'unknown' });
+  // Only a refusal can be waved away.
+  command.dismiss();
+  expect(command.getSnapshot()).toMatchObject({ status: 'unknown', held: { id: 'a' } });
 
   const second = command.repeat();
   await answer('fatto');
@@ -46,6 +49,8 @@ it('keeps a command until a sure answer, and sends it unchanged meanwhile', asyn
   await answer(createBackendError(409));
   expect(await refused).toMatchObject({ end: 'refused', error: { status: 409 } });
   expect(command.held).toBeNull();
+  command.dismiss();
+  expect(command.getSnapshot().status).toBe('idle');
 });
 
 it('is free again after a command that never left, but not after such a repetition', async () => {

@@ -68,3 +68,15 @@ it('lets go where the person went on purpose, and where nothing has changed', as
   meet('pointermove', command, 110);
   expect(isHeld(command)).toBe(false);
 });
+
+it.each(['wheel', 'keydown'])(
+  'lets go after a %s, which moves the page on purpose',
+  async (type) => {
+    meet('pointerdown', elsewhere());
+    const command = await appear();
+    meet('pointerover', command);
+    expect(isHeld(command)).toBe(true);
+    meet(type, elsewhere());
+    expect(isHeld(command)).toBe(false);
+  },
+);
