@@ -152,7 +152,8 @@ it('takes one command at a time, lets hints wait for it and reads it back once',
 });
 
 /** The record lists what was carried out. */
-const findReply = (value: string, { id }: { id: string }) => (value.includes(id) ? 'found' : null);
+const findReply = (value: string, { id }: { id: string }, before: string | null) =>
+  value.includes(id) && !before?.includes(id) ? 'found' : null;
 
 it.each([
   // After a lost reply: what the next read shows, what is seen then, and what one press makes of it.
@@ -189,6 +190,16 @@ it.each([
     expect(getSnapshot().command.held).toBeNull();
   },
 );
+
+it('takes nothing that was there before for a command whose reply was lost', async () => {
+  const { answer, send, give, getSnapshot } = openLive({ findReply });
+  await answer(0, 'a');
+  send.mockRejectedValueOnce(passing);
+  const given = give({ id: 'a' });
+  await answer(1, 'a');
+  expect((await given).end).toBe('unknown');
+  expect(getSnapshot().command.status).toBe('unknown');
+});
 
 it('closes the form of a command that a later read finds, also on the screen that comes next', async () => {
   const left = openLive({ findReply, keptAs: 'sara notes' });
