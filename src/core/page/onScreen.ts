@@ -59,3 +59,14 @@ export function watchOnScreen(
     shared.delete(key);
   };
 }
+
+/**
+ * For the `ref` of what turns without end: says when nobody sees it, and it rests. The browser would
+ * work it out anew in every frame, also in those of a scroll or a press far from it.
+ */
+export const restUnseen = (element: Element | null) =>
+  element
+    ? watchOnScreen(element, ({ isIntersecting }) => {
+        element.toggleAttribute('data-unseen', !isIntersecting);
+      })
+    : undefined;

@@ -1,3 +1,5 @@
+import { restUnseen } from '#core/page/onScreen.ts';
+
 interface StoryRingProps {
   /** At least one story has not been seen: the ring turns. */
   active?: boolean;
@@ -12,6 +14,7 @@ export function StoryRing(props: StoryRingProps) {
   const { active = false, compact, still } = props;
   return (
     <span
+      ref={active && !still ? restUnseen : undefined}
       aria-hidden
       className="ql-ring"
       data-active={active}

@@ -88,7 +88,9 @@ function HomeSpotifyLiveCard({ live, isCurrent }: { live: SpotifyPresence; isCur
             {label}
           </StatusPill>
         ) : (
-          <span aria-hidden>{emptyText()}</span>
+          <span aria-hidden className="truncate">
+            {emptyText()}
+          </span>
         )}
       </MusicCardFrame>
       {live.failed && available && (
@@ -125,7 +127,7 @@ function ShareCard({ runtime }: { runtime: SpotifyRuntime }) {
         </>
       }
     >
-      <output className={cx(status === 'error' && 'text-danger')}>
+      <output className={cx('truncate', status === 'error' && 'text-danger')}>
         {sharedTrackStatusLabels[status]}
       </output>
     </MusicCardFrame>

@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 import type { Tone } from '#core/display/tone.ts';
+import { restUnseen } from '#core/page/onScreen.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { cx } from '#ui/cx.ts';
 import { RetryIcon, SettingsIcon } from '#ui/icons.ts';
@@ -30,7 +31,10 @@ interface FrameProps extends Omit<ComponentProps<'section'>, 'title'> {
   actions: ReactNode;
 }
 
-/** Every music card of Home, live or saved, has this height: the posts below it never move. */
+/**
+ * Every music card of Home, live or saved, has this height: the posts below it never move. So no text
+ * in it may take a second line, however large the letters are.
+ */
 export function MusicCardFrame(props: FrameProps) {
   const { title, tone, artwork, isPaused, isPlaying, actions, children, ...section } = props;
   return (
@@ -39,7 +43,7 @@ export function MusicCardFrame(props: FrameProps) {
         <img src={artwork} alt="" referrerPolicy="no-referrer" className="ql-music-glow" />
       )}
       {isPlaying && (
-        <span className="ql-music-ring">
+        <span ref={restUnseen} className="ql-music-ring">
           <span className="ql-loop" />
         </span>
       )}
@@ -65,7 +69,7 @@ export function CachedMusicCard() {
         </>
       }
     >
-      In attesa di aggiornamento
+      <span className="truncate">In attesa di aggiornamento</span>
     </MusicCardFrame>
   );
 }

@@ -64,6 +64,8 @@ export function ComposerContainer(props: ComposerContainerProps) {
         className={cx(
           viewportBound && 'flex min-h-0 grow flex-col',
           !isModal && '-mx-2.5 rounded-lg border border-line bg-surface shadow-card',
+          // The caret shows the focus of the text; the card's edge shows it to those who look for a ring.
+          !isModal && 'has-[textarea:focus-visible]:border-field',
         )}
       >
         {children}

@@ -152,7 +152,7 @@ export function ProfileCvSections(props: ProfileCvSectionsProps) {
   }
 
   return (
-    <div className="flex flex-col gap-3">
+    <div className="flex flex-col gap-3 empty:hidden">
       {card(
         'career_goals',
         isOwner && <SectionEditButton onClick={props.onEditGoals} />,

@@ -45,8 +45,8 @@ export function ProfileTabContent(props: ProfileTabContentProps) {
   if (!content) return null;
   return (
     <div data-reveal-skip="" className="ql-profile-tab">
-      <div>{content}</div>
-      <Card flush>
+      {content}
+      <Card flush className="ql-profile-blank">
         <Empty
           icon={PersonIcon}
           title="Profilo in costruzione"
