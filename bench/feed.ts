@@ -105,8 +105,8 @@ export async function likePost({ page }: Phone) {
   await settle(page);
   const sent: string[] = [];
   page.on('request', (request) => {
-    // Pictures that come into sight meanwhile are not the like's.
-    if (request.url().includes('/rpc/')) sent.push(request.url());
+    // A like may read posts again. What else the page fetches meanwhile is not the like's.
+    if (/\/rpc\/\w*post/.test(request.url())) sent.push(request.url());
   });
   const box = await heart.evaluate((heart) => {
     const before = heart.ariaLabel;
