@@ -18,8 +18,8 @@ export function openSavedPages(): Promise<PresentationStore> | null {
   const session = request && !isNativePlatform() ? readStoredSession(projectId) : null;
   if (!request || !session) return null;
 
-  const page = openStartPage(session.accountId);
-  startFirstReads(session, request.domain === 'home').then(
+  const page = openStartPage(session.accountId, request.domain === 'home');
+  startFirstReads(session, page.isHome).then(
     () => (page.isAnswered = true),
     () => {},
   );

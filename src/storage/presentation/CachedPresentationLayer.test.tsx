@@ -131,7 +131,7 @@ it.each([
 
 it('does not delay a live page that is about to come, nor wait for its pictures', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  openStartPage('giulia').isAnswered = true;
+  openStartPage('giulia', true).isAnswered = true;
   const { show } = await open();
   await act(() => vi.advanceTimersByTimeAsync(1000));
   expect(saved()).toBeNull();

@@ -7,6 +7,8 @@ import type { SavedPage } from './presentation.records.ts';
 interface StartPage {
   /** Who was signed in when the page was left. */
   readonly accountId: string;
+  /** Home's posts are among what was asked ahead of the application. */
+  readonly isHome: boolean;
   /** The backend has answered all that was asked ahead of the application. */
   isAnswered: boolean;
   /** Its saved copy, once the device's store is open. */
@@ -17,8 +19,8 @@ let current: StartPage | null = null;
 
 export const startPage = () => current;
 
-export function openStartPage(accountId: string): StartPage {
-  current = { accountId, isAnswered: false, cold: null };
+export function openStartPage(accountId: string, isHome: boolean): StartPage {
+  current = { accountId, isHome, isAnswered: false, cold: null };
   return current;
 }
 

@@ -16,9 +16,10 @@ let isStartOver = false;
  */
 export function useFirstPosts(query: HomeFeedQuery): boolean {
   const client = useQueryClient();
-  const [isAwaited, setAwaited] = useState(
-    () => !isStartOver && query.scope !== null && startPage()?.isAnswered === true,
-  );
+  const [isAwaited, setAwaited] = useState(() => {
+    const start = startPage();
+    return !isStartOver && query.scope !== null && start?.isHome === true && start.isAnswered;
+  });
   const read = useEffectEvent(() => client.prefetchInfiniteQuery(homeFeedOptions(query)));
   useEffect(() => {
     isStartOver = true;
