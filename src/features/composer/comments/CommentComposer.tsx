@@ -16,6 +16,7 @@ import { toast } from '#ui/overlays/toast.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { canAuthorPosts } from '../drafts/postDraft.records.ts';
+import type { CommentDraft } from './commentDrafts.controller.ts';
 import { refusedImageText } from './comments.records.ts';
 import {
   CommentAttachmentPreview,
@@ -23,7 +24,7 @@ import {
   CommentImageAttachButton,
   CommentSendButton,
 } from './composerPieces.tsx';
-import { type CommentDraft, useCommentDraft } from './useCommentDraft.ts';
+import { useCommentDraft } from './useCommentDraft.ts';
 import { useCommentMentions } from './useCommentMentions.tsx';
 import type { DiscussionProps } from './useComments.ts';
 

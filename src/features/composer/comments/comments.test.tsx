@@ -10,9 +10,9 @@ import type { PostComment } from '#features/posts/adapter/replies.records.ts';
 import { choose, fakePosts, press, showAs } from '#features/posts/card/card.fixtures.tsx';
 import { ToastHost } from '#ui/overlays/toast.tsx';
 import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
+import { writeCommentDraft } from './commentDrafts.controller.ts';
 import { commentTree, reactTo } from './comments.records.ts';
 import InlineComments from './InlineComments.tsx';
-import { writeCommentDraft } from './useCommentDraft.ts';
 
 const [sample] = sampleReplies.commentsPage.items;
 const comment = (n: number, change: Partial<PostComment> = {}) =>

@@ -1,40 +1,17 @@
 import { useSyncExternalStore } from 'react';
-import { createListeners } from '#core/data/listeners.ts';
-import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
-import type { PostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
-
-export interface CommentDraft {
-  /** Another one for every change, so that only the very same comment is sent twice under it. */
-  readonly clientId: string;
-  readonly text: string;
-  readonly mentions: readonly PostMention[];
-  readonly replyTo: { readonly id: string; readonly name: string } | null;
-  readonly image: PostMediaDraft | null;
-}
-
-const blank: CommentDraft = { clientId: '', text: '', mentions: [], replyTo: null, image: null };
-
-/** What was typed and not sent. It outlives a closed sheet and a page that was left or hidden. */
-const kept = new Map<string, CommentDraft>();
-const listeners = createListeners<void>('comment drafts');
-
-export const commentDraftOf = (key: string): CommentDraft => kept.get(key) ?? blank;
-
-export function writeCommentDraft(key: string, change: Partial<CommentDraft>): void {
-  kept.set(key, { ...commentDraftOf(key), ...change, clientId: crypto.randomUUID() });
-  listeners.tell();
-}
+import {
+  clearCommentDraft,
+  type CommentDraft,
+  commentDraftOf,
+  watchCommentDrafts,
+  writeCommentDraft,
+} from './commentDrafts.controller.ts';
 
 /** `write` and `clear` still work after the composer has gone, as it does behind a phone's camera. */
 export function useCommentDraft(key: string) {
   return {
-    draft: useSyncExternalStore(listeners.subscribe, () => commentDraftOf(key)),
+    draft: useSyncExternalStore(watchCommentDrafts, () => commentDraftOf(key)),
     write: (change: Partial<CommentDraft>) => writeCommentDraft(key, change),
-    /** What was written since `sent` left stays. */
-    clear(sent: CommentDraft) {
-      if (kept.get(key)?.clientId !== sent.clientId) return;
-      kept.delete(key);
-      listeners.tell();
-    },
+    clear: (sent: CommentDraft) => clearCommentDraft(key, sent),
   };
 }

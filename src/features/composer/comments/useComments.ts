@@ -19,6 +19,7 @@ import type {
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
+import { type CommentDraft, writeCommentDraft } from './commentDrafts.controller.ts';
 import { commentsQueryKey, isPostGone, readComments } from './comments.adapter.ts';
 import {
   commentAuthorName,
@@ -30,7 +31,6 @@ import {
   refusedImageText,
 } from './comments.records.ts';
 import { createReactionQueue } from './reactionQueue.controller.ts';
-import { type CommentDraft, writeCommentDraft } from './useCommentDraft.ts';
 
 const offlineText = 'Sei offline. La bozza resta disponibile: inviala quando torni online.';
 

@@ -4,7 +4,7 @@ import { readCommentImageUrl } from '#features/posts/media/postMedia.adapter.ts'
 import { toast } from '#ui/overlays/toast.tsx';
 import { canAuthorPosts } from '../drafts/postDraft.records.ts';
 import type { CommentCommands } from './CommentRow.tsx';
-import type { CommentDraft } from './useCommentDraft.ts';
+import type { CommentDraft } from './commentDrafts.controller.ts';
 import { type DiscussionProps, useComments } from './useComments.ts';
 import { useRescuedComment } from './useRescuedComment.ts';
 

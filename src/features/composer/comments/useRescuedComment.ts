@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent } from 'react';
 import { isBlank } from '#core/data/visible.ts';
 import { postScopeKey } from '#core/identity/actingScope.ts';
 import { toast } from '#ui/overlays/toast.tsx';
+import { commentDraftOf } from './commentDrafts.controller.ts';
 import { isPostGone } from './comments.adapter.ts';
-import { commentDraftOf } from './useCommentDraft.ts';
 import type { DiscussionProps } from './useComments.ts';
 
 /** A deleted post takes its discussion along, but not what was being written. */

@@ -3,11 +3,13 @@ import { isBlank } from '#core/data/visible.ts';
 import { formatDate, parseInstant } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
+import { contextScopeKey } from '#core/identity/scope.ts';
 import { UserContext } from '#core/identity/userContext.ts';
 import {
   CommentComposerLayout,
   CommentSendButton,
 } from '#features/composer/comments/composerPieces.tsx';
+import { useCommentDraft } from '#features/composer/comments/useCommentDraft.ts';
 import { actingName } from '#features/posts/home/home.records.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -52,7 +54,9 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
     name: actingName(contexts),
     avatar_asset_id: contexts.activeContext.avatar_asset_id,
   };
-  const [{ phase, comments, text, sending }, thread] = useController<
+  const draftKey = `${contextScopeKey(binding.accountId, binding.scope)} ${reel.id}`;
+  const { draft, write } = useCommentDraft(draftKey);
+  const [{ phase, comments, sending }, thread] = useController<
     CommentThread,
     CommentThreadController
   >(
@@ -60,6 +64,7 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
       createCommentThread({
         service: reelUiService,
         reelId: reel.id,
+        draftKey,
         count: reel.comments_count ?? 0,
         writer: { context_type, context_id, author },
         onCountChange,
@@ -95,11 +100,11 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
         maxLength: longestComment,
         'aria-label': 'Commento',
         placeholder: 'Scrivi un commento...',
-        value: text,
-        onChange: ({ target }) => thread.type(target.value),
+        value: draft.text,
+        onChange: ({ target }) => write({ text: target.value }),
         onKeyDown: sendOnEnter,
       }}
-      actions={<CommentSendButton disabled={!sending && isBlank(text)} busy={sending} />}
+      actions={<CommentSendButton disabled={!sending && isBlank(draft.text)} busy={sending} />}
     />
   ) : (
     <Note className="w-full">Accesso in sola lettura.</Note>

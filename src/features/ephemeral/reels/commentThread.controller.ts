@@ -1,6 +1,11 @@
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { isBlank } from '#core/data/visible.ts';
 import {
+  clearCommentDraft,
+  commentDraftOf,
+  writeCommentDraft,
+} from '#features/composer/comments/commentDrafts.controller.ts';
+import {
   type CommentRow,
   type FlashReelComment,
   toFlashReelComment,
@@ -12,13 +17,14 @@ export type ShownComment = FlashReelComment & { local_pending?: true };
 export interface CommentThread {
   phase: 'loading' | 'ready' | 'failed';
   comments: readonly ShownComment[];
-  text: string;
   sending: boolean;
 }
 
 interface ThreadOptions {
   service: ReelUiService;
   reelId: string;
+  /** Under which the text is kept, so that it outlives the sheet. */
+  draftKey: string;
   /** Of all comments, also those beyond the page that is shown. */
   count: number;
   writer: Pick<CommentRow, 'context_type' | 'context_id' | 'author'>;
@@ -29,20 +35,10 @@ interface ThreadOptions {
 
 export const longestComment = 500;
 
-/** What was written and not sent, by Reel. It outlives the sheet, which may be closed by accident. */
-const unsentByService = new WeakMap<object, Map<string, { content: string; clientId: string }>>();
-
 /** The comments of one Reel. Every change shows at once, and a failure undoes only that change. */
 export function createCommentThread(options: ThreadOptions) {
-  const { service, reelId: flashReelId, tell } = options;
-  const unsent = unsentByService.get(service) ?? new Map();
-  unsentByService.set(service, unsent);
-  const state = createSnapshot<CommentThread>({
-    phase: 'loading',
-    comments: [],
-    text: unsent.get(flashReelId)?.content ?? '',
-    sending: false,
-  });
+  const { service, reelId: flashReelId, draftKey, tell } = options;
+  const state = createSnapshot<CommentThread>({ phase: 'loading', comments: [], sending: false });
   const reporting = new Set<string>();
   let { count } = options;
   let isDisposed = false;
@@ -71,28 +67,26 @@ export function createCommentThread(options: ThreadOptions) {
     if (isDisposed) return;
     state.patch({ phase: page ? 'ready' : 'failed' });
     if (!page) return;
-    const lost = unsent.get(flashReelId);
+    const draft = commentDraftOf(draftKey);
     // Only its reply was lost.
-    if (lost && page.comments.some(({ client_id }) => client_id === lost.clientId)) {
-      unsent.delete(flashReelId);
-      if (state.getSnapshot().text === lost.content) state.patch({ text: '' });
+    if (page.comments.some(({ client_id }) => client_id === draft.clientId)) {
+      clearCommentDraft(draftKey, draft);
     }
     add(page.comments);
     if (!page.next_cursor) setCount(state.getSnapshot().comments.length);
   }
 
   async function send(): Promise<void> {
-    const { text, sending } = state.getSnapshot();
-    const content = text.trim();
-    if (isBlank(content) || sending) return;
+    const draft = commentDraftOf(draftKey);
+    const { clientId } = draft;
+    const content = draft.text.trim();
+    if (isBlank(content) || state.getSnapshot().sending) return;
     if (content.length > longestComment) {
       return tell('error', 'Commento troppo lungo. Massimo 500 caratteri.');
     }
-    const earlier = unsent.get(flashReelId);
-    const clientId = earlier?.content === content ? earlier.clientId : crypto.randomUUID();
     const pending = buildPendingReelComment(options, content, clientId);
-    unsent.delete(flashReelId);
-    state.patch({ text: '', sending: true });
+    clearCommentDraft(draftKey, draft);
+    state.patch({ sending: true });
     add([pending]);
     setCount(count + 1);
     const reply = await service
@@ -104,8 +98,8 @@ export function createCommentThread(options: ThreadOptions) {
       add([reply.comment]);
       return setCount(reply.comments_count ?? count);
     }
-    unsent.set(flashReelId, { content, clientId });
-    state.patch({ text: `${content}\n${state.getSnapshot().text}`.trim() });
+    const { text: next } = commentDraftOf(draftKey);
+    writeCommentDraft(draftKey, next ? { text: `${content}\n${next}` } : draft);
     setCount(count - 1);
     tell('error', 'Impossibile inviare il commento.');
   }
@@ -143,7 +137,6 @@ export function createCommentThread(options: ThreadOptions) {
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
     load,
-    type: (text: string) => state.patch({ text }),
     send,
     report,
     remove: ({ id: commentId }: ShownComment, mode: keyof typeof removalTexts) =>
@@ -160,11 +153,6 @@ export function createCommentThread(options: ThreadOptions) {
       ),
     dispose() {
       isDisposed = true;
-      const { text, sending } = state.getSnapshot();
-      const content = text.trim();
-      if (sending || content === unsent.get(flashReelId)?.content) return;
-      if (content) unsent.set(flashReelId, { content, clientId: crypto.randomUUID() });
-      else unsent.delete(flashReelId);
     },
   });
 }

@@ -1,5 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import { toFlashReelComment } from '../adapter/content.records.ts';
+import {
+  commentDraftOf,
+  writeCommentDraft,
+} from '#features/composer/comments/commentDrafts.controller.ts';
 import type { ReelUiService } from '../adapter/uiServices.controller.ts';
 import { createCommentThread, reelCommentPermissions } from './commentThread.controller.ts';
 
@@ -17,6 +21,10 @@ const comment = (n: number, by: string, more = {}) =>
 const saved = [comment(1, 'ada'), comment(2, 'bo'), comment(3, 'ada')];
 const fail = () => vi.fn().mockRejectedValue(new Error('offline'));
 
+const draftKey = 'reel';
+const typed = () => commentDraftOf(draftKey).text;
+const type = (text: string) => writeCommentDraft(draftKey, { text });
+
 function backend(next_cursor: string | null = null) {
   const service = {
     listFlashReelComments: vi.fn().mockResolvedValue({ comments: saved, next_cursor }),
@@ -29,6 +37,7 @@ function backend(next_cursor: string | null = null) {
     const thread = createCommentThread({
       service: service as unknown as ReelUiService,
       reelId: 'reel',
+      draftKey,
       count,
       writer: { context_type: 'worker', context_id: 'me' },
       onCountChange: (next) => counts.push(next),
@@ -44,9 +53,9 @@ function backend(next_cursor: string | null = null) {
 it('gives back a comment that failed, also at the next opening, and sends it with the same id', async () => {
   const { service, open } = backend();
   const { thread, counts, ids } = await open();
-  thread.type('  Bravo ');
+  type('Bravo');
   await thread.send();
-  expect([thread.getSnapshot().text, ids().length, counts]).toEqual(['Bravo', 3, [3, 4, 3]]);
+  expect([typed(), ids().length, counts]).toEqual(['Bravo', 3, [3, 4, 3]]);
 
   thread.dispose();
   const later = await open();
@@ -57,30 +66,30 @@ it('gives back a comment that failed, also at the next opening, and sends it wit
   await later.thread.send();
   const [first, second] = service.createFlashReelComment.mock.calls;
   expect(second).toEqual(first);
-  expect([later.ids().at(-1), later.counts.at(-1)]).toEqual(['c4', 9]);
+  expect([later.ids().at(-1), later.counts.at(-1), typed()]).toEqual(['c4', 9, '']);
 });
 
 it('does not offer again a comment of which only the reply was lost', async () => {
   const { service, open } = backend();
   const { thread } = await open();
-  thread.type('Bravo');
+  type('Bravo');
   await thread.send();
   const { clientId } = service.createFlashReelComment.mock.calls[0]![0];
   const arrived = comment(4, 'me', { request_id: clientId });
   service.listFlashReelComments.mockResolvedValue({ comments: [arrived], next_cursor: null });
-  expect((await open()).thread.getSnapshot().text).toBe('');
+  await open();
+  expect(typed()).toBe('');
 });
 
-it('keeps what was being written when the sheet is closed, until it is deleted', async () => {
+it('gives back a comment that fails after its sheet was closed, before what was written since', async () => {
   const { open } = backend();
   const { thread } = await open();
-  thread.type('Che pialla');
+  type('Bravo');
+  const sending = thread.send();
+  type('Che pialla usi?');
   thread.dispose();
-  const again = (await open()).thread;
-  expect(again.getSnapshot().text).toBe('Che pialla');
-  again.type('');
-  again.dispose();
-  expect((await open()).thread.getSnapshot().text).toBe('');
+  await sending;
+  expect(typed()).toBe('Bravo\nChe pialla usi?');
 });
 
 it('undoes a failed block in place, and leaves a deletion beside it alone', async () => {

@@ -8,7 +8,7 @@ import { isExplained } from '#features/composer/comments/comments.records.ts';
 import {
   type CommentDraft,
   writeCommentDraft,
-} from '#features/composer/comments/useCommentDraft.ts';
+} from '#features/composer/comments/commentDrafts.controller.ts';
 import { useComments } from '#features/composer/comments/useComments.ts';
 import { useRescuedComment } from '#features/composer/comments/useRescuedComment.ts';
 import type { PostComment } from '#features/posts/adapter/replies.records.ts';
