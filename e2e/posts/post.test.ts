@@ -1,4 +1,4 @@
-import { desktop, expect, type Locator, test } from '../harness/index.ts';
+import { desktop, expect, type Locator, loseReply, test } from '../harness/index.ts';
 import { readOnTo, say } from './steps.ts';
 
 test('two people talk about a post, and its author takes it back', { tag: '@sparing' }, async ({
@@ -34,6 +34,7 @@ test('two people talk about a post, and its author takes it back', { tag: '@spar
   await post.getByRole('button', { name: 'Altre azioni del post' }).click();
   await post.getByRole('button', { name: 'Azioni post' }).click();
   await giulia.getByRole('menuitem', { name: 'Elimina' }).click();
+  await loseReply(giulia, 'manage_post');
   await post.getByRole('button', { name: 'Sì' }).click();
   await giulia.waitForURL('**/Home');
   await listed.waitFor({ state: 'detached' });

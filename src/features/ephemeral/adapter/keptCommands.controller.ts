@@ -1,4 +1,5 @@
 import { isRefusedWrite } from '#core/data/refusals.ts';
+import { sendSurely } from '#core/data/sendSurely.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 
 interface KeptCommandOptions {
@@ -40,12 +41,7 @@ export function createKeptCommands({ acting, assertCurrent, changed, busy }: Kep
     }
   }
 
-  /** For what leaves no doubt to show: a lost reply is asked for once more before anybody hears of it. */
-  const runSurely: typeof run = (key, payload, send) =>
-    run(key, payload, send).catch((error: unknown) => {
-      if (!kept.has(key)) throw error;
-      return run(key, payload, send);
-    });
+  const runSurely: typeof run = (key, payload, send) => sendSurely(() => run(key, payload, send));
 
   return Object.freeze({
     run,

@@ -106,8 +106,8 @@ it('does not open a post while it asks whether to delete it', async () => {
   expect(props.onOpenSupabaseDetail).toHaveBeenCalledOnce();
 });
 
-it('sends the same deletion again after a lost reply', async () => {
-  const answers = [createBackendError(503), createBackendError(404)];
+it('sends the same deletion again after a lost reply, once by itself', async () => {
+  const answers = [createBackendError(503), createBackendError(503), createBackendError(404)];
   const remove = vi.fn(async () => {
     throw answers.shift()!;
   });
@@ -125,17 +125,14 @@ it('sends the same deletion again after a lost reply', async () => {
   // It had arrived the first time.
   await waitFor(() => expect(screen.queryByRole('article')).toBeNull());
   expect(props.onSupabaseDeleted).toHaveBeenCalledWith(own.id);
-  const [first, second] = remove.mock.calls;
-  expect(second).toEqual(first);
-  expect(first).toEqual([
-    {
-      post_id: own.id,
-      expected_revision: 3,
-      context_type: 'worker',
-      context_id: 'g1',
-      expected_account_id: 'giulia',
-    },
-  ]);
+  const command = {
+    post_id: own.id,
+    expected_revision: 3,
+    context_type: 'worker',
+    context_id: 'g1',
+    expected_account_id: 'giulia',
+  };
+  expect(remove.mock.calls).toEqual([[command], [command], [command]]);
 });
 
 it('takes a deleted post out of the lists, also when the page was left meanwhile', async () => {

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
 import { errorStatus } from '#core/data/errors.ts';
-import { isRefusedWrite } from '#core/data/refusals.ts';
+import { sendSurely } from '#core/data/sendSurely.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { actingAs } from '#core/identity/actingScope.ts';
 import { moveFocusTo } from '#core/page/focus.ts';
@@ -67,7 +67,7 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
     try {
       // The same at every attempt, as long as the post is the same: a lost reply does no harm.
       const command = { post_id: post.id, expected_revision: post.revision, ...actingAs(scope) };
-      await postWorkflow.delete(command);
+      await sendSurely(() => postWorkflow.delete(command));
     } catch (error) {
       // Not there any more: an earlier attempt had arrived.
       if (errorStatus(error) !== 404) return stay('failed');
@@ -92,12 +92,7 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
     async hide() {
       if (!scope || !postService || !isCurrent()) return;
       const command = { post_id: post.id, ...actingAs(scope) };
-      const send = () => withWriteTimeout(() => postService.hidePost(command));
-      // After a lost reply the post would stay, although it is hidden: twice hides it once.
-      await send().catch((error: unknown) => {
-        if (isRefusedWrite(error)) throw error;
-        return send();
-      });
+      await sendSurely(() => withWriteTimeout(() => postService.hidePost(command)));
       forget();
       if (isCurrent()) card.onHidden?.();
     },
