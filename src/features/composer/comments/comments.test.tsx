@@ -155,6 +155,20 @@ it('still answers a comment that the list of a long discussion no longer reaches
   expect(screen.getByText(/^Rispondi a/)).toBeVisible();
 });
 
+it('gives a reaction whose reply was lost once more before anybody hears of it', async () => {
+  const toggleCommentReaction = vi.fn(async (_command: object) => sampleReplies.doneReply);
+  toggleCommentReaction.mockRejectedValueOnce(createBackendError(503));
+  const getComments = { items: [comment(1)], has_more: false };
+  const { show } = open({ getComments, toggleCommentReaction });
+  await press('Reagisci');
+  await press('🙏');
+  // Whoever leaves does not wait for further presses.
+  show(null);
+  await waitFor(() => expect(toggleCommentReaction).toHaveBeenCalledTimes(2));
+  const [first, second] = toggleCommentReaction.mock.calls;
+  expect(second).toEqual(first);
+});
+
 it('offers a role that only reads nothing but the report', async () => {
   const reactions = { counts: { '👍': 2 }, viewer_reaction: null };
   const items = [comment(1, { can_delete: false, reactions })];

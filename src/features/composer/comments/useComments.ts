@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import { assertOnline, hasStatus, isRefusedWrite } from '#core/data/refusals.ts';
+import { sendSurely } from '#core/data/sendSurely.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
@@ -96,8 +97,10 @@ export function useComments(options: CommentsOptions) {
   const acting = actingAs(scope);
   const reactions = useForParts([service, postScopeKey(scope, post.id)], () =>
     createReactionQueue({
-      send: ({ commentId: comment_id, reaction }) =>
-        withWriteTimeout(() => service.toggleCommentReaction({ comment_id, reaction, ...acting })),
+      send({ commentId: comment_id, reaction }) {
+        const command = { comment_id, reaction, ...acting };
+        return sendSurely(() => withWriteTimeout(() => service.toggleCommentReaction(command)));
+      },
       onError: () => toast.error('Errore nella reazione. Il commento verrà aggiornato.'),
       reconcile: readAgain,
     }),
@@ -135,8 +138,8 @@ export function useComments(options: CommentsOptions) {
     } catch (error) {
       // The text was checked here; only the backend looks inside the file and for the people.
       if (image && hasStatus(400, 413, 415)(error)) throw refusedContent(refusedImageText, error);
-      const isMissing = mentions.length > 0 && hasStatus(404)(error);
-      if (!isMissing || (await isPostGone(service, scope, post.id))) throw error;
+      const isNobody = mentions.length > 0 && hasStatus(404)(error);
+      if (!isNobody || (await isPostGone(service, scope, post.id))) throw error;
       throw refusedContent(mentionGoneText, error);
     }
   }
