@@ -1,4 +1,5 @@
 import { isConflict, isRefusedWrite } from '#core/data/refusals.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { type ContentRow, updatedRow } from './content.records.ts';
 import type { ListOptions, StoryService } from './ephemeralCalls.records.ts';
@@ -68,8 +69,9 @@ export function createKnownRows(acting: Acting, assertCurrent: () => void) {
     return page;
   }
 
+  /** After a command, whose end waits for it. */
   async function reread(readDetail: InteractionCalls['readDetail'], id: string) {
-    const { item } = await readDetail({ ...acting, id }, guard);
+    const { item } = await withWriteTimeout(() => readDetail({ ...acting, id }, guard));
     assertCurrent();
     if (item.id !== id) throw needsRefresh();
     return remember(item);
@@ -100,8 +102,8 @@ export function createKnownRows(acting: Acting, assertCurrent: () => void) {
       .catch(async (error: unknown) => {
         // Another tab was first: without the new revision every further press would fail too. Or only the
         // reply was lost, and the heart would stay empty for a like that counts.
-        if (isConflict(error) || !isRefusedWrite(error))
-          await reread(readDetail, id).catch(() => {});
+        const mayHaveChanged = isConflict(error) || !isRefusedWrite(error);
+        if (mayHaveChanged) await reread(readDetail, id).catch(() => {});
         throw error;
       });
     const news = item ?? (await reread(readDetail, id));
