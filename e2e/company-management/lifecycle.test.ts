@@ -34,13 +34,6 @@ test('a closing whose reply was lost is reconciled, and happens once', async ({ 
 
 test('Marco accepts the ownership, and Giulia stays as admin', async ({ world }) => {
   const giulia = await world.visit({ as: 'giulia', path });
-  async function offer(): Promise<void> {
-    await press(giulia, 'Gestisci azienda');
-    await giulia
-      .getByLabel('Nuovo proprietario')
-      .selectOption({ label: 'Marco Bellandi · Selezione' });
-    await press(giulia, 'Proponi trasferimento');
-  }
   await expect(giulia.getByRole('heading', { name: 'Ferrero Legno · Attiva' })).toBeVisible();
   // As a second tab does that pauses the company and goes on.
   world.backend.db.run(
@@ -49,7 +42,11 @@ test('Marco accepts the ownership, and Giulia stays as admin', async ({ world })
   await press(giulia, 'Metti in pausa');
   await expect(giulia.getByText('Operazione non eseguita')).toBeVisible();
   await press(giulia, 'Riattiva');
-  await offer();
+  await press(giulia, 'Gestisci azienda');
+  await giulia
+    .getByLabel('Nuovo proprietario')
+    .selectOption({ label: 'Marco Bellandi · Selezione' });
+  await press(giulia, 'Proponi trasferimento');
   await expect(giulia.getByText('Trasferimento di Ferrero Legno · In attesa')).toBeVisible();
 
   const marco = await world.visit({ as: 'marco', path });

@@ -25,7 +25,6 @@ function placeOf(assetId: string): RefObject<number> {
 export function PrivateChatAttachment(asset: PrivateAsset) {
   const player = useRef<HTMLAudioElement>(null);
   const frame = useRef<HTMLDivElement>(null);
-  const [placeRef] = useState(() => placeOf(asset.assetId));
   const [isViewing, setViewing] = useState(false);
   const media = usePrivateChatMedia(asset, () => {
     const audio = player.current;
@@ -47,7 +46,8 @@ export function PrivateChatAttachment(asset: PrivateAsset) {
       <div ref={frame} data-kind={asset.mediaType} className="ql-chat-media">
         {url && asset.mediaType === 'audio' && (
           <ChatAudio
-            {...{ url, player, placeRef }}
+            {...{ url, player }}
+            assetId={asset.assetId}
             renew={media.renew}
             onError={media.invalidate}
           />
@@ -83,12 +83,13 @@ interface ShownFile {
 }
 
 interface ChatAudioProps extends ShownFile {
+  assetId: string;
   player: RefObject<HTMLAudioElement | null>;
-  placeRef: RefObject<number>;
   renew(): Promise<void>;
 }
 
-function ChatAudio({ url, player, placeRef, renew, onError }: ChatAudioProps) {
+function ChatAudio({ assetId, url, player, renew, onError }: ChatAudioProps) {
+  const [placeRef] = useState(() => placeOf(assetId));
   const { source, hasFailed } = useMediaSource(url, renew, placeRef);
   const [hasPlayed, setPlayed] = useState(false);
   useOnChange(hasFailed, () => hasFailed && onError());
