@@ -46,13 +46,17 @@ export const FeedRow = memo(function FeedRow(props: FeedRowProps) {
   const watch = useCallback(
     (row: HTMLElement | null) => {
       if (!row) return;
-      const draw = (isOnScreen: boolean) =>
+      // React keeps what it was told to no effect, and a row that is never drawn would hold it all.
+      let isDrawn = !isFar(row);
+      const draw = (isOnScreen: boolean) => {
+        isDrawn = true;
         startTransition(() =>
           setShape(({ height }) => ({
             isDrawn: true,
             wasSeen: isOnScreen || height !== undefined,
           })),
         );
+      };
       let stopWaiting = () => {};
       const stopWatching = watchOnScreen(
         row,
@@ -66,6 +70,8 @@ export const FeedRow = memo(function FeedRow(props: FeedRowProps) {
             if (isFar(row)) stopWaiting = drawWhenCalm(row, draw);
           } else if (!row.querySelector(inUse)) {
             near.delete(id);
+            if (!isDrawn) return;
+            isDrawn = false;
             const { height } = boundingClientRect;
             setShape((last) => (last.isDrawn ? { isDrawn: false, height } : last));
           }
