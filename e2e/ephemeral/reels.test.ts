@@ -89,11 +89,11 @@ test('a like, a comment and an archive on one side are right on the other', {
   const viewed = nextReply(marco, 'manage_ephemeral_interaction');
   await reelCard(marco, giulias).click();
   await viewed;
-  await failCall(marco, 'manage_ephemeral_interaction', { times: 1 });
+  await failCall(marco, 'manage_ephemeral_interaction', { times: 2 });
   const failed = marco.waitForEvent('console', (line) => line.text().includes('Like toggle'));
   await currentReel(marco).getByLabel('Metti like').click();
   await failed;
-  // Only the reply is lost: the heart shows what counts.
+  // Of one that only lost its reply nobody hears.
   await loseReply(marco, 'manage_ephemeral_interaction');
   await currentReel(marco).getByLabel('Metti like').press('Enter');
   await expect(currentReel(marco).getByLabel('Rimuovi like')).toHaveAttribute(

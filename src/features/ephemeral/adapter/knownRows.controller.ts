@@ -1,4 +1,4 @@
-import { isConflict, isRefusedWrite } from '#core/data/refusals.ts';
+import { isConflict } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { type ContentRow, updatedRow } from './content.records.ts';
@@ -98,12 +98,10 @@ export function createKnownRows(acting: Acting, assertCurrent: () => void) {
       expected_revision: revision,
     };
     const { item } = await commands
-      .run(`${kind}:${id}`, wish, (command) => send(command, guard))
+      .runSurely(`${kind}:${id}`, wish, (command) => send(command, guard))
       .catch(async (error: unknown) => {
-        // Another tab was first: without the new revision every further press would fail too. Or only the
-        // reply was lost, and the heart would stay empty for a like that counts.
-        const mayHaveChanged = isConflict(error) || !isRefusedWrite(error);
-        if (mayHaveChanged) await reread(readDetail, id).catch(() => {});
+        // Another tab was first. Without the new revision every further press would fail too.
+        if (isConflict(error)) await reread(readDetail, id).catch(() => {});
         throw error;
       });
     const news = item ?? (await reread(readDetail, id));
