@@ -1,5 +1,4 @@
 import { isConflict } from '#core/data/refusals.ts';
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { type ContentRow, updatedRow } from './content.records.ts';
 import type { ListOptions, StoryService } from './ephemeralCalls.records.ts';
@@ -69,9 +68,8 @@ export function createKnownRows(acting: Acting, assertCurrent: () => void) {
     return page;
   }
 
-  /** After a command, whose end waits for it. */
   async function reread(readDetail: InteractionCalls['readDetail'], id: string) {
-    const { item } = await withWriteTimeout(() => readDetail({ ...acting, id }, guard));
+    const { item } = await readDetail({ ...acting, id }, guard);
     assertCurrent();
     if (item.id !== id) throw needsRefresh();
     return remember(item);
