@@ -1,5 +1,6 @@
 import {
   expect,
+  hangCall,
   loseReply,
   navigate,
   openPhoneShell,
@@ -50,9 +51,8 @@ test('a lost reply, no network and another tab leave the link as the backend has
 
   await setOffline(page);
   await consent(page).click();
-  await expect(panel(page)).toContainText('Stato Spotify non disponibile.');
+  await expect(page.getByText('Sei offline.')).toBeVisible();
   await setOffline(page, false);
-  await press(page, 'Ricarica Spotify');
   await expect(consent(page)).not.toBeChecked();
 
   const other = await page.context().newPage();
@@ -63,6 +63,20 @@ test('a lost reply, no network and another tab leave the link as the backend has
   await expect(panel(page)).toContainText('Lo stato è cambiato.');
   await setHidden(page);
   await setHidden(page, false);
+  await expect(panel(page)).toContainText('Spotify non collegato');
+});
+
+test('a command that nobody answers is given up, and leaves the link to be read again', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: settingsPath, clock: true });
+  await hangCall(page, 'spotify-account', { only: '"begin"' });
+  const sending = page.waitForRequest(/spotify-account/);
+  await press(page, 'Collega Spotify');
+  await sending;
+  await world.passTime(30_000);
+  await expect(panel(page)).toContainText('Stato Spotify non disponibile.');
+  await press(page, 'Ricarica Spotify');
   await expect(panel(page)).toContainText('Spotify non collegato');
 });
 

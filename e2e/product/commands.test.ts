@@ -4,6 +4,7 @@ import {
   loseReply,
   navigate,
   type Page,
+  setOffline,
   test,
   type World,
 } from '../harness/index.ts';
@@ -67,10 +68,16 @@ for (const [name, command] of Object.entries(commands)) {
     await expect.poll(() => count(world)).toBe(3);
   });
 
-  test(`${name} that got lost on its way stays in doubt until somebody looks, and is then made once`, async ({
+  test(`${name} stays as it was when pressed offline; lost on its way it is in doubt until somebody looks, and then made once`, async ({
     world,
   }) => {
     const page = await open(world, command);
+    if (!command.mayWait) {
+      await setOffline(page);
+      await button(page, send).click();
+      await expect(page.getByText(/^Sei offline\b/).first()).toBeVisible();
+      await setOffline(page, false);
+    }
     await dropCall(page, procedure, trouble(command));
     await button(page, send).click();
     await expect(button(page, verify).first()).toBeVisible();

@@ -26,6 +26,8 @@ export interface Command {
   hasId?: true;
   /** The page asks on return if it was kept while hidden, and knows by itself if it was opened anew. */
   mayAsk?: true;
+  /** Given offline, it is kept and can be sent again, as people expect of it. */
+  mayWait?: true;
   /** Comes back to where it was given, if the address alone does not lead there. */
   find?(page: Page): Promise<unknown>;
   /** Counts what the command leaves in the database. */
@@ -388,6 +390,7 @@ export const commands: Record<string, Command> = {
     procedure: 'manage_chat_messages',
     only: '"send"',
     verify: 'Riprova invio',
+    mayWait: true,
     find: openChatWithMarco,
     made: `SELECT 1 FROM chat_message WHERE content = 'Passo alle tre.'`,
     madeByTwoTabs: 2,

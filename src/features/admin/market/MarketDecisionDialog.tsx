@@ -5,6 +5,7 @@ import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import type { MarketIntent, MarketReason } from './market.records.ts';
 import { marketDecisionReasons } from './marketRequests.records.ts';
 
@@ -39,6 +40,7 @@ export function MarketDecisionDialog({ decision, open, isLocked, onClose, onComm
     event.preventDefault();
     const planned_count = Number(planned);
     if (isLocked || !isChecked || !integer(1, row.opportunities)(planned_count)) return;
+    if (tellOffline()) return;
     const asRead = { id: row.id, expected_revision: row.revision };
     onClose();
     onCommand(

@@ -56,8 +56,9 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
   );
 
   function confirm({ entry, status }: Choice, reason: string): void {
+    if (tellOffline()) return;
     setChoice(null);
-    if (!tellOffline()) void controller.decide(entry, status, reason);
+    void controller.decide(entry, status, reason);
   }
 
   return (

@@ -5,6 +5,7 @@ import { isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { reviewModerationReasons } from './reviewRequests.records.ts';
 import {
   isInListOrder,
@@ -173,7 +174,7 @@ export function createReviewModerationController(service: ReviewModerationServic
     async decide(status: ReviewDecision['status'], reason: ReviewReason) {
       const { phase, detail } = getSnapshot();
       if (!isFree() || phase !== 'ready' || detail?.status !== 'pending') return;
-      if (reviewModerationReasons[reason].of !== status) return;
+      if (reviewModerationReasons[reason].of !== status || tellOffline()) return;
       const review = { review_id: detail.id, expected_revision: detail.revision };
       await send({ ...acting, ...review, command_id: crypto.randomUUID(), status, reason });
     },

@@ -4,6 +4,7 @@ import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { counted } from '#core/display/format.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import type {
   CalendarCommand,
   CalendarIntent,
@@ -175,7 +176,7 @@ export function createGoogleCalendarController(options: CalendarOptions) {
     refresh,
     setForeground,
     async command(intent: CalendarIntent) {
-      if (!accepts(intent)) return;
+      if (!accepts(intent) || tellOffline()) return;
       const { revision, epoch, ownership_version } = state.getSnapshot().view!.connection;
       await send({
         ...acting,

@@ -4,6 +4,7 @@ import { hasStatus, isDefinitiveError, isPassing } from '#core/data/refusals.ts'
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import type { AgendaService } from '../adapter/agenda.adapter.ts';
 import type { AgendaSnapshot, AgendaWindow } from '../adapter/agenda.records.ts';
 import type { AgendaChange, AgendaCommand, Expectation } from '../adapter/agendaCalls.records.ts';
@@ -105,7 +106,7 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
   async function mutate(request: AgendaChange & Expectation): Promise<boolean> {
     const { mutation } = state.getSnapshot();
     const isFree = !isLocked(mutation) && mutation !== 'conflict' && mutation !== 'forbidden';
-    if (!isFree) return false;
+    if (!isFree || tellOffline()) return false;
     if (!isActive || state.getSnapshot().status === 'loading') {
       // A hint or a check of the session may come in the very moment of the press, which must not be lost.
       state.patch({ mutation: 'pending' });

@@ -3,6 +3,7 @@ import { characterCount } from '#core/data/guards.ts';
 import { isAccessLost, isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   type InboundRequestCommand,
   type InboundRequestReceipt,
@@ -113,6 +114,7 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
       if (characterCount(message) > maxRequestLength) {
         return state.patch({ error: 'Inserisci un messaggio entro 1600 caratteri.' });
       }
+      if (tellOffline()) return;
       const client_request_id = crypto.randomUUID();
       prepared ??= { ...sender, client_request_id, type, message, ...subjectOf(type, targetId) };
       await run(prepared, 'create');

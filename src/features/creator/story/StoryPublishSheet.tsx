@@ -6,6 +6,7 @@ import { TextArea } from '#ui/forms/TextArea.tsx';
 import { AddIcon, CheckIcon, MusicIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { TwoLines } from '../music/StoryMusicPicker.tsx';
 import { PublishPreview, PublishProgressRing } from './PublishParts.tsx';
@@ -77,6 +78,7 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
   }
 
   function publish(): void {
+    if (tellOffline()) return;
     const highlight_title = isHighlight ? highlightName.trim() || 'Vetrina' : null;
     props.onConfirm({ visibility, lifetime, caption, highlight_title });
   }

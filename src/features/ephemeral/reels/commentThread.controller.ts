@@ -5,6 +5,7 @@ import {
   commentDraftOf,
   writeCommentDraft,
 } from '#features/composer/comments/commentDrafts.controller.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   type CommentRow,
   type FlashReelComment,
@@ -84,6 +85,7 @@ export function createCommentThread(options: ThreadOptions) {
     if (content.length > longestComment) {
       return tell('error', 'Commento troppo lungo. Massimo 500 caratteri.');
     }
+    if (tellOffline()) return;
     const pending = buildPendingReelComment(options, content, clientId);
     clearCommentDraft(draftKey, draft);
     state.patch({ sending: true });

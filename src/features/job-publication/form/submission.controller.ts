@@ -13,6 +13,7 @@ import {
   jobWriteErrorMessage,
 } from '#features/job-publication/rules/writeErrors.records.ts';
 import { tellOwnJobChange } from '#features/jobs/announcement/ownJobChanges.controller.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { DraftOutcome, PublicationInputs, PublicationState } from './publication.records.ts';
 
@@ -45,6 +46,7 @@ export function createSubmission({ inputs, state, isLive, ...options }: Submissi
     const { definitive, review, accessLost } = classifyJobWriteError(error);
     if (definitive) dropAttempt();
     if (accessLost) {
+      toast.error('Annuncio non inviato. Verifica l’accesso e il profilo attivo, poi riprova.');
       inputs.onAccessLost();
     } else if (review && editing) {
       state.patch({
@@ -87,6 +89,7 @@ export function createSubmission({ inputs, state, isLive, ...options }: Submissi
     sendPublicationAttempt,
     /** Nothing is sent that a reload would forget. */
     async storeAndSend(attempt: PublicationAttempt) {
+      if (tellOffline()) return;
       const outcome = options.saveJobDraft(attempt);
       if (outcome === 'saved') await sendPublicationAttempt(attempt);
       else state.patch({ notice: notStoredNotices[outcome], fault: null });

@@ -8,6 +8,7 @@ import {
 } from '#features/job-publication/rules/writeErrors.records.ts';
 import type { OwnedJobAnswer, OwnedJobsService } from '#features/jobs/adapter/ownedJobs.records.ts';
 import { tellOwnJobChange } from '#features/jobs/announcement/ownJobChanges.controller.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   readConfirmAttempt,
   removeConfirmAttempt,
@@ -82,7 +83,7 @@ export function createSelection({
   /** Has no id to repeat it by: after any failure only a fresh read says what happened. */
   async function close(): Promise<void> {
     const opened = openedJob(now());
-    if (!isLive() || !opened || !canAct(opened)) return;
+    if (!isLive() || !opened || !canAct(opened) || tellOffline()) return;
     const { id, revision } = opened.job;
     select({ ...opened, phase: 'closing' });
     try {
@@ -122,7 +123,7 @@ export function createSelection({
   async function confirmActive(): Promise<void> {
     const opened = openedJob(now());
     if (!isLive() || opened?.phase !== 'ready' || !opened.can_manage) return;
-    if (!opened.pendingConfirmation && !canAct(opened)) return;
+    if ((!opened.pendingConfirmation && !canAct(opened)) || tellOffline()) return;
     const attempt = opened.pendingConfirmation ?? storeConfirmAttempt(owner, opened.job);
     if (!attempt) {
       return select({

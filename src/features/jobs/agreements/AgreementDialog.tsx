@@ -4,6 +4,7 @@ import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import {
   type AgreementAction,
@@ -92,6 +93,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
           className="grow"
           disabled={blocked || (isPayment && payment.payment_reference.length < 4)}
           onClick={() => {
+            if (tellOffline()) return;
             onAction(chosen, isPayment ? payment : undefined);
             setChoice(null);
           }}

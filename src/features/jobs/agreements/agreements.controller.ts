@@ -8,6 +8,7 @@ import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
 import { isSameContext } from '#core/routing/paths.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { watchOwnJobChanges } from '../announcement/ownJobChanges.controller.ts';
 import {
   type AgreementAction,
@@ -169,7 +170,7 @@ export function createAgreementsController(options: Options) {
   });
 
   async function give(command: AgreementChange): Promise<void> {
-    if (!isFree() || now().phase !== 'ready') return;
+    if (!isFree() || now().phase !== 'ready' || tellOffline()) return;
     await write.give({ ...acting, ...structuredClone(command), mutation_id: crypto.randomUUID() });
   }
 

@@ -2,6 +2,7 @@ import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { isAccessLost, isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { removeVersionedDraft } from '#core/data/versionedDraft.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { tellOwnJobChange } from '../announcement/ownJobChanges.controller.ts';
 import {
   applicationAttemptStorageKey,
@@ -80,7 +81,7 @@ export function createApplicationSend({ intent, storage, call, onSuccess, onDeni
   /** Without values, or while a command is stored, that one is sent again. */
   async function send(values?: ApplicationValues): Promise<void> {
     const before = stored();
-    if (isOver || !intent || before.storageError || command.sending) return;
+    if (isOver || !intent || before.storageError || command.sending || tellOffline()) return;
     const attempt = before.attempt ?? (values && store(values));
     if (!attempt) {
       const message = 'Impossibile salvare l’invio sul dispositivo. Nessuna richiesta inviata.';

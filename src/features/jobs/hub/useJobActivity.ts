@@ -3,6 +3,7 @@ import { hasStatus, isAccessLost, refusedWrite } from '#core/data/refusals.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import type {
   JobActivityCommand,
   JobActivityService,
@@ -58,7 +59,7 @@ export function useJobActivity({ service, acting, active, keepSessionView, jobId
   const canMark = Boolean(entry && access?.can_manage) && !activity.isLocked && !hasConflict;
 
   function mark(change: { saved: boolean } | { interested: boolean; source: 'modal' }): void {
-    if (!canMark || !jobId || !entry || !access) return;
+    if (!canMark || !jobId || !entry || !access || tellOffline()) return;
     void activity.give({
       ...acting,
       ...change,

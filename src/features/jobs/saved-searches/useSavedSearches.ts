@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { hasStatus, isAccessLost } from '#core/data/refusals.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   type CurrentSearch,
   type Expectations,
@@ -104,7 +105,7 @@ export function useSavedSearches({ service, acting, searchType, foreground }: Op
     isDraftLost,
     reload() {
       if (isDraftLost) open(null);
-      void store.refresh();
+      void store.refresh().then((isRead) => isRead && status === 'forbidden' && store.dismiss());
     },
     retryMutation: () => void store.repeat(),
     close: () => open(null),
@@ -140,7 +141,9 @@ export function useSavedSearches({ service, acting, searchType, foreground }: Op
       open(content ? { ...draft, expected, content } : { ...draft, expected });
     },
     submit(content?: SavedSearchContent) {
-      if (!draft || isLocked || status === 'conflict') return;
+      if (!draft || isLocked || status === 'conflict' || tellOffline()) return;
+      // The editor goes while nothing can be read, and is filled from here when it comes back.
+      if (content && draft.content) setOpened({ ...draft, content });
       const { action, search_id, expected } = draft;
       void store.give({
         ...asking,

@@ -10,6 +10,7 @@ import { cx } from '#ui/cx.ts';
 import { Check } from '#ui/forms/Check.tsx';
 import { RetryIcon } from '#ui/icons.ts';
 import { Dot } from '#ui/marks/Dot.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
@@ -72,7 +73,7 @@ export default function SpotifySettingsPanel(props: PanelProps) {
   /** The command that runs, or the consent that is being given or withdrawn. */
   const [pressed, setPressed] = useState<Command | boolean | null>(null);
   async function send(wanted: Command | boolean): Promise<void> {
-    if (busy) return;
+    if (busy || (wanted !== 'reload' && tellOffline())) return;
     setPressed(wanted);
     await (typeof wanted === 'boolean' ? controller.setVisibility(wanted) : controller[wanted]());
     setPressed(null);

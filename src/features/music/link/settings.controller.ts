@@ -1,6 +1,7 @@
 import { assertWhile } from '#core/data/currency.ts';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { SpotifyOAuthReceipt, SpotifySettings } from '../adapter/linkReplies.records.ts';
 import type { SpotifyOAuthService, SpotifySettingsService } from '../adapter/services.adapter.ts';
@@ -135,7 +136,7 @@ export function createSpotifySettingsController(options: ControllerOptions) {
     };
     return run('saving', async () => {
       closeBrowser?.();
-      const answer = await oauthService[operation](command);
+      const answer = await withWriteTimeout(() => oauthService[operation](command));
       assertCurrent();
       const { status, authorized_at } = answer.connection!;
       const isLinkKept = status === link.status && authorized_at === link.authorized_at;
@@ -165,7 +166,7 @@ export function createSpotifySettingsController(options: ControllerOptions) {
         expected_ownership_version: read.settings.ownership_version,
       };
       return run('saving', async () => {
-        const { settings } = await settingsService.setVisibility(command);
+        const { settings } = await withWriteTimeout(() => settingsService.setVisibility(command));
         return { ...read, settings, result: null };
       });
     },

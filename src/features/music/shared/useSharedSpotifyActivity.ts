@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { assertWhile } from '#core/data/currency.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import type { SpotifyRuntime } from '../live/runtime.controller.ts';
 import { useAuthorSpotifyActivity } from './useAuthorSpotifyActivity.ts';
@@ -25,9 +26,9 @@ export function useShareRefresh(runtime: SpotifyRuntime) {
     const mine = { lifetime, status: 'pending' } as const;
     setLast(mine);
     const assertCurrent = assertWhile(runtime.isCurrent, 'SPOTIFY_SURFACE_RETIRED');
-    const outcome = await runtime.service
-      .publishCurrentActivity(runtime.acting, { assertCurrent })
-      .catch(() => ({ status: 'error' }) as const);
+    const outcome = await withWriteTimeout(() =>
+      runtime.service.publishCurrentActivity(runtime.acting, { assertCurrent }),
+    ).catch(() => ({ status: 'error' }) as const);
     setLast((latest) => (latest === mine ? { lifetime, status: outcome.status } : latest));
   }
   return { status, refresh };

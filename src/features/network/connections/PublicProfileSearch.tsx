@@ -3,6 +3,7 @@ import { useController } from '#core/hooks/useController.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { RetryNote } from '#ui/states/RetryNote.tsx';
 import { initialFilters } from '../directory/directory.records.ts';
@@ -67,6 +68,7 @@ export function PublicProfileSearch(props: PublicProfileSearchProps) {
   }
 
   async function ask({ context_type, context_id, name }: ProfileTarget & { name: string }) {
+    if (tellOffline()) return;
     clear();
     const isSent = await network.requestTarget({ context_type, context_id });
     const { mutation_status, error } = network.getSnapshot();

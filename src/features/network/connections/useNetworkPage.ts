@@ -9,6 +9,7 @@ import { createChatOpenCommand } from '#features/chat/open/chatOpen.controller.t
 import { useRereadAfterBlock } from '#features/ephemeral/lists/useRereadAfterBlock.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
 import type { Question } from '#ui/overlays/overlay.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { BlockCommand } from './block.records.ts';
 import { asTarget, type ConnectionAction, isRefusedOnNetwork } from './connection.records.ts';
@@ -86,6 +87,7 @@ export function useNetworkPage(props: NetworkPageProps) {
     isRefusal: isRefusedOnNetwork,
     onSettled({ end }) {
       if (end === 'done') rereadAfterBlock();
+      if (end === 'refused') toast.error('Blocco non modificato. Aggiorna il Network e riprova.');
       if (end !== 'unknown') void store.refresh({ retainPresentation: true });
     },
   });
@@ -96,8 +98,15 @@ export function useNetworkPage(props: NetworkPageProps) {
       const question = questions[action];
       if (question && !(await confirm(question))) return;
       if (action === 'block' || action === 'unblock') {
+        if (tellOffline()) return;
         await block.give({ ...acting, ...asTarget(otherOf(row)), action });
-      } else await store.submitRow(action, row.id);
+        return;
+      }
+      await store.submitRow(action, row.id);
+      // Of any other end the list itself tells.
+      if (store.getSnapshot().error === 'NETWORK_REJECTED') {
+        toast.error('Operazione non eseguita. Aggiorna il Network e riprova.');
+      }
     },
     async onChat(row: NetworkConnection) {
       if (openingChat) return;

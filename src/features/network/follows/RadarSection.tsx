@@ -7,6 +7,7 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { confirm } from '#ui/overlays/Confirm.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { asTarget, isRefusedOnNetwork } from '../connections/connection.records.ts';
@@ -104,7 +105,7 @@ function RadarTab(
 
   async function remove(target: ProfileTarget): Promise<void> {
     const title = 'Rimuovere questo profilo dal Radar?';
-    if (!(await confirm({ title, confirm: 'Rimuovi', tone: 'red' }))) return;
+    if (!(await confirm({ title, confirm: 'Rimuovi', tone: 'red' })) || tellOffline()) return;
     const { context_type, context_id, ...account } = acting;
     const follower = { follower_context_type: context_type, follower_context_id: context_id };
     const command = { ...account, ...follower, ...asTarget(target) };
@@ -125,7 +126,9 @@ function RadarTab(
             lists={lists}
             disabled={isLocked || !page.canManage}
             onProfile={runtime.onProfile}
-            onVisibility={(action, radar_id) => void write.give({ ...acting, action, radar_id })}
+            onVisibility={(action, radar_id) =>
+              tellOffline() || void write.give({ ...acting, action, radar_id })
+            }
             onRemove={view === 'inbound' ? undefined : (target) => void remove(target)}
           />
           {more && (

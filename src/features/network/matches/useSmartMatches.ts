@@ -8,6 +8,7 @@ import { useResource } from '#core/hooks/useResource.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import type { JobApplicationControlProps } from '#features/jobs/applications/JobApplicationControl.tsx';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import type { Cursor } from '../radar/radar.records.ts';
 import {
   defaultMatchFilters,
@@ -152,7 +153,8 @@ export function useSmartMatches(runtime: SmartMatchesRuntime) {
       if (detail.value?.can_propose && !isRefused) void list.refresh();
     },
     interest() {
-      if (isFree() && detail.value?.can_interest) void interest.give({ id: detail.value.id });
+      if (!isFree() || !detail.value?.can_interest || tellOffline()) return;
+      void interest.give({ id: detail.value.id });
     },
     filter: (change: Partial<MatchFilters>) =>
       leavePage(() => {

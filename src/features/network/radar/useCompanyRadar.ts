@@ -6,6 +6,7 @@ import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { watchOwnJobChanges } from '#features/jobs/announcement/ownJobChanges.controller.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   type Cursor,
   defaultRadarFilters,
@@ -163,7 +164,7 @@ export function useCompanyRadar(runtime: CompanyRadarRuntime) {
     }),
     turnSourcesTo: (page: number) => sourcePages.turnTo(page, sources.value?.next_cursor),
     setParticipation: whenFree((participation: Participation) => {
-      if (data?.can_manage) void consent.give({ participation });
+      if (data?.can_manage && !tellOffline()) void consent.give({ participation });
     }),
   };
 }

@@ -5,6 +5,7 @@ import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { useReturnTo } from '#core/hooks/useReturnTo.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import type { Cursor } from './radar.records.ts';
 
 interface Options<Page, Choice, Command> {
@@ -82,7 +83,7 @@ export function useVerifiedPages<
     /** For what the list begins with. */
     start: start.ref,
     mutate(choice: Choice) {
-      if (!data || command.isLocked) return;
+      if (!data || command.isLocked || tellOffline()) return;
       note(null);
       try {
         void command.give(options.build(data, choice));

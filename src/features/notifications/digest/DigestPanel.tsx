@@ -10,6 +10,7 @@ import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Counters } from '#ui/surfaces/Counters.tsx';
 import { SettingsCard } from '#features/settings/page/SettingsCard.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   type Digest,
   digestMetricKeys,
@@ -68,7 +69,9 @@ export function DigestPanel({ service, acting }: { service: DigestService; actin
         <Button
           size="sm"
           disabled={summary.isLocked || hasFailed}
-          onClick={() => summary.give({ ...acting, mutation_id: crypto.randomUUID() })}
+          onClick={() =>
+            tellOffline() || void summary.give({ ...acting, mutation_id: crypto.randomUUID() })
+          }
         >
           Genera riepilogo
         </Button>

@@ -8,6 +8,7 @@ import { toast } from '#ui/overlays/toast.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { NotificationOperations } from '../inbox/inbox.records.ts';
 import { SettingsCard } from '#features/settings/page/SettingsCard.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   accountWithPreferences,
   type NotificationPreferences,
@@ -45,6 +46,7 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
   const isBusy = status === 'busy';
 
   async function save(): Promise<void> {
+    if (tellOffline()) return;
     setStatus('busy');
     try {
       const saved = await withWriteTimeout(() =>

@@ -8,6 +8,7 @@ import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { newsCategories } from '../adapter/replies.records.ts';
 import { type NewsDraft, newsLabelOf } from './news.records.ts';
 
@@ -36,7 +37,7 @@ export function NewsPublishForm({ formKey, busy, onPublish }: NewsPublishFormPro
     const date = new Date(typed.published_date);
     const isWrong = Number.isNaN(date.getTime());
     setIsDateWrong(isWrong);
-    if (isWrong) return;
+    if (isWrong || tellOffline()) return;
     onPublish({
       ...typed,
       title: typed.title.trim(),

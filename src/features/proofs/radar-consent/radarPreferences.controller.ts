@@ -2,6 +2,7 @@ import { createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
 import { isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import {
   type RadarPreference,
@@ -9,6 +10,7 @@ import {
   settingsPreferences,
 } from '#features/network/consent/radarConsent.records.ts';
 import type { SettingsDrafts } from '#features/settings/page/settingsDrafts.controller.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   buildRadarPreferencesUpdate,
   confirmsDraft,
@@ -92,13 +94,13 @@ export function createRadarPreferencesController({ service, acting, drafts }: Op
   async function save(): Promise<void> {
     const shown = editable();
     const command = shown && commandOf(shown);
-    if (!shown || !command) return;
+    if (!shown || !command || tellOffline()) return;
     const isLatest = latest.begin();
     drafts?.write(draftKey, null);
     state.patch({ phase: 'saving', message: null });
     try {
       const reply = settingsPreferences(
-        await service.manageRadarPreferences({ ...acting, ...command }),
+        await withWriteTimeout(() => service.manageRadarPreferences({ ...acting, ...command })),
       );
       if (!confirmsDraft(reply, shown.draft)) {
         throw createBackendError(503, 'INVALID_SETTINGS_RADAR_RECEIPT');

@@ -5,6 +5,7 @@ import { useResource } from '#core/hooks/useResource.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { VerifiedIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -130,6 +131,7 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
               plans={data.plans}
               canRequest={foreground && data.permissions.can_request_interest && !plans.isLocked}
               onRequest={(plan_id) =>
+                tellOffline() ||
                 void plans.give({
                   ...acting!,
                   plan_id,

@@ -1,5 +1,6 @@
 import type { PrivacyService } from '#backend/facades/privacy.ts';
 import { reflects } from '#core/data/reflects.ts';
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { exportPartialData } from '#core/native/partialExport.ts';
@@ -10,6 +11,7 @@ import { confirm } from '#ui/overlays/Confirm.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { SettingsCard } from '#features/settings/page/SettingsCard.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { type PrivacyRequest, privacyRequestStatusLabels } from './privacy.records.ts';
 import { useOneAtATime } from './useOneAtATime.ts';
 
@@ -44,6 +46,7 @@ export function PrivacyRequestsPanel({
   const [isDownloading, alone] = useOneAtATime();
 
   async function change(wanted: Change): Promise<void> {
+    if (tellOffline()) return;
     const outcome = await list.give(wanted);
     if (outcome.end === 'done')
       toast.success(outcome.reply.idempotent ? 'Richiesta già presente' : 'Richiesta aggiornata');
@@ -57,7 +60,7 @@ export function PrivacyRequestsPanel({
   const download = (id: string) =>
     alone(async (isCurrent) => {
       try {
-        const { packet } = await service.exportData(acting, id, guard);
+        const { packet } = await withWriteTimeout(() => service.exportData(acting, id, guard));
         await exportPartialData(packet, isCurrent);
         await list.refresh();
         if (isCurrent()) toast.success('Copia parziale preparata; richiesta ancora aperta');

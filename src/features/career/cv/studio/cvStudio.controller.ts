@@ -4,6 +4,7 @@ import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { isAccessLost, isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   type CvDocument,
   type CvFields,
@@ -169,6 +170,7 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     refresh,
     perform: async (action: CvAction, item: CvDocument) =>
       mayPerform(action, item) &&
+      !tellOffline() &&
       run(async () => {
         const { id, version: expected_version } = item;
         if (action !== 'open') {
@@ -183,6 +185,7 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     /** An uncertain save is sent again as it is, without `render`, which may give it up by null. */
     save: async (render: () => Promise<CvSaveArtifact | null>) =>
       !changing.held &&
+      !tellOffline() &&
       run(async () => {
         const { held } = saving;
         const artifact = held ?? (await render());
