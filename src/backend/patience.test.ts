@@ -7,13 +7,16 @@ const second = 1000;
 
 /** `fetch` as a line on which `answer` says what comes back; without it, nothing ever does. */
 async function openLine() {
-  const line = { answer: null as ((address: string) => Response) | null, looks: 0 };
+  const line = { answer: null as ((address: string) => Response) | null, looks: 0, cut: 0 };
   vi.stubGlobal('fetch', (address: string, { signal }: RequestInit = {}) => {
     if (address.endsWith('/health')) line.looks += 1;
     const reply = line.answer?.(address);
     if (reply) return Promise.resolve(reply);
     return new Promise((_, fail) => {
-      signal?.addEventListener('abort', () => fail(signal.reason));
+      signal?.addEventListener('abort', () => {
+        line.cut += 1;
+        fail(signal.reason);
+      });
     });
   });
   // Patience is that of a page: each test has its own.
@@ -98,19 +101,26 @@ it('does not cut what still arrives, however slowly', async () => {
 });
 
 it.each([
-  ['a command', `${project}/rest/v1/rpc/manage_post`, '{"payload":{"action":"create"}}'],
   ['an upload', `${project}/functions/v1/post-media`, new FormData()],
   ['a sign-in', `${project}/auth/v1/token?grant_type=password`, '{}'],
-  [
-    'a decision',
-    `${project}/rest/v1/rpc/manage_post_moderation`,
-    '{"payload":{"action":"set_post_status"}}',
-  ],
-])('never cuts %s', async (_name, address, body) => {
+])('waits for %s as long as it takes', async (_name, address, body) => {
   const { ask } = await openLine();
   const command = ask(address, body);
   await vi.advanceTimersByTimeAsync(600 * second);
   expect(command.end).toBe('waits');
+});
+
+it.each([
+  ['manage_post', 'create'],
+  ['manage_post_moderation', 'set_post_status'],
+])('stops waiting for a silent %s, but never cuts it', async (procedure, action) => {
+  const { line, ask } = await openLine();
+  const address = `${project}/rest/v1/rpc/${procedure}`;
+  const command = ask(address, JSON.stringify({ payload: { action } }));
+  await vi.advanceTimersByTimeAsync(24 * second);
+  expect(command.end).toBe('waits');
+  await vi.advanceTimersByTimeAsync(second);
+  expect([command.end, line.cut]).toEqual(['Error', 0]);
 });
 
 it.each([

@@ -1,3 +1,4 @@
+import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { awaitBackend } from './backendWatch.ts';
 import { isReadRequest } from './reads.records.ts';
 
@@ -28,10 +29,14 @@ for (const [event, patience] of Object.entries(lostAfter)) {
  * `fetch`, except that a read to which nobody says a word is given up, and the backend looked for. A
  * long reply on a slow line may take any time while some of it arrives, and whoever was given up in
  * vain waits longer the next time. Commands and uploads are never cut: nobody knows what became of them.
+ * But no screen stays locked for a procedure that the backend has long ended.
  */
 export const patientFetch: typeof fetch = async (input, init) => {
   const address = input instanceof Request ? input.url : input.toString();
-  if (!isReadRequest(address, init?.body)) return fetch(input, init);
+  if (!isReadRequest(address, init?.body)) {
+    const send = () => fetch(input, init);
+    return address.includes('/rpc/') ? withWriteTimeout(send, longest) : send();
+  }
 
   const silence = new AbortController();
   const asked = init?.signal;

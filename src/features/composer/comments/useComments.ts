@@ -4,7 +4,6 @@ import { errorCode } from '#core/data/errors.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import { assertOnline, hasStatus, isRefusedWrite } from '#core/data/refusals.ts';
 import { sendSurely } from '#core/data/sendSurely.ts';
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
@@ -97,10 +96,8 @@ export function useComments(options: CommentsOptions) {
   const acting = actingAs(scope);
   const reactions = useForParts([service, postScopeKey(scope, post.id)], () =>
     createReactionQueue({
-      send({ commentId: comment_id, reaction }) {
-        const command = { comment_id, reaction, ...acting };
-        return sendSurely(() => withWriteTimeout(() => service.toggleCommentReaction(command)));
-      },
+      send: ({ commentId: comment_id, reaction }) =>
+        sendSurely(() => service.toggleCommentReaction({ comment_id, reaction, ...acting })),
       onError: () => toast.error('Errore nella reazione. Il commento verrà aggiornato.'),
       reconcile: readAgain,
     }),
@@ -186,13 +183,11 @@ export function useComments(options: CommentsOptions) {
     },
     async report(comment_id: string) {
       assertOnline(offlineText);
-      const unconfirmed = 'Segnalazione non confermata. Riprova.';
       try {
-        const report = { comment_id, reason: 'inappropriate', ...acting } as const;
-        return await withWriteTimeout(() => service.reportComment(report), undefined, unconfirmed);
+        return await service.reportComment({ comment_id, reason: 'inappropriate', ...acting });
       } catch (error) {
-        const isUnconfirmed = errorCode(error) === 'INVALID_REPORT_RECEIPT';
-        throw isUnconfirmed ? new Error(unconfirmed, { cause: error }) : error;
+        if (errorCode(error) !== 'INVALID_REPORT_RECEIPT') throw error;
+        throw new Error('Segnalazione non confermata. Riprova.', { cause: error });
       }
     },
     async react(comment: PostComment, pressed: CommentReaction) {

@@ -1,6 +1,5 @@
 import { createBackendError } from '#core/data/errors.ts';
 import { characterCount, isUuidString } from '#core/data/guards.ts';
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { maxCommentLength } from '#features/posts/adapter/comments.records.ts';
 import { checkMentionCapabilities } from '#features/posts/adapter/mentions.adapter.ts';
 import { normalizePostMentions } from '#features/posts/adapter/mentions.records.ts';
@@ -52,12 +51,6 @@ const audienceMembers = new Set([
 ]);
 
 const always = () => {};
-const lateText =
-  'Risposta non arrivata. L’operazione potrebbe essere riuscita: verifica, oppure riprova.';
-
-/** For what carries no file: an editor whose reply never comes would stay locked, text and all. */
-const inTime = <T>(call: () => Promise<T>) => withWriteTimeout(call, undefined, lateText);
-
 const refusal = (code: string) => createBackendError(400, code);
 
 function checked<C extends object>(check: (command: object) => unknown, command: C): C {
@@ -93,8 +86,7 @@ export function createPostWorkflow(posts: Posts): PostWorkflow {
   ): Promise<PostReceipt> {
     assertCurrent();
     if (!isUuidString(command.request_id)) throw refusal('POST_REQUEST_ID_REQUIRED');
-    const prepared = await prepare(command, assertCurrent);
-    return inTime(() => posts.createPostWithMedia(prepared, { assertCurrent }));
+    return posts.createPostWithMedia(await prepare(command, assertCurrent), { assertCurrent });
   }
 
   async function update(
@@ -109,15 +101,14 @@ export function createPostWorkflow(posts: Posts): PostWorkflow {
     editorScope(command);
     if (typeof audienceOnly !== 'boolean') throw refusal('POST_AUDIENCE_MODE_REQUIRED');
     if (!audienceOnly) {
-      const prepared = await prepare(command, assertCurrent);
-      return inTime(() => posts.updatePostWithMedia(prepared, { assertCurrent }));
+      return posts.updatePostWithMedia(await prepare(command, assertCurrent), { assertCurrent });
     }
     const { images = [], ...fields } = command;
     const isBare = Object.keys(fields).every((name) => audienceMembers.has(name));
     if (!isBare || images.length !== 0 || !isAudience(fields.privacy)) {
       throw refusal('POST_AUDIENCE_PATCH_REQUIRED');
     }
-    return inTime(() => posts.updatePostWithMedia(fields, { assertCurrent }));
+    return posts.updatePostWithMedia(fields, { assertCurrent });
   }
 
   async function createComment(
@@ -136,8 +127,7 @@ export function createPostWorkflow(posts: Posts): PostWorkflow {
     const image_asset_id = image
       ? await uploadPostMediaOnce(posts, image, scope, assertCurrent)
       : null;
-    const written = { ...fields, image_asset_id };
-    const reply = await inTime(() => posts.createPostComment(written, { assertCurrent }));
+    const reply = await posts.createPostComment({ ...fields, image_asset_id }, { assertCurrent });
     assertCurrent();
     return reply;
   }
@@ -147,8 +137,7 @@ export function createPostWorkflow(posts: Posts): PostWorkflow {
     { assertCurrent = always }: WorkflowOptions = {},
   ) {
     assertCurrent();
-    const sent = checked(editorScope, command);
-    const reply = await inTime(() => posts.deletePostComment(sent, { assertCurrent }));
+    const reply = await posts.deletePostComment(checked(editorScope, command), { assertCurrent });
     assertCurrent();
     return reply;
   }
@@ -158,10 +147,7 @@ export function createPostWorkflow(posts: Posts): PostWorkflow {
     update,
     createComment,
     deleteComment,
-    async delete(command) {
-      const sent = checked(editorScope, command);
-      return inTime(() => posts.deletePost(sent));
-    },
+    delete: async (command) => posts.deletePost(checked(editorScope, command)),
     getPostUrl: async (command) => posts.getPostMediaUrl(checked(requireAccount, command)),
     getCommentUrl: async (command) =>
       posts.getPostCommentMediaUrl(checked(requireAccount, command)),

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { fakeClient } from '#backend/caller.fixtures.ts';
 import type { BackendClient } from '#backend/client.records.ts';
 import { idOf, sampleReplies } from '#features/posts/adapter/replies.fixtures.ts';
@@ -32,16 +32,4 @@ it.each(Object.entries(commands))('%s is sent for a known account only', async (
   expect(sent).toEqual([]);
   await call(command);
   expect(sent).toHaveLength(1);
-});
-
-it('gives up waiting for a reply that never comes, so that the editor opens again', async () => {
-  vi.useFakeTimers();
-  const { client } = fakeClient(() => new Promise(() => {}));
-  const { deleteComment } = createPostWorkflowFromClient(client as BackendClient);
-  const fail = vi.fn();
-  const command = { post_id: idOf(3), comment_id: idOf(4), ...scope };
-  void deleteComment(command as never).catch(fail);
-  await vi.advanceTimersByTimeAsync(25_000);
-  expect(String(fail.mock.calls[0])).toMatch(/Risposta non arrivata/);
-  vi.useRealTimers();
 });

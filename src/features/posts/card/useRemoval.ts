@@ -2,7 +2,6 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
 import { errorStatus } from '#core/data/errors.ts';
 import { sendSurely } from '#core/data/sendSurely.ts';
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { actingAs } from '#core/identity/actingScope.ts';
 import { moveFocusTo } from '#core/page/focus.ts';
 import { feedEvents } from '../feed/feedEvents.controller.ts';
@@ -92,7 +91,7 @@ export function useRemoval(card: PostCardModel, root: RefObject<HTMLElement | nu
     async hide() {
       if (!scope || !postService || !isCurrent()) return;
       const command = { post_id: post.id, ...actingAs(scope) };
-      await sendSurely(() => withWriteTimeout(() => postService.hidePost(command)));
+      await sendSurely(() => postService.hidePost(command));
       forget();
       if (isCurrent()) card.onHidden?.();
     },

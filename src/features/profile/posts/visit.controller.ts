@@ -1,6 +1,5 @@
 import { codeError } from '#core/data/errors.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import type { PostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
 import type { PostComment } from '#features/posts/adapter/replies.records.ts';
@@ -113,9 +112,10 @@ export function createPostVisit(
       async createComment({ client_id, content, parent_id = null, image }) {
         const command = { post_id, grant_epoch, client_id, content, parent_id };
         const written = image && (await posts.stageImage(command, image as PostMediaDraft));
-        const comment = { ...command, ...(written && { image_asset_id: written }) };
-        // Only the image may take its time.
-        const receipt = await withWriteTimeout(() => posts.createComment(comment));
+        const receipt = await posts.createComment({
+          ...command,
+          ...(written && { image_asset_id: written }),
+        });
         clientIds.set(receipt.comment_id, client_id);
         return count(receipt);
       },

@@ -2,7 +2,6 @@ import { assertWhile, createLatest } from '#core/data/currency.ts';
 import { codeError } from '#core/data/errors.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import {
   isInReviewOrder,
@@ -90,13 +89,15 @@ export function createReviewPublicationStore(service: ReviewPublicationService, 
     state.patch({ pendingId: review_id, notice: null });
 
     const send = async (guard: Guard) => {
-      const command = {
-        ...author,
-        review_id,
-        expected_revision: review.revision,
-        publication_selected: selected,
-      };
-      const receipt = await withWriteTimeout(() => service.setReviewPublication(command, guard));
+      const receipt = await service.setReviewPublication(
+        {
+          ...author,
+          review_id,
+          expected_revision: review.revision,
+          publication_selected: selected,
+        },
+        guard,
+      );
       guard.assertCurrent();
       if (!isSameJson(receipt.scope, lastPage?.scope)) {
         throw codeError('INVALID_REVIEW_PUBLICATION_RECEIPT');
