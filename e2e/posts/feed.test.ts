@@ -112,9 +112,12 @@ test('a read that slept with the laptop, until its token had expired, leaves the
   await asked;
   await world.passTime(2 * hour);
   await publishedPost(world, 'marco', 'Il ponte di via Po riapre domani.');
-  const refused = page.waitForResponse(feedReads);
+  // The page may also ask for the new post meanwhile, with its new token.
+  const refused = page.waitForResponse(
+    (reply) => reply.url().endsWith('get_post_feed') && reply.status() === 401,
+  );
   wake();
-  expect((await refused).status()).toBe(401);
+  await refused;
   await expect(posts(page).filter({ hasText: 'Il ponte di via Po' })).toBeVisible();
 });
 
