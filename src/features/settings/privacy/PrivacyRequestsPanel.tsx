@@ -1,6 +1,5 @@
 import type { PrivacyService } from '#backend/facades/privacy.ts';
 import { reflects } from '#core/data/reflects.ts';
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { exportPartialData } from '#core/native/partialExport.ts';
@@ -60,7 +59,7 @@ export function PrivacyRequestsPanel({
   const download = (id: string) =>
     alone(async (isCurrent) => {
       try {
-        const { packet } = await withWriteTimeout(() => service.exportData(acting, id, guard));
+        const { packet } = await service.exportData(acting, id, guard);
         await exportPartialData(packet, isCurrent);
         await list.refresh();
         if (isCurrent()) toast.success('Copia parziale preparata; richiesta ancora aperta');
