@@ -2,6 +2,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import {
+  connectEarly,
   inlineRootFiles,
   joinStart,
   limitStart,
@@ -20,6 +21,7 @@ export default defineConfig(({ mode }) => ({
     joinStart(),
     limitStart(),
     preloadApplication(),
+    connectEarly(),
     inlineRootFiles(),
     writePolicy(),
     nativeBuildRecord(),

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { runInNewContext } from 'node:vm';
 import { describe, expect, it, vi } from 'vitest';
 import { productName, productSlogan } from '../src/core/release/product.ts';
-import { buildRecord, writePolicy } from './build-page.ts';
+import { buildRecord, connectEarly, writePolicy } from './build-page.ts';
 
 const root = join(import.meta.dirname, '..');
 const read = (name: string) => readFileSync(join(root, name), 'utf8');
@@ -25,6 +25,16 @@ it('lets a hosted page call its project alone, and run its own inline scripts al
   vi.unstubAllEnvs();
   expect(policy).toContain("connect-src 'self' https://project.example wss://project.example;");
   expect(policy).toMatch(/script-src 'self' 'sha256-[^' ]+';/);
+});
+
+it('opens the line to the hosted project ahead of the code', () => {
+  vi.stubEnv('SUPABASE_URL', 'https://project.example/path');
+  const { transformIndexHtml: change } = connectEarly() as unknown as {
+    transformIndexHtml(page: string): string;
+  };
+  const link = '<link rel="preconnect" crossorigin href="https://project.example" />';
+  expect(change(page).split(link)).toHaveLength(2);
+  vi.unstubAllEnvs();
 });
 
 it.each([

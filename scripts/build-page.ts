@@ -26,6 +26,15 @@ const steps = {
 /** One file as well, though no part of the start: the table of all other pages. */
 const otherScreens = /\/app\/shell\/OtherScreens\.tsx$/;
 
+const isOfStart = ({ isEntry, name }: { isEntry: boolean; name: string }) =>
+  isEntry || Object.hasOwn(steps, name);
+
+/**
+ * Lets the browser compile a whole file while it arrives, beside the page. By itself it compiles each
+ * function when it is first called, two thousand of them before Home is there, and the page waits.
+ */
+const compileHint = '//# allFunctionsCalledOnLoad';
+
 const iconSet = /\/lucide-react\.mjs$/;
 const icon = /\/lucide-react\/dist\/esm\/icons\//;
 
@@ -90,6 +99,15 @@ export function joinStart(): Plugin {
       }
       for (const id of ids) if (otherScreens.test(id)) add(id, 'OtherScreens');
     },
+    generateBundle: {
+      // The hint counts only in the first line, which other plugins write too.
+      order: 'post',
+      handler(_options, bundle) {
+        for (const file of Object.values(bundle)) {
+          if (file.type === 'chunk' && isOfStart(file)) file.code = `${compileHint}\n${file.code}`;
+        }
+      },
+    },
   };
 }
 
@@ -126,9 +144,7 @@ export function limitStart(): Plugin {
       }
       // The bundler names the page's own script itself. What they import counts too: an icon of the
       // start that was taken for one of the others would bring all of those.
-      const start = new Set(
-        chunks.filter(({ isEntry, name }) => isEntry || Object.hasOwn(steps, name)),
-      );
+      const start = new Set(chunks.filter(isOfStart));
       for (const { imports } of start) {
         for (const chunk of chunks) if (imports.includes(chunk.fileName)) start.add(chunk);
       }
@@ -167,8 +183,23 @@ export function preloadApplication(): Plugin {
           ...fonts.map((file) => `<link rel="preload" as="font" crossorigin href="/${file}" />`),
           ...[...files].map((file) => `<link rel="modulepreload" crossorigin href="/${file}" />`),
         ];
-        return page.replace('<title>', `${links.join('\n    ')}\n    <title>`);
+        // Last, since a browser asks for few files at once: the entry sends the first reads.
+        return page.replace('</head>', `  ${links.join('\n    ')}\n  </head>`);
       },
+    },
+  };
+}
+
+/** A hosted backend is another host: the line to it is opened while the code still loads. */
+export function connectEarly(): Plugin {
+  return {
+    name: 'quillorant:connect-early',
+    apply: (_config, { command, mode }) => command === 'build' && mode !== 'loopback',
+    transformIndexHtml(page) {
+      const { SUPABASE_URL: address } = process.env;
+      if (!address) return page;
+      const link = `<link rel="preconnect" crossorigin href="${new URL(address).origin}" />`;
+      return page.replace('<title>', `${link}\n    <title>`);
     },
   };
 }
