@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { type Location, NavigationType, useNavigationType } from 'react-router';
 import { returnScrollFor } from '#core/routing/navigationHistory.ts';
-import { firstPage } from '#core/page/firstPage.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import { useUiResume } from '#core/routing/uiResume.tsx';
@@ -87,7 +87,7 @@ export function usePageScroll({
     if (globalThis.CSS?.supports('overflow-anchor', 'auto') !== false) return;
     let stop = () => {};
     let isGone = false;
-    void firstPage
+    void afterFirstPage
       .then(() => import('./scroll/keepPlace.ts'))
       .then(({ keepPlace }) => {
         if (!isGone && mainRef.current) stop = keepPlace(mainRef.current);
