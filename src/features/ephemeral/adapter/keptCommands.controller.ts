@@ -1,6 +1,5 @@
 import { isRefusedWrite } from '#core/data/refusals.ts';
 import { sendSurely } from '#core/data/sendSurely.ts';
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 
 interface KeptCommandOptions {
@@ -11,8 +10,6 @@ interface KeptCommandOptions {
   /** The error for a command that is still on its way; without it, it is sent a second time. */
   busy?(): Error;
 }
-
-const lateText = 'Risposta non arrivata. Riprova: nulla viene fatto due volte.';
 
 /** One command for each key, which keeps its id until the backend has said yes or no. */
 export function createKeptCommands({ acting, assertCurrent, changed, busy }: KeptCommandOptions) {
@@ -32,12 +29,7 @@ export function createKeptCommands({ acting, assertCurrent, changed, busy }: Kep
     entry.isSending = true;
     const release = () => kept.get(key) === entry && kept.delete(key);
     try {
-      // Files travel before the command that names them, so none of these takes long.
-      const reply = await withWriteTimeout(
-        () => send({ ...payload, command_id: entry.command_id, ...acting }),
-        undefined,
-        lateText,
-      );
+      const reply = await send({ ...payload, command_id: entry.command_id, ...acting });
       assertCurrent();
       release();
       return reply;

@@ -166,7 +166,7 @@ export function createSpotifySettingsController(options: ControllerOptions) {
         expected_ownership_version: read.settings.ownership_version,
       };
       return run('saving', async () => {
-        const { settings } = await withWriteTimeout(() => settingsService.setVisibility(command));
+        const { settings } = await settingsService.setVisibility(command);
         return { ...read, settings, result: null };
       });
     },

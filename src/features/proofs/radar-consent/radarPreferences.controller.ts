@@ -2,7 +2,6 @@ import { createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
 import { isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import {
   type RadarPreference,
@@ -100,7 +99,7 @@ export function createRadarPreferencesController({ service, acting, drafts }: Op
     state.patch({ phase: 'saving', message: null });
     try {
       const reply = settingsPreferences(
-        await withWriteTimeout(() => service.manageRadarPreferences({ ...acting, ...command })),
+        await service.manageRadarPreferences({ ...acting, ...command }),
       );
       if (!confirmsDraft(reply, shown.draft)) {
         throw createBackendError(503, 'INVALID_SETTINGS_RADAR_RECEIPT');

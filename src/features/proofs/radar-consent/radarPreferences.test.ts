@@ -72,20 +72,6 @@ it('finds a save whose reply was lost among the stored preferences', async () =>
   expect(consent.getSnapshot()).toMatchObject({ message: 'saved', draft: saved.preference });
 });
 
-it('gives up a save that nobody answers, and reads what is stored', async () => {
-  const { consent, manageRadarPreferences } = await visit();
-  consent.edit(narrower);
-  vi.useFakeTimers();
-  manageRadarPreferences.mockReturnValueOnce(new Promise(() => {}));
-  const saving = consent.save();
-  await vi.advanceTimersByTimeAsync(30_000);
-  vi.useRealTimers();
-  await saving;
-  expect(consent.getSnapshot().phase).toBe('error');
-  await consent.refresh();
-  expect(consent.getSnapshot()).toMatchObject({ message: 'unconfirmed', draft: preference });
-});
-
 it.each([
   [409, { phase: 'ready', message: 'conflict', draft: preference }],
   [403, { phase: 'ready', message: 'denied', draft: preference }],
