@@ -66,7 +66,10 @@ export function createNetworkStore(options: NetworkStoreOptions) {
     const isSessionClosed = hasStatus(401)(cause);
     state.patch({
       ...blank,
-      ...{ status: 'error', mutation_status: 'forbidden', error, isSessionClosed },
+      status: 'error',
+      mutation_status: 'forbidden',
+      error,
+      isSessionClosed,
     });
   }
 
