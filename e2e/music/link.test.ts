@@ -74,7 +74,8 @@ test('a command that nobody answers is given up, and leaves the link to be read 
   const sending = page.waitForRequest(/spotify-account/);
   await press(page, 'Collega Spotify');
   await sending;
-  await world.passTime(30_000);
+  // `passTime` would be a sleep, during which nobody waits.
+  await page.clock.runFor(25_000);
   await expect(panel(page)).toContainText('Stato Spotify non disponibile.');
   await press(page, 'Ricarica Spotify');
   await expect(panel(page)).toContainText('Spotify non collegato');

@@ -133,3 +133,19 @@ it.each([
   await vi.advanceTimersByTimeAsync(8 * second);
   expect(read.end).toBe('TimeoutError');
 });
+
+it.each([
+  ['read', feed, 8],
+  ['command', `${project}/rest/v1/rpc/manage_post_like`, 25],
+])(
+  'does not count the hours that a %s slept through with the device',
+  async (_name, address, limit) => {
+    const { ask } = await openLine();
+    const call = ask(address);
+    vi.setSystemTime(Date.now() + 3600 * second);
+    await vi.advanceTimersByTimeAsync(limit * second);
+    expect(call.end).toBe('waits');
+    await vi.advanceTimersByTimeAsync(limit * second);
+    expect(call.end).not.toBe('waits');
+  },
+);

@@ -1,4 +1,4 @@
-import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { afterSilence, withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { awaitBackend } from './backendWatch.ts';
 import { isReadRequest } from './reads.records.ts';
 
@@ -45,20 +45,17 @@ export const patientFetch: typeof fetch = async (input, init) => {
   asked?.addEventListener('abort', leave);
 
   const limit = patience;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let stop = () => {};
   const listen = () => {
-    const since = Date.now();
-    clearTimeout(timer);
-    timer = setTimeout(() => {
-      // A device that slept meanwhile has heard nothing because it did not listen.
-      if (Date.now() - since > limit + 2000) return listen();
+    stop();
+    stop = afterSilence(limit, () => {
       patience = Math.min(2 * limit, longest);
       silence.abort(noAnswer());
       void awaitBackend(address);
-    }, limit);
+    });
   };
   const end = () => {
-    clearTimeout(timer);
+    stop();
     unanswered.delete(silence);
     asked?.removeEventListener('abort', leave);
   };

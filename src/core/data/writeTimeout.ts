@@ -1,4 +1,21 @@
 /**
+ * Like `setTimeout`, but time that the device slept through does not count: it heard nothing because it
+ * did not listen. Returns how to stop it.
+ */
+export function afterSilence(milliseconds: number, tell: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout>;
+  function listen() {
+    const since = Date.now();
+    timer = setTimeout(() => {
+      if (Date.now() - since > milliseconds + 2000) listen();
+      else tell();
+    }, milliseconds);
+  }
+  listen();
+  return () => clearTimeout(timer);
+}
+
+/**
  * Stops waiting for a command after a while. The command itself goes on, so it may still succeed:
  * whoever tries again must send the same one.
  */
@@ -7,13 +24,11 @@ export async function withWriteTimeout<T>(
   milliseconds = 25_000,
   message = 'Risposta non arrivata. L’invio potrebbe essere riuscito: verifica i tuoi annunci oppure riprova lo stesso invio.',
 ): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const patience = new Promise<never>((_, fail) => {
-    timer = setTimeout(() => fail(new Error(message)), milliseconds);
-  });
+  const late = Promise.withResolvers<never>();
+  const stop = afterSilence(milliseconds, () => late.reject(new Error(message)));
   try {
-    return await Promise.race([call(), patience]);
+    return await Promise.race([call(), late.promise]);
   } finally {
-    clearTimeout(timer);
+    stop();
   }
 }
