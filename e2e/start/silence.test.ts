@@ -8,6 +8,7 @@ import {
   test,
   waitForApplication,
 } from '../harness/index.ts';
+import { chooseAudience } from '../composer/steps.ts';
 import { saved, untilSaved } from '../saved/steps.ts';
 
 const retry = 'Pagina non aggiornata. Riprova';
@@ -60,4 +61,21 @@ test.describe('after a start into a line on which nobody answers', () => {
     await repair();
     await waitForApplication(page);
   });
+});
+
+test('a post that nobody confirms goes out once, when it is sent again', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home', clock: true });
+  const text = page.getByRole('textbox', { name: 'Testo del post' });
+  await text.fill('Legno di recupero, chi ne vuole?');
+  await chooseAudience(page, 'Tutti');
+  const repair = await hangCall(page, 'manage_post');
+  const sent = page.waitForRequest(/manage_post$/);
+  await press(page, 'Pubblica');
+  await sent;
+  await page.clock.runFor(25_000);
+  await repair();
+  await press(page, 'Riprova');
+  await expect(text).toHaveValue('');
+  const made = `SELECT 1 FROM post WHERE content = 'Legno di recupero, chi ne vuole?'`;
+  expect(world.backend.db.all(made)).toHaveLength(1);
 });
