@@ -11,6 +11,7 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
+import { commands } from '../product/commands.ts';
 import { readCode, type } from './steps.ts';
 
 const form = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
@@ -64,6 +65,24 @@ test('in a browser, the form comes when somebody tries again after their session
     await expect(page).toHaveURL(path);
   }
 });
+
+for (const [name, told, retry, label, typed] of [
+  ['an event in the agenda', 'Agenda non disponibile.', 'Riprova', 'Titolo', 'Rilievo'],
+  ['a saved search', 'Ricerche non disponibili.', 'Ricarica ricerche', 'Nome ricerca', 'Legno'],
+] as const) {
+  test(`${name} that met a closed session is still there after signing in`, async ({ world }) => {
+    const { as, path, prepare, send } = commands[name]!;
+    const page = await world.visit({ as, path });
+    await prepare(page);
+    endSessions(world, as);
+    await press(page, send);
+    await page.getByText(told).waitFor();
+    await press(page, retry);
+    await form(page, 'Accedi').waitFor();
+    await signIn(page, as);
+    await expect(page.getByLabel(label, { exact: true })).toHaveValue(typed);
+  });
+}
 
 test.describe('what one person was told does not stay over the screens of the next', () => {
   const notice = (page: Page) => page.getByText("Errore nell'aggiornare il like");

@@ -1,5 +1,13 @@
 import { connect } from '../../local-backend/domain/network.ts';
-import { expect, holdCall, loseReply, press, recordCalls, test } from '../harness/index.ts';
+import {
+  expect,
+  failCall,
+  holdCall,
+  loseReply,
+  press,
+  recordCalls,
+  test,
+} from '../harness/index.ts';
 import { askToConnect, pressIn, relation, rowOf } from './steps.ts';
 
 test('a request whose reply was lost is made once, shows in the header and is accepted', async ({
@@ -52,6 +60,10 @@ test('a block ends the connection on both sides, and can be lifted', async ({ wo
   await sara.getByLabel(/^Collegamenti/).click();
   await relation(sara, 'Collegamenti').click();
   await expect(rowOf(marco, 'Sara Conti')).toBeVisible();
+  await failCall(sara, 'manage_context_block', { status: 400, times: 1 });
+  await pressIn(sara, 'Marco Bellandi', 'Blocca profilo');
+  await press(sara, 'Blocca');
+  await expect(sara.getByText('Blocco non modificato.')).toBeVisible();
   await loseReply(sara, 'manage_context_block');
   await pressIn(sara, 'Marco Bellandi', 'Blocca profilo');
   await press(sara, 'Blocca');

@@ -102,7 +102,7 @@ test('offline the list stays; a switch of context under a tap opens nothing', as
   await expect(open).toBeAttached();
   await setOffline(page);
   await open.click();
-  await expect(alert(page)).toBeVisible();
+  await expect(page.getByText('Sei offline.')).toBeVisible();
   await expect(open).toBeAttached();
   await setOffline(page, false);
   await expect(alert(page)).toBeHidden();

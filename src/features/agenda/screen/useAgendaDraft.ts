@@ -90,7 +90,8 @@ export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot, f
     if (!next) keptForms.close(fieldsKey);
   }
   useEffect(() => {
-    if (draft !== values.draft) setDraft(draft);
+    // Whose session was closed finds it again after signing in.
+    if (draft !== values.draft && mutation !== 'forbidden') setDraft(draft);
   });
   // The question before a deletion would open again over whatever the person came back for.
   useEffect(

@@ -65,7 +65,10 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
     const { value: agenda, status, refreshing, error } = reads.getSnapshot();
     const cacheDenied = error !== null && isDefinitiveError(error);
     if (status === 'ready' && !refreshing && error === null) {
-      state.patch({ status, agenda, cacheDenied, wasRead: true, isReadBack: true });
+      const { mutation: last } = state.getSnapshot();
+      // The agenda itself says again what is allowed.
+      const mutation = last === 'forbidden' ? 'idle' : last;
+      state.patch({ status, agenda, cacheDenied, wasRead: true, isReadBack: true, mutation });
     } else {
       state.patch({
         status: error === null || refreshing ? 'loading' : 'error',

@@ -62,22 +62,32 @@ function Control(props: JobApplicationControlProps & { formKey: string }) {
   });
   const application = sent.application ?? eligibility.value?.application;
 
-  if (sent.denied || sent.storageError) {
-    return (
-      <ErrorBox unasked={!sent.denied}>
-        {sent.denied
-          ? 'Accesso non disponibile. Riapri l’annuncio dopo aver verificato il profilo attivo.'
-          : 'Impossibile recuperare l’invio salvato su questo dispositivo. Verifica le tue candidature prima di inviarne un’altra.'}
-      </ErrorBox>
-    );
-  }
-
   /** Before the job is there, the form would send its old revision. */
   async function reload(): Promise<void> {
     setReloading(true);
     await onReload();
     setReloading(false);
     setEpoch(epoch + 1);
+  }
+
+  if (sent.denied) {
+    return (
+      <ErrorBox
+        retryLabel="Aggiorna disponibilità"
+        busy={isReloading}
+        onRetry={() => void reload()}
+      >
+        Accesso non disponibile. Riapri l’annuncio dopo aver verificato il profilo attivo.
+      </ErrorBox>
+    );
+  }
+  if (sent.storageError) {
+    return (
+      <ErrorBox unasked>
+        Impossibile recuperare l’invio salvato su questo dispositivo. Verifica le tue candidature
+        prima di inviarne un’altra.
+      </ErrorBox>
+    );
   }
 
   function nextStep(): ReactNode {

@@ -3,6 +3,7 @@ import { hasStatus, isAccessLost } from '#core/data/refusals.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import {
   type CurrentSearch,
   type Expectations,
@@ -40,6 +41,8 @@ function refusalOf(error: unknown): MutationStatus {
   return hasStatus(404, 409)(error) ? 'conflict' : 'invalid';
 }
 
+const noDraft: { draft: SavedSearchDraft | null } = { draft: null };
+
 interface Options {
   service: SavedSearchesService;
   acting: Acting;
@@ -50,9 +53,17 @@ interface Options {
 /** The searches of one context, and the one draft through which they are changed. */
 export function useSavedSearches({ service, acting, searchType, foreground }: Options) {
   const asking = { ...acting, search_type: searchType };
-  const [opened, setOpened] = useState<SavedSearchDraft | null>(null);
+  const key = JSON.stringify(asking);
+  // A name and its filters are found again by whoever has to sign in before they can be saved.
+  const kept = useKeptForm(`saved search ${key}`, noDraft);
+  const [question, setQuestion] = useState<SavedSearchDraft | null>(null);
+  const opened = question ?? kept.values.draft;
+  function setOpened(next: SavedSearchDraft | null): void {
+    setQuestion(next?.content ? null : next);
+    kept.change({ draft: next?.content ? next : null });
+  }
   const store = useResource({
-    key: JSON.stringify(asking),
+    key,
     active: foreground,
     read: (assertCurrent) =>
       service.manageSavedSearches({ ...asking, action: 'list' }, { assertCurrent }),

@@ -10,6 +10,7 @@ import {
   type NotificationTarget,
   notificationTarget,
 } from '#core/routing/notificationLinks.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import type { InboxAction, InboxChange, NotificationOperations } from './inbox.records.ts';
 import { reconcileNotifications } from './reconcile.controller.ts';
 
@@ -101,7 +102,7 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
 
   /** True when it was confirmed and the list has been read since. */
   async function send(change: InboxChange): Promise<boolean> {
-    if (!canAct() || list.getSnapshot().saving) return false;
+    if (!canAct() || list.getSnapshot().saving || tellOffline()) return false;
     const isLatest = actions.begin();
     const { end } = await list.give(change);
     if (!isLatest()) return false;
