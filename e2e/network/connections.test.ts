@@ -8,6 +8,7 @@ import {
   recordCalls,
   test,
 } from '../harness/index.ts';
+import { feedPost, publishedPost } from '../composer/steps.ts';
 import { askToConnect, pressIn, relation, rowOf } from './steps.ts';
 
 test('a request whose reply was lost is made once, shows in the header and is accepted', async ({
@@ -53,10 +54,12 @@ test('of two tabs that accept at once, one is told and goes on after a reload', 
 });
 
 test('a block ends the connection on both sides, and can be lifted', async ({ world }) => {
+  // For all to read: one for his connections would go with the connection, block or no block.
+  await publishedPost(world, 'marco', 'Cerchiamo una falegname');
   const marco = await world.visit({ as: 'marco', path: '/Network' });
   const sara = await world.visit({ as: 'sara', path: '/Home' });
-  const posts = sara.getByRole('article').filter({ hasText: 'Marco Bellandi' });
-  await expect(posts).not.toHaveCount(0);
+  const post = feedPost(sara, 'Cerchiamo una falegname');
+  await expect(post).toBeVisible();
   await sara.getByLabel(/^Collegamenti/).click();
   await relation(sara, 'Collegamenti').click();
   await expect(rowOf(marco, 'Sara Conti')).toBeVisible();
@@ -72,7 +75,8 @@ test('a block ends the connection on both sides, and can be lifted', async ({ wo
   await expect(rowOf(marco, 'Sara Conti')).toBeHidden();
   await expect(relation(marco, 'Bloccati')).toHaveText('Bloccati 0');
   await sara.goBack();
-  await expect(posts).toHaveCount(0);
+  await expect(feedPost(sara, '').first()).toBeVisible();
+  await expect(post).toHaveCount(0);
   await sara.goForward();
 
   await relation(sara, 'Bloccati').click();

@@ -40,9 +40,7 @@ const feedBy = (isAuthor: (id: string) => string) =>
       AND later.created_at > post.created_at AND ${isAuthor('later.author_id')}
         AND ${isOpen('later')})`);
 
-const ofCommunity = feedBy(
-  (id) => `${id} NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)`,
-);
+const ofCommunity = feedBy(() => 'TRUE');
 const ofCircle = feedBy(
   (id) => `${id} IN (SELECT other_id FROM network_circle WHERE context_id = ?1)`,
 );
