@@ -71,6 +71,7 @@ test('what was typed is laid over the availability that another browser has save
   await expect(one.getByRole('region', editor)).toBeHidden();
 
   await press(other, 'Salva disponibilità');
+  await expect(other.getByRole('alert')).toContainText('La disponibilità è cambiata.');
   await other.getByRole('alert').getByRole('button', { name: 'Ricarica agenda' }).click();
   await press(other, 'Usa lo stato ricaricato');
   await expect(other.getByLabel('Giorno').locator('option:checked')).toHaveText([

@@ -114,8 +114,9 @@ export function AgendaScreen(props: AgendaScreenProps) {
           Aggiornamento non disponibile. La copia salvata resta in sola lettura.
         </ErrorBox>
       )}
-      {status === 'error' && !copy && (
-        <ErrorBox unasked onRetry={draft ? undefined : reload}>
+      {/* Of a change elsewhere the draft tells, and the agenda itself is still there. */}
+      {status === 'error' && !copy && !(draft && mutation === 'conflict') && (
+        <ErrorBox unasked onRetry={reload}>
           Agenda non disponibile. Verifica la sessione e riprova.
         </ErrorBox>
       )}

@@ -1,4 +1,5 @@
 import type { IsCurrent } from '#core/data/currency.ts';
+import { hasStatus } from '#core/data/refusals.ts';
 import type { Snapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
@@ -46,7 +47,7 @@ export function createSubmission({ inputs, state, isLive, ...options }: Submissi
     const { definitive, review, accessLost } = classifyJobWriteError(error);
     if (definitive) dropAttempt();
     if (accessLost) {
-      toast.error('Annuncio non inviato. Verifica l’accesso e il profilo attivo, poi riprova.');
+      if (hasStatus(401, 403)(error)) toast.error(jobWriteErrorMessage(error));
       inputs.onAccessLost();
     } else if (review && editing) {
       state.patch({

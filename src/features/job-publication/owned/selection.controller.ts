@@ -1,4 +1,5 @@
 import type { IsCurrent } from '#core/data/currency.ts';
+import { isRefusedWrite } from '#core/data/refusals.ts';
 import type { Snapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -9,6 +10,7 @@ import {
 import type { OwnedJobAnswer, OwnedJobsService } from '#features/jobs/adapter/ownedJobs.records.ts';
 import { tellOwnJobChange } from '#features/jobs/announcement/ownJobChanges.controller.ts';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import {
   readConfirmAttempt,
   removeConfirmAttempt,
@@ -95,8 +97,10 @@ export function createSelection({
       onChanged(null);
     } catch (error) {
       const isDone = await isClosed(id);
-      if (isDone) onChanged(null);
-      else if (isLive()) fail(error, true);
+      if (!isDone && !isLive()) return;
+      if (!isDone && !isRefusedWrite(error)) return fail(error, true);
+      if (!isDone) toast.error('Annuncio non chiuso. Controlla il suo stato e riprova.');
+      onChanged(null);
     }
   }
 
