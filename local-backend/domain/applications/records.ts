@@ -2,11 +2,11 @@ import type {
   ApplicationIdentity,
   JobApplication,
 } from '#features/jobs/applications/jobApplication.records.ts';
-import type { ExperienceItem } from '#features/worker-profile/page/profile.records.ts';
 import { type Context, mayAct, named, type Party } from '../contexts.ts';
 import { type IdentityCard, identityCard, isPresent } from '../identities.ts';
 import { findJob, type Moment, publicJobRecord } from '../jobs/announcements.ts';
 import { isApart } from '../network.ts';
+import { yearsWorked } from '../workers/experience.ts';
 import { profileDetails } from '../workers/profiles.ts';
 import { availabilityOf } from '../workers/projection.ts';
 import { sightOf } from '../workers/sight.ts';
@@ -19,21 +19,6 @@ import {
   jobAuthorOf,
   senderOf,
 } from './applications.ts';
-
-const monthOf = (date: string | null | undefined) => {
-  const [, year, month] = /^(\d{4})-(\d{2})/.exec(date ?? '') ?? [];
-  return Number(year) * 12 + Number(month);
-};
-
-/** Whole years of work. Jobs that were held at the same time count once. */
-function yearsWorked(items: readonly ExperienceItem[], now: string): number {
-  const months = new Set<number>();
-  for (const { start_date, end_date, current } of items) {
-    const last = Math.min(monthOf(current ? now : end_date), monthOf(now));
-    for (let month = monthOf(start_date); month <= last; month += 1) months.add(month);
-  }
-  return Math.floor(months.size / 12);
-}
 
 /** Applying opens no section of a profile: the reader gets what the worker's page shows them. */
 function summaryOf({ db, now }: Moment, reader: Party, card: IdentityCard) {

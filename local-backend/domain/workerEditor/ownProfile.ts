@@ -15,6 +15,7 @@ import { announcePresence } from '../chat/hints.ts';
 import type { Context } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
 import { asTitle } from '../texts.ts';
+import { yearsWorked } from '../workers/experience.ts';
 import {
   assetsOf,
   type ProfileDetails,
@@ -44,12 +45,16 @@ const workerRow = (db: Database, id: string) =>
 export const ownWorkerId = ({ type, id }: Context): string =>
   type === 'worker' ? id : refuse(403, 'worker_context_required');
 
-export function editorProjection(db: Database, id: string): WorkerEditorProjection {
+export function editorProjection(
+  { db, now }: Pick<Tools, 'db' | 'now'>,
+  id: string,
+): WorkerEditorProjection {
   const row = workerRow(db, id);
   const card = identityCard(db, 'worker', id)!;
   const context = { context_type: 'worker', context_id: id } as const;
+  const details = profileDetails(db, id)!;
   const profile: EditorProfile = {
-    ...profileDetails(db, id),
+    ...details,
     ...context,
     id,
     full_name: card.name,
@@ -59,6 +64,7 @@ export function editorProjection(db: Database, id: string): WorkerEditorProjecti
     professional_label: card.label,
     job_title: card.headline,
     location: card.city,
+    experience_years: yearsWorked(details.work_experiences, now),
     profile_image_asset_id: row.profile_image_asset_id,
     cover_image_asset_id: row.cover_asset_id,
     visibility: normalizeSectionVisibility(JSON.parse(row.visibility)),

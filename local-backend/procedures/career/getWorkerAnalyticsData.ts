@@ -23,7 +23,7 @@ export default defineProcedure({
     const id = ownWorkerId(call.context);
     const { opportunity_scope } = call.payload;
     const isCareer = opportunity_scope === 'career';
-    const { profile } = editorProjection(call.db, id);
+    const { profile } = editorProjection(call, id);
     const profile_completeness = completenessOf(profile);
     const skill_gap = isCareer ? skillGapOf(call, id) : null;
     const activity = activityOf(call, id, opportunity_scope);

@@ -83,7 +83,7 @@ export default defineProcedure({
   check: workerProgress,
   handler({ db, context, now }): WorkerProgress {
     const id = ownWorkerId(context);
-    const { profile } = editorProjection(db, id);
+    const { profile } = editorProjection({ db, now }, id);
     const checklist = completenessOf(profile);
     const metrics = {
       skills: declaredSkills(db, id).length,

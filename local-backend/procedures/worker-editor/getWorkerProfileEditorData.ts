@@ -11,5 +11,5 @@ export default defineProcedure({
   actor: 'context',
   accepts: asked,
   check: workerEditorProjection,
-  handler: ({ db, context }) => editorProjection(db, ownWorkerId(context)),
+  handler: (call) => editorProjection(call, ownWorkerId(call.context)),
 });

@@ -23,6 +23,6 @@ export default defineProcedure({
   handler(call) {
     const id = ownWorkerId(call.context);
     saveOwnProfile(call, id, call.payload.patch ?? {}, call.payload.visibility);
-    return editorProjection(call.db, id);
+    return editorProjection(call, id);
   },
 });
