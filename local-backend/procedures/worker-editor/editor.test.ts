@@ -77,6 +77,16 @@ it('merges records and audiences, replaces lists, and tells the owner and visito
   expect(JSON.stringify(hints)).toMatch(/reference_profile_changed.*notifications_changed/);
 });
 
+it('counts the years of work for the CV, those of two jobs at a time once', async () => {
+  const { editorOf } = await openEditors();
+  const { save } = await editorOf('giulia');
+  const work_experiences = [
+    { title: 'Falegname', start_date: '2010-01', end_date: '2013-12' },
+    { title: 'Docente', start_date: '2012-01', end_date: '2014-12' },
+  ];
+  expect(await save({ patch: { work_experiences } })).toMatchObject({ experience_years: 5 });
+});
+
 it('allows two changes of alias, and nothing of a refused save stays', async () => {
   const { save, read } = await (await openEditors()).editorOf('sara');
   const taken = { alias: 'giulia.ferrero', bio: 'mai' };
