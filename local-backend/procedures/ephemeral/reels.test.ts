@@ -68,9 +68,8 @@ it('takes an archived Reel from everybody, and a deleted one with its files', as
   await giulia.reels.manageFlashReelLifecycle({ flashReelId, action: 'restore' });
   expect(await hasReels()).toBe(true);
   loseReply(giulia.reelService, 'manageFlashReelLifecycle');
-  const remove = () => giulia.reels.manageFlashReelLifecycle({ flashReelId, action: 'delete' });
-  await expect(remove()).rejects.toThrow('lost');
-  await remove();
+  // Sent once more by itself.
+  await giulia.reels.manageFlashReelLifecycle({ flashReelId, action: 'delete' });
   runTasks();
   expect(countFiles()).toBe(0);
 });
