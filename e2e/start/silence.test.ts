@@ -53,6 +53,21 @@ test.describe('after a start into a line on which nobody answers', () => {
     await page.getByRole('textbox', { name: 'Testo del post' }).fill('Buongiorno a tutti');
   });
 
+  test('Home is free after a moment although its posts hang, and a press brings them', async ({
+    world,
+  }) => {
+    const page = await world.visit({ as: 'giulia', path: '/Home' });
+    await untilSaved(page, 'home');
+    const repair = await hangCall(page, 'get_post_feed');
+    await page.reload();
+    await saved(page).waitFor();
+    await saved(page).waitFor({ state: 'detached', timeout: 6000 });
+    await page.getByRole('textbox', { name: 'Testo del post' }).fill('Buongiorno a tutti');
+    await repair();
+    await press(page, retry);
+    await page.locator('main article').first().waitFor({ timeout: 6000 });
+  });
+
   test('the phone’s application says so and comes by itself', async ({ world }) => {
     const page = await world.visit({ as: 'giulia', shell: openPhoneShell('ios'), path: null });
     const repair = await hangCall(page, everyCall);

@@ -9,7 +9,7 @@ const longest = 25_000;
  * Whatever is unanswered for longer when the network returns was sent into the one that went. Whoever
  * tries again may do so on a slow line, on which other answers are still on their way.
  */
-const lostAfter = { online: 1500, 'vesk:backend-back': 1500, 'vesk:try-again': 4000 };
+const lostAfter = { online: 1500, 'vesk:backend-back': 1500, 'vesk:try-again': 3000 };
 let patience = shortest;
 
 const unanswered = new Map<AbortController, { since: number; address: string }>();

@@ -1,8 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { useLate } from '#core/hooks/useLate.ts';
 import { isLivePageDown, isStartupTerminalShown, watchPresentation } from '#core/page/readiness.ts';
 import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { RetryPill } from '#ui/states/RetryPill.tsx';
+
+/** A saved page cannot be pressed, and whoever looks at it for longer should know why. */
+const patienceMs = 3000;
 
 interface SavedPageNoticeProps {
   /** The session could not be checked. */
@@ -21,6 +25,7 @@ export function SavedPageNotice({ failed, onRetry }: SavedPageNoticeProps) {
     [],
   );
   const isStopped = failed || hasEnded;
+  const isLate = useLate(true, patienceMs);
 
   const retry = useEffectEvent(() => void onRetry());
   useEffect(() => {
@@ -38,7 +43,7 @@ export function SavedPageNotice({ failed, onRetry }: SavedPageNoticeProps) {
 
   return createPortal(
     <div role="status" className="ql-saved-notice">
-      {isStopped && (
+      {(isStopped || isLate) && (
         <RetryPill onClick={() => void onRetry()}>
           {navigator.onLine ? 'Pagina non aggiornata. Riprova' : 'Sei offline. Riprova'}
         </RetryPill>

@@ -1,5 +1,6 @@
 import { render } from '@testing-library/react';
 import { expect, it } from 'vitest';
+import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import type { HomeFrame } from '#storage/snapshots/home.records.ts';
 import { buildHomeSnapshot } from '#storage/snapshots/homeSnapshot.ts';
 import { postOf, uuidOf, worker } from '#storage/snapshots/snapshots.fixtures.ts';
@@ -34,6 +35,7 @@ it.each<[string, Pick<HomeFrame, 'stories' | 'reels'>, string]>([
     'Racconta il tuo lavoro',
   ],
 ])('shows the saved posts under %s strips', (_name, strips, said) => {
+  fakeScreen();
   const frame = { ...homeCopy().frame!, ...strips, modeLabel: 'Lavoratore · Giulia' };
   const page = buildHomeSnapshot(posts, worker, { frame });
   const images = new Map([[`frame:reel-poster:${reel.id}`, 'blob:1']]);

@@ -7,19 +7,23 @@ interface FeedNewsProps {
   count: number;
   onShow(): void;
   isOffline: boolean;
-  /** Given when the posts could not be read again. */
+  /** Nobody has answered yet. */
+  isLate: boolean;
+  /** Given when the posts are late or could not be read again. */
   onRetry?(): void;
 }
 
 /** What there is to say about the list, over its top and without moving it. */
-export function FeedNews({ count, onShow, isOffline, onRetry }: FeedNewsProps) {
+export function FeedNews({ count, onShow, isOffline, isLate, onRetry }: FeedNewsProps) {
   const news = counted(count, 'nuovo post', 'nuovi post');
   return (
     <div role="status" className="ql-feed-news">
       {isOffline ? (
         <p className="ql-feed-pill">Sei offline. Riprova quando torni online.</p>
       ) : onRetry ? (
-        <RetryPill onClick={onRetry}>Feed non aggiornato. Riprova</RetryPill>
+        <RetryPill onClick={onRetry}>
+          {isLate ? 'Pagina non aggiornata. Riprova' : 'Feed non aggiornato. Riprova'}
+        </RetryPill>
       ) : (
         count > 0 && (
           <button type="button" className="ql-press ql-feed-pill" onClick={onShow}>

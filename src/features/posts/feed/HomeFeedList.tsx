@@ -10,6 +10,7 @@ import { moveFocusTo } from '#core/page/focus.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import { useLate } from '#core/hooks/useLate.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { isDocumentVisible, sendWindowEvent } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -47,6 +48,9 @@ export interface HomeFeedProps
   isInteractive(): boolean;
 }
 
+/** Whoever waits longer for the posts gets the rest of Home: one hanging list must not keep it locked. */
+const patienceMs = 3000;
+
 export function HomeFeed(props: HomeFeedProps) {
   const { user, activeContext, feedMode: tab, services, activityAuthority: authority } = props;
   const { presentationCache: cache, makeCopy, insertSources, viewActive } = props;
@@ -66,6 +70,7 @@ export function HomeFeed(props: HomeFeedProps) {
   const isShown = scope !== null && feed.isShown;
   const isRefused = !isShown && isRefusedRead(error);
   const isOffline = feed.fetchStatus === 'paused';
+  const isLate = useLate(scope !== null && feed.isPending && !isOffline, patienceMs);
 
   useManualRefreshTarget({
     targetRef: props.manualRefreshRef,
@@ -180,14 +185,15 @@ export function HomeFeed(props: HomeFeedProps) {
       ref={root}
       className="ql-feed"
       data-application-startup-terminal={isError ? '' : undefined}
-      data-persistent-page-ready={isShown || undefined}
+      data-persistent-page-ready={isShown || isLate || undefined}
       data-ui-navigation-ready={isShown || undefined}
     >
       <FeedNews
         count={news.count}
         onShow={showNews}
         isOffline={isOffline && items.length > 0}
-        onRetry={isShown && feed.hasFailed ? () => void refetch() : undefined}
+        isLate={isLate}
+        onRetry={isLate || (isShown && feed.hasFailed) ? () => void refetch() : undefined}
       />
       {renderPosts()}
       {inserts.canPropose && (
