@@ -5,6 +5,7 @@ import {
   hour,
   navigate,
   type Page,
+  press,
   pullDown,
   scrollTop,
   test,
@@ -106,9 +107,10 @@ test('a read that slept with the laptop, until its token had expired, leaves the
 }) => {
   const page = await world.visit({ as: 'giulia', clock: true });
   await posts(page).first().waitFor();
-  const asked = page.waitForRequest(feedReads);
   const wake = await holdCall(page, 'get_post_feed');
-  await pullDown(page);
+  const asked = page.waitForRequest(feedReads);
+  // A pull would join a read that is already on its way, and be held by nobody.
+  await publishedPost(world, 'sara', 'Io ci sarò!');
   await asked;
   await world.passTime(2 * hour);
   await publishedPost(world, 'marco', 'Il ponte di via Po riapre domani.');
@@ -118,6 +120,7 @@ test('a read that slept with the laptop, until its token had expired, leaves the
   );
   wake();
   await refused;
+  await press(page, '2 nuovi post');
   await expect(posts(page).filter({ hasText: 'Il ponte di via Po' })).toBeVisible();
 });
 
