@@ -1,11 +1,11 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import type { ExternalToast } from 'sonner';
-import { afterFirstPage } from '#core/page/firstPage.ts';
+import { firstPage } from '#core/page/firstPage.ts';
 
 const arrived = Promise.withResolvers<{ Toaster: ComponentType }>();
 let code: Promise<typeof import('./Toaster.tsx')> | null = null;
 
-/** Comes with the first toast, or after the first page: the first toast may say that it is offline. */
+/** Comes with the first toast, or ahead of all that follows the first page: it may say that one is offline. */
 async function load() {
   try {
     code ??= import('./Toaster.tsx');
@@ -66,7 +66,7 @@ export const toast = Object.assign(show(), {
 export function ToastHost() {
   const [Toaster, setToaster] = useState<ComponentType | null>(null);
   useEffect(() => {
-    void afterFirstPage.then(load);
+    void firstPage.then(load);
     void arrived.promise.then((loaded) => setToaster(() => loaded.Toaster));
   }, []);
   return Toaster && <Toaster />;
