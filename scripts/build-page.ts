@@ -35,6 +35,11 @@ const isOfStart = ({ isEntry, name }: { isEntry: boolean; name: string }) =>
  */
 const compileHint = '//# allFunctionsCalledOnLoad';
 
+/** No start calls half of these two: compiled and put away whole, they would hold up the next one. */
+const mostlyUncalled = ['react', 'applicationRuntime'];
+const isCompiledWhole = (file: { isEntry: boolean; name: string }) =>
+  isOfStart(file) && !mostlyUncalled.includes(file.name);
+
 const iconSet = /\/lucide-react\.mjs$/;
 const icon = /\/lucide-react\/dist\/esm\/icons\//;
 
@@ -104,7 +109,8 @@ export function joinStart(): Plugin {
       order: 'post',
       handler(_options, bundle) {
         for (const file of Object.values(bundle)) {
-          if (file.type === 'chunk' && isOfStart(file)) file.code = `${compileHint}\n${file.code}`;
+          if (file.type !== 'chunk' || !isCompiledWhole(file)) continue;
+          file.code = `${compileHint}\n${file.code}`;
         }
       },
     },
