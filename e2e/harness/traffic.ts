@@ -10,11 +10,14 @@ export function watchTraffic() {
       device.on('requestfinished', (request) => open.delete(request));
       device.on('requestfailed', (request) => open.delete(request));
     },
-    /** Gives up after a while: the journey may be holding a request on purpose. */
-    async quiet(): Promise<void> {
-      const limit = Date.now() + 5000;
-      do await sleep(100);
-      while (open.size > 0 && Date.now() < limit);
+    /** Nothing was under way for `calm` ms. Gives up after a while: a journey may hold a request on purpose. */
+    async quiet(calm = 100): Promise<void> {
+      const limit = Date.now() + 5000 + calm;
+      let since = Date.now();
+      do {
+        await sleep(100);
+        if (open.size > 0) since = Date.now();
+      } while (Date.now() - since < calm && Date.now() < limit);
       open.clear();
     },
   };

@@ -126,6 +126,8 @@ export async function openWorld(browser: Browser, sparing = false) {
     faults,
     url,
     visit,
+    /** The devices have all that they fetch by themselves, as when somebody has been there for a while. */
+    settle: () => traffic.quiet(1000),
     /** For the backend, its timed work and every page that was opened with `clock`. */
     async passTime(ms: number): Promise<void> {
       // A request under way would arrive hours late, with a token that has expired meanwhile.

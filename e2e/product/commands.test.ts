@@ -73,6 +73,7 @@ for (const [name, command] of Object.entries(commands)) {
   }) => {
     const page = await open(world, command);
     if (!command.mayWait) {
+      await world.settle();
       await setOffline(page);
       await button(page, send).click();
       await expect(page.getByText(/^Sei offline\b/).first()).toBeVisible();
