@@ -92,7 +92,9 @@ test('an address lapses after a minute, but not while somebody looks or listens'
   const viewed = (await image.getAttribute('src'))!;
   await press(page, 'Apri immagine a schermo intero');
   const repair = await dropCall(page, 'chat-media', { only: 'get_url' });
+  const lost = page.waitForEvent('requestfailed', (one) => one.url().includes('chat-media'));
   await world.passTime(61_000);
+  await lost;
   await expect(page.getByAltText('Anteprima')).toHaveAttribute('src', viewed);
   await repair();
   await world.passTime(6000);

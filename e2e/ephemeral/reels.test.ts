@@ -55,8 +55,10 @@ test('a Reel goes on after the phone’s notifications were pulled down over it'
   await expect.poll(() => videoState(page)).toBe('muted');
 
   // Whoever was in another application sees the rest of it, not its beginning.
-  await video.evaluate((player: HTMLVideoElement) => {
+  await video.evaluate(async (player: HTMLVideoElement) => {
+    const isThere = new Promise((end) => player.addEventListener('seeked', end, { once: true }));
     player.currentTime = 3;
+    await isThere;
   });
   await shell.toBackground();
   await expect(video).toHaveCount(0);

@@ -44,6 +44,7 @@ export async function openWorld(browser: Browser, sparing = false) {
   const devices: BrowserContext[] = [];
   const clocked: BrowserContext[] = [];
   const traffic = watchTraffic();
+  const allTraffic = watchTraffic();
 
   /** What commands in a company's name begin with. */
   function companyOf(name: string) {
@@ -85,6 +86,7 @@ export async function openWorld(browser: Browser, sparing = false) {
       ...wishes.device,
     });
     devices.push(device);
+    allTraffic.follow(device);
     device.on('weberror', (thrown) => faults.push(thrown.error().stack || String(thrown.error())));
     if (wishes.clock || server.isAhead()) {
       await device.clock.install({ time: backend.clock.ms() });
@@ -127,7 +129,7 @@ export async function openWorld(browser: Browser, sparing = false) {
     url,
     visit,
     /** The devices have all that they fetch by themselves, as when somebody has been there for a while. */
-    settle: () => traffic.quiet(1000),
+    settle: () => allTraffic.quiet(1000),
     /** For the backend, its timed work and every page that was opened with `clock`. */
     async passTime(ms: number): Promise<void> {
       // A request under way would arrive hours late, with a token that has expired meanwhile.

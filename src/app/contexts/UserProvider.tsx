@@ -34,6 +34,8 @@ export function UserProvider({ children }: { children: ReactNode }) {
   );
   const tellRemoval = ({ id, name }: ActedCompany) => {
     if (id !== givenUp.current) toast(removalText(name), { id: 'company-left', duration: 15_000 });
+    // Whoever is taken back may be removed by others later.
+    givenUp.current = null;
   };
   const [contexts, controller] = useController<ContextsState, ContextsController>(
     () => createContextsController({ accountId, service, queue, onRemoved: tellRemoval }),

@@ -27,7 +27,7 @@ function messagesRuntime(shell: Shell, slot: KeptSlot): MessagesPageRuntime {
     onOpenPost: shell.post.onOpenSupabaseDetail,
     navigation: shell.chat,
     isInteractive: shell.isInteractive,
-    onContextsChanged: () => void shell.contexts.refresh(),
+    onContextsChanged: () => void shell.contexts.recheck(),
     routeActive: slot.active,
     canParkRef: slot.canParkRef,
     presentationKey: slot.presentationKey,

@@ -6,10 +6,8 @@ export function useLate(isAwaited: boolean, milliseconds: number): boolean {
   useEffect(() => {
     if (!isAwaited) return;
     const timer = setTimeout(setLate, milliseconds, true);
-    return () => {
-      clearTimeout(timer);
-      setLate(false);
-    };
+    return () => clearTimeout(timer);
   }, [isAwaited, milliseconds]);
+  if (!isAwaited && isLate) setLate(false);
   return isAwaited && isLate;
 }

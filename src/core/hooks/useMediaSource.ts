@@ -23,7 +23,9 @@ export function useMediaSource(
   }
 
   async function onError({ currentTarget: media }: MediaEvent): Promise<void> {
-    stoppedAt.current ??= { time: media.currentTime, wasPlaying: !media.paused };
+    // One that fails before it has loaded still stands at its beginning.
+    const time = media.currentTime || (placeRef?.current ?? 0);
+    stoppedAt.current ??= { time, wasPlaying: !media.paused };
     // A file that fails twice at the same place is broken: further addresses would not help.
     const isBroken = lastFailure.current === stoppedAt.current.time;
     lastFailure.current = stoppedAt.current.time;

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { createLatest } from '#core/data/currency.ts';
-import { isDefinitiveError } from '#core/data/refusals.ts';
+import { isPassing } from '#core/data/refusals.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { isSecureAddress } from '#core/routing/address.ts';
 import { chatImageTypes, type ChatMediaKind } from '../sync/attachment.records.ts';
@@ -57,7 +57,7 @@ export function usePrivateChatMedia(asset: PrivateAsset, isInUse: () => boolean)
       if (!isCurrent()) return;
       // What is loaded can be heard and seen to its end while the connection is gone.
       setState((now) =>
-        now.phase === 'open' && !isDefinitiveError(error)
+        now.phase === 'open' && isPassing(error)
           ? { ...now, validFor: retryMs }
           : { phase: 'error' },
       );

@@ -6,6 +6,7 @@ import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { ChatWindow } from '#features/chat/conversation/ChatWindow.tsx';
 import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
+import { isDisconnected } from '#features/chat/inbox/inbox.records.ts';
 import { Confirm } from '#ui/overlays/Confirm.tsx';
 import { ChatNotices, ChatStatus, isDown } from './ChatNotices.tsx';
 import type { MessagesPageRuntime } from './messages.records.ts';
@@ -48,7 +49,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
     scope.context_type === 'company' &&
     !isReadOnly &&
     snapshot?.can_message === false &&
-    chat.summary?.is_disconnected !== true;
+    !(chat.summary && isDisconnected(chat.summary));
   const renewRole = useEffectEvent(runtime.onContextsChanged);
   useEffect(() => {
     if (hasLostRole) renewRole();

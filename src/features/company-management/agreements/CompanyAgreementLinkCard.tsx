@@ -92,19 +92,20 @@ export function CompanyAgreementLinkCard(props: LinkCardProps) {
 function Details({ link, onCatalog }: Pick<LinkCardProps, 'link' | 'onCatalog'>) {
   const { collective_agreement_id } = link;
   const include_levels = hasLevels(link);
-  const { value: page, failed } = useDelayedRead(
-    `${collective_agreement_id} ${link.record_version}`,
-    0,
-    () =>
-      onCatalog({
-        collective_agreement_id,
-        include_levels,
-        include_non_primary: true,
-        current_only: false,
-        limit: 1,
-      }),
+  const {
+    value: page,
+    failed,
+    retry,
+  } = useDelayedRead(`${collective_agreement_id} ${link.record_version}`, 0, () =>
+    onCatalog({
+      collective_agreement_id,
+      include_levels,
+      include_non_primary: true,
+      current_only: false,
+      limit: 1,
+    }),
   );
-  if (failed) return <ErrorBox>Dettagli non disponibili. Chiudi e riapri per riprovare.</ErrorBox>;
+  if (failed) return <ErrorBox onRetry={retry}>Dettagli non disponibili.</ErrorBox>;
   if (!page) return <Loading />;
   const levels = page.levels_by_agreement?.[collective_agreement_id] ?? [];
   return (

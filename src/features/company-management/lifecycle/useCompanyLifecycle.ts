@@ -101,8 +101,10 @@ export function useCompanyLifecycle({ service, accountId, onChanged }: Lifecycle
       if (isFinalLifecycleFailure(failure)) {
         setPending(null);
         // Given for a state that is out of date, it would be refused again and again.
-        setOpened({});
-        void list.refresh();
+        if (errorStatus(failure) !== 429) {
+          setOpened({});
+          void list.refresh();
+        }
       }
       return false;
     } finally {

@@ -182,7 +182,7 @@ export function useComments(options: CommentsOptions) {
       patch(id, () => []);
     },
     async report(comment_id: string) {
-      assertOnline(offlineText);
+      assertOnline();
       try {
         return await service.reportComment({ comment_id, reason: 'inappropriate', ...acting });
       } catch (error) {
@@ -191,7 +191,7 @@ export function useComments(options: CommentsOptions) {
       }
     },
     async react(comment: PostComment, pressed: CommentReaction) {
-      assertOnline(offlineText);
+      assertOnline();
       const next = reactTo(comment.reactions, pressed);
       // A page that is on its way knows nothing of this press.
       await client.cancelQueries({ queryKey, exact: true });

@@ -209,7 +209,11 @@ function ShareRefresh({ runtime }: { runtime: SpotifyRuntime }) {
   const { status, refresh } = useShareRefresh(runtime);
   return (
     <div className="flex flex-col sm:items-start">
-      <Button data-retry busy={status === 'pending'} onClick={refresh}>
+      <Button
+        data-retry={status === 'error' || undefined}
+        busy={status === 'pending'}
+        onClick={refresh}
+      >
         Aggiorna brano condiviso
       </Button>
       <output className="text-muted not-empty:pt-2">{shareTexts[status]}</output>

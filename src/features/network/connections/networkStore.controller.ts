@@ -6,7 +6,6 @@ import { hasStatus } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
-import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   asTarget,
   type ConnectionAction,
@@ -140,7 +139,6 @@ export function createNetworkStore(options: NetworkStoreOptions) {
     const row = items.find(({ id }) => id === connection_id);
     if (action === 'request' || !row?.allowed_actions.includes(action)) return false;
     if (status !== 'ready' || !write_access?.can_manage || !takeTurn('idle')) return false;
-    if (tellOffline()) return false;
     begin(action, { mutation_connection_id: connection_id });
     return send(() =>
       command.give({ ...asRead(row.revision, write_access), action, connection_id }),

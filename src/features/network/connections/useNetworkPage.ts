@@ -97,8 +97,8 @@ export function useNetworkPage(props: NetworkPageProps) {
     async onAction(row: NetworkConnection, action: ConnectionAction | 'block' | 'unblock') {
       const question = questions[action];
       if (question && !(await confirm(question))) return;
+      if (tellOffline()) return;
       if (action === 'block' || action === 'unblock') {
-        if (tellOffline()) return;
         await block.give({ ...acting, ...asTarget(otherOf(row)), action });
         return;
       }

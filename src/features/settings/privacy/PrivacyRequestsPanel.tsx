@@ -61,10 +61,12 @@ export function PrivacyRequestsPanel({
       try {
         const { packet } = await service.exportData(acting, id, guard);
         await exportPartialData(packet, isCurrent);
-        await list.refresh();
         if (isCurrent()) toast.success('Copia parziale preparata; richiesta ancora aperta');
       } catch (error) {
-        if (isCurrent() && !isCancelled(error)) fail();
+        if (!isCurrent() || isCancelled(error)) return;
+        fail();
+        // The request may have been closed elsewhere.
+        void list.refresh();
       }
     });
 

@@ -56,7 +56,7 @@ export function PrivacyReviewPanel({
             {request_type === 'deletion' ? 'cancellazione' : 'copia dati'}
           </p>
           <Button
-            data-retry
+            data-retry={result === 'failed' || undefined}
             size="sm"
             variant="outline"
             disabled={isBusy}
