@@ -1,3 +1,4 @@
+import { act, renderHook } from '@testing-library/react';
 import { expect, it } from 'vitest';
 import { defaultDiscoveryFilters } from '../discovery/discovery.records.ts';
 import {
@@ -5,6 +6,7 @@ import {
   savedSearchCalls,
   savedSearchFilters,
 } from './savedSearch.records.ts';
+import { useSavedSearches } from './useSavedSearches.ts';
 
 const owner = { context_type: 'worker', context_id: 'w1', search_type: 'jobs' } as const;
 const change = {
@@ -57,4 +59,31 @@ it('saves a search trimmed, without the Radar’s comparison, and gives it back'
     keyword: 'bar',
   });
   expect(filtersFromCurrentSearch({ ...search, career_access: 'junior' }, 'jobs')).toBeNull();
+});
+
+it('is no unsaved draft any more for a page that was opened anew while it was being saved', async () => {
+  const answer = Promise.withResolvers<never>();
+  const inventory = { inventory_revision: 0, write_access: { can_manage: true }, searches: [] };
+  const options = {
+    acting: { context_type: 'worker', context_id: 'w1', expected_account_id: 'a' },
+    searchType: 'jobs',
+    foreground: true,
+    service: {
+      manageSavedSearches: (given: { action: string }) =>
+        given.action === 'list' ? Promise.resolve(inventory as never) : answer.promise,
+    },
+  } as const;
+  const open = async () => {
+    const page = renderHook(() => useSavedSearches(options));
+    await act(async () => {});
+    return page;
+  };
+  const left = await open();
+  act(() => left.result.current.create(defaultDiscoveryFilters));
+  act(() => left.result.current.submit());
+  left.unmount();
+  const { result } = await open();
+  expect(result.current.isBusy).toBe(true);
+  await act(async () => answer.resolve({} as never));
+  expect([result.current.isBusy, result.current.draft]).toEqual([false, null]);
 });

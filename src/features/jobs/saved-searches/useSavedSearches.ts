@@ -65,6 +65,7 @@ export function useSavedSearches({ service, acting, searchType, foreground }: Op
   const store = useResource({
     key,
     active: foreground,
+    keptAs: `saved search ${key}`,
     read: (assertCurrent) =>
       service.manageSavedSearches({ ...asking, action: 'list' }, { assertCurrent }),
     send: (command: SavedSearchCommand) => service.manageSavedSearches(command),
