@@ -123,6 +123,23 @@ it.each([
   expect([command.end, line.cut]).toEqual(['Error', 0]);
 });
 
+it('stops waiting for the reply of a command that ends halfway, but not while some of it arrives', async () => {
+  const { line, ask } = await openLine();
+  const part = new TextEncoder().encode('a');
+  let send!: ReadableStreamDefaultController<Uint8Array>;
+  line.answer = () =>
+    new Response(new ReadableStream<Uint8Array>({ start: (reply) => void (send = reply) }));
+  const command = ask(`${project}/rest/v1/rpc/manage_post_like`);
+  for (const _ of [1, 2]) {
+    await vi.advanceTimersByTimeAsync(24 * second);
+    send.enqueue(part);
+  }
+  await vi.advanceTimersByTimeAsync(24 * second);
+  expect(command.end).toBe('waits');
+  await vi.advanceTimersByTimeAsync(second);
+  expect(command.end).toBe('Error');
+});
+
 it.each([
   ['a list', `${project}/rest/v1/rpc/manage_chat_conversations`, '{"payload":{"action":"list"}}'],
   ['an address', `${project}/functions/v1/post-media`, '{"action":"get_post_url"}'],

@@ -34,8 +34,9 @@ for (const [event, patience] of Object.entries(lostAfter)) {
 export const patientFetch: typeof fetch = async (input, init) => {
   const address = input instanceof Request ? input.url : input.toString();
   if (!isReadRequest(address, init?.body)) {
-    const send = () => fetch(input, init);
-    return address.includes('/rpc/') ? withWriteTimeout(send, longest) : send();
+    if (!address.includes('/rpc/')) return fetch(input, init);
+    const reply = await withWriteTimeout(() => fetch(input, init), longest);
+    return reply.body ? new Response(followed(reply.body), reply) : reply;
   }
 
   const silence = new AbortController();
@@ -77,19 +78,23 @@ export const patientFetch: typeof fetch = async (input, init) => {
   }
 };
 
-/** Reads on by itself: what nobody has asked for yet must not look like silence. */
-function followed(body: ReadableStream<Uint8Array>, onPart: () => void, onEnd: () => void) {
+/**
+ * Reads on by itself: what nobody has asked for yet must not look like silence. A reply that ends halfway
+ * fails, however much of it has arrived.
+ */
+function followed(body: ReadableStream<Uint8Array>, onPart?: () => void, onEnd?: () => void) {
   const reader = body.getReader();
+  const next = () => withWriteTimeout(() => reader.read(), longest);
   return new ReadableStream<Uint8Array>({
     async start(reply) {
       try {
-        for (let part = await reader.read(); !part.done; part = await reader.read()) {
-          onPart();
+        for (let part = await next(); !part.done; part = await next()) {
+          onPart?.();
           reply.enqueue(part.value);
         }
         reply.close();
       } finally {
-        onEnd();
+        onEnd?.();
       }
     },
   });
