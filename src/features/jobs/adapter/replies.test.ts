@@ -116,3 +116,15 @@ it('keeps apart what a list and a detail of applications say', () => {
   expect(read({ ...listed, job: { id: 'j1' } }).items).toHaveLength(1);
   for (const message of ['', null, 5]) expect(() => read({ ...listed, message })).toThrow(refused);
 });
+
+it('takes saved searches that say more than is known here', () => {
+  const owner = { ...company, search_type: 'workers' };
+  const stamps = { created_date: '2027-01-01T10:00:00Z', updated_date: '2027-01-01T10:00:00Z' };
+  const search = { ...owner, ...stamps, id: 's1', name: 'Legno', status: 'active', revision: 1 };
+  const inventory = {
+    ...{ ...owner, ok: true, function_version: 'supabase-saved-searches-v3', write_access },
+    ...{ inventory_revision: 1, searches: [{ ...search, filters: {}, matches_count: 3 }] },
+  };
+  const command = { ...acting, ...owner, action: 'list' } as never;
+  expect(jobCalls.manageSavedSearches.read(inventory, command)).toBe(inventory);
+});

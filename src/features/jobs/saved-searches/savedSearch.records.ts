@@ -8,6 +8,7 @@ import {
   distinct,
   exact,
   flag,
+  having,
   ifGiven,
   integer,
   nullable,
@@ -40,7 +41,7 @@ export type SavedFilters = Omit<CurrentSearch, 'search' | 'focus'> & { keyword: 
 const owner = { context_type: contextType, context_id: contextIdText, search_type: searchType };
 
 const savedSearch = also(
-  exact({
+  having({
     ...owner,
     id: contextIdText,
     name: trimmed(1, 120),
