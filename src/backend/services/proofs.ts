@@ -1,24 +1,22 @@
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
-import type { companyServices } from './companies.ts';
 import type { networkServices } from './network.ts';
 import { planCapabilities, type Wiring } from './wiring.ts';
 
 const adapters = () => import('#features/proofs/proofs.adapter.ts');
 const hints = () => import('#features/proofs/references/referenceHints.adapter.ts');
 
-type Neighbours = ReturnType<typeof companyServices> & ReturnType<typeof networkServices>;
-
 export function proofServices(
   { client, live }: Wiring,
-  { companyEditorService, radarService }: Neighbours,
+  { radarService }: ReturnType<typeof networkServices>,
 ) {
   const evidence = lazy(adapters, (m) => m.createEvidenceAdapter(client));
+  const tests = lazy(adapters, (m) => m.createPracticalTestAdapter(client));
   const referenceHints = lazy(hints, (m) => m.createReferenceHints(client));
   const { resolve } = planCapabilities({
     'evidence.endorsements_connections': evidence,
     'evidence.owner_scoped': evidence,
     'evidence.public': evidence,
-    'practical.tests': lazy(adapters, (m) => m.createPracticalTestAdapter(client)),
+    'practical.tests': tests,
     'reference.connections': lazy(adapters, (m) => m.createReferenceAdapter(client), {
       subscribePublicReferenceEvents: referenceHints.subscribePublicReferenceEvents,
     }),
@@ -29,7 +27,7 @@ export function proofServices(
     endorsementService: Object.freeze({ getData: endorsements, manage: endorsements, ...live }),
     practicalService: Object.freeze({
       managePracticalTest,
-      getCompanyManagement: companyEditorService.getManagement,
+      getCompanyManagement: tests.getCompanyManagement,
       ...live,
     }),
     publicEvidenceService: Object.freeze({

@@ -16,6 +16,7 @@ const calls = {
   ...evidenceCalls,
   ...radarConsentCalls,
   getReferences: referenceCalls.getData,
+  getCompanyManagement: practicalTestCalls.getCompanyManagement,
   manageTest: practicalTestCalls.manage,
 };
 const worker = { context_type: 'worker', context_id: 'w1' } as const;
@@ -74,6 +75,17 @@ it.each<[string, keyof typeof calls, object, object, string, string]>([
     },
     'item.',
     'id worker_context_type worker_context_id visibility use_for_matching revision',
+  ],
+  [
+    'the right to a company’s tests',
+    'getCompanyManagement',
+    { companyId: 'c1' },
+    {
+      ...{ ok: true, company: { id: 'c1', name: 'Edilnord' } },
+      permissions: { role: 'recruiter', can_view: true, can_edit_profile: false },
+    },
+    '',
+    'ok company company.id permissions permissions.role permissions.can_view',
   ],
   [
     'a reference to write',

@@ -2,10 +2,20 @@ import { call, type CallGuard, type Operations } from '#backend/call.records.ts'
 import { anyId, passed } from '#backend/commandParts.records.ts';
 import { needed, part, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
-import { anything, checkReply, contextType, having, oneOf, optional } from '#core/data/exact.ts';
+import {
+  anything,
+  checkReply,
+  contextType,
+  having,
+  oneOf,
+  optional,
+  text,
+} from '#core/data/exact.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
+import { profileRequests } from '#features/company-management/adapter/profileRequests.records.ts';
+import { sectionRole } from '#features/company-management/section/section.records.ts';
 import type {
   EvidenceVisibility,
   LiveService,
@@ -136,7 +146,17 @@ const request = rpc(
   { members: 'any' },
 );
 
+/** Of a company's management no more than who may act on its tests. */
+const companyAccess = having({
+  ok: oneOf(true),
+  company: having({ id: text(1) }),
+  permissions: having({ can_view: oneOf(true), role: sectionRole }),
+});
+
 export const practicalTestCalls = {
+  getCompanyManagement: call<Acting & { companyId: string }>(profileRequests.getManagement)
+    .replies(companyAccess, code)
+    .where(({ company }, { companyId }) => company.id === companyId),
   manage: call<Sent | (TestConsent & ProfileTarget) | (TestQuestion & { action: 'list' })>(
     request,
   ).readsByAction({
@@ -149,13 +169,11 @@ export const practicalTestCalls = {
   }),
 };
 
+type Calls = Operations<typeof practicalTestCalls>;
 export interface PracticalService extends LiveService {
-  managePracticalTest: Operations<typeof practicalTestCalls>['manage'];
+  managePracticalTest: Calls['manage'];
   /** Needed where a company acts. */
-  getCompanyManagement?(
-    request: Acting & { companyId: string },
-    guard: CallGuard,
-  ): Promise<{ permissions: { role: string } }>;
+  getCompanyManagement?: Calls['getCompanyManagement'];
 }
 
 /** Which tests a dialog is about. */
