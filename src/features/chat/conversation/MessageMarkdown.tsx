@@ -24,8 +24,10 @@ const keepSums = (text: string) =>
       index % 2 === 1
         ? part
         : part
-            .replace(/([\p{L}\d)]\*+)(?=\d)/gu, (signs) => signs.replaceAll('*', String.raw`\*`))
-            .replace(/^(\s*)([-+>])(?=\s*\d)/gm, String.raw`$1\$2`),
+            .replace(/[\p{L}\d)]\*+(?=\d)|[\d)]\*+(?=\()/gu, (signs) =>
+              signs.replaceAll('*', String.raw`\*`),
+            )
+            .replace(/^(\s*)([-+>])(?=\s*(?:€\s*)?\d)/gm, String.raw`$1\$2`),
     )
     .join('');
 
