@@ -153,13 +153,26 @@ test('two tabs that like the same Reel both end with the one like', async ({ wor
   }
 });
 
-test('the author makes a new cover from the video', async ({ world }) => {
+test('the author makes a new cover from the video, also after one that was refused', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia', path: '/Home' });
   await reelCard(page, giulias).click();
-  await press(page, 'Azioni Reel');
-  await page.getByRole('menuitem', { name: 'Rigenera copertina' }).click();
-  await expect(page.getByAltText('Anteprima della nuova copertina del Reel')).toBeVisible();
-  await press(page, 'Salva copertina');
+  const makeCover = async () => {
+    await press(page, 'Azioni Reel');
+    await page.getByRole('menuitem', { name: 'Rigenera copertina' }).click();
+    await expect(page.getByAltText('Anteprima della nuova copertina del Reel')).toBeVisible();
+    await press(page, 'Salva copertina');
+  };
+  await failCall(page, 'manage_ephemeral_content', {
+    only: '"replace_thumbnail"',
+    status: 422,
+    times: 1,
+  });
+  await makeCover();
+  await expect(page.getByText('Non è possibile aggiornare questa copertina.')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await makeCover();
   await expect(page.getByText('Copertina aggiornata.')).toBeVisible();
   await expect(currentReel(page)).toContainText(giulias);
 });

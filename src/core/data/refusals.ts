@@ -27,6 +27,9 @@ export function refusedWrite(change: { also?: number[]; except?: number[] } = {}
 /** A sure no: nothing was changed. After any other failure the command may have been carried out. */
 export const isRefusedWrite = refusedWrite();
 
+/** For a procedure that itself answers 422 for what it does not take, before it changes anything. */
+export const isRefusedOrInvalid = refusedWrite({ also: [422] });
+
 /** For a command that did not leave an offline device, or does not show in the record read after it. */
 export const notArrived = (message: string) => codeError('COMMAND_NOT_ARRIVED', { message });
 

@@ -1,6 +1,6 @@
 import { lazyAdapter } from '#backend/lazyAdapter.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
-import { isRefusedWrite } from '#core/data/refusals.ts';
+import { isRefusedOrInvalid, isRefusedWrite } from '#core/data/refusals.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import { afterFirstPage } from '#core/page/firstPage.ts';
 import { lazyStore } from '#core/page/lazyStore.ts';
@@ -81,8 +81,11 @@ export function createEphemeralCreator(options: CreatorOptions) {
                 requestId: uploads.recordOf(file).request_id,
               }),
               replaceThumbnail: (change, validate) =>
-                commands.run(`reel-thumbnail:${change.id}`, change, async (command) =>
-                  validate(await replaceThumbnail(command, { assertCurrent })),
+                commands.run(
+                  `reel-thumbnail:${change.id}`,
+                  change,
+                  async (command) => validate(await replaceThumbnail(command, { assertCurrent })),
+                  isRefusedOrInvalid,
                 ),
               discardThumbnail: (file) => uploads.discardCover(reelService, file),
             }),

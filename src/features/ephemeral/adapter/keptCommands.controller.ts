@@ -1,4 +1,4 @@
-import { isRefusedWrite } from '#core/data/refusals.ts';
+import { type ErrorTest, isRefusedWrite } from '#core/data/refusals.ts';
 import { sendSurely } from '#core/data/sendSurely.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 
@@ -19,6 +19,7 @@ export function createKeptCommands({ acting, assertCurrent, changed, busy }: Kep
     key: string,
     payload: Payload,
     send: (command: Payload & Acting & { command_id: string }) => Promise<Reply>,
+    isRefusal: ErrorTest = isRefusedWrite,
   ): Promise<Reply> {
     assertCurrent();
     const digest = JSON.stringify(payload);
@@ -34,14 +35,14 @@ export function createKeptCommands({ acting, assertCurrent, changed, busy }: Kep
       release();
       return reply;
     } catch (error) {
-      if (isRefusedWrite(error)) release();
+      if (isRefusal(error)) release();
       throw error;
     } finally {
       entry.isSending = false;
     }
   }
 
-  const runSurely: typeof run = (key, payload, send) => sendSurely(() => run(key, payload, send));
+  const runSurely: typeof run = (...given) => sendSurely(() => run(...given));
 
   return Object.freeze({
     run,

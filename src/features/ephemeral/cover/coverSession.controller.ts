@@ -1,6 +1,6 @@
 import { isUuidString } from '#core/data/guards.ts';
 import { createListeners } from '#core/data/listeners.ts';
-import { hasStatus, refusedWrite } from '#core/data/refusals.ts';
+import { hasStatus, isRefusedOrInvalid } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { ContentRow } from '../adapter/content.records.ts';
 import { coverError, coverTexts, type ReelCoverSnapshot, refusalText } from './cover.records.ts';
@@ -28,8 +28,6 @@ const idle: ReelCoverSnapshot = { phase: 'idle', previewUrl: null, error: null, 
 const prepareTimeoutMs = 8000;
 const commitTimeoutMs = 15_000;
 const isGone = hasStatus(401, 403, 404, 410);
-/** An image that the backend cannot use is answered with 422. */
-const isRefusedCover = refusedWrite({ also: [422] });
 
 /** Makes a new cover for a published Reel from its own video: preview, confirm, verify. */
 export function createReelCoverSession(options: CoverBackend & { assertCurrent(): void }) {
@@ -114,7 +112,7 @@ export function createReelCoverSession(options: CoverBackend & { assertCurrent()
 
   function settleFailure(cover: NewCover, error: unknown): void {
     if (cover.ack && isGone(error)) end(coverTexts.gone);
-    else if (!cover.ack && isRefusedCover(error)) {
+    else if (!cover.ack && isRefusedOrInvalid(error)) {
       options.discardThumbnail(cover.file).catch(() => {});
       end(refusalText(error));
     } else show('uncertain', coverTexts.verify);
