@@ -238,7 +238,15 @@ test('opening the page reads each section once', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: null });
   const reads = recordCalls(page, 'get_company_management');
   const projects = recordCalls(page, 'manage_company_projects');
+  const release = await holdCall(page, 'manage_company_reality');
   await page.goto('/GestioneAzienda');
+  // Until then nobody reads that a published one is still to be done.
+  const reality = ownPage(page)
+    .getByRole('button', { name: /Ririzud Izad/ })
+    .first();
+  await expect(reality).toHaveText('—Ririzud Izad');
+  release();
+  await expect(reality).toContainText('Pubblica');
   // The second makes up for what changed before its channel was joined.
   await expect.poll(() => reads.length).toBe(2);
   await page.waitForLoadState('networkidle');

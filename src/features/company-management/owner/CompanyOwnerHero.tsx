@@ -99,6 +99,7 @@ export function CompanyOwnerStatus({ page }: { page: OwnerPage }) {
           projects: true,
         }}
         realitySummary={realitySummaryOf(sections)}
+        isRealityUnread={!sections.reality.data}
         collectiveAgreementSummary={
           agreements && {
             configured_count: countOf(agreements, 'declared', 'verified'),

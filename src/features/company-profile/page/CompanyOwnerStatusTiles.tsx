@@ -15,6 +15,8 @@ interface StatusTilesProps {
   capabilities?: CompanyCapabilities | null;
   hideUnavailable?: boolean;
   realitySummary?: RealitySummary | null;
+  /** Its owner would read that a published one is still to be done. */
+  isRealityUnread?: boolean;
   collectiveAgreementSummary?: Partial<CollectiveAgreementSummary> | null;
   projectsCount?: number | null;
   isVerified?: boolean;
@@ -36,7 +38,7 @@ export function CompanyOwnerStatusTiles(props: StatusTilesProps) {
       {shows('reality') && (
         <ProfileStatusTile
           label="Ririzud Izad"
-          {...(has('reality')
+          {...(has('reality') && !props.isRealityUnread
             ? realityTileState(props.realitySummary, isOwner)
             : { value: missing })}
           onClick={props.onRealityClick}
