@@ -89,8 +89,8 @@ export const checkWords = (db: Database) =>
 
 const knows = 'id IN (SELECT other_id FROM network_circle WHERE context_id = ?1)';
 const begins = 'name >= ?4 AND name < concat(?4, char(1114111))';
-const fits = `type = ?2 AND opportunity_scope = ?3
-  AND instr(words, ?5) AND instr(words, ?6) AND instr(words, ?7) AND instr(sectors, ?8)
+const fits = `type = ?2 AND opportunity_scope = ?3 AND instr(sectors, ?6)
+  AND NOT EXISTS (SELECT 1 FROM json_each(?5) WHERE NOT instr(words, value))
   AND (is_open OR id = ?1 OR ${knows})
   AND id NOT IN company_resting
   AND id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)`;
@@ -107,11 +107,11 @@ const groups = [
   `NOT (${begins}) AND ${knows}`,
 ].map(
   (group) =>
-    `SELECT id FROM findable WHERE ${fits} AND ${group} ORDER BY name, id LIMIT ?9 OFFSET ?10`,
+    `SELECT id FROM findable WHERE ${fits} AND ${group} ORDER BY name, id LIMIT ?7 OFFSET ?8`,
 );
 const fromFew = `SELECT id FROM findable
-  WHERE id IN (SELECT value FROM json_each(?11)) AND ${fits}
-  ORDER BY NOT (${begins}), ${knows}, name, id LIMIT ?9 OFFSET ?10`;
+  WHERE id IN (SELECT value FROM json_each(?9)) AND ${fits}
+  ORDER BY NOT (${begins}), ${knows}, name, id LIMIT ?7 OFFSET ?8`;
 const few = 200;
 const atOnce = 40;
 
@@ -143,14 +143,13 @@ interface Wanted {
  */
 export function openSearch(db: Database, searcherId: string, words: readonly string[] = []) {
   noteChanges(db);
-  const longest = words.toSorted((a, b) => b.length - a.length).slice(0, 3);
-  const [one = '', other = '', third = ''] = longest.map(stemOf);
-  const holders = findFew(db, [one, other, third]);
+  const stems = [...new Set(words.map(stemOf))].toSorted((a, b) => b.length - a.length);
+  const holders = findFew(db, stems);
 
   return function* candidates({ type, scope = 'career', sector = 'all', ...wanted }: Wanted) {
     const ids = wanted.ids ?? holders;
     const inSector = sector === 'all' ? '' : sector;
-    const asked = [searcherId, type, scope, words[0] ?? '', one, other, third, inSector];
+    const asked = [searcherId, type, scope, words[0] ?? '', stems, inSector];
     for (const query of ids ? [fromFew] : groups) {
       for (let from = 0, count = atOnce; count === atOnce; from += atOnce) {
         const found = db

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { openSearch } from '../../domain/findable.ts';
 import { block } from '../../domain/network.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
@@ -64,6 +65,16 @@ it('finds a worker by sector and skill, but never by what the searcher may not s
   expect(await finds({ query: 'tiramisu' })).toBe(false);
   db.update('worker', sara.party.id, { is_public: false });
   expect(await finds({ query: 'sara' })).toBe(false);
+});
+
+it('asks what may be seen only of those who have all of the words, however many there are', async () => {
+  const { command, person } = await openPeople();
+  const { party } = await person('sara');
+  const found = (...words: string[]) =>
+    command(({ db }) => [...openSearch(db, party.id, words)({ type: 'worker' })]);
+  // The index knows none that are so short.
+  expect(found('gi', 'ul', 'fe', 'rr').map(({ name }) => name)).toContain('Giulia Ferrero');
+  expect(found('gi', 'ul', 'fe', 'qq')).toEqual([]);
 });
 
 it("finds a name in one's own network without its accents", async () => {
