@@ -60,7 +60,7 @@ export const companyPatch = exact({
   email: optional(either(oneOf(''), text(3, limits.email, /^[^\s@]+@[^\s@]+$/))),
   phone: optional(text(0, limits.phone)),
   address: optional(text(0, limits.address)),
-  city: optional(text(0, limits.city)),
+  city: optional(visibleText(0, limits.city)),
   vat_number: optional(text(0, limits.vat_number)),
   weekly_hiring_level: optional(text(0, 40)),
   presence_visibility: optional(audience),

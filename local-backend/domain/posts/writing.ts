@@ -16,6 +16,7 @@ import { isPollDefinition } from '#features/profile/posts/profilePost.records.ts
 import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
 import type { Context } from '../contexts.ts';
+import { visibleText } from '../texts.ts';
 import type { PostRow } from './access.ts';
 import { keeperOf, requireImages } from './images.ts';
 import { resolveMentions, type StoredMention } from './mentions.ts';
@@ -24,7 +25,7 @@ import { tellOfPost } from './notices.ts';
 export const postPatch = exact({
   content: optional(text(0, 60_000)),
   privacy: optional(oneOf('public', 'followers', 'private')),
-  location: maybe(text(0, 300)),
+  location: maybe(visibleText(0, 300)),
   external_link: maybe(text(0, 2048)),
   media_ids: optional(list(uuid, 8)),
   // One poll that breaks its rule would refuse all the posts of its author's profile.

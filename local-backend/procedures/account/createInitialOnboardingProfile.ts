@@ -18,7 +18,7 @@ import { visibleText } from '../../domain/texts.ts';
 const firstSpace = exact({
   type: oneOf('worker', 'company'),
   name: also(visibleText(2, 120), (name) => /^\S.*\S$/.test(name)),
-  city: text(0, 160),
+  city: visibleText(0, 160),
   alias: text(3, 20),
   imageUrl: nullable(text()),
   initialIntent: text(1, 40),

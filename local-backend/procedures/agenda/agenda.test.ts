@@ -50,6 +50,8 @@ it('makes an event once, keeps its times as written, and refuses stale and forei
   });
   const renamed = { ...update, event: { ...event, title: 'Rilievo' } };
   expect(await luca.change(renamed)).toBe(404);
+  const turned = { ...update, event: { ...event, title: '\u202eRilievo' } };
+  expect(await sara.change(turned)).toBe(400);
   expect(await sara.change(renamed)).toMatchObject({ changed: true, event_revision: 2 });
   expect(await sara.change({ ...update, action: 'delete_event' })).toBe(409);
 });

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import {
+  also,
   type Checked,
   count,
   either,
@@ -12,7 +13,7 @@ import {
 } from '#core/data/exact.ts';
 import {
   type AgendaEventInput,
-  validateAgendaEventInput as event,
+  validateAgendaEventInput,
   validateWeeklySchedule as schedule,
 } from '#features/agenda/adapter/agenda.records.ts';
 import { type AgendaReceipt, agendaReceipt } from '#features/agenda/adapter/agendaCalls.records.ts';
@@ -23,7 +24,10 @@ import { newId, type Tools } from '../../core/tools.ts';
 import { findEvent, findSchedule, writeVersionOf } from '../../domain/agenda/agenda.ts';
 import { announceInAgendas } from '../../domain/agenda/hints.ts';
 import { actingMembers } from '../../domain/contexts.ts';
+import { visibleText } from '../../domain/texts.ts';
 
+const isTitle = visibleText(1, 180);
+const event = also(validateAgendaEventInput, ({ title }) => isTitle(title));
 const shared = { ...actingMembers, mutation_id: uuid, expected_write_version: hash };
 const existing = { ...shared, event_id: text(1, 160), expected_revision: integer(1) };
 const eventCommand = either(

@@ -1,4 +1,5 @@
 import {
+  also,
   type Checked,
   contextType,
   either,
@@ -31,6 +32,7 @@ import {
   referenceBetween,
   referenceRecords,
 } from '../../domain/proofs/references.ts';
+import { visibleText } from '../../domain/texts.ts';
 
 const base = {
   ...actingMembers,
@@ -38,7 +40,7 @@ const base = {
   expected_revision: integer(0),
 };
 const onRow = { ...base, reference_id: text(1, 120) };
-const line = optional(text(0, 160));
+const line = optional(visibleText(0, 160));
 
 const request = exact({
   ...base,
@@ -51,7 +53,7 @@ const submission = exact({
   ...onRow,
   action: oneOf('submit'),
   reference_text: referenceText,
-  highlighted_skills: highlightedSkills,
+  highlighted_skills: also(highlightedSkills, (skills) => skills.every(visibleText(1, 80))),
   relationship_type: optional(oneOf(...Object.keys(relationshipTypes))),
   relationship_label: line,
   role_at_time: line,

@@ -43,6 +43,10 @@ async function open() {
 it('takes up a rejected reference again without its text, and refuses a stale step', async () => {
   const { sara, marco, ask } = await open();
   const row = await ask(sara, marco);
+  const turned = { ...written, organization_name: '\u202eForno Vesuvio' };
+  await expect(marco.references.choose({ action: 'submit', ...row, ...turned })).rejects.toEqual(
+    refused(400),
+  );
   await marco.references.choose({ action: 'submit', ...row, ...written });
   const stale = await sara.references.build({ action: 'accept', ...row, is_public: true });
   await expect(marco.references.send(stale)).rejects.toEqual(refused(404));

@@ -1,4 +1,5 @@
 import { type Rule, text } from '#core/data/exact.ts';
+import { asLine } from '#core/data/visible.ts';
 
 export const companyLegalFieldLimits = Object.freeze({
   legal_name: 220,
@@ -54,7 +55,10 @@ export const companyLegalDraft = (source: object | null = {}): CompanyLegalData 
 
 export function normalizeCompanyLegalData(source: object): CompanyLegalData {
   const draft = companyLegalDraft(source);
-  const data = forEachField((name) => draft[name].trim());
+  // Only the notes may have several lines.
+  const data = forEachField((name) =>
+    (name === 'notes' ? draft[name] : asLine(draft[name])).trim(),
+  );
   return { ...data, legal_country: data.legal_country.toUpperCase() };
 }
 
