@@ -1,4 +1,4 @@
-import { expect, failCall, test } from '../harness/index.ts';
+import { actAs, expect, failCall, loseReply, navigate, test } from '../harness/index.ts';
 import { chooseInMenu, manage, openSection } from './sectionsSteps.ts';
 
 test('Giulia adds Sara to the team, changes her role, removes her and brings her back', async ({
@@ -24,6 +24,35 @@ test('Giulia adds Sara to the team, changes her role, removes her and brings her
   await button('Mostra membri rimossi').click();
   await choose('Riattiva membro');
   await expect(sara).toContainText('Attivo');
+});
+
+test('who is taken off a team is told so, but not who leaves it themselves', async ({ world }) => {
+  const { accountId: userId } = world.as('sara');
+  const { context_id: companyId } = world.companyOf('Ferrero Legno');
+  const change = (command: object) =>
+    world.as('giulia').call('manage_company_members', { companyId, ...command });
+  await change({ action: 'add', userId, role: 'admin' });
+  const page = await manage(world, 'sara');
+  async function remove(name: string): Promise<void> {
+    const { sheet } = await openSection(page, 'Team', 'Team azienda');
+    const member = sheet.getByRole('listitem', { name });
+    await member.getByRole('button', { name: 'Gestisci membro' }).click();
+    await chooseInMenu(page, 'Rimuovi dal team');
+    await expect(member).toBeHidden();
+  }
+  const told = page.getByText('Non puoi più agire per Ferrero Legno');
+  await remove('Marco Bellandi');
+  await change({ action: 'remove', memberId: `member-${userId}` });
+  await expect(told).toBeVisible();
+
+  await change({ action: 'reactivate', memberId: `member-${userId}` });
+  await page.reload();
+  await actAs(page, 'Ferrero Legno');
+  await navigate(page, '/GestioneAzienda');
+  await loseReply(page, 'manage_company_members', { only: '"remove"' });
+  await remove('Sara Conti');
+  await page.waitForURL('**/ProfiloLavoratore');
+  await expect(told).toHaveCount(0);
 });
 
 test('Nadia corrects her verification, and the approval gives the badge', async ({ world }) => {

@@ -1,3 +1,5 @@
+import { useRef } from 'react';
+import { isRefusedWrite } from '#core/data/refusals.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import { type SectionHost, useCompanySection } from '../section/useCompanySection.ts';
@@ -13,7 +15,30 @@ export interface TeamOptions extends SectionHost {
   service: Pick<CompanyOperations, 'manageMembers'>;
 }
 
+const giveUp = (company_id: string | null) =>
+  sendWindowEvent('vesk:company-given-up', { company_id });
+
 export function useCompanyTeam({ service, ...host }: TeamOptions) {
+  /** The reply to a removal was lost. Only who can still read the team was not the one removed. */
+  const mayHaveLeft = useRef(false);
+
+  /**
+   * Who removes themselves learns that from the reply alone. Their rights may end before it arrives, and
+   * nobody must tell them then that others did it.
+   */
+  async function remove(companyId: string, send: () => Promise<TeamProjection>) {
+    giveUp(companyId);
+    try {
+      const reply = await send();
+      if (!hasLeftTeam(reply)) giveUp(null);
+      return reply;
+    } catch (failure) {
+      if (isRefusedWrite(failure)) giveUp(null);
+      else mayHaveLeft.current = true;
+      throw failure;
+    }
+  }
+
   const section = useCompanySection<TeamProjection, TeamCommand>(host, {
     name: 'team',
     scopeChanged: {
@@ -23,17 +48,19 @@ export function useCompanyTeam({ service, ...host }: TeamOptions) {
     noticeOf: () => 'Team aggiornato',
     reportsUncertain: true,
     roleOf: (team) => (hasLeftTeam(team) ? null : team.requester_role),
-    read: (who, guard) => service.manageMembers({ ...who, action: 'list' }, guard),
+    async read(who, guard) {
+      const team = await service.manageMembers({ ...who, action: 'list' }, guard);
+      if (mayHaveLeft.current) giveUp(null);
+      mayHaveLeft.current = false;
+      return team;
+    },
     shows: showsTeamCommand,
     prepare(command, team) {
       const refusal = teamRefusalOf(command, team);
       if (refusal) throw new Error(refusal);
-      return async (who, guard) => {
-        const reply = await service.manageMembers({ ...command, ...who }, guard);
-        if (hasLeftTeam(reply)) {
-          sendWindowEvent('vesk:company-given-up', { company_id: who.companyId });
-        }
-        return reply;
+      return (who, guard) => {
+        const send = () => service.manageMembers({ ...command, ...who }, guard);
+        return command.action === 'remove' ? remove(who.companyId, send) : send();
       };
     },
   });
