@@ -54,7 +54,8 @@ function* stretchesOf(bytes: Bytes, track: Box): Generator<[number, number]> {
   const sameSize = sizes.at(0);
   let run = 1;
   let sample = 2;
-  for (let index = 1; index * width < places.length; index += 1) {
+  const most = Math.min(Math.ceil(places.length / width), mostParts);
+  for (let index = 1; index < most; index += 1) {
     if (runs.at(run + 3) === index) run += 3;
     const count = runs.at(run + 1);
     let size = sameSize * count;
@@ -223,6 +224,15 @@ export function cleanPdf(given: Bytes): Bytes {
   for (const at of placesOf(given, 'Exif\0\0')) {
     if (bytes[at - 4] !== 0xff || bytes[at - 3] !== 0xe1) continue;
     bytes.fill(0, at + 6, at - 2 + viewOf(bytes).getUint16(at - 2));
+  }
+  // Photos and the document itself may say it a second time, in plain text.
+  const ends = placesOf(given, '</x:xmpmeta>');
+  let [next, end] = [0, 0];
+  for (const at of placesOf(given, '<x:xmpmeta')) {
+    if (at < end) continue;
+    while (ends[next]! < at) next += 1;
+    end = ends[next] ?? at;
+    bytes.fill(0x20, at, end);
   }
   return bytes;
 }

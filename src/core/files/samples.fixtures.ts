@@ -165,7 +165,7 @@ export const samples = {
       bytesOf('\xff\xf8\x01\x02'),
     ]),
   ogg: oggOf,
-  pdf: () => joined([bytesOf('%PDF-1.7\nstream\n'), jpegOf(1).subarray(0, 80)]),
+  pdf: () => joined([bytesOf('%PDF-1.7\nstream\n'), jpegOf(1).subarray(0, 80), xmp]),
 };
 
 /** What still stands in a file that tells where it was made. */
