@@ -127,8 +127,16 @@ test('who joins a team can act for it at once, and learns why not when taken off
   const change = (command: object) =>
     world.as('giulia').call('manage_company_members', { companyId, ...command });
   const remove = () => change({ action: 'remove', memberId: `member-${userId}` });
+  const comeBack = () => change({ action: 'reactivate', memberId: `member-${userId}` });
   const page = await world.visit({ as: 'sara', path: '/Home' });
   await change({ action: 'add', userId, role: 'recruiter' });
+  const choice = page.getByRole('option', { name: 'Ferrero Legno' });
+  await expect(choice).toHaveCount(1);
+  // Whoever acts for themselves hears nothing of it, but is offered no company that would refuse them.
+  await remove();
+  await page.getByLabel('Profilo attivo').click();
+  await expect(choice).toHaveCount(0);
+  await comeBack();
   await actAs(page, 'Ferrero Legno');
   await navigate(page, '/GestioneAzienda');
   await expect(page.getByRole('article', { name: 'Editor azienda' })).toBeVisible();
@@ -138,7 +146,7 @@ test('who joins a team can act for it at once, and learns why not when taken off
   await expect(why).toBeVisible();
   await page.waitForURL('**/ProfiloLavoratore');
 
-  await change({ action: 'reactivate', memberId: `member-${userId}` });
+  await comeBack();
   await page.reload();
   await actAs(page, 'Ferrero Legno');
   await page.goto('about:blank');

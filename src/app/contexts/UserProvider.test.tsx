@@ -186,6 +186,21 @@ describe('UserProvider', () => {
     stop();
   });
 
+  it('drops a company that refuses whoever wants to act for it, and says why', async () => {
+    const { calls, seen, settle } = await open();
+    await calls[0]!.answer(answerFor('giulia'));
+    vi.mocked(toast).mockClear();
+    const isSwitched = seen.value.switchContext('company', 'c1');
+    await settle();
+    await calls[1]!.answer(createBackendError(403));
+    expect(await isSwitched).toBe(false);
+    await calls[2]!.answer({ ...answerFor('giulia'), companies: [companies[1]] });
+    expect(seen.value.companies).toEqual([companies[1]]);
+    expect(vi.mocked(toast).mock.calls).toEqual([
+      [expect.stringContaining('c1'), expect.anything()],
+    ]);
+  });
+
   it('follows a context that the backend had to repair, when it is the account’s own', async () => {
     const { calls, seen, settle } = await open();
     await calls[0]!.answer(answerFor('giulia'));

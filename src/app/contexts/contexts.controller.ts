@@ -1,6 +1,7 @@
 import type { ContextService } from '#core/identity/auth.ts';
 import { codeError, isBackendOutage } from '#core/data/errors.ts';
 import { type Flights, runSingleFlight } from '#core/data/keyedRuns.ts';
+import { isRefusedRead } from '#core/data/refusals.ts';
 import type { ActiveContext, ContextType } from '#core/identity/scope.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
@@ -12,6 +13,11 @@ import { type ProfilePolicyPatch, profilePolicyPatch } from './profilePolicy.rec
 export interface ContextsState extends LoadedContexts {
   loading: boolean;
   error: unknown;
+}
+
+function companyOf(companies: LoadedContexts['companies'], wanted: unknown): ActedCompany | null {
+  const { id, name } = companies.find((one) => one.id === wanted) ?? {};
+  return id ? { id, name: name || 'un’azienda' } : null;
 }
 
 /**
@@ -28,7 +34,7 @@ export function createContextsController({
   service: ContextService;
   /** Outlives the session: a switch still on its way must end before the next session asks. */
   queue: Flights;
-  /** The company for which the person acted was closed, or they are no longer of its team. */
+  /** The company for which the person acted, or wanted to, was closed, or they are no longer of its team. */
   onRemoved(company: ActedCompany): void;
 }) {
   const state = createSnapshot<ContextsState>({
@@ -51,8 +57,7 @@ export function createContextsController({
   /** Whoever can no longer act for a company is told why, and gets from its pages to their own. */
   function followCompany({ activeContext, companies }: LoadedContexts): void {
     const left = acted;
-    const { id, name } = companies.find((one) => one.id === activeContext.context_id) ?? {};
-    acted = id ? { id, name: name || 'un’azienda' } : null;
+    acted = companyOf(companies, activeContext.context_id);
     if (acted?.id !== left?.id) rememberCompany(accountId!, acted);
     if (!left || companies.some((one) => one.id === left.id)) return;
     const { context_type, context_id } = activeContext;
@@ -103,9 +108,17 @@ export function createContextsController({
     try {
       await ask(context, undefined, () => sendWindowEvent('vesk:context-changed', context));
       return true;
-    } catch {
+    } catch (error) {
+      if (isRefusedRead(error)) explainRefusal(id).catch(() => {});
       return false;
     }
+  }
+
+  /** A company that was closed or left elsewhere is no choice any more, and the person is told why. */
+  async function explainRefusal(id: string): Promise<void> {
+    const wanted = companyOf(state.getSnapshot().companies, id);
+    await ask({});
+    if (wanted && !companyOf(state.getSnapshot().companies, id)) onRemoved(wanted);
   }
 
   return Object.freeze({

@@ -6,7 +6,7 @@ import { IdentityPill } from '#ui/header/IdentityPill.tsx';
 export type SwitchContext = (event: { target: { value: string } }) => unknown;
 
 interface ActiveProfileSelectProps {
-  contexts: Pick<UserContextValue, 'activeContext' | 'workerProfile' | 'companies'>;
+  contexts: Pick<UserContextValue, 'activeContext' | 'workerProfile' | 'companies' | 'recheck'>;
   displayName: string;
   disabled: boolean;
   onSwitchContext: SwitchContext;
@@ -14,7 +14,7 @@ interface ActiveProfileSelectProps {
 
 /** Changes who one acts as, with the phone's own list of choices. */
 export function ActiveProfileSelect({
-  contexts: { activeContext, workerProfile, companies },
+  contexts: { activeContext, workerProfile, companies, recheck },
   displayName,
   disabled,
   onSwitchContext,
@@ -31,6 +31,8 @@ export function ActiveProfileSelect({
         title={displayName}
         value={`${activeContext.context_type}:${activeContext.context_id}`}
         disabled={disabled}
+        // Companies are closed and teams are left elsewhere, of which no hint tells.
+        onPointerDown={recheck}
         onChange={({ target: { value } }) =>
           requestDraftNavigation(() => void onSwitchContext({ target: { value } }))
         }

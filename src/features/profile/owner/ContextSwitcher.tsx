@@ -73,7 +73,7 @@ function leaveConversation(): void {
 
 /** Lies over a profile's cover and lets its owner act as somebody else. */
 export default function ContextSwitcher() {
-  const { workerProfile, companies, activeContext, switchContext } = useUserContext();
+  const { workerProfile, companies, activeContext, switchContext, recheck } = useUserContext();
   const [busy, setBusy] = useState(false);
   const entries = entriesOf({ workerProfile, companies });
   const identity = toActiveIdentity(activeContext);
@@ -97,6 +97,7 @@ export default function ContextSwitcher() {
           type="button"
           aria-label="Cambia identità attiva"
           disabled={busy}
+          onPointerDown={recheck}
           className={cx(
             'ql-press ql-reach flex h-10 max-w-[min(12rem,100%)] items-center gap-2 rounded-full pr-3 pl-1.5 font-semibold',
             overPicture,
