@@ -89,11 +89,14 @@ test('a project whose reply was lost is there once, and its form survives being 
   const paused = card.getByRole('button', { name: 'In pausa' });
   await expect(paused).toBeVisible();
 
-  // What no visitor sees is paused without a question.
+  // Of what no visitor sees, the question does not speak of them.
   await card.getByRole('button', { name: 'Pubblico' }).click();
   await expect(card.getByRole('button', { name: 'Privato' })).toBeVisible();
   await paused.click();
   await state.click();
+  await expect(question).toBeVisible();
+  await expect(question).not.toContainText('visitatori');
+  await question.getByRole('button', { name: 'Metti in pausa' }).click();
   await expect(paused).toBeVisible();
 
   await card.getByRole('button', { name: 'Azioni progetto' }).click();

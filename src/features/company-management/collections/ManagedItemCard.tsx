@@ -117,9 +117,10 @@ function QuickActions({ kind, item, busy, onCommand }: ItemCardProps) {
   const isPublic = visibility === 'public';
   /** The button shows the state, not what a press does to it. */
   async function pause(): Promise<void> {
-    const question = { ...collectionTexts[kind].pause, confirm: 'Metti in pausa' };
+    const { title, text } = collectionTexts[kind].pause;
     // Visitors miss only what they saw.
-    if (!isPublic || (await confirm(question))) onCommand('pause');
+    const question = { title, text: isPublic ? text : undefined, confirm: 'Metti in pausa' };
+    if (await confirm(question)) onCommand('pause');
   }
   const isGoingOn = isProject && status !== 'archived' && status !== 'completed';
   return (
