@@ -35,8 +35,8 @@ const cards = `
     WHERE lifecycle_state <> 'active'
   ) p LEFT JOIN alias ON context_type = p.type AND context_id = p.id`;
 
-/** Stored names may hold marks for which clients refuse the whole list. */
-const named = (card: IdentityCard) => ({ ...card, name: asLine(card.name).trim() });
+/** Stored names may hold marks for which clients refuse the whole list, or nothing else. */
+const named = (card: IdentityCard) => ({ ...card, name: asLine(card.name).trim() || 'Utente' });
 
 export function identityCard(db: Database, type: ContextType, id: string): IdentityCard | null {
   const found = db.get<IdentityCard>(`${cards} WHERE p.type = ? AND p.id = ?`, type, id);

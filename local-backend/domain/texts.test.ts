@@ -43,6 +43,8 @@ it('takes no name that turns the direction of writing, and shows a stored one wi
     const id = addReview(tools, { ...sides, rating: 5, review_text: 'Bene.' });
     changeReview(tools, id, { status: 'approved', publication_selected: true });
   });
-  const { items } = await chiara.act('get_profile_reviews', {});
-  expect(items[0].author.name).toBe('Marco Bellandi');
+  const shownName = async () => (await chiara.act('get_profile_reviews', {})).items[0].author.name;
+  expect(await shownName()).toBe('Marco Bellandi');
+  db.update('worker', marco.party.id, { full_name: '\u202e' });
+  expect(await shownName()).toBe('Utente');
 });
