@@ -1,27 +1,30 @@
 import { isDocumentVisible, sendWindowEvent } from '#core/page/windowEvents.ts';
 
-const shortestPause = 1000;
 const longestPause = 60_000;
 const longestLook = 5000;
 const betweenLooks = 1000;
 let isLooking = false;
-let pause = shortestPause;
+let pause = 0;
 let lastFound = 0;
 
 const after = (milliseconds: number) => new Promise((end) => setTimeout(end, milliseconds));
 
 /**
- * Looks for a backend that left a read unanswered, and tells every screen once it speaks: a browser
- * may go on believing in a network that carries nothing. Where the backend answers and only one call
- * hangs, that is repeated ever more rarely.
+ * Looks for a backend that left a read unanswered, and tells every screen as soon as it speaks again: a
+ * browser may go on believing in a network that carries nothing. Where the backend answers all the time
+ * and only one call hangs, that is repeated ever more rarely.
  */
 export async function awaitBackend(address: string): Promise<void> {
   if (isLooking) return;
   isLooking = true;
-  const isFirst = Date.now() - lastFound > 2 * longestPause;
-  pause = isFirst ? shortestPause : Math.min(2 * pause, longestPause);
+  let isBack = Date.now() - lastFound > 2 * longestPause;
+  await after(betweenLooks);
+  while (!isDocumentVisible() || !(await isAnswering(address))) {
+    isBack = true;
+    await after(betweenLooks);
+  }
+  pause = isBack ? 0 : Math.min(2 * pause + betweenLooks, longestPause);
   await after(pause);
-  while (!isDocumentVisible() || !(await isAnswering(address))) await after(betweenLooks);
   lastFound = Date.now();
   isLooking = false;
   sendWindowEvent('vesk:backend-back');

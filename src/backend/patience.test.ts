@@ -75,6 +75,34 @@ it('gives up a silent read, waits longer for the next, and tells when the backen
   stop();
 });
 
+it('tells of the end of each silence at once, and ever later of a backend where one call hangs', async () => {
+  const { line, ask } = await openLine();
+  const back = vi.fn();
+  const stop = onNetworkBack(back);
+  const speaks = (address: string) => new Response(address);
+  for (let outage = 0; outage < 7; outage += 1) {
+    line.answer = null;
+    ask();
+    await vi.advanceTimersByTimeAsync(40 * second);
+    back.mockClear();
+    line.answer = speaks;
+    await vi.advanceTimersByTimeAsync(7 * second);
+    expect(back).toHaveBeenCalled();
+  }
+  back.mockClear();
+  vi.stubGlobal('fetch', (address: string, { signal }: RequestInit) =>
+    address.endsWith('/health')
+      ? Promise.resolve(speaks(address))
+      : new Promise((_, fail) => signal!.addEventListener('abort', () => fail(signal!.reason))),
+  );
+  for (let asked = 0; asked < 30; asked += 1) {
+    ask();
+    await vi.advanceTimersByTimeAsync(10 * second);
+  }
+  expect(back.mock.calls.length).toBeLessThan(10);
+  stop();
+});
+
 it('gives up at once what was sent into a network that has gone meanwhile', async () => {
   const { ask } = await openLine();
   const old = ask();
