@@ -126,3 +126,24 @@ it('offers the participation to a worker who may change it, whatever else is mis
   const refused = expect.objectContaining({ code: 'INVALID_SETTINGS_RADAR_RECEIPT' });
   expect(() => participationOf({ ...reply, can_manage: false })).toThrow(refused);
 });
+
+it('shows visitors a reference whose author comes without a portrait, and none that has one', () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const said = {
+    ...{ ...reference, status: 'accepted', is_public: true, verification_source: 'connection' },
+    ...{ target_context_type: 'worker', target_context_id: 'w1' },
+    reference_text: 'Ha tenuto la cucina con cura. '.repeat(4),
+  };
+  const read = (by: object) =>
+    referenceCalls.getData.read(
+      {
+        ...{ ...references, is_owner: false, to_write: [], eligible_authors: [] },
+        received: [{ ...said, author: { ...worker, name: 'Sara', ...by } }],
+      },
+      { ...worker, source_scope: 'connections', view_mode: 'authenticated_visitor' },
+    );
+  expect(read({}).received).toHaveLength(1);
+  expect(read({ avatar: null }).received).toHaveLength(1);
+  const refused = expect.objectContaining({ code: 'INVALID_REFERENCE_RECEIPT' });
+  expect(() => read({ avatar: 'sara.jpg' })).toThrow(refused);
+});

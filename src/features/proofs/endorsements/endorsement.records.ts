@@ -14,6 +14,7 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
+import { isLeftOut } from '../workflow/workflow.records.ts';
 
 export const invalidEndorsementReceipt = 'INVALID_ENDORSEMENT_RECEIPT';
 
@@ -116,7 +117,7 @@ function belongsIn(asked: EndorsementQuestion, row: SkillEndorsement): boolean {
         row.is_public &&
         hasItsSource(row) &&
         Boolean(row.skill_name) &&
-        row.author.avatar === null
+        isLeftOut(row.author.avatar)
       );
     // It is read without a connection, so it may tell nothing of the worker as they are now.
     case 'list_authored':
@@ -125,7 +126,7 @@ function belongsIn(asked: EndorsementQuestion, row: SkillEndorsement): boolean {
         row.skill_name === null &&
         !row.skill_current &&
         !row.is_verified_relationship &&
-        row.author.avatar === null &&
+        isLeftOut(row.author.avatar) &&
         Object.keys(row).every((key) => endorsementKeys.includes(key))
       );
   }

@@ -15,7 +15,7 @@ import {
 } from '#core/data/exact.ts';
 import type { Tone } from '#core/display/tone.ts';
 import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
-import { filledText } from '../workflow/workflow.records.ts';
+import { filledText, isLeftOut } from '../workflow/workflow.records.ts';
 
 export const invalidReferenceReceipt = 'INVALID_REFERENCE_RECEIPT';
 
@@ -145,8 +145,8 @@ const isFitForVisitors = (reference: ProfessionalReference) =>
   reference.is_public &&
   reference.is_verified_relationship &&
   reference.verification_source === 'connection' &&
-  reference.request_message === null &&
-  reference.author.avatar === null &&
+  isLeftOut(reference.request_message) &&
+  isLeftOut(reference.author.avatar) &&
   text(referenceLength.min, referenceLength.max)(reference.reference_text) &&
   highlightedSkills(reference.highlighted_skills);
 

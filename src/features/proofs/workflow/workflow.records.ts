@@ -8,6 +8,9 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 
 export const filledText = (max?: number) => also(text(1, max), (value) => value.trim() !== '');
 
+/** For what a reader must not learn: the backend says so by null, or by nothing. */
+export const isLeftOut = (value: unknown) => value === null || value === undefined;
+
 /** From the narrowest to the widest. */
 export const evidenceVisibilities = ['private', 'followers', 'public'] as const;
 export const evidenceVisibility = oneOf(...evidenceVisibilities);
