@@ -60,6 +60,8 @@ describe('registering', () => {
     expect(backend.outbox.letters()).toEqual([]);
     const other = await client.auth.signUp({ email, password });
     expect(Object.keys(made.data.user!)).toEqual(Object.keys(other.data.user!));
+    const again = await client.auth.signUp({ email, password });
+    expect(again.data.user!.id).not.toBe(other.data.user!.id);
     const { error } = await client.auth.signInWithPassword({ email: 'sara@example.com', password });
     expect(error).toBeNull();
   });

@@ -39,7 +39,8 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     db.get<AccountRow>('SELECT * FROM auth_account WHERE email = ?', email.trim());
   const byId = (id: string) => db.get<AccountRow>('SELECT * FROM auth_account WHERE id = ?', id)!;
 
-  function userOf({ id, email, confirmed_at, created_at }: AccountRow) {
+  type Told = Pick<AccountRow, 'id' | 'email' | 'confirmed_at' | 'created_at'>;
+  function userOf({ id, email, confirmed_at, created_at }: Told) {
     const marks = { app_metadata: {}, user_metadata: {}, created_at };
     return { id, aud: 'authenticated', email, email_confirmed_at: confirmed_at, ...marks };
   }
@@ -165,15 +166,15 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
       const isClaimed = await isPassword(password, claimed);
       const hash = await hashPassword(password);
       const known = byEmail(email);
-      if (known?.confirmed_at) {
-        const created_at = clock.now();
-        return userOf({ ...known, id: crypto.randomUUID(), confirmed_at: null, created_at });
+      if (!known?.confirmed_at) {
+        const account = known ?? this.createAccount(email, hash, false);
+        const isSame = !known || (isClaimed && known.password === claimed);
+        if (!isSame) db.update('auth_account', account.id, { password: null });
+        mailCode(byId(account.id), 'signup');
       }
-      const account = known ?? this.createAccount(email, hash, false);
-      const isSame = !known || (isClaimed && known.password === claimed);
-      if (!isSame) db.update('auth_account', account.id, { password: null });
-      mailCode(byId(account.id), 'signup');
-      return userOf(account);
+      // Whoever asks twice must not learn from an id or a time that stays whether there is an account.
+      const [id, created_at] = [crypto.randomUUID(), clock.now()];
+      return userOf({ id, email: email.trim(), confirmed_at: null, created_at });
     },
 
     async signIn(email: string, password: string) {
