@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { localPublishableKey } from './core/project.ts';
 import { newId } from './core/tools.ts';
 import { block } from './domain/network.ts';
@@ -7,12 +7,22 @@ import { openTestBackend } from './testing.ts';
 import { personIn, picture } from './wholeLife/actor.fixtures.ts';
 import { type Case, openAsking } from './wholeLife/asking.fixtures.ts';
 import { commonCases } from './wholeLife/cases.fixtures.ts';
+import { readCommands } from './wholeLife/commands.fixtures.ts';
+import { ferrerosHoldings } from './wholeLife/holdings.fixtures.ts';
+import { isForCompanies, tryAll } from './wholeLife/trying.fixtures.ts';
 import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
+
+vi.mock('#core/data/exact.ts', async (load) => {
+  const { notingRules } = await import('./wholeLife/commands.fixtures.ts');
+  return notingRules(await load());
+});
+const commands = (await readCommands()).filter(isForCompanies);
 
 // One backend serves all cases, since nobody may change anything.
 const backend = await openTestBackend();
 const { db } = backend;
-const { luca, ferrero } = await liveWholeLife(backend);
+const life = await liveWholeLife(backend);
+const { luca, ferrero } = life;
 
 const patch = { content: 'Bozza del listino', privacy: 'private' };
 const created = await ferrero.act('manage_post', { action: 'create', request_id: newId(), patch });
@@ -109,6 +119,16 @@ const writes: Case[] = [
   ],
 ];
 const logo = its('media_asset', 'id = (SELECT logo_asset_id FROM company WHERE id = ?)');
+
+it('asks whose thing it is, with every action that takes an id', async () => {
+  const people = {
+    owner: asker('giulia', 'ferrerolegno'),
+    stranger: asker('davide', 'fornovesuvio'),
+    blocked: outsiders['a blocked person'],
+  };
+  const holdings = await ferrerosHoldings(backend, life);
+  expect(tryAll(backend, commands, people, holdings)).toEqual([]);
+});
 
 describe('what is a company’s', () => {
   it.each([...reads, ...closed])('%s: opens for its team alone', async (...one) => {

@@ -1,16 +1,26 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { localPublishableKey } from './core/project.ts';
 import { demoAccountId } from './seed/people.ts';
 import { openTestBackend } from './testing.ts';
 import { said } from './wholeLife/actor.fixtures.ts';
 import { type Case, looking, once, openAsking } from './wholeLife/asking.fixtures.ts';
 import { commonCases } from './wholeLife/cases.fixtures.ts';
+import { readCommands } from './wholeLife/commands.fixtures.ts';
+import { lucasHoldings } from './wholeLife/holdings.fixtures.ts';
+import { isForCompanies, tryAll } from './wholeLife/trying.fixtures.ts';
 import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
+
+vi.mock('#core/data/exact.ts', async (load) => {
+  const { notingRules } = await import('./wholeLife/commands.fixtures.ts');
+  return notingRules(await load());
+});
+const commands = (await readCommands()).filter((one) => !isForCompanies(one));
 
 // One backend serves all cases, since nobody may change anything.
 const backend = await openTestBackend();
 const { db } = backend;
-const { luca, chiara, things } = await liveWholeLife(backend);
+const life = await liveWholeLife(backend);
+const { luca, chiara, things } = life;
 const { comment_id: comment } = await luca.act('manage_post_comment', {
   ...{ action: 'create', post_id: things.post, client_id: crypto.randomUUID(), content: 'Mio' },
 });
@@ -280,6 +290,12 @@ const visible: Case[] = [
   ],
   ['search result', luca.id, 'search_public_identities', byId],
   ['post', shown, 'get_post_detail', { ...looking, post_id: '{id}' }],
+  [
+    'job to apply for',
+    things.job,
+    'manage_job_applications',
+    { action: 'existing', job_request_id: '{id}', opportunity_scope: 'flash' },
+  ],
   ['Reel', things.reel, 'get_ephemeral_content', { action: 'detail', kind: 'reel', id: '{id}' }],
   [
     'Reel to like',
@@ -313,31 +329,9 @@ const visible: Case[] = [
   ],
 ];
 
-/** They take no id, or only that of who acts, of the asker's own, or of what everybody may see. */
-const others = `
-  account-erasure check_alias_availability create_initial_onboarding_profile create_job_request
-  geocoding/reverse get_anonymous_worker_profile get_collective_agreement_catalog
-  get_context_agenda get_context_bootstrap get_context_network get_current_account
-  get_explore_jobs get_network_commands get_post_feed get_post_mention_capabilities
-  get_premium_context_data get_profile_reviews get_radar_network get_reel_author_availability
-  get_spotify_author_activity get_worker_alias_status get_worker_analytics_data
-  get_worker_profile_editor_data get_worker_progress_data google-calendar location-search
-  manage_account_erasure manage_chat_conversations manage_context_block manage_follow_radar
-  manage_job_activity manage_legacy_account_link manage_news manage_profile_ownership
-  manage_radar_preferences manage_skill_evidence manage_spotify_settings manage_user_digest
-  manage_worker_skills manage_worker_tax_profile register_premium_interest remove_saved_post
-  resolve_public_alias spotify-account spotify-activity track_profile_view update_current_account
-  worker-profile-assets/public
-`;
-
-it('asks through every procedure that takes the id of somebody’s thing', () => {
-  const asked = new Set([...reads, ...writes, ...visible].map(([, , name]) => name));
-  const all = [...backend.procedures.values(), ...backend.functions.values()];
-  const left = all.filter(({ actor, name }) => actor !== 'admin' && !asked.has(name));
-  // Those of companies are asked in `companyThings.test.ts`; the channels stand below.
-  const names = left.flatMap(({ name }) => (/company|channel/.test(name) ? [] : name));
-  // A new one? Ask for one of Luca's things with it, or add it to the list.
-  expect(names.sort()).toEqual(others.trim().split(/\s+/));
+it('asks whose thing it is, with every action that takes an id', () => {
+  const people = { owner, stranger: tommaso, blocked: outsiders['a blocked person'] };
+  expect(tryAll(backend, commands, people, lucasHoldings(backend, life))).toEqual([]);
 });
 
 describe('by its id', () => {

@@ -49,6 +49,7 @@ export interface Procedure {
   actor: ActorKind;
   maxUploadBytes: number;
   measure?(bytes: Uint8Array): Promise<number | null>;
+  accepts: Rule<unknown>;
   check: Rule<unknown>;
   /** Runs inside a transaction and gives the checked reply as JSON. */
   run(tools: Tools, account: Account | null, payload: PlainRecord): string;
@@ -87,7 +88,8 @@ export function defineProcedure<A extends ActorKind, P, R, K = R>(
     return text;
   }
 
-  return Object.freeze({ name, actor, maxUploadBytes, measure: definition.measure, check, run });
+  const { measure } = definition;
+  return Object.freeze({ name, actor, maxUploadBytes, measure, accepts, check, run });
 }
 
 const readName = /^(?:get|list|search)_/;

@@ -1,4 +1,5 @@
 import { expect } from 'vitest';
+import type { Database } from '../core/database.ts';
 import { localPublishableKey } from '../core/project.ts';
 import { writeVersionOf } from '../domain/agenda/agenda.ts';
 import { ownerOfAlias } from '../domain/aliases.ts';
@@ -19,15 +20,23 @@ export type Case = [what: string, id: string, name: string, payload: object];
 export const looking = { viewer_context_type: '{type}', viewer_context_id: '{context}' };
 export const once = { expected_revision: 1, mutation_id: '{new}' };
 
-interface Asker {
+export interface Asker {
   token: string;
   /** By the names that payloads give them. */
   own: Record<string, string>;
 }
 
 /** Tables that hold receipts and the traces of the asking itself. */
-const passing = ['core_reply', 'auth_session', 'chat_presence'];
-const withoutIds = (text: string) => text.replaceAll(/[0-9a-f-]{36}/g, '…');
+const passing = ['core_reply', 'auth_session', 'chat_presence', 'sqlite_sequence'];
+export const withoutIds = (text: string) => text.replaceAll(/[0-9a-f-]{36}/g, '…');
+
+export function allRows(db: Database): string[] {
+  const tables = db.all<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'");
+  const kept = tables.filter(({ name }) => !passing.includes(name));
+  return kept.flatMap(({ name }) =>
+    db.all(`SELECT * FROM "${name}"`).map((row) => `${name} ${JSON.stringify(row)}`),
+  );
+}
 
 export function openAsking({
   auth,
@@ -102,11 +111,7 @@ export function openAsking({
   }
 
   /** All that is stored, to see that nobody has changed it. */
-  function everything(): string {
-    const tables = db.all<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'");
-    const kept = tables.filter(({ name }) => !passing.includes(name));
-    return JSON.stringify(kept.map(({ name }) => [name, db.all(`SELECT * FROM "${name}"`)]));
-  }
+  const everything = () => allRows(db).join('\n');
 
   return { asker, ask, askInVain, openedFor, everything };
 }

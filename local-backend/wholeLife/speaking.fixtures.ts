@@ -17,6 +17,7 @@ export async function post({ luca, chiara, sara }: Life) {
   const poll = { question: 'Mare o monti?', options: ['Mare', 'Monti'] };
   const content = `Con @${alias} in laboratorio`;
   const theirs = await publish(chiara, { content, mentions: [{ ...luca.acting, alias }], poll });
+  const survey = await publish(luca, { poll });
   const about = { post_id: theirs.id };
   const comment = { action: 'create', ...about, client_id: newId() };
   const { comment_id } = await luca.act('manage_post_comment', {
@@ -30,6 +31,7 @@ export async function post({ luca, chiara, sara }: Life) {
   const vote = { action: 'vote', poll_key: theirs.poll_key, option_index: 0 };
   await luca.act('manage_post_poll_vote', { ...about, ...vote });
   await luca.act('manage_post_repost', { ...about, action: 'set', reposted: true });
+  await luca.act('manage_post_collection', { ...about, action: 'hide' });
   const details = { reason: 'spam', details: said('Pubblicità') };
   await luca.act('report_post_content', {
     ...{ ...details, content_type: 'post', content_id: theirs.id },
@@ -41,7 +43,7 @@ export async function post({ luca, chiara, sara }: Life) {
   const like = { liked: true, grant_epoch, mutation_id: newId(), expected_revision: 0 };
   await luca.act('manage_post_like', { ...visit, post_id: page.items[0].id, ...like });
   await sara.act('manage_post_like', { ...about, liked: true });
-  return { post: own.id, image, mentioning: theirs.id };
+  return { post: own.id, survey: survey.id, image, mentioning: theirs.id };
 }
 
 export async function tellStories({ luca, chiara }: Life) {

@@ -25,14 +25,18 @@ export async function meetOthers({ backend, luca, chiara, ferrero, employer }: L
   };
   await reference(luca, chiara, said('Referenza per Luca'));
   await reference(chiara, luca, said('Referenza di Luca'));
-  const target = { source_scope: 'connections', worker_profile_id: chiara.id };
-  const { skills } = await luca.act('manage_skill_endorsements', {
-    ...{ ...target, action: 'list_target' },
-  });
-  await luca.act('manage_skill_endorsements', {
-    ...{ ...target, action: 'create', skill_key: skills[0].skill_key, expected_revision: 0 },
-    comment: said('Lo confermo: ha mani d’oro'),
-  });
+  const endorse = async (who: Actor, worker: Actor, comment: string) => {
+    const target = { source_scope: 'connections', worker_profile_id: worker.id };
+    const { skills } = await who.act('manage_skill_endorsements', {
+      ...{ ...target, action: 'list_target' },
+    });
+    await who.act('manage_skill_endorsements', {
+      ...{ ...target, action: 'create', skill_key: skills[0].skill_key, expected_revision: 0 },
+      comment,
+    });
+  };
+  await endorse(luca, chiara, said('Lo confermo: ha mani d’oro'));
+  await endorse(chiara, luca, 'Lo confermo: ha un occhio raro');
   const { item } = await ferrero.act('manage_practical_test_result', {
     ...{ action: 'propose', worker_context_id: luca.id, request_id: newId() },
     ...{
