@@ -1,4 +1,6 @@
 import {
+  content,
+  dropCall,
   expect,
   failCall,
   holdCall,
@@ -166,6 +168,17 @@ test('without sockets the page opens, and it stays while offline', async ({ worl
     page.getByText('Questi contenuti non sono disponibili. Puoi riprovare.'),
   ).toBeVisible();
   company.write({ name: 'Ferrero Legno e Figli' });
+  const repair = await dropCall(page, 'get_public_company_profile');
+  await setOffline(page, false);
+  // The notice takes a press also where it lies over the page's tabs.
+  const retry = page.getByRole('button', { name: 'Riprova profilo' });
+  await retry.waitFor();
+  const { y } = (await retry.boundingBox())!;
+  const tabs = (await page.getByRole('tablist').boundingBox())!;
+  await content(page).evaluate((main, by) => main.scrollBy(0, by), tabs.y - y);
+  await retry.click({ trial: true });
+  await repair();
+  await setOffline(page);
   await setOffline(page, false);
   await expect(heading(page, 'Ferrero Legno e Figli')).toBeVisible();
   await expect(heading(page, 'Annunci aperti')).toBeVisible();
