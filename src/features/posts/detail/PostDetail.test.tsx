@@ -43,6 +43,7 @@ const detailOf = (content: string) => ({
 
 it.each([
   [`?id=${idOf(10).toUpperCase()}`, idOf(10)],
+  [`?fbclid=x&id=${idOf(10)}&utm_source=posta`, idOf(10)],
   [`?id=${idOf(10)}&di=x`, null],
   [`?id=${idOf(10)}&id=${idOf(10)}`, null],
   ['?id=12', null],
