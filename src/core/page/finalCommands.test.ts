@@ -13,8 +13,9 @@ afterEach(() => {
   document.body.innerHTML = '';
 });
 
-function meet(type: string, target: Element, clientX = 100) {
-  const event = new MouseEvent(type, { bubbles: true, clientX, clientY: 100 });
+function meet(type: string, target: Element, clientX = 100, pointerType = 'touch') {
+  const place = { clientX, clientY: 100 };
+  const event = Object.assign(new MouseEvent(type, { bubbles: true, ...place }), { pointerType });
   // The stopped clock does not reach the one of events.
   target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: performance.now() }));
 }
@@ -54,6 +55,15 @@ it('holds a command that was known by another name', async () => {
   meet('pointerdown', command);
   command.firstChild!.nodeValue = 'Pubblica';
   meet('pointermove', command);
+  expect(isHeld(command)).toBe(true);
+});
+
+it('holds what is under the finger while a mouse rests elsewhere', async () => {
+  meet('pointerdown', elsewhere());
+  const command = await appear();
+  meet('pointerover', document.body, 300, 'mouse');
+  meet('pointerover', command);
+  meet('pointerover', document.body, 300, 'mouse');
   expect(isHeld(command)).toBe(true);
 });
 

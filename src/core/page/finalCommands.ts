@@ -10,6 +10,8 @@ const reach = 16;
 interface Place {
   x: number;
   y: number;
+  /** Whether a finger or a mouse went there. */
+  pointerType: string;
   /** The command that the person found there, and what it said. */
   command: Element | null;
   said: string | null;
@@ -62,7 +64,10 @@ export function guardFinalCommands(): () => void {
     return last;
   }
 
-  function meet({ target, type, timeStamp, clientX: x, clientY: y }: PointerEvent): void {
+  function meet(event: PointerEvent): void {
+    const { target, type, timeStamp, pointerType, clientX: x, clientY: y } = event;
+    // A mouse at rest elsewhere meets whatever changes under it, and must not free what is under the finger.
+    if (type === 'pointerover' && place && pointerType !== place.pointerType) return;
     const command = target instanceof Element ? target.closest<HTMLElement>(marked) : null;
     const isPress = type === 'pointerdown';
     const isSamePlace = place && Math.hypot(x - place.x, y - place.y) <= reach;
@@ -78,7 +83,8 @@ export function guardFinalCommands(): () => void {
       if (timeStamp - lastChange(command, pressedAt) < moment) return hold(command);
     }
     if (isPress || !isSamePlace) {
-      goTo({ x, y, command, said, pressedAt: isPress ? timeStamp : Number.NEGATIVE_INFINITY });
+      const pressedAt = isPress ? timeStamp : Number.NEGATIVE_INFINITY;
+      goTo({ x, y, pointerType, command, said, pressedAt });
     }
   }
 
