@@ -1,22 +1,18 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import {
   chooseOperation,
   type Operation,
   type OperationChoice,
 } from '#backend/operation.records.ts';
 import { isRecord } from '#core/data/guards.ts';
-import type { Procedure } from './core/procedure.ts';
+import { readCommands } from './wholeLife/commands.fixtures.ts';
+
+vi.mock('#core/data/exact.ts', async (load) => {
+  const { notingRules } = await import('./wholeLife/commands.fixtures.ts');
+  return notingRules(await load());
+});
 
 const tables = import.meta.glob<object>('../src/**/*.records.ts', { eager: true });
-const procedures = import.meta.glob<Procedure>(
-  ['./{procedures,functions}/**/*.ts', '!./**/*.{test,fixtures}.ts'],
-  { import: 'default', eager: true },
-);
-const sources = import.meta.glob<string>('./**/*.ts', {
-  query: '?raw',
-  import: 'default',
-  eager: true,
-});
 
 /** A row of a table, or a request alone. */
 interface Row {
@@ -44,7 +40,8 @@ function actionsIn(value: unknown, depth = 0): string[] {
   if (!isRecord(value) || depth > 2) return [];
   const { request = value as unknown as Operation, fixed, actions = [] } = value as Row;
   if (typeof request === 'function') {
-    return actions.flatMap((action) => actionsIn(chooseOperation(request, { action })));
+    const named = [...actions, ...(fixed?.action ? [fixed.action] : [])];
+    return named.flatMap((action) => actionsIn(chooseOperation(request, { action })));
   }
   if (!Array.isArray(request.parts)) {
     return Object.values(value).flatMap((inner) => actionsIn(inner, depth + 1));
@@ -53,22 +50,10 @@ function actionsIn(value: unknown, depth = 0): string[] {
   return named.flatMap((action) => (action ? `${request.name} ${action}` : []));
 }
 
-/** The file of a procedure, and those from which it takes its rules. */
-function textOf(procedure: string): string {
-  const path = Object.keys(procedures).find((one) => procedures[one]!.name === procedure)!;
-  const imports = sources[path]!.matchAll(/from '(\.[^']+)'/g);
-  const imported = [...imports].map(([, to]) => new URL(to!, `file:///${path}`).pathname);
-  return [path, ...imported.map((one) => `.${one}`)].map((one) => sources[one]).join('\n');
-}
-
 // Nothing else misses one: the types end at the call, and a screen's tests play the backend themselves.
-it('knows every action that the client’s tables name', () => {
+it('knows every action that the client’s tables name', async () => {
+  const accepted = new Set((await readCommands()).map(({ title }) => title));
   const actions = new Set(Object.values(tables).flatMap((table) => actionsIn({ ...table })));
-  expect(actions.size).toBeGreaterThan(130);
-  const unknown = [...actions].filter((one) => {
-    const [procedure, action] = one.split(' ');
-    return !textOf(procedure!).includes(`'${action}'`);
-  });
-  // It accepts these by the client’s own list of them.
-  expect(unknown).toEqual(['manage_skill_endorsements list_public']);
+  expect(actions.size).toBeGreaterThan(150);
+  expect([...actions.difference(accepted)]).toEqual([]);
 });

@@ -10,6 +10,7 @@ export interface Command {
   /** As in `manage_post create`. */
   title: string;
   name: string;
+  actor: Procedure['actor'];
   action: string | undefined;
   members: Members;
 }
@@ -48,15 +49,14 @@ export function notingRules(rules: typeof Rules): typeof Rules {
   };
 }
 
-/** All that those who are signed in can ask for, but for what only administrators can. */
+/** All that the backend accepts. */
 export async function readCommands(): Promise<Command[]> {
   const files = import.meta.glob<Procedure>(
     ['../{procedures,functions}/**/*.ts', '!../**/*.{test,fixtures}.ts'],
     { import: 'default' },
   );
   const procedures = await Promise.all(Object.values(files).map((load) => load()));
-  const asked = procedures.filter(({ actor }) => actor !== 'admin' && actor !== 'anyone');
-  return asked.flatMap(({ name, accepts }) => {
+  return procedures.flatMap(({ name, actor, accepts }) => {
     const forms = contentOf(accepts) as Members[];
     if (forms.length === 0) throw new Error(`${name}: nobody can tell what \`accepts\` allows`);
     return forms.flatMap((members) => {
@@ -64,7 +64,7 @@ export async function readCommands(): Promise<Command[]> {
       const actions: (string | undefined)[] = [...(contentOf(rule) as string[])];
       if (!rule || optionals.has(rule)) actions.push(undefined);
       return actions.map((action) => ({
-        ...{ title: action ? `${name} ${action}` : name, name, action, members },
+        ...{ title: action ? `${name} ${action}` : name, name, actor, action, members },
       }));
     });
   });

@@ -76,6 +76,7 @@ export function lucasHoldings(
       ),
       ...['manage_skill_endorsements list_authored', 'manage_skill_evidence link'],
       ...['add', 'list', 'remove', 'update'].map((action) => `manage_worker_skills ${action}`),
+      ...['delete_comment', 'get_status', 'save'].map((action) => `post-media ${action}`),
       ...['remove_saved_post', 'spotify-account cancel'],
     ],
   };

@@ -135,6 +135,7 @@ export function tryAll(
   const found = new Set<string>();
   const unfound = new Set<string>();
   for (const one of commands) {
+    if (one.actor === 'admin' || one.actor === 'anyone') continue;
     for (const member of thingMembers(one.members)) {
       const asks = asksWhose(one, member);
       if (asks !== undefined) found.add(one.title);

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { oneOf, text } from '#core/data/exact.ts';
+import { either, oneOf, text } from '#core/data/exact.ts';
 import type { PlainRecord } from '#core/data/guards.ts';
 import type { ProfileVisitor } from '#features/profile/posts/profilePost.records.ts';
 import type { Procedure } from '../../../core/procedure.ts';
@@ -31,6 +31,7 @@ export const visitorSide =
     );
     return {
       ...procedure,
+      accepts: either(procedure.accepts, side.accepts),
       run: (tools, account, payload) =>
         ('profile_visitor' in payload ? side : procedure).run(tools, account, payload),
     };
