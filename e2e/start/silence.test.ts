@@ -53,19 +53,28 @@ test.describe('after a start into a line on which nobody answers', () => {
     await page.getByRole('textbox', { name: 'Testo del post' }).fill('Buongiorno a tutti');
   });
 
-  test('Home is free after a moment although its posts hang, and a press brings them', async ({
+  test('Home is free after three seconds although its posts hang, and a press brings them', async ({
     world,
   }) => {
-    const page = await world.visit({ as: 'giulia', path: '/Home' });
+    const page = await world.visit({ as: 'giulia', path: '/Home', clock: true });
     await untilSaved(page, 'home');
     const repair = await hangCall(page, 'get_post_feed');
+    // Time stands still but for what is let pass here: nothing is given up or read again by itself.
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+    const asked = page.waitForRequest(/get_post_feed$/);
     await page.reload();
-    await saved(page).waitFor();
-    await saved(page).waitFor({ state: 'detached', timeout: 6000 });
+    await asked;
+    await expect(async () => {
+      await page.clock.runFor(300);
+      await expect(page.locator('.ql-feed-news')).toBeAttached({ timeout: 1500 });
+    }).toPass();
+    await page.clock.runFor(3500);
+    await saved(page).waitFor({ state: 'detached' });
     await page.getByRole('textbox', { name: 'Testo del post' }).fill('Buongiorno a tutti');
     await repair();
     await press(page, retry);
-    await page.locator('main article').first().waitFor({ timeout: 6000 });
+    await page.clock.runFor(1500);
+    await page.locator('main article').first().waitFor();
   });
 
   test('the phone’s application says so and comes by itself', async ({ world }) => {
@@ -83,14 +92,18 @@ test('a post that nobody confirms goes out once, when it is sent again', async (
   const text = page.getByRole('textbox', { name: 'Testo del post' });
   await text.fill('Legno di recupero, chi ne vuole?');
   await chooseAudience(page, 'Tutti');
-  const repair = await hangCall(page, 'manage_post');
-  const sent = page.waitForRequest(/manage_post$/);
+  const made = () =>
+    world.backend.db.all(`SELECT 1 FROM post WHERE content = 'Legno di recupero, chi ne vuole?'`);
+  // The first one arrives all the same.
+  let sent = 0;
+  await page.route(/manage_post$/, (route) => {
+    sent += 1;
+    return sent === 1 ? void route.fetch() : route.fallback();
+  });
   await press(page, 'Pubblica');
-  await sent;
+  await expect.poll(made).toHaveLength(1);
   await page.clock.runFor(25_000);
-  await repair();
   await press(page, 'Riprova');
   await expect(text).toHaveValue('');
-  const made = `SELECT 1 FROM post WHERE content = 'Legno di recupero, chi ne vuole?'`;
-  expect(world.backend.db.all(made)).toHaveLength(1);
+  expect([sent, made().length]).toEqual([2, 1]);
 });
