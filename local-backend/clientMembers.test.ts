@@ -11,17 +11,30 @@ const people = [
 ];
 const { acting: ferrero } = people[2]!;
 
+/** Jobs once said in these who offers them, when and for how much, and old ones still do. */
+const olderJobMembers =
+  'avatar company company_id company_name cover_image creator_full_name full_name ' +
+  'logo logo_url pay_rate profile_image profile_image_url shift';
+
 /**
- * `unsent` names what the reply rightly lacks, by reason. A new member that is missing was forgotten by
- * the procedure: most may be, so nothing else would say it.
+ * `unsent` names what the reply rightly lacks, by reason, with as much of its path as tells it apart. A new
+ * member that is missing was forgotten by the procedure: most may be, so nothing else would say it.
  */
 const reads: [procedure: string, payload: object, unsent?: Record<string, string>][] = [
   ['get_context_agenda', {}],
   ['get_context_network', {}],
   [
+    'get_explore_jobs',
+    { opportunity_scope: 'career' },
+    { older: olderJobMembers, ofFlashJobs: 'date_end' },
+  ],
+  [
     'get_post_feed',
     { limit: 50, activity_preview: true },
-    { older: 'activity_snapshot next_offset success tags url' },
+    {
+      older: 'activity_snapshot next_offset success tags url',
+      ofTheRepost: 'original_post.activity',
+    },
   ],
   [
     'get_public_company_profile',
@@ -33,9 +46,27 @@ const reads: [procedure: string, payload: object, unsent?: Record<string, string
     },
   ],
   [
+    'get_public_worker_profile',
+    { context_type: 'worker', context_id: people[0]!.id },
+    {
+      older: 'cover_image file_url file_urls image_url profile_image',
+      forOwners: 'contact_info file_asset_ids',
+      notInTheDemo: 'facebook instagram linkedin preferred_shifts tiktok',
+    },
+  ],
+  [
     'manage_chat_conversations',
     { action: 'list' },
     { older: 'avatar display_name other_is_online photo success' },
+  ],
+  [
+    'manage_job_applications',
+    { action: 'list', limit: 20 },
+    {
+      older: `${olderJobMembers} photo profile_path`,
+      ofOneApplication: 'application message',
+      notInTheDemo: 'variable_compensation_note',
+    },
   ],
   ['manage_news', { action: 'list' }],
   [
@@ -53,14 +84,21 @@ const reads: [procedure: string, payload: object, unsent?: Record<string, string
   ['search_public_identities', { opportunity_scope: 'career' }],
 ];
 
-/** The same record, which tells of every member that a rule looks for. */
-function watched(value: unknown, tell: (name: string, isThere: boolean) => void): unknown {
-  if (Array.isArray(value)) return value.map((item) => watched(item, tell));
+/** The same record, which tells of every member that a rule looks for, as in `items.author.name`. */
+function watched(
+  value: unknown,
+  tell: (path: string, isThere: boolean) => void,
+  path = '',
+): unknown {
+  if (Array.isArray(value)) return value.map((item) => watched(item, tell, path));
   if (!isRecord(value)) return value;
-  const members = Object.entries(value).map(([name, member]) => [name, watched(member, tell)]);
+  const members = Object.entries(value).map(([name, member]) => [
+    name,
+    watched(member, tell, `${path}${name}.`),
+  ]);
   return new Proxy(Object.fromEntries(members) as PlainRecord, {
     getOwnPropertyDescriptor(record, name) {
-      tell(String(name), Object.hasOwn(record, name));
+      tell(path + String(name), Object.hasOwn(record, name));
       return Reflect.getOwnPropertyDescriptor(record, name);
     },
   });
@@ -71,13 +109,16 @@ it.each(reads)('%s says all that the client looks for', async (name, payload, un
   const [asked, sent] = [new Set<string>(), new Set<string>()];
   for (const { act, look } of people) {
     const ask = actor === 'reader' || actor === 'viewer' ? look : act;
-    const reply = watched(await ask(name, payload), (member, isThere) => {
-      asked.add(member);
-      if (isThere) sent.add(member);
+    const reply = watched(await ask(name, payload), (path, isThere) => {
+      asked.add(path);
+      if (isThere) sent.add(path);
     });
     expect(check(reply)).toBe(true);
   }
-  const missing = [...asked].filter((member) => !sent.has(member));
-  const expected = Object.values(unsent).flatMap((names) => names.split(' '));
-  expect(missing.toSorted()).toEqual(expected.toSorted());
+  const missing = [...asked].filter((path) => !sent.has(path));
+  const known = Object.values(unsent).flatMap((names) => names.split(' '));
+  const endsWith = (path: string, member: string) => `.${path}`.endsWith(`.${member}`);
+  const forgotten = missing.filter((path) => !known.some((member) => endsWith(path, member)));
+  const there = known.filter((member) => !missing.some((path) => endsWith(path, member)));
+  expect({ forgotten, there }).toEqual({ forgotten: [], there: [] });
 });
