@@ -140,10 +140,9 @@ export function sparing(backend: Backend): Backend {
       const response = await backend.handle(
         sent ? new Request(request, { method: 'POST', body }) : request,
       );
-      // A profile's visitor gets closed records, of which nothing may be missing.
-      if (!response?.ok || isVisit(sent)) return response;
+      if (!response?.ok) return response;
       const said: unknown = await response.json();
-      // A file of theirs comes in a form.
+      // A profile's visitor gets closed records, of which nothing may be missing.
       const isClosed = isRecord(said) && 'profile_scope' in said;
       const reply = isClosed ? said : spared(called, said, addressIn(origin));
       return new Response(JSON.stringify(reply), response);
@@ -159,6 +158,3 @@ export function sparing(backend: Backend): Backend {
     },
   };
 }
-
-const isVisit = (sent: unknown) =>
-  isRecord(sent) && isRecord(sent.payload) && 'profile_visitor' in sent.payload;
