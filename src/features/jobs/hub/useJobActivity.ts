@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { hasStatus, isAccessLost, refusedWrite } from '#core/data/refusals.ts';
+import { hasStatus, isAccessLost, isRefusedOrInvalid } from '#core/data/refusals.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -12,9 +12,6 @@ import type {
 } from './activity.records.ts';
 
 const savedPageSize = 30;
-
-/** The procedures answer 422 for a mark that they don't take. */
-const isRefusedMark = refusedWrite({ also: [422] });
 
 interface Activity {
   saved: SavedJobsPage;
@@ -45,7 +42,7 @@ export function useJobActivity({ service, acting, active, keepSessionView, jobId
     },
     send: (command) =>
       'saved' in command ? service.setSavedJob(command) : service.setJobInterest(command),
-    isRefusal: isRefusedMark,
+    isRefusal: isRefusedOrInvalid,
   });
   const { value, command, refresh } = activity;
   useOnChange(cursor, () => void refresh());

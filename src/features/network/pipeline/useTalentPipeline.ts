@@ -1,5 +1,5 @@
 import { keptForms } from '#core/data/keptForms.ts';
-import { refusedWrite } from '#core/data/refusals.ts';
+import { isRefusedOrInvalid } from '#core/data/refusals.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
 import { radarPageSize } from '../radar/radar.records.ts';
@@ -12,9 +12,6 @@ import {
   type PipelineCommand,
   type PipelineService,
 } from './pipelineCommands.records.ts';
-
-/** The procedure answers 422 itself, as for a talent who already is at that stage. */
-const isRefusedPipeline = refusedWrite({ also: [422] });
 
 export interface TalentPipelineInput extends Viewer {
   open: boolean;
@@ -41,7 +38,7 @@ export function useTalentPipeline(input: TalentPipelineInput) {
     },
     build: (page, choice) => buildPipelineCommand(page, workerId, choice),
     send: (command) => service.manageCompanyTalentPipeline({ ...onPath, ...command }),
-    isRefusal: isRefusedPipeline,
+    isRefusal: isRefusedOrInvalid,
     // Each form is emptied by its own command only: a note outlives a change of stage.
     onConfirmed: ({ action }) => keptForms.close(formKey(action)),
   });

@@ -1,4 +1,4 @@
-import { refusedWrite } from '#core/data/refusals.ts';
+import { isRefusedOrInvalid } from '#core/data/refusals.ts';
 import { formatDate } from '#core/display/format.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -18,16 +18,13 @@ import {
   type DigestService,
 } from './digest.records.ts';
 
-/** The procedure answers 422 before it counts anything. */
-const isRefusedDigest = refusedWrite({ also: [422] });
-
 export function DigestPanel({ service, acting }: { service: DigestService; acting: Acting }) {
   const summary = useResource({
     key: JSON.stringify(acting),
     keptAs: `digest ${JSON.stringify(acting)}`,
     read: () => service.getDigest(acting),
     send: (command: Acting & { mutation_id: string }) => service.generateDigest(command),
-    isRefusal: isRefusedDigest,
+    isRefusal: isRefusedOrInvalid,
   });
   const { value, command, saving } = summary;
   const isReading = summary.status === 'idle' || summary.status === 'loading';

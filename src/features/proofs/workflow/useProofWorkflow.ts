@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { isNotArrived, refusedWrite } from '#core/data/refusals.ts';
+import { isNotArrived, isRefusedOrInvalid } from '#core/data/refusals.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
@@ -40,8 +40,6 @@ export interface ProofWorkflowState<Data, Choice, Command = unknown> extends Pro
   mutate(choice: Choice): Promise<boolean>;
 }
 
-/** These procedures answer 422 themselves, as for one link of evidence too many. */
-const isRefusedProof = refusedWrite({ also: [422] });
 const messageOf = (error: unknown) => (error as Error).message;
 const changedMeanwhile = 'Non inviato: i dati sono appena cambiati. Controllali e riprova.';
 
@@ -72,7 +70,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     findReply: ({ data }, sent, before) =>
       kind.shows?.(data, sent, acting, before?.data) ? true : null,
     hasId: (sent) => kind.hasId?.(sent) === true,
-    isRefusal: isRefusedProof,
+    isRefusal: isRefusedOrInvalid,
     async read(assertCurrent) {
       const { command, data: before, isHinted } = sinceRead.current;
       const after = command && before && !isHinted ? { command, data: before } : null;
