@@ -75,6 +75,26 @@ it('tells only moderators of their queues, and nobody after the end', () => {
   expect(heard.flat()).toHaveLength(1);
 });
 
+it('opens only so many channels for one connection, until it leaves some', () => {
+  const { realtime } = open(0);
+  const replies: string[] = [];
+  const line = { send: (text: string) => replies.push(text) };
+  const send = (event: string, key: number) => {
+    const payload = { access_token: '1', config: { private: true } };
+    const frame = ['1', '1', `realtime:quillorant-post-activity:${key}`, event, payload];
+    realtime.receive(line, JSON.stringify(frame));
+    return replies.at(-1)!.includes('"status":"ok"');
+  };
+  const joined = Array.from({ length: 1000 }, (_, key) => send('phx_join', key));
+  expect(joined.filter(Boolean)).toHaveLength(100);
+  send('phx_leave', 7);
+  expect([send('phx_join', 1000), send('phx_join', 1001), send('phx_join', 8)]).toEqual([
+    true,
+    false,
+    true,
+  ]);
+});
+
 it('notes who comes and who stays away, and nothing of a reload or a second tab', () => {
   const room: Channel = { name: 'room', event: 'e', mayHear: () => true, attended: () => {} };
   const attended = vi.fn();

@@ -14,6 +14,9 @@ export interface Hint {
   payload: HintPayload;
 }
 
+/** No client needs so many at once. Some names can be made up, and each topic takes memory. */
+const mostTopics = 100;
+
 /** For how long a listener of a bundled channel rests after a hint, for each who listens. */
 const restMs = 40;
 
@@ -45,6 +48,7 @@ const prefix = 'realtime:';
 /** Speaks the frames `[join_ref, ref, topic, event, payload]` of the realtime client. */
 export function createRealtime(channels: readonly Channel[], rights: Rights) {
   const topics = new Map<string, Set<Subscription>>();
+  const topicsOf = new Map<Line, Set<string>>();
   /** Topics that somebody attends, with the timer of those whose last listener has left. */
   const attendance = new Map<string, NodeJS.Timeout | null>();
 
@@ -54,8 +58,10 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
   };
 
   function leave(line: Line, topic?: string) {
-    for (const [name, subscriptions] of topics) {
-      if (topic !== undefined && name !== topic) continue;
+    const own = topicsOf.get(line);
+    for (const name of topic === undefined ? [...(own ?? [])] : [topic]) {
+      own?.delete(name);
+      const subscriptions = topics.get(name) ?? new Set();
       for (const one of subscriptions) {
         if (one.line !== line) continue;
         clearTimeout(one.timer);
@@ -64,6 +70,7 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
       }
       if (subscriptions.size === 0) topics.delete(name);
     }
+    if (own?.size === 0) topicsOf.delete(line);
   }
 
   function noteArrival(topic: string, { channel, key }: Subscription): void {
@@ -99,6 +106,9 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
     };
     if (!listenerOf(subscription)) return 'Unauthorized';
     leave(line, topic);
+    const own = topicsOf.get(line) ?? new Set();
+    if (own.size === mostTopics) return 'TooManyChannels';
+    topicsOf.set(line, own.add(topic));
     const others = topics.get(topic) ?? new Set();
     topics.set(topic, others.add(subscription));
     noteArrival(topic, subscription);
@@ -178,6 +188,7 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
       for (const one of [...topics.values()].flatMap((all) => [...all])) clearTimeout(one.timer);
       for (const timer of attendance.values()) clearTimeout(timer ?? undefined);
       topics.clear();
+      topicsOf.clear();
       attendance.clear();
     },
 
