@@ -45,11 +45,14 @@ it('covers the first page of an iPhone until it is painted', async () => {
   expect(container.querySelector('[inert]')).toBeNull();
 });
 
-it('ends at once on a final screen, even while nothing can be drawn', () => {
+it.each([
+  ['a final screen', '<main data-application-startup-terminal>No</main>'],
+  ['the offer to try a slow start again', '<main><p data-start-late>Riprova</p></main>'],
+])('ends at once on %s, even while nothing can be drawn', (_name, content) => {
   reduceMotion(false);
   render(
     <NativeStartupIntro pathname="/">
-      <Page content="<main data-application-startup-terminal>No</main>" />
+      <Page content={content} />
     </NativeStartupIntro>,
   );
   expect(overlay()!.dataset.fading).toBe('true');

@@ -3,6 +3,7 @@ import { createPortal } from 'react-dom';
 import { prefersReducedMotion } from '#core/page/motion.ts';
 import { nativePlatform } from '#core/native/platform.ts';
 import {
+  isStartLate,
   isStartupPresentationReady,
   isStartupTerminalShown,
   watchPresentation,
@@ -22,7 +23,7 @@ export function useInsideStartupOverlay(): boolean {
   return use(InsideOverlay);
 }
 
-/** On an iPhone the first screen is covered by the mark until it is painted with its pictures. */
+/** On an iPhone the first screen is covered by the mark until it is painted. */
 export function NativeStartupIntro({
   children,
   ready = true,
@@ -50,10 +51,8 @@ function StartupOverlay({ ready, children }: { ready: boolean; children: ReactNo
   useEffect(() => {
     if (!ready || dismissed) return;
     return watchPresentation(() => {
-      const [isPainted, isTerminal] = [
-        isStartupPresentationReady(location.pathname),
-        isStartupTerminalShown(),
-      ];
+      const isTerminal = isStartupTerminalShown() || isStartLate();
+      const isPainted = isTerminal || isStartupPresentationReady(location.pathname);
       setPainted(isPainted);
       setTerminal(isTerminal);
       if (isTerminal) setPhase('done');

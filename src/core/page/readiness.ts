@@ -41,6 +41,9 @@ const watched = [
   'data-presentation-media-error',
 ];
 
+/** A start that takes long offers another try, which the overlay must not cover. */
+export const isStartLate = () => document.querySelector('[data-start-late]') !== null;
+
 /** For how long the start-up stays over a page that is there, for the sake of its pictures. */
 const picturePatienceMs = 1000;
 const shownSince = new WeakMap<Element, number>();

@@ -48,7 +48,10 @@ function LateRetry({ onRetry }: { onRetry(): unknown }) {
   return (
     isLate && (
       // Out of the way: the mark must not move when this comes.
-      <div className="fixed inset-x-0 bottom-[calc(var(--quillorant-safe-bottom)+3rem)] flex justify-center">
+      <div
+        data-start-late
+        className="fixed inset-x-0 bottom-[calc(var(--quillorant-safe-bottom)+3rem)] flex justify-center"
+      >
         <RetryPill onClick={retry}>Connessione lenta. Riprova</RetryPill>
       </div>
     )
