@@ -30,7 +30,7 @@ export function FlashReelSection(props: FlashReelSectionProps) {
   const { targetContext: target = null, profileActivity, homePreviewIds } = props;
   const runtime = useContentRuntime();
   const navigate = useNavigate();
-  const { query, enabled, ready, vetoViewer } = useActivityListReader({
+  const { query, hasFailed, busy, enabled, ready, vetoViewer } = useActivityListReader({
     runtime,
     kind: 'reel',
     target,
@@ -45,10 +45,10 @@ export function FlashReelSection(props: FlashReelSectionProps) {
     sendWindowEvent('openFlashReelViewer', startId ? { startId, reels } : { author: target });
   }
 
-  if (query.isError) {
+  if (hasFailed) {
     return (
       <section>
-        <ErrorBox unasked busy={!enabled || query.isFetching} onRetry={() => void query.refetch()}>
+        <ErrorBox unasked busy={!enabled || busy} onRetry={() => void query.refetch()}>
           Impossibile verificare i Flash Reel.
         </ErrorBox>
       </section>

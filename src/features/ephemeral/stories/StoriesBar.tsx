@@ -46,7 +46,7 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
   const viewer = [scope.context_type, scope.context_id] as const;
   const client = useQueryClient();
   const navigate = useNavigate();
-  const { query, enabled, ready, vetoViewer } = useActivityListReader({
+  const { query, hasFailed, busy, enabled, ready, vetoViewer } = useActivityListReader({
     runtime,
     kind: 'story',
     target,
@@ -88,14 +88,10 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
   }
 
   function bar(): ReactNode {
-    if (query.isError) {
+    if (hasFailed) {
       return (
         <section data-stories-section>
-          <ErrorBox
-            unasked
-            busy={!enabled || query.isFetching}
-            onRetry={() => void query.refetch()}
-          >
+          <ErrorBox unasked busy={!enabled || busy} onRetry={() => void query.refetch()}>
             Impossibile verificare le Stories.
           </ErrorBox>
         </section>

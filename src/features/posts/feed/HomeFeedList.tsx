@@ -10,6 +10,7 @@ import { moveFocusTo } from '#core/page/focus.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import { useFailedRead } from '#core/hooks/useFailedRead.ts';
 import { useLate } from '#core/hooks/useLate.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { isDocumentVisible, sendWindowEvent } from '#core/page/windowEvents.ts';
@@ -61,7 +62,8 @@ export function HomeFeed(props: HomeFeedProps) {
   const scope = useMemo(() => buildPostScope(user, activeContext), [user, activeContext]);
 
   const feed = useHomeFeedQuery({ scope, tab, postService, authority });
-  const { items, error, isError, dataUpdatedAt, refetch } = feed;
+  const { items, error, dataUpdatedAt, refetch } = feed;
+  const failure = useFailedRead(feed);
   const news = useNewPosts(items, scope);
   const inserts = useFeedInserts(insertSources, news.shown, tab);
   // Where posts tell of their activity, the shell reads the feed again, also while Home is parked.
@@ -70,7 +72,10 @@ export function HomeFeed(props: HomeFeedProps) {
   const isShown = scope !== null && feed.isShown;
   const isRefused = !isShown && isRefusedRead(error);
   const isOffline = feed.fetchStatus === 'paused';
-  const isLate = useLate(scope !== null && feed.isPending && !isOffline, patienceMs);
+  const isLate = useLate(
+    scope !== null && feed.isPending && !failure.hasFailed && !isOffline,
+    patienceMs,
+  );
 
   useManualRefreshTarget({
     targetRef: props.manualRefreshRef,
@@ -80,7 +85,7 @@ export function HomeFeed(props: HomeFeedProps) {
     async refresh({ assertCurrent }) {
       sendWindowEvent('pullToRefresh');
       const lists = insertSources?.metadataKeys ?? [];
-      const [{ isError: hasFailed }] = await Promise.all([
+      const [{ isError }] = await Promise.all([
         refetch({ cancelRefetch: false }),
         insertSources?.refreshSources(),
         ...lists.map((queryKey) =>
@@ -92,9 +97,9 @@ export function HomeFeed(props: HomeFeedProps) {
       ]);
       assertCurrent();
       // Whoever pulls is at the top of Home, where the list does not show that it is old.
-      if (hasFailed) toast.error('Feed non aggiornato. Riprova');
+      if (isError) toast.error('Feed non aggiornato. Riprova');
       news.show();
-      return !hasFailed;
+      return !isError;
     },
   });
 
@@ -152,9 +157,9 @@ export function HomeFeed(props: HomeFeedProps) {
   }
 
   function renderPosts() {
-    if (isRefused || (isError && !items.length)) {
+    if (isRefused || (failure.hasFailed && !items.length)) {
       return (
-        <ErrorBox busy={feed.isFetching} onRetry={() => void refetch()}>
+        <ErrorBox unasked busy={failure.busy} onRetry={() => void refetch()}>
           Impossibile caricare il feed.
         </ErrorBox>
       );
@@ -184,7 +189,7 @@ export function HomeFeed(props: HomeFeedProps) {
     <div
       ref={root}
       className="ql-feed"
-      data-application-startup-terminal={isError ? '' : undefined}
+      data-application-startup-terminal={failure.hasFailed ? '' : undefined}
       data-persistent-page-ready={isShown || isLate || undefined}
       data-ui-navigation-ready={isShown || undefined}
     >
