@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { ExternalIcon, RetryIcon } from '#ui/icons.ts';
@@ -73,6 +74,11 @@ function OwnersPanel(props: PanelProps & { service: GoogleCalendarService }) {
   );
   useEffect(() => link.setForeground(foreground), [link, foreground]);
   const { view, pending, busy, loading } = state;
+  const hasFailed = foreground && !view && state.error !== null;
+  useEffect(
+    () => (hasFailed ? onNetworkBack(() => void link.refresh()) : undefined),
+    [link, hasFailed],
+  );
   if (state.forbidden) return ownerOnly;
 
   const isWorking = busy || loading;

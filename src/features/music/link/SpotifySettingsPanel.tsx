@@ -4,7 +4,7 @@ import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
-import { isDocumentVisible } from '#core/page/windowEvents.ts';
+import { isDocumentVisible, onNetworkBack } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { Check } from '#ui/forms/Check.tsx';
@@ -69,6 +69,11 @@ export default function SpotifySettingsPanel(props: PanelProps) {
   useEffect(() => {
     if (foreground) controller.refresh();
   }, [controller, foreground]);
+  const hasFailed = foreground && shown?.phase === 'error';
+  useEffect(
+    () => (hasFailed ? onNetworkBack(controller.refresh) : undefined),
+    [controller, hasFailed],
+  );
 
   /** The command that runs, or the consent that is being given or withdrawn. */
   const [pressed, setPressed] = useState<Command | boolean | null>(null);
