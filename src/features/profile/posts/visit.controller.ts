@@ -2,7 +2,7 @@ import { codeError } from '#core/data/errors.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import type { PostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
-import type { PostComment } from '#features/posts/adapter/replies.records.ts';
+import type { PollState, PostComment } from '#features/posts/adapter/replies.records.ts';
 import { legacyPostService } from '#features/posts/feed/feedQueries.adapter.ts';
 import type { PostVisit } from '#features/posts/services/postVisit.records.ts';
 import type { PageCursor } from './pages.records.ts';
@@ -16,10 +16,11 @@ export interface ProfileVisit extends PostVisit {
   readCommentImageUrl(comment: PostComment): Promise<string>;
 }
 
-/** Who has not voted is told no results. */
-function tallyOf({ poll_key, poll, counts, total, viewer_option, can_vote }: ProfilePollState) {
+/** Who has not voted is told no results. `Required`: what polls say is not forgotten for visitors. */
+function tallyOf(state: ProfilePollState): Required<PollState> {
+  const { poll_key, poll, counts, total, viewer_option, can_vote } = state;
   const known = { counts: counts ?? poll.options.map(() => 0), total: total ?? 0 };
-  return { success: true as const, poll_key, poll, ...known, viewer_option, can_vote };
+  return { success: true, poll_key, poll, ...known, viewer_option, can_vote };
 }
 
 /**
