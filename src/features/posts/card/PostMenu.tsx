@@ -22,6 +22,7 @@ type PostMenuProps = PostMenuEntries & Required<OverlayProps>;
 export default function PostMenu(props: PostMenuProps) {
   const { open, onClose } = props;
   return (
+    // A modal one would keep the focus from the question that "Elimina" asks on the card.
     <Menu modal={false} label="Azioni post" open={open} onOpenChange={onClose}>
       <Entries {...props} />
     </Menu>
