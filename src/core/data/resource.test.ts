@@ -43,6 +43,21 @@ it('reads once more, however often it is asked during a read', async () => {
   expect(read).toHaveBeenCalledTimes(2);
 });
 
+it('shows no answer that was asked for before what is shown was changed', async () => {
+  const { refresh, update, state } = open();
+  const first = refresh();
+  answers[0]!.resolve('paused');
+  await first;
+  const second = refresh();
+  update(() => 'active');
+  answers[1]!.resolve('paused');
+  await vi.waitFor(() => expect(answers).toHaveLength(3));
+  expect(state()).toEqual(['ready', 'active', true]);
+  answers[2]!.resolve('active, as read');
+  await second;
+  expect(state()).toEqual(['ready', 'active, as read', false]);
+});
+
 it('keeps what it shows through a passing failure, and through no other', async () => {
   const { refresh, state, getSnapshot } = open();
   const run = async (settle: (answer: Answer) => void) => {

@@ -104,10 +104,13 @@ export function createResource<T, C extends object = never, R = unknown>(
       if (!isMine()) return false;
       again = false;
       const unknown = command.held;
+      const { value: shown } = state.getSnapshot();
       try {
         const fresh = await withWriteTimeout(() => read(assertWhile(isMine, 'RESOURCE_RETIRED')));
         if (!isMine()) return false;
-        const value = replaceEqualDeep(state.getSnapshot().value, fresh);
+        // `update` changed it meanwhile: what was read would take that back until the next read.
+        if (state.getSnapshot().value !== shown) continue;
+        const value = replaceEqualDeep(shown, fresh);
         state.patch({ status: 'ready', value, refreshing: again, error: null });
         if (unknown && unknown === command.held) learn(unknown, value);
       } catch (error) {
@@ -232,7 +235,7 @@ export function createResource<T, C extends object = never, R = unknown>(
   function update(change: (value: T) => T): void {
     const { value } = state.getSnapshot();
     if (value === null) return;
-    // A read that is under way began before this change, and must not have the last word.
+    // A read that is under way does not know of it, and is made once more.
     again = flight !== null;
     state.patch({ value: change(value) });
   }
