@@ -84,7 +84,7 @@ export function ProfileStatusTile(props: TileState & { label: string; onClick?: 
         {value}
       </span>
       <span className="text-2xs font-semibold tracking-tight sm:text-xs">{label}</span>
-      {detail && <span className="mt-0.5 line-clamp-2 text-2xs text-muted">{detail}</span>}
+      {detail && <span className="mt-0.5 line-clamp-3 text-2xs text-muted">{detail}</span>}
     </>
   );
   return onClick ? (
