@@ -190,4 +190,35 @@ const look = {
   },
 };
 
-export default { meta: { name: 'quillorant' }, rules: { circles, layers, look } };
+const holds = (outer, inner) =>
+  outer.range[0] <= inner.range[0] && inner.range[1] <= outer.range[1];
+/** Such a command refuses by itself what is given offline, or is not held after a failure. */
+const needsNoWord = /\bassertOnline\(|\bfindReply\b|\bisRefusal: \(\) => true/;
+
+/** Whoever gives a command of `useHeldCommand` or `useResource` asks `tellOffline` in the same press. */
+const offline = {
+  create(context) {
+    const textOf = (node) => context.sourceCode.getText(node);
+    const commands = new Map();
+    return {
+      VariableDeclarator(node) {
+        if (!/^use(?:HeldCommand|Resource)$/.test(node.init?.callee?.name)) return;
+        if (!needsNoWord.test(textOf(node))) commands.set(node.id.name, node);
+      },
+      CallExpression(node) {
+        const { object, property } = node.callee;
+        const command = /^(?:give|carryOut)$/.test(property?.name) && commands.get(object.name);
+        if (!command) return;
+        let press = node;
+        while (!holds(press.parent, command)) press = press.parent;
+        if (/\btellOffline\(/.test(textOf(press))) return;
+        context.report({
+          node,
+          message: 'ask tellOffline() first: given offline, it would end in doubt and bar the next',
+        });
+      },
+    };
+  },
+};
+
+export default { meta: { name: 'quillorant' }, rules: { circles, layers, look, offline } };

@@ -5,6 +5,7 @@ import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { ReportIcon } from '#ui/icons.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -47,6 +48,7 @@ export function MessageReportDialog({ ready, open, onClose, ...about }: ReportDi
   const shown = report.held ?? { reason, details };
 
   function send(): void {
+    if (tellOffline()) return;
     const content = { content_type: 'message', content_id: messageId } as const;
     void report.give({ ...chat, ...content, reason, details: details.trim() });
   }

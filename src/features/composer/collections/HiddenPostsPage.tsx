@@ -8,6 +8,7 @@ import { PostCard, PostCardSkeleton } from '#features/posts/card/PostCard.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { HideIcon, ShowIcon } from '#ui/icons.ts';
 import { LoadMore } from '#ui/lists/LoadMore.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
@@ -105,7 +106,10 @@ function HiddenPostsPage(props: CollectionProps<HiddenPostsRuntime>) {
                 size="sm"
                 icon={ShowIcon}
                 disabled={unhide.isLocked}
-                onClick={() => unhide.give({ postId: post.id, hidden_id: post.hidden_entry_id! })}
+                onClick={() =>
+                  tellOffline() ||
+                  void unhide.give({ postId: post.id, hidden_id: post.hidden_entry_id! })
+                }
               >
                 Mostra di nuovo
               </Button>

@@ -8,6 +8,7 @@ import { useParkable } from '#core/hooks/useParkable.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { confirm } from '#ui/overlays/Confirm.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { useOpenForm } from '#ui/forms/useKeptForm.ts';
@@ -81,6 +82,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
   useParkable(canParkRef, isLocked || (query.isSuccess && !editor.isOpen));
 
   function publish(article: NewsDraft): void {
+    if (tellOffline()) return;
     const ids = { article_id: crypto.randomUUID(), mutation_id: crypto.randomUUID() };
     void write.give({ action: 'publish', ...acting, ...ids, expected_revision: 0, article });
   }
@@ -96,7 +98,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
       confirm: 'Rimuovi',
       tone: 'red',
     });
-    if (!yes) return;
+    if (!yes || tellOffline()) return;
     const ids = { article_id: id, mutation_id: crypto.randomUUID() };
     await write.give({ action: 'unpublish', ...acting, ...ids, expected_revision: revision });
   }

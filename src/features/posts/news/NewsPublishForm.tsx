@@ -8,7 +8,6 @@ import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
-import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { newsCategories } from '../adapter/replies.records.ts';
 import { type NewsDraft, newsLabelOf } from './news.records.ts';
 
@@ -37,7 +36,7 @@ export function NewsPublishForm({ formKey, busy, onPublish }: NewsPublishFormPro
     const date = new Date(typed.published_date);
     const isWrong = Number.isNaN(date.getTime());
     setIsDateWrong(isWrong);
-    if (isWrong || tellOffline()) return;
+    if (isWrong) return;
     onPublish({
       ...typed,
       title: typed.title.trim(),
