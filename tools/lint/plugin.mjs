@@ -192,33 +192,40 @@ const look = {
 
 const holds = (outer, inner) =>
   outer.range[0] <= inner.range[0] && inner.range[1] <= outer.range[1];
-/** Such a command refuses by itself what is given offline, or is not held after a failure. */
-const needsNoWord = /\bassertOnline\(|\bfindReply\b|\bisRefusal: \(\) => true/;
+/** After any failure nothing is held: it is neither in doubt nor in the way. */
+const isNeverHeld = /\bisRefusal: \(\) => true/;
+const refusesOffline = /\bassertOnline\(|\bfindReply\b/;
+/** Its way out of a doubt is used here, or whoever is handed the command has it. */
+const leadsOn = (name) =>
+  new RegExp(String.raw`\b${name}\.(?:repeat|release)\b|\.{3}${name}\b|[{(,]\s*${name}\s*[,)}]`);
 
-/** Whoever gives a command of `useHeldCommand` or `useResource` asks `tellOffline` in the same press. */
-const offline = {
+/** What a screen owes whoever presses while the line is bad. */
+const commands = {
   create(context) {
     const textOf = (node) => context.sourceCode.getText(node);
-    const commands = new Map();
+    const found = new Map();
     return {
       VariableDeclarator(node) {
         if (!/^use(?:HeldCommand|Resource)$/.test(node.init?.callee?.name)) return;
-        if (!needsNoWord.test(textOf(node))) commands.set(node.id.name, node);
+        if (!isNeverHeld.test(textOf(node))) found.set(node.id.name, node);
       },
       CallExpression(node) {
         const { object, property } = node.callee;
-        const command = /^(?:give|carryOut)$/.test(property?.name) && commands.get(object.name);
+        const command = /^(?:give|carryOut)$/.test(property?.name) && found.get(object.name);
         if (!command) return;
+        if (!leadsOn(object.name).test(context.sourceCode.text)) {
+          const message = `when its reply is lost, nothing leads on: offer ${object.name}.repeat in a CommandNotice`;
+          context.report({ node, message });
+        }
         let press = node;
         while (!holds(press.parent, command)) press = press.parent;
-        if (/\btellOffline\(/.test(textOf(press))) return;
-        context.report({
-          node,
-          message: 'ask tellOffline() first: given offline, it would end in doubt and bar the next',
-        });
+        if (refusesOffline.test(textOf(command)) || /\btellOffline\(/.test(textOf(press))) return;
+        const message =
+          'ask tellOffline() first: given offline, it would be in doubt and bar the next';
+        context.report({ node, message });
       },
     };
   },
 };
 
-export default { meta: { name: 'quillorant' }, rules: { circles, layers, look, offline } };
+export default { meta: { name: 'quillorant' }, rules: { circles, layers, look, commands } };

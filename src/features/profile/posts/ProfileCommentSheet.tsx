@@ -59,7 +59,7 @@ export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
   const canCompose = canWrite && query.data !== undefined;
 
   async function onSend(draft: CommentDraft): Promise<boolean> {
-    // oxlint-disable-next-line quillorant/offline -- `about.send` refuses it beside the text
+    // oxlint-disable-next-line quillorant/commands -- `about.send` refuses it beside the text
     const { end } = await (writer.held ? writer.repeat() : writer.give(draft));
     return end === 'done';
   }
@@ -126,7 +126,7 @@ export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
         isSent={about.isSent}
         onReply={about.onReply}
         readImageUrl={visit.readCommentImageUrl}
-        // oxlint-disable-next-line quillorant/offline -- `about.remove` refuses it by itself
+        // oxlint-disable-next-line quillorant/commands -- `about.remove` refuses it by itself
         onDelete={async ({ id }) => (await deleter.give({ id })).end === 'done'}
       />
     </Sheet>
