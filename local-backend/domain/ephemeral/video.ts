@@ -1,36 +1,49 @@
+import { Worker } from 'node:worker_threads';
 import { fileType } from '../../core/fileType.ts';
 import { refuse } from '../../core/refusal.ts';
+import type { VideoTracks } from './videoTracks.ts';
 
 const longestSeconds = 15.5;
 const longestSide = 4096;
 const videoCodecs = new Set<unknown>(['avc', 'hevc', 'vp8', 'vp9', 'av1']);
 const audioCodecs = new Set<unknown>(['aac', 'opus', 'vorbis', 'mp3']);
 
-async function readTracks(bytes: Uint8Array) {
-  const { BufferSource, Input, MP4, QTFF, WEBM } = await import('mediabunny');
-  const input = new Input({ source: new BufferSource(bytes), formats: [MP4, QTFF, WEBM] });
-  try {
-    const videos = await input.getVideoTracks();
-    const sounds = await input.getAudioTracks();
-    // From the packets: what a browser records names no length of its own.
-    const seconds = await input.computeDuration();
-    return {
-      seconds,
-      videos: videos.map(({ codec, codedWidth, codedHeight }) => ({
-        codec,
-        sides: [codedWidth, codedHeight],
-      })),
-      soundCodecs: sounds.map(({ codec }) => codec),
-    };
-  } finally {
-    input.dispose();
-  }
+/** On a busy machine too, a story takes no longer. */
+const patienceMs = 20_000;
+
+/**
+ * In a thread of its own: what has been made of millions of tiny parts would hold up everybody for
+ * seconds.
+ */
+function readTracks(bytes: Uint8Array): Promise<VideoTracks> {
+  const script = new URL('videoTracks.ts', import.meta.url);
+  const copy = new Uint8Array(bytes);
+  const worker = new Worker(script, {
+    workerData: copy,
+    // Else it would be copied a second time.
+    transferList: [copy.buffer],
+    resourceLimits: { maxOldGenerationSizeMb: 512 },
+  });
+  const timer = setTimeout(() => void worker.terminate(), patienceMs);
+  return new Promise<VideoTracks>((resolve, reject) => {
+    worker.once('message', resolve);
+    worker.once('error', reject);
+    worker.once('exit', () => reject(new Error('no tracks found')));
+  }).finally(() => clearTimeout(timer));
+}
+
+/** One after the other, as each may take a lot of memory. */
+let last: Promise<unknown> = Promise.resolve();
+function readInTurn(bytes: Uint8Array): Promise<VideoTracks> {
+  const tracks = last.then(() => readTracks(bytes));
+  last = tracks.catch(() => {});
+  return tracks;
 }
 
 /** The length of a video in milliseconds, or the reason why it is refused. Null for other files. */
 export async function measureVideo(bytes: Uint8Array): Promise<number | null> {
   if (!fileType(bytes)?.startsWith('video/')) return null;
-  const { seconds, videos, soundCodecs } = await readTracks(bytes).catch(() =>
+  const { seconds, videos, soundCodecs } = await readInTurn(bytes).catch(() =>
     refuse(400, 'invalid_video'),
   );
   const [video = refuse(400, 'video_track_missing')] = videos;
