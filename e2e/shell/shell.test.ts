@@ -149,10 +149,14 @@ test('who joins a team can act for it at once, and learns why not when taken off
   await comeBack();
   await page.reload();
   await actAs(page, 'Ferrero Legno');
+  // A page that only companies have.
+  await page.goto('/CompanyRadar');
+  await expect(page.getByText('talenti in questa pagina')).toBeVisible();
   await page.goto('about:blank');
   await remove();
   await page.goBack();
   await expect(why).toBeVisible();
+  await page.waitForURL('**/Lavoro');
 });
 
 test('grows no heavier with visits', async ({ world }) => {

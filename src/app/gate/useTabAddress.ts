@@ -4,21 +4,24 @@ import type { ContextType } from '#core/identity/scope.ts';
 import { hubPath, isOwnerProfileQuery, ownerProfilePath } from '#core/routing/paths.ts';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
 
-/** The tabs whose pages differ between a worker and a company. */
-function tabPathAt({ pathname, search }: Location) {
+const companyPages = ['/CompanyRadar', '/TalentRadar', '/CompanyIntelligence', '/AnalyticsAzienda'];
+
+/** Null where a worker and a company have the same page. */
+function pathFor(type: ContextType, { pathname, search }: Location): string | null {
   // A company's hub leads a worker on by itself.
-  if (pathname === hubPath('worker')) return hubPath;
+  if (pathname === hubPath('worker')) return hubPath(type);
+  if (type === 'worker' && companyPages.includes(pathname)) return hubPath(type);
   // The open conversation belongs to whoever one was.
-  if (pathname === '/Messaggi' && search) return () => '/Messaggi';
+  if (pathname === '/Messaggi' && search) return '/Messaggi';
   const isOwnProfile =
     pathname === ownerProfilePath('company') ||
     (pathname === ownerProfilePath('worker') && isOwnerProfileQuery(search));
-  return isOwnProfile ? (type: ContextType) => ownerProfilePath(type) : null;
+  return isOwnProfile ? ownerProfilePath(type) : null;
 }
 
 /**
- * Whoever changes context on such a tab gets to the new one's page. The old address would show the
- * other's hub, without the way back to who one was, or say that there is no such profile.
+ * Whoever changes context, or lost a company's, gets to a page of the new one. The old address would show
+ * the other's hub, without the way back to who one was, or say that there is no such profile or page.
  */
 export function useTabAddress(): void {
   const navigate = useNavigate();
@@ -26,8 +29,8 @@ export function useTabAddress(): void {
     () =>
       onWindowEvent('vesk:context-changed', ({ context_type: type }) => {
         // The window's address: the router's lags behind while a page is still loading.
-        const tabPath = tabPathAt(window.location);
-        if (tabPath) void navigate(tabPath(type), { replace: true });
+        const path = pathFor(type, window.location);
+        if (path) void navigate(path, { replace: true });
       }),
     [navigate],
   );
