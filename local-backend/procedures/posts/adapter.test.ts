@@ -10,7 +10,7 @@ const png = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 1, 2, 3, 4, 
 it('understands everything that the client says about posts', async () => {
   // As in a build for this backend, which accepts its plain addresses of pictures.
   vi.stubGlobal('__LOCAL_BACKEND__', true);
-  const { person } = await openPeople();
+  const { hints, person } = await openPeople();
   const [sara, marco, admin] = await Promise.all([
     person('sara'),
     person('marco'),
@@ -22,13 +22,25 @@ it('understands everything that the client says about posts', async () => {
   });
   const viewing = { ...marco.viewing, expected_account_id: marco.account.id };
   const said = new Set<unknown>();
+  const seenByOthers = async () => JSON.stringify(await admin.look('get_post_feed', { limit: 50 }));
+  const countHints = () => hints.filter(({ payload }) => payload.domain === 'post_activity').length;
+  const untold: string[] = [];
   const adapterOf = ({ client }: typeof sara) =>
-    new Proxy(createPostAdapter(client), {
-      get(adapter, name: keyof typeof postCalls) {
-        said.add(postCalls[name]);
-        return adapter[name];
+    new Proxy(
+      { ...createPostAdapter(client) },
+      {
+        get(adapter, name: keyof typeof postCalls) {
+          said.add(postCalls[name]);
+          const operation = adapter[name] as (...sent: unknown[]) => Promise<unknown>;
+          return async (...sent: unknown[]) => {
+            const [before, told] = [await seenByOthers(), countHints()];
+            const reply = await operation(...sent);
+            if (countHints() === told && before !== (await seenByOthers())) untold.push(name);
+            return reply;
+          };
+        },
       },
-    });
+    );
   const [author, reader, moderator] = [adapterOf(sara), adapterOf(marco), adapterOf(admin)];
   const as = signed(marco);
 
@@ -100,5 +112,9 @@ it('understands everything that the client says about posts', async () => {
   await author.deletePost({ ...revised, expected_revision: 2 });
   expect(await reader.getFeed(as)).toMatchObject({ items: [] });
   const unsaid = Object.entries(postCalls).filter(([, row]) => !said.has(row));
-  expect(unsaid.map(([name]) => name)).toEqual([]);
+  expect(
+    unsaid.map(([name]) => name),
+    'say these here too',
+  ).toEqual([]);
+  expect(untold, 'others have it on screen: `announceActivity` must tell them').toEqual([]);
 });

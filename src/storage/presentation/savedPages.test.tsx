@@ -172,5 +172,5 @@ it.each(cases)('the saved page says what the live one does: $domain', async (giv
   };
   const inCopy = saidBy(<View saved={saved} displayName="Giulia" />);
   const missing = [...saidBy(given.live)].filter((text) => !inCopy.has(text));
-  expect(missing.toSorted()).toEqual(given.later);
+  expect(missing.toSorted(), 'save it in the row, or name it in `later`').toEqual(given.later);
 });
