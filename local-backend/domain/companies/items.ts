@@ -38,12 +38,12 @@ import { changeCompany, requireCompanyRight } from './rights.ts';
 type Fields = Record<string, Value>;
 
 const codeOf = (labels: object) => oneOf(...Object.keys(labels));
-const words = list(text(1, 120), 40);
+const words = list(visibleText(1, 120), 40);
 const day = nullable(also(text(), isIsoDate));
 const euros = nullable(between(0, 1e9));
 const years = nullable(between(0, 80));
 const requirement = exact({
-  name: text(1, 120),
+  name: visibleText(1, 120),
   required_level: optional(nullable(either(text(0, 40), between(0, 100)))),
   mandatory: optional(flag),
 });

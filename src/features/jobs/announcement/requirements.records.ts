@@ -1,4 +1,5 @@
 import { isRecord } from '#core/data/guards.ts';
+import { asLine } from '#core/data/visible.ts';
 import { nameKey } from '#features/job-publication/rules/values.records.ts';
 
 /** What a job needs besides skills: a driving licence, a certificate, a vehicle of one's own. */
@@ -17,7 +18,7 @@ const identityOf = ({ kind, name }: SpecificRequirement) => `${kind}:${nameKey(n
 export function normalizeSpecificRequirement(value: unknown): SpecificRequirement | null {
   if (!isRecord(value) || typeof value.name !== 'string') return null;
   const { kind, importance } = value;
-  const name = value.name.trim();
+  const name = asLine(value.name).trim();
   const fits =
     (kind === 'license' && drivingLicenceCategories.includes(name)) ||
     (kind === 'vehicle' && name === ownVehicleName) ||
