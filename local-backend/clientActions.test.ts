@@ -57,3 +57,25 @@ it('knows every action that the client’s tables name', async () => {
   expect(actions.size).toBeGreaterThan(150);
   expect([...actions.difference(accepted)]).toEqual([]);
 });
+
+const procedures = import.meta.glob<string>(['./{procedures,functions}/**/*.ts', '!**/*.test.ts'], {
+  query: '?raw',
+  import: 'default',
+  eager: true,
+});
+const journeys = import.meta.glob<string>(['../e2e/**/*.ts', '!**/*.try.ts'], {
+  query: '?raw',
+  import: 'default',
+  eager: true,
+});
+
+// That the backend knows a repeated command by its id does not yet let anybody repeat it.
+it('has trouble in a journey with everything whose commands have an id', () => {
+  const names = Object.values(procedures)
+    .filter((source) => /^  idempotency\b/m.test(source))
+    .flatMap((source) => /^  name: '(.+)'/m.exec(source)?.[1] ?? []);
+  expect(names.length).toBeGreaterThan(20);
+  const all = Object.values(journeys).join('\n');
+  const untried = names.filter((name) => !all.includes(`'${name}'`));
+  expect(untried, 'lose its reply, as an entry in e2e/product/commands.ts does').toEqual([]);
+});

@@ -209,7 +209,9 @@ test.describe('erasing an account', () => {
     await application(other);
     const repair = await openErasure(page);
     await type(page, 'Scrivi ELIMINA', 'ELIMINA');
+    await loseReply(page, 'manage_account_erasure', { only: '"confirm"' });
     await page.getByRole('button', { name: 'Elimina definitivamente account' }).click();
+    await press(page, 'Continua cancellazione');
     await heading(page, 'Preparazione completata');
     await heading(other, 'Preparazione completata');
     await repair();

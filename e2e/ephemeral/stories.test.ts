@@ -96,8 +96,10 @@ test('a story is reported, and its author blocked, whose Reels go too', async ({
     await page.getByRole('menuitem', { name }).click();
   };
   await openPaused(page, /Sara/);
+  await loseReply(page, 'report_ephemeral_content');
   await choose('Segnala story');
-  await expect(page.getByText('Segnalazione inviata.')).toBeVisible();
+  await expect(page.getByText(/^Segnalazione (?:già )?inviata\.$/)).toBeVisible();
+  expect(world.backend.db.all('SELECT 1 FROM ephemeral_report')).toHaveLength(1);
   await choose('Blocca autore');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Blocca autore' }).click();
   await expect(storyViewer(page)).toBeHidden();
