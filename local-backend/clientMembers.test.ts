@@ -16,6 +16,11 @@ const olderJobMembers =
   'avatar company company_id company_name cover_image creator_full_name full_name ' +
   'logo logo_url pay_rate profile_image profile_image_url shift';
 
+const { id: post_id } = backend.db.get<{ id: string }>(
+  `SELECT post.id FROM post JOIN post_comment ON post_id = post.id
+   WHERE poll IS NOT NULL AND privacy = 'public'`,
+)!;
+
 /**
  * `unsent` names what the reply rightly lacks, by reason, with as much of its path as tells it apart. A new
  * member that is missing was forgotten by the procedure: most may be, so nothing else would say it.
@@ -28,6 +33,7 @@ const reads: [procedure: string, payload: object, unsent?: Record<string, string
     { opportunity_scope: 'career' },
     { older: olderJobMembers, ofFlashJobs: 'date_end' },
   ],
+  ['get_post_comments', { post_id }, { onceOldOnesAreHeldBack: 'limited' }],
   [
     'get_post_feed',
     { limit: 50, activity_preview: true },
@@ -74,6 +80,7 @@ const reads: [procedure: string, payload: object, unsent?: Record<string, string
     { action: 'list', limit: 50, include_archived: true },
     { older: 'success' },
   ],
+  ['manage_post_poll_vote', { action: 'get', post_id }, { forVisitors: 'can_vote' }],
   ['manage_saved_searches', { action: 'list', search_type: 'jobs' }],
   ['manage_user_digest', { action: 'generate', mutation_id: crypto.randomUUID() }],
   [
