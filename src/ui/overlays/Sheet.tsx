@@ -53,7 +53,10 @@ export function Sheet({
       className={cx(
         'ql-sheet inset-x-0 bottom-0 mx-auto max-w-170 overflow-hidden rounded-t-xl bg-raised shadow-pop md:inset-y-0 md:my-auto md:rounded-xl',
         !height && !expanded && 'md:h-fit',
-        editor && 'worker-editor-dialog',
+        // A low window has no height to spare.
+        editor
+          ? 'worker-editor-dialog'
+          : 'sideways:max-h-[calc(100dvh-var(--quillorant-safe-top))]!',
         className,
       )}
     >
