@@ -2,7 +2,7 @@ import type { KeptSlot } from '#app/shell/RetainedRoute.tsx';
 import { spotifyRuntime } from '#app/shell/spotifyRuntime.ts';
 import type { Shell } from '#app/shell/useShell.ts';
 import { isRecord } from '#core/data/guards.ts';
-import { readPostIdFromQuery } from '#features/posts/detail/postAddress.records.ts';
+import { ownQuery, readPostIdFromQuery } from '#features/posts/detail/postAddress.records.ts';
 import type { PostDetailRuntime } from '#features/posts/detail/postDetail.records.ts';
 import type { HomePageProps } from '#features/posts/home/HomePage.tsx';
 import type { NewsRuntime } from '#features/posts/news/NewsList.tsx';
@@ -70,7 +70,7 @@ function postDetailRuntime(shell: Shell): PostDetailRuntime {
     ...shell.runtime,
     ...post,
     user: shell.user,
-    postId: readPostIdFromQuery(location.search),
+    postId: readPostIdFromQuery(ownQuery(location.search)),
     service: postService,
     commentService: postService,
     postWorkflow,

@@ -9,7 +9,7 @@ import { idOf, samplePost, samplePostDetail } from '../adapter/replies.fixtures.
 import { choose, fakePosts, hidePage, hideReply, press, showAs } from '../card/card.fixtures.tsx';
 import { feedEvents } from '../feed/feedEvents.controller.ts';
 import { invalidateFeedScope } from '../feed/feedQueries.adapter.ts';
-import { readPostIdFromQuery } from './postAddress.records.ts';
+import { ownQuery, readPostIdFromQuery } from './postAddress.records.ts';
 import PostDetailPage from './PostDetailPage.tsx';
 import type { PostDetailRuntime } from './postDetail.records.ts';
 
@@ -43,12 +43,16 @@ const detailOf = (content: string) => ({
 
 it.each([
   [`?id=${idOf(10).toUpperCase()}`, idOf(10)],
-  [`?fbclid=x&id=${idOf(10)}&utm_source=posta`, idOf(10)],
   [`?id=${idOf(10)}&di=x`, null],
   [`?id=${idOf(10)}&id=${idOf(10)}`, null],
   ['?id=12', null],
 ])('reads the post of %s', (search, id) => {
   expect(readPostIdFromQuery(search)).toBe(id);
+});
+
+it('opens a shared link to which other sites have added something', () => {
+  const shared = `?fbclid=x&id=${idOf(10)}&utm_source=posta`;
+  expect(readPostIdFromQuery(ownQuery(shared))).toBe(idOf(10));
 });
 
 it('shows nothing of a post that was opened under another profile', () => {
