@@ -4,6 +4,7 @@ import { createHeldCommand, dropped, type Outcome } from '#core/data/heldCommand
 import { refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   checkPreparedCreatePayload,
   type EconomicCommand,
@@ -150,7 +151,7 @@ export function createEconomicTablesReviewController({ service, accountId, lifet
     }, unasked);
 
   const start = async (pending: PendingEconomicCommand): Promise<ReviewOutcome> =>
-    state.getSnapshot().reading ? dropped : command.give(pending);
+    state.getSnapshot().reading || tellOffline() ? dropped : command.give(pending);
 
   return Object.freeze({
     subscribe: state.subscribe,
