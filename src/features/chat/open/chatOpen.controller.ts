@@ -45,7 +45,7 @@ interface ChatOpenOptions {
   target: ProfileTarget | null | undefined;
   /** Whether the caller still wants the conversation. */
   canAct: IsCurrent;
-  onState?(state: { phase: 'opening' | 'idle' | 'error' }): void;
+  onState?(state: { phase: 'opening' | 'idle' | 'error'; failure?: unknown }): void;
   onOpened?(conversationId: string): void;
 }
 
@@ -85,8 +85,8 @@ export function createChatOpenCommand(options: ChatOpenOptions) {
       onState?.({ phase: 'idle' });
       onOpened?.(conversationId);
       return true;
-    } catch {
-      if (isWanted()) onState?.({ phase: 'error' });
+    } catch (failure) {
+      if (isWanted()) onState?.({ phase: 'error', failure });
       return false;
     } finally {
       locked = false;

@@ -101,7 +101,7 @@ export interface EphemeralMedia extends EphemeralScreens {
 
 /** Something that is open over the feed for the author of a post. */
 export type AuthorView =
-  | { readonly kind: 'opening' | 'connection-error' | 'chat-error' | 'reels' }
+  | { readonly kind: 'opening' | 'connection-error' | 'chat-error' | 'chat-silent' | 'reels' }
   | { readonly kind: 'stories'; readonly stories: readonly Story[] };
 
 /** There is one for the whole page, so whatever opens closes what was open on another card. */

@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { useNavigate } from 'react-router';
 import type { IsCurrent } from '#core/data/currency.ts';
+import { isBackendOutage } from '#core/data/errors.ts';
 import { createLazyPart } from '#core/page/lazyPart.ts';
 import { conversationPath, type ProfileTarget } from '#core/routing/paths.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
@@ -61,6 +62,11 @@ export default function AuthorBar(props: AuthorBarProps) {
           Chat non disponibile: serve una connessione accettata.
         </p>
       )}
+      {overlay.view?.kind === 'chat-silent' && (
+        <p role="alert" className="ql-post-shortcut-feedback">
+          Impossibile aprire la chat. Riprova.
+        </p>
+      )}
     </>
   );
 }
@@ -101,10 +107,10 @@ function ConnectionButton(props: AuthorBarProps & { overlay: Overlay }) {
       scope,
       target,
       canAct: () => isOpen() && isCurrent(),
-      onState({ phase }) {
+      onState({ phase, failure }) {
         if (phase !== 'error') return;
         invalidate();
-        overlay.start({ kind: 'chat-error' });
+        overlay.start({ kind: isBackendOutage(failure) ? 'chat-silent' : 'chat-error' });
       },
       onOpened(conversationId) {
         overlay.close();

@@ -186,10 +186,12 @@ it('keeps the answers of one context out of another, also after coming back', as
 it('opens the chat with a friend, unless the page was left meanwhile', async () => {
   const { services } = fakeNetwork({ ada: 'accepted' });
   let answer = (_reply: object) => {};
+  let fail = (_error: Error) => {};
   const openContextConversation = vi.fn(
     () =>
-      new Promise((done) => {
+      new Promise((done, failed) => {
         answer = done;
+        fail = failed;
       }),
   );
   const { led } = showWith(
@@ -221,6 +223,10 @@ it('opens the chat with a friend, unless the page was left meanwhile', async () 
   await press('Messaggio all’autore');
   await act(async () => answer({ data: { ...opened, conversation_id: 'another one' } }));
   expect(screen.getByRole('alert')).toHaveTextContent('Chat non disponibile');
+  await settle();
+  await press('Messaggio all’autore');
+  await act(async () => fail(createBackendError()));
+  expect(screen.getByRole('alert')).toHaveTextContent('Impossibile aprire la chat. Riprova.');
   await settle();
   await press('Messaggio all’autore');
   await act(async () => answer({ data: opened }));
