@@ -100,14 +100,18 @@ export function tryAll(
       });
       return wouldDo(me, name, payload, isWatched);
     }
+    function answerTo(id: string, revision: number | undefined): string {
+      const { answer } = naming(id, revision);
+      return withoutIds(answer.replaceAll(id, nothing));
+    }
+    const ofNothing = new Map<number | undefined, string>();
     return {
       knows(id: string): boolean {
-        const answerTo = (one: string) => {
-          const { answer } = naming(one, revisions.get(id));
-          return withoutIds(answer.replaceAll(one, nothing));
-        };
-        const answer = answerTo(id);
-        return answer !== 'invalid_payload' && answer !== answerTo(nothing);
+        const revision = revisions.get(id);
+        const answer = answerTo(id, revision);
+        if (answer === 'invalid_payload') return false;
+        if (!ofNothing.has(revision)) ofNothing.set(revision, answerTo(nothing, revision));
+        return answer !== ofNothing.get(revision);
       },
       meddlesWith: (id: string) => naming(id, revisions.get(id), true).meddles,
     };

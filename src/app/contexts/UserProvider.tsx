@@ -4,7 +4,8 @@ import { codeError } from '#core/data/errors.ts';
 import type { Flights } from '#core/data/keyedRuns.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { UserContext, type UserContextValue } from '#core/identity/userContext.ts';
-import { onComeback, onNetworkBack, onWindowEvent } from '#core/page/windowEvents.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
+import { onComeback, onWindowEvent } from '#core/page/windowEvents.ts';
 import {
   type ContextsController,
   type ContextsState,
@@ -50,10 +51,7 @@ export function UserProvider({ children }: { children: ReactNode }) {
   useEffect(() => followRepairs(controller), [controller]);
   useEffect(() => onComeback(() => void controller.recheck()), [controller]);
   const hasFailed = contexts.error !== null;
-  useEffect(
-    () => (hasFailed ? onNetworkBack(() => void refresh()) : undefined),
-    [hasFailed, refresh],
-  );
+  useNetworkBack(hasFailed, refresh);
 
   const { activeContext } = contexts;
   const onConfirmedProfilePolicy = useCallback<UserContextValue['onConfirmedProfilePolicy']>(

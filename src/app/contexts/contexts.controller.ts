@@ -105,20 +105,20 @@ export function createContextsController({
 
   async function requestSwitch(type: ContextType, id: string) {
     const context = { context_type: type, context_id: id };
+    const wanted = companyOf(state.getSnapshot().companies, id);
     try {
       await ask(context, undefined, () => sendWindowEvent('vesk:context-changed', context));
       return true;
     } catch (error) {
-      if (isRefusedRead(error)) explainRefusal(id).catch(() => {});
+      if (wanted && isRefusedRead(error)) explainRefusal(wanted).catch(() => {});
       return false;
     }
   }
 
   /** A company that was closed or left elsewhere is no choice any more, and the person is told why. */
-  async function explainRefusal(id: string): Promise<void> {
-    const wanted = companyOf(state.getSnapshot().companies, id);
+  async function explainRefusal(wanted: ActedCompany): Promise<void> {
     await ask({});
-    if (wanted && !companyOf(state.getSnapshot().companies, id)) onRemoved(wanted);
+    if (!companyOf(state.getSnapshot().companies, wanted.id)) onRemoved(wanted);
   }
 
   return Object.freeze({

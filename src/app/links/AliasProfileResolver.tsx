@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { PublicAlias } from '#core/identity/alias.ts';
-import { onNetworkBack } from '#core/page/windowEvents.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
@@ -61,7 +61,7 @@ function ResolvedAlias({
   const error = outcome && 'error' in outcome ? outcome.error : null;
   const isMissing = isMissingProfile(error);
   const hasFailed = error !== null && !isMissing;
-  useEffect(() => (hasFailed ? onNetworkBack(onRetry) : undefined), [hasFailed, onRetry]);
+  useNetworkBack(hasFailed, onRetry);
 
   if (!outcome) return <StatusScreen logoOnly>Caricamento profilo…</StatusScreen>;
   if ('target' in outcome) return renderProfile(outcome.target);

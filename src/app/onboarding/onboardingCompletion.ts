@@ -5,6 +5,7 @@ import { having, oneOf, text } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { asLine } from '#core/data/visible.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useController } from '#core/hooks/useController.ts';
 import type { ProfileDraft } from './onboardingDraft.ts';
@@ -45,8 +46,8 @@ export function createOnboardingCompletion(options: CompletionOptions) {
     const initialIntent = intent ?? 'home';
     const reply = await contextService.createInitialProfile({
       type,
-      name: name.trim(),
-      city: city.trim(),
+      name: asLine(name).trim(),
+      city: asLine(city).trim(),
       alias,
       imageUrl: null,
       initialIntent: type === 'company' ? `company_${initialIntent}` : initialIntent,

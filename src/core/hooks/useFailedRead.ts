@@ -13,7 +13,7 @@ const patienceMs = 3000;
 export function useFailedRead({ isError, isPending, isFetching, errorUpdateCount }: Read) {
   const isLate = useLate(isFetching, patienceMs);
   return {
-    hasFailed: isError || (isPending && isFetching && errorUpdateCount > 0),
+    hasFailed: isError || (isPending && errorUpdateCount > 0),
     busy: isFetching && !isLate,
   };
 }

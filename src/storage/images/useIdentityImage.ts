@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useReducer, useState } from 'react';
 import { assertWhile } from '#core/data/currency.ts';
 import { codeError, errorCode } from '#core/data/errors.ts';
 import { afterPaint } from '#core/page/motion.ts';
-import { onNetworkBack } from '#core/page/windowEvents.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import type { ProfileImageRequest } from '#features/profile/images/profileImages.records.ts';
 import { useStartCopy } from '../presentation/useStartCopy.ts';
@@ -72,7 +72,7 @@ export function useIdentityImage(options: IdentityImageOptions): IdentityImage {
   const isAnswer = outcome?.lifetime === lifetime && (outcome.url || outcome.turn === turn);
   const known = isAnswer ? outcome : null;
   const hasFailed = known?.status === 'error';
-  useEffect(() => (hasFailed ? onNetworkBack(tryAgain) : undefined), [hasFailed]);
+  useNetworkBack(hasFailed, tryAgain);
 
   const begin = useEffectEvent((turn: object, isAlive: () => boolean) => {
     if (known?.url || !mayRead || !request || !active || !(accountId || isAnonymous)) return;

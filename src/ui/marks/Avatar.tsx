@@ -1,5 +1,5 @@
-import { type ComponentProps, useEffect, useState } from 'react';
-import { onNetworkBack } from '#core/page/windowEvents.ts';
+import { type ComponentProps, useState } from 'react';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { cx } from '#ui/cx.ts';
 import { CompanyIcon, PersonIcon } from '#ui/icons.ts';
 import { initials } from './initials.ts';
@@ -31,7 +31,7 @@ function useArrival(image: string | null | undefined) {
   const [settled, setSettled] = useState<{ image: string; failed: boolean } | null>(null);
   const current = settled?.image === image ? settled : null;
   const failed = current?.failed === true;
-  useEffect(() => (failed ? onNetworkBack(() => setSettled(null)) : undefined), [failed]);
+  useNetworkBack(failed, () => setSettled(null));
 
   const settle = (failed: boolean) => image && setSettled({ image, failed });
   const arrive = async (element: HTMLImageElement) => {

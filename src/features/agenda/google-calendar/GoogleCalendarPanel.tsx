@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
-import { onNetworkBack } from '#core/page/windowEvents.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { ExternalIcon, RetryIcon } from '#ui/icons.ts';
@@ -75,10 +75,7 @@ function OwnersPanel(props: PanelProps & { service: GoogleCalendarService }) {
   useEffect(() => link.setForeground(foreground), [link, foreground]);
   const { view, pending, busy, loading } = state;
   const hasFailed = foreground && !view && state.error !== null;
-  useEffect(
-    () => (hasFailed ? onNetworkBack(() => void link.refresh()) : undefined),
-    [link, hasFailed],
-  );
+  useNetworkBack(hasFailed, link.refresh);
   if (state.forbidden) return ownerOnly;
 
   const isWorking = busy || loading;

@@ -20,7 +20,8 @@ interface Operation {
   isConfirmed: boolean;
 }
 
-const giveUp = (company_id: string | null) =>
+/** The person leaves a company of their own will: nobody tells them that others did it. Null takes it back. */
+export const giveUp = (company_id: string | null) =>
   sendWindowEvent('vesk:company-given-up', { company_id });
 
 const refusal = (status: number, code: string) => Object.assign(new Error(code), { status, code });

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { isRefusedWrite } from '#core/data/refusals.ts';
-import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
+import { giveUp } from '../lifecycle/lifecycleService.adapter.ts';
 import { type SectionHost, useCompanySection } from '../section/useCompanySection.ts';
 import {
   hasLeftTeam,
@@ -14,9 +14,6 @@ import {
 export interface TeamOptions extends SectionHost {
   service: Pick<CompanyOperations, 'manageMembers'>;
 }
-
-const giveUp = (company_id: string | null) =>
-  sendWindowEvent('vesk:company-given-up', { company_id });
 
 export function useCompanyTeam({ service, ...host }: TeamOptions) {
   /** The reply to a removal was lost. Only who can still read the team was not the one removed. */

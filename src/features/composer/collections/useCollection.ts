@@ -11,7 +11,7 @@ import { useLongList } from '#core/hooks/useLongList.ts';
 import { actingAs, isSamePostScope, type PostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
-import { onNetworkBack } from '#core/page/windowEvents.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
 import {
   type FeedEvent,
@@ -78,10 +78,7 @@ function usePostActivity(
     // oxlint-disable-next-line react/exhaustive-effect-dependencies
   }, [service, foreground, attempt]);
   const isLost = status === 'lost';
-  useEffect(
-    () => (isLost ? onNetworkBack(() => setAttempt((last) => last + 1)) : undefined),
-    [isLost],
-  );
+  useNetworkBack(isLost, () => setAttempt(attempt + 1));
   return { status, rejoin: () => setAttempt(attempt + 1) };
 }
 

@@ -1,4 +1,4 @@
-import { isBlank } from '#core/data/visible.ts';
+import { asLine, isBlank } from '#core/data/visible.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { webAddress } from '#core/routing/address.ts';
 import { filterValidMentions, mentionsFromPost } from '#features/posts/adapter/mentions.records.ts';
@@ -94,7 +94,7 @@ export function postFieldsOf(
     content,
     privacy: settings.privacy,
     poll,
-    location: settings.location,
+    location: asLine(settings.location),
     external_link: completeLink(settings.externalLink),
     images: images.map(({ id, file, request_id }) => (file ? { file, request_id } : { id })),
     // An empty list removes those that the post had.

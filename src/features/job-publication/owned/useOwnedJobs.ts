@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
-import { onNetworkBack } from '#core/page/windowEvents.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import type {
   OwnedJobsFilters,
   OwnedJobsService,
@@ -62,7 +62,7 @@ export function useOwnedJobs({
   );
   useEffect(() => controller.start(), [controller]);
   const isDown = state.phase === 'error' && !state.data;
-  useEffect(() => (isDown ? onNetworkBack(controller.refresh) : undefined), [isDown, controller]);
+  useNetworkBack(isDown, controller.refresh);
 
   const {
     subscribe: _subscribe,

@@ -4,7 +4,8 @@ import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
-import { isDocumentVisible, onNetworkBack } from '#core/page/windowEvents.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
+import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { Check } from '#ui/forms/Check.tsx';
@@ -70,10 +71,7 @@ export default function SpotifySettingsPanel(props: PanelProps) {
     if (foreground) controller.refresh();
   }, [controller, foreground]);
   const hasFailed = foreground && shown?.phase === 'error';
-  useEffect(
-    () => (hasFailed ? onNetworkBack(controller.refresh) : undefined),
-    [controller, hasFailed],
-  );
+  useNetworkBack(hasFailed, controller.refresh);
 
   /** The command that runs, or the consent that is being given or withdrawn. */
   const [pressed, setPressed] = useState<Command | boolean | null>(null);

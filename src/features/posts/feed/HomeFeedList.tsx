@@ -157,15 +157,15 @@ export function HomeFeed(props: HomeFeedProps) {
   }
 
   function renderPosts() {
+    if (!items.length && isOffline) {
+      return <ErrorBox>Sei offline. Riprova quando torni online.</ErrorBox>;
+    }
     if (isRefused || (failure.hasFailed && !items.length)) {
       return (
         <ErrorBox unasked busy={failure.busy} onRetry={() => void refetch()}>
           Impossibile caricare il feed.
         </ErrorBox>
       );
-    }
-    if (!items.length && isOffline) {
-      return <ErrorBox>Sei offline. Riprova quando torni online.</ErrorBox>;
     }
     if (feed.isPending) return [0, 1, 2].map((key) => <PostCardSkeleton key={key} />);
     if (!items.length) return <EmptyFeed tab={tab} />;

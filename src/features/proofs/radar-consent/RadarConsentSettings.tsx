@@ -3,7 +3,7 @@ import { formatDate } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
-import { onNetworkBack } from '#core/page/windowEvents.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import type { RadarPreferences } from '#features/network/consent/radarConsent.records.ts';
 import type { SettingsDrafts } from '#features/settings/page/settingsDrafts.controller.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -53,10 +53,7 @@ function RadarConsentPanel(props: RadarConsentSettingsProps & { identity: string
   useEffect(() => void consent.refresh(), [consent]);
   const { phase, data, draft, message } = state;
   const hasFailed = phase === 'error';
-  useEffect(
-    () => (hasFailed ? onNetworkBack(() => void consent.refresh()) : undefined),
-    [consent, hasFailed],
-  );
+  useNetworkBack(hasFailed, consent.refresh);
   const profile = acting.context_type === 'worker' ? 'lavoratore' : 'azienda';
   return (
     <SectionCard
