@@ -52,6 +52,11 @@ describe('useMessagesPresentationHold', () => {
     ['with a blocked request', home, { request: { ...request, blocked: true } }],
     ['when Home cannot stay', home, { canPark: false }],
     ['when the session does not vouch for Home', home, { canKeep: false }],
+    [
+      'for who waited long since the press',
+      home,
+      { location: { ...at('/Messaggi'), state: { waitedMs: 1000 } } },
+    ],
     ['after another person took over', home, { identity: 'marco' }],
   ])('shows Messages at once %s', (_name, from, change) => {
     const { result, rerender } = start({ location: from });

@@ -1,5 +1,6 @@
 import { useEffect, useReducer } from 'react';
 import type { Location } from 'react-router';
+import { isRecord } from '#core/data/guards.ts';
 import type { ConversationRequest } from '#core/routing/conversationRoute.ts';
 import { type Parts, useForParts } from '#core/hooks/useForParts.ts';
 
@@ -40,6 +41,11 @@ export type PresentationHold = ReturnType<typeof useMessagesPresentationHold>;
 /** Nobody takes a Home that does not move for a chat on its way: Messages says so itself then. */
 const longestHoldMs = 1000;
 
+/** Since the press: the backend had to find or begin the conversation first. */
+function waitedFor({ state }: Location): number {
+  return isRecord(state) && typeof state.waitedMs === 'number' ? state.waitedMs : 0;
+}
+
 /** Keeps Home on screen while a conversation that was opened from it is still being prepared. */
 export function useMessagesPresentationHold({
   location,
@@ -51,12 +57,15 @@ export function useMessagesPresentationHold({
   const [, renderAgain] = useReducer((turn: number) => turn + 1, 0);
   const { key, pathname, search } = location;
   const mayKeep = canKeepPresentation();
+  const patience = longestHoldMs - waitedFor(location);
   const opensConversation =
     pathname === '/Messaggi' && !!request?.conversationId && !request.blocked && mayKeep;
 
   const originAfter = (last: Hold): Location | null => {
     if (!opensConversation || last.identity !== identity) return null;
-    if (last.location.pathname === '/Home') return canParkHome() ? last.location : null;
+    if (last.location.pathname === '/Home') {
+      return patience > 0 && canParkHome() ? last.location : null;
+    }
     return last.isReady() ? null : last.origin;
   };
   const parts: Parts = [identity, key, pathname, search, mayKeep];
@@ -67,9 +76,9 @@ export function useMessagesPresentationHold({
   const holding = opensConversation && hold.origin !== null && !hold.isReady();
   useEffect(() => {
     if (!holding) return;
-    const timer = setTimeout(hold.onReady, longestHoldMs);
+    const timer = setTimeout(hold.onReady, patience);
     return () => clearTimeout(timer);
-  }, [holding, hold]);
+  }, [holding, hold, patience]);
   return {
     /** Changes with every presentation that Messages has to report ready. */
     token: hold as object,

@@ -99,7 +99,8 @@ function ConnectionButton(props: AuthorBarProps & { overlay: Overlay }) {
     else overlay.start({ kind: 'connection-error' });
   }
 
-  function openChat(): void {
+  async function openChat(): Promise<void> {
+    const pressedAt = performance.now();
     const isOpen = overlay.start({ kind: 'opening' });
     const command = createChatOpenCommand({
       service: chatService,
@@ -113,19 +114,21 @@ function ConnectionButton(props: AuthorBarProps & { overlay: Overlay }) {
         overlay.start({ kind: isBackendOutage(failure) ? 'chat-silent' : 'chat-error' });
       },
       onOpened(conversationId) {
-        overlay.close();
         const path = conversationPath(conversationId);
         const chatOrigin = contextScopeKey(accountId, scope);
-        if (path) void navigate(path, { state: { chatOrigin } });
+        const waitedMs = performance.now() - pressedAt;
+        if (path) void navigate(path, { state: { chatOrigin, waitedMs } });
       },
     });
-    void command.open();
+    await command.open();
+    // Also for whoever left Home meanwhile: it would still be opening when they come back.
+    if (isOpen()) overlay.close();
   }
 
   const acts: Record<NonNullable<AuthorCommand['act']>, () => void> = {
     verify: () => void connect(),
     connect: () => void connect(),
-    message: openChat,
+    message: () => void openChat(),
     answer: () => void navigate('/Network'),
     retry,
   };
@@ -134,6 +137,7 @@ function ConnectionButton(props: AuthorBarProps & { overlay: Overlay }) {
   const Icon = icons[icon];
   // What was known last is shown while it is read again, but nobody acts on it.
   const isResting = !act || (!connection && act !== 'verify' && act !== 'retry');
+  const isOpening = overlay.view?.kind === 'opening';
   const isUnsure = overlay.view?.kind === 'connection-error' && act === 'connect';
   return (
     <>
@@ -143,10 +147,10 @@ function ConnectionButton(props: AuthorBarProps & { overlay: Overlay }) {
         aria-label={label}
         title={title ?? label}
         // A disabled one would lose the focus of whoever just pressed it.
-        aria-disabled={isResting}
+        aria-disabled={isResting || isOpening}
         className={cx('ql-press ql-post-shortcut', isResting && 'cursor-default opacity-45')}
         onClick={() => {
-          if (act && !isResting && isCurrent()) acts[act]();
+          if (act && !isResting && !isOpening && isCurrent()) acts[act]();
         }}
       >
         <Icon />

@@ -232,6 +232,6 @@ it('opens the chat with a friend, unless the page was left meanwhile', async () 
   await act(async () => answer({ data: opened }));
   expect(led).toEqual({
     to: '/Messaggi?conversationId=talk',
-    state: { chatOrigin: '["account","worker","me"]' },
+    state: { chatOrigin: '["account","worker","me"]', waitedMs: expect.any(Number) },
   });
 });
