@@ -1,4 +1,4 @@
-import { expect, test } from '../harness/index.ts';
+import { expect, failCall, hangCall, setOffline, test } from '../harness/index.ts';
 
 test('the editorial team publishes news, and everybody reads them', async ({ world }) => {
   const editor = await world.visit({ as: 'admin', path: '/News' });
@@ -20,4 +20,28 @@ test('the editorial team publishes news, and everybody reads them', async ({ wor
   expect(await reader.getByText(/^Sindacati · /).count()).toBe(
     await reader.getByRole('article').count(),
   );
+});
+
+test('news that never came say so while they are asked for again, and offline', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: null });
+  const repair = await failCall(page, 'manage_news');
+  await page.goto('/News');
+  const alert = page.getByRole('alert');
+  await expect(alert).toContainText('Non è stato possibile caricare le notizie.');
+  await repair();
+
+  const answer = await hangCall(page, 'manage_news');
+  const retry = alert.getByRole('button', { name: 'Aggiorna notizie' });
+  await retry.click();
+  await expect(retry).toHaveAttribute('aria-busy', 'true');
+  await expect(retry).not.toHaveAttribute('aria-busy', 'true');
+  await answer();
+  await setOffline(page);
+  await retry.click();
+  await expect(alert).toContainText('Sei offline.');
+  await setOffline(page, false);
+  await expect(page.getByRole('article').first()).toBeVisible();
+  await expect(alert).toHaveCount(0);
 });

@@ -1,14 +1,13 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { onlineManager, QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, renderHook, waitFor } from '@testing-library/react';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { createBackendError } from '../data/errors.ts';
 import { useLongList } from './useLongList.ts';
 
 /** A page is its number. */
 const answer = async (page: number) => page;
 
-async function openList() {
-  const read = vi.fn(answer);
+async function openList(first: unknown = [1], read = vi.fn(answer)) {
   const client = new QueryClient();
   const { result, rerender } = renderHook(
     ({ list, ...seen }: { readFor: string; enabled: boolean; list: string }) =>
@@ -27,7 +26,7 @@ async function openList() {
       ),
     },
   );
-  await waitFor(() => expect(result.current.pages).toEqual([1]));
+  await waitFor(() => expect(result.current.pages).toEqual(first));
   const more = async () => {
     act(result.current.more!.onLoad);
     await waitFor(() => expect(result.current.more?.busy).not.toBe(true));
@@ -126,5 +125,21 @@ it('begins at its first page after a refusal, which may concern a later one alon
   refresh();
   await waitFor(() => expect(shown()).toMatchObject({ pages: null, hasFailed: true }));
   refresh();
+  await waitFor(() => expect(shown()).toMatchObject({ pages: [1], hasFailed: false }));
+});
+
+it('says that it never came until it has, also offline and while it is asked for again', async () => {
+  onlineManager.setOnline(false);
+  onTestFinished(() => onlineManager.setOnline(true));
+  const failing = vi.fn(answer).mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  const { read, refresh, shown } = await openList(null, failing);
+  await waitFor(() => expect(shown()).toMatchObject({ hasFailed: true, busy: false }));
+
+  const { promise, resolve } = Promise.withResolvers<number>();
+  read.mockReturnValueOnce(promise);
+  refresh();
+  await waitFor(() => expect(shown().busy).toBe(true));
+  expect(shown()).toMatchObject({ hasFailed: true, isAwaited: false });
+  resolve(1);
   await waitFor(() => expect(shown()).toMatchObject({ pages: [1], hasFailed: false }));
 });

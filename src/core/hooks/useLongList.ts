@@ -9,6 +9,7 @@ import {
 } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { type ErrorTest, isConflict, isRefusedRead } from '../data/refusals.ts';
+import { useFailedRead } from './useFailedRead.ts';
 
 interface LongListOptions<Page, Cursor, Key extends QueryKey>
   extends UseInfiniteQueryOptions<Page, Error, InfiniteData<Page, Cursor>, Key, Cursor> {
@@ -47,8 +48,10 @@ export function useLongList<Page, Cursor, Key extends QueryKey>({
   ...options
 }: LongListOptions<Page, Cursor, Key>) {
   const client = useQueryClient();
-  const query = useInfiniteQuery({ retry: false, ...options });
-  const { data, isError, error, hasNextPage, isFetchNextPageError } = query;
+  // Offline it fails at once, which is said, and is read when the network comes back.
+  const query = useInfiniteQuery({ retry: false, networkMode: 'always', ...options });
+  const { data, error, hasNextPage, isFetchNextPageError } = query;
+  const read = useFailedRead(query);
   const { refetch } = query;
   const isEnabled = options.enabled !== false;
   const lastReadFor = useRef(readFor);
@@ -62,7 +65,7 @@ export function useLongList<Page, Cursor, Key extends QueryKey>({
   const [next, setNext] = useState<{ key: string; status: 'idle' | 'loading' | 'failed' }>();
   // The query itself forgets a page that failed at the next re-read, which anybody's like can start.
   const status = next?.key === key ? next.status : 'idle';
-  const [nextError, setNextError] = useState<Error | null>(null);
+  const [nextError, setNextError] = useState<Error | null>();
   if (isFetchNextPageError && error !== nextError) setNextError(error);
 
   async function readOn(): Promise<void> {
@@ -78,9 +81,8 @@ export function useLongList<Page, Cursor, Key extends QueryKey>({
     setNext((last) => (last === press ? { key, status: failure ? 'failed' : 'idle' } : last));
   }
 
-  const busy = status === 'loading';
-  const hasFailed = isError && error !== nextError;
-  const isRefused = hasFailed && !isPassing(error);
+  const hasFailed = read.hasFailed && error !== nextError;
+  const isRefused = hasFailed && error !== null && !isPassing(error);
   useEffect(() => {
     // Another try begins at the first page: one after it may be all that is refused.
     if (isRefused) client.getQueryCache().get(key)?.setState({ data: undefined });
@@ -93,10 +95,14 @@ export function useLongList<Page, Cursor, Key extends QueryKey>({
     pages,
     /** The list could not be read. A further page that did not come says so at its button. */
     hasFailed,
+    /** For the button that reads it again. */
+    busy: read.busy,
+    /** Nothing has come or failed yet: the place for a placeholder. */
+    isAwaited: !pages && !hasFailed,
     /** For `LoadMore`; null where the list ends. */
     more:
       pages && hasNextPage
-        ? { busy, failed: status === 'failed', onLoad: () => void readOn() }
+        ? { busy: status === 'loading', failed: status === 'failed', onLoad: () => void readOn() }
         : null,
   };
 }

@@ -36,11 +36,10 @@ export function PinnedMessagesPanel(props: PinnedProps) {
 
 function PinnedList({ service, binding, onOpenMessage }: PinnedProps) {
   const { chat, accountId } = binding;
-  const { query, pages, more } = useLongList({
+  const { query, pages, hasFailed, busy, more } = useLongList({
     // Every opening reads its own list, and none outlives the panel.
     queryKey: ['pinnedMessages', useId()],
     gcTime: 0,
-    networkMode: 'always',
     initialPageParam: undefined as unknown,
     async queryFn({ pageParam: cursor }) {
       const command = { ...chat, limit: 50, ...(cursor !== undefined && { cursor }) };
@@ -52,9 +51,11 @@ function PinnedList({ service, binding, onOpenMessage }: PinnedProps) {
     },
     getNextPageParam: (page) => (page.has_more ? page.next_cursor : undefined),
   });
-  if (query.isError && !query.isFetching && !pages) {
+  if (hasFailed && !pages) {
     return (
-      <ErrorBox onRetry={() => void query.refetch()}>Messaggi fissati non disponibili. </ErrorBox>
+      <ErrorBox busy={busy} onRetry={() => void query.refetch()}>
+        Messaggi fissati non disponibili.
+      </ErrorBox>
     );
   }
   const items = pages?.flatMap((page) => page.items) ?? [];

@@ -102,7 +102,13 @@ export function ConnectionResults(props: ConnectionSearch & { disabled: boolean 
       )}
       {isLoading && <LoadingRows count={2} />}
       {phase === 'error' && (
-        <ErrorBox unasked className="m-3" retryLabel="Riprova ricerca" onRetry={props.onRetry}>
+        <ErrorBox
+          unasked
+          className="m-3"
+          retryLabel="Riprova ricerca"
+          busy={props.busy}
+          onRetry={props.onRetry}
+        >
           Ricerca delle connessioni non disponibile.
         </ErrorBox>
       )}

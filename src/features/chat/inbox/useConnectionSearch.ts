@@ -32,6 +32,8 @@ export interface ConnectionSearch {
   /** Whose conversation is being opened. */
   busyKey: string | null;
   onOpen(connection: ConnectionRow): void;
+  /** Once it has failed, it is asked again. */
+  busy: boolean;
   onRetry(): void;
 }
 
@@ -41,7 +43,7 @@ export function useConnectionSearch(options: SearchOptions, search: string): Con
   const actor = () =>
     requireReadyScope(scope, 'READY_CONNECTION_SEARCH_REQUIRED', expectedAccountId);
   const queryKey = ['chat-connections', contextScopeKey(expectedAccountId, scope), search];
-  const { query, pages, more } = useLongList({
+  const { query, pages, hasFailed, busy, more } = useLongList({
     queryKey,
     enabled: search !== '',
     async queryFn({ pageParam: cursor, signal }) {
@@ -60,7 +62,6 @@ export function useConnectionSearch(options: SearchOptions, search: string): Con
     getNextPageParam: ({ pagination }) => (pagination.has_more ? pagination.next_cursor : null),
     isPassing,
     gcTime: 0,
-    networkMode: 'always',
   });
   const opening = useHeldCommand({
     key: JSON.stringify(queryKey),
@@ -89,7 +90,7 @@ export function useConnectionSearch(options: SearchOptions, search: string): Con
     if (!search) return 'idle';
     if (opening.held) return 'opening';
     if (pages) return 'ready';
-    return query.isError ? 'error' : 'loading';
+    return hasFailed ? 'error' : 'loading';
   }
   const phase = phaseNow();
   const rows = pages?.flatMap(({ items }) => items) ?? [];
@@ -101,6 +102,7 @@ export function useConnectionSearch(options: SearchOptions, search: string): Con
     onOpen(connection) {
       if (phase === 'ready' && canAct()) void opening.give(connection);
     },
+    busy,
     onRetry: () => void query.refetch(),
   };
 }

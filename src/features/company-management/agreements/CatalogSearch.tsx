@@ -48,7 +48,6 @@ export function CatalogSearch({ mode, onCatalog, onSelect }: SearchProps) {
     initialPageParam: undefined as unknown,
     getNextPageParam: ({ has_more, next_cursor }) => (has_more ? next_cursor : null),
     gcTime: 0,
-    networkMode: 'always',
   });
   const found = pages?.flatMap(({ agreements }) => agreements.filter(isWanted)) ?? [];
   const rows = [...new Map(found.map((row) => [row.id, row])).values()];
@@ -64,7 +63,7 @@ export function CatalogSearch({ mode, onCatalog, onSelect }: SearchProps) {
         value={typed}
         onValueChange={setTyped}
       />
-      {query.isLoading && <output className="text-muted">Ricerca in corso…</output>}
+      {query.isLoading && !hasFailed && <output className="text-muted">Ricerca in corso…</output>}
       {(hasFailed || more?.failed) && (
         <ErrorBox>Ricerca non disponibile. Modifica il testo o aggiorna l’elenco.</ErrorBox>
       )}

@@ -12,13 +12,13 @@ import { type ContentProps, useCompanyPublicContent } from './useCompanyPublicCo
 export function CompanyPostsSection(props: ContentProps) {
   const { runtime, active = true } = props;
   const reader = useCompanyPublicContent('posts', props);
-  const { data, hasFailed, more } = reader;
+  const { data, hasFailed, busy, more } = reader;
   const place = { active, isPreview: runtime.publicPreview === true };
   return (
     <section aria-label="Post aziendali" className="flex flex-col gap-2.5">
       <SectionHeading text="Aggiornamenti e progetti dell’azienda">Post recenti</SectionHeading>
       {hasFailed && (
-        <ErrorBox unasked retryLabel="Riprova post" onRetry={reader.retry}>
+        <ErrorBox unasked retryLabel="Riprova post" busy={busy} onRetry={reader.retry}>
           Non è stato possibile leggere i post.
         </ErrorBox>
       )}

@@ -13,6 +13,7 @@ export function CompanyReviewsSection(props: ContentProps) {
       <PublishedReviewsList
         reviews={data}
         hasFailed={reader.hasFailed}
+        busy={reader.busy}
         more={reader.more}
         onRetry={reader.retry}
         emptyDescription="Qui appariranno le recensioni pubblicate con il consenso di chi le ha scritte."

@@ -5,11 +5,12 @@ import { Empty } from '#ui/states/Empty.tsx';
 interface ContentStatusProps {
   icon: Icon;
   title: string;
-  reader: { hasFailed: boolean; retry: () => void };
+  reader: { hasFailed: boolean; busy: boolean; retry: () => void };
 }
 
 /** In the place of a list that is being read for the first time, or could not be. */
-export function ContentStatus({ icon, title, reader: { hasFailed, retry } }: ContentStatusProps) {
+export function ContentStatus({ icon, title, reader }: ContentStatusProps) {
+  const { hasFailed, busy, retry } = reader;
   return (
     <div role={hasFailed ? 'alert' : 'status'}>
       <Empty
@@ -22,7 +23,7 @@ export function ContentStatus({ icon, title, reader: { hasFailed, retry } }: Con
         }
         action={
           hasFailed && (
-            <Button data-retry onClick={retry}>
+            <Button data-retry busy={busy} onClick={retry}>
               Riprova
             </Button>
           )

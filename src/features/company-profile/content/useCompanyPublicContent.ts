@@ -40,7 +40,7 @@ export function useCompanyPublicContent<Action extends ContentAction>(
     ) as Promise<Page>;
 
   const key = viewerKey(runtime);
-  const { query, pages, hasFailed, more } = useLongList({
+  const { query, pages, hasFailed, busy, more } = useLongList({
     queryKey: ['company-content', action, key],
     async queryFn({ pageParam: shown, signal }) {
       const assertCurrent = () => signal.throwIfAborted();
@@ -53,13 +53,13 @@ export function useCompanyPublicContent<Action extends ContentAction>(
     enabled: active && key !== null,
     readFor: resourceKey,
     gcTime: 0,
-    networkMode: 'always',
   });
 
   const data = pages?.at(-1) ?? null;
   return {
     data,
     hasFailed: hasFailed && !data,
+    busy,
     more,
     retry: () => void query.refetch(),
     /** One job as it is now. */

@@ -44,10 +44,10 @@ export function PublicConnectionsSheet(props: ListProps & { open: boolean }) {
 }
 
 export function PublicConnectionsList({ runtime, onOpenChange }: ListProps) {
-  const { query, pages, hasFailed, more } = usePublicConnections(runtime);
+  const { query, pages, hasFailed, busy, more } = usePublicConnections(runtime);
   if (!pages && hasFailed) {
     return (
-      <ErrorBox className="m-4" busy={query.isFetching} onRetry={() => void query.refetch()}>
+      <ErrorBox className="m-4" busy={busy} onRetry={() => void query.refetch()}>
         Collegamenti non disponibili al momento.
       </ErrorBox>
     );
@@ -115,6 +115,5 @@ function usePublicConnections({ service, accountId, target }: ConnectionsRuntime
     initialPageParam: 0,
     getNextPageParam: ({ nextOffset }) => nextOffset,
     gcTime: 0,
-    networkMode: 'always',
   });
 }

@@ -75,7 +75,7 @@ function HiddenPostsPage(props: CollectionProps<HiddenPostsRuntime>) {
       title="Post nascosti"
       text="Questi post non compaiono nel tuo feed. Nasconderli non li elimina e non blocca chi li ha pubblicati."
       icon={HideIcon}
-      isSettled={!query.isPending}
+      isSettled={!list.isAwaited}
       isBusy={query.isFetching || unhide.status === 'sending'}
       onReload={reload}
     >
@@ -85,7 +85,7 @@ function HiddenPostsPage(props: CollectionProps<HiddenPostsRuntime>) {
         </Note>
       )}
       {error && <ErrorBox unasked={unhide.status === 'idle'}>{error}</ErrorBox>}
-      {query.isPending && (
+      {list.isAwaited && (
         <Loading label="Caricamento post nascosti">
           <PostCardSkeleton />
         </Loading>

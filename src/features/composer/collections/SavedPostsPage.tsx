@@ -45,7 +45,7 @@ function SavedPostsPage(props: CollectionProps<SavedPostsRuntime>) {
   const { onOpenSupabaseDetail, onOpenSupabaseProfile, onSupabaseDeleted } = runtime.postCallbacks;
   const callbacks = useStable({ onOpenSupabaseDetail, onOpenSupabaseProfile, onSupabaseDeleted });
   const mayWrite = canAuthorPosts(runtime.scope);
-  const { hasFailed, more } = list;
+  const { hasFailed, busy, isAwaited, more } = list;
   useParkable(
     runtime.canParkRef,
     () =>
@@ -71,12 +71,12 @@ function SavedPostsPage(props: CollectionProps<SavedPostsRuntime>) {
       title="Post salvati"
       text="I salvataggi appartengono al profilo attivo. Qui trovi solo i post che puoi ancora vedere."
       icon={SaveIcon}
-      isSettled={hasFailed || !query.isPending}
+      isSettled={!isAwaited}
       isBusy={query.isFetching || removal.isBusy}
       onReload={reload}
     >
       {hasFailed && (
-        <ErrorBox unasked onRetry={reload}>
+        <ErrorBox unasked busy={busy} onRetry={reload}>
           Non è stato possibile caricare i post salvati.
         </ErrorBox>
       )}
@@ -91,7 +91,7 @@ function SavedPostsPage(props: CollectionProps<SavedPostsRuntime>) {
           </CommandNotice>
         ),
       )}
-      {query.isPending && !hasFailed && (
+      {isAwaited && (
         <Loading label="Caricamento post salvati">
           <PostCardSkeleton />
         </Loading>

@@ -102,7 +102,7 @@ export function useCollection(collection: Collection, props: CollectionProps) {
     },
     invalidate,
   );
-  const { query, pages, hasFailed, more } = useLongList({
+  const { pages, ...list } = useLongList({
     queryKey,
     queryFn: ({ pageParam: cursor, signal }) =>
       readCollectionPage(runtime.service, { collection, scope, cursor }, signal),
@@ -112,7 +112,6 @@ export function useCollection(collection: Collection, props: CollectionProps) {
     staleTime: 0,
     gcTime: 0,
     refetchOnMount: 'always',
-    networkMode: 'always',
   });
 
   function remove(postId: string): void {
@@ -129,12 +128,17 @@ export function useCollection(collection: Collection, props: CollectionProps) {
   });
   useEffect(() => feedEvents.subscribe((event) => onEvent(event)), []);
 
+  const { error } = list.query;
+  /** The query forgets why it failed as soon as it asks again. */
+  const [wasDenied, setDenied] = useState(false);
+  const isDenied = list.hasFailed && (error ? isAccessLost(error) : wasDenied);
+  if (isDenied !== wasDenied) setDenied(isDenied);
+
   const isChannelLost = channel.status === 'lost';
   return {
-    query,
+    ...list,
     posts: rowsOf(pages ?? []),
-    isDenied: hasFailed && isAccessLost(query.error),
-    ...{ isChannelLost, hasFailed, more },
+    ...{ isDenied, isChannelLost },
     remove,
     reload(): void {
       if (isChannelLost) channel.rejoin();

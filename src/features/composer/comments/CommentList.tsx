@@ -7,15 +7,17 @@ import { LoadMore } from '#ui/lists/LoadMore.tsx';
 import { type CommentCommands, CommentRow } from './CommentRow.tsx';
 import type { Comments } from './useComments.ts';
 
-interface CommentListProps
-  extends CommentCommands,
-    Pick<Comments, 'query' | 'hasFailed' | 'more' | 'comments' | 'isLimited'> {
+type ReadComments = Comments['list'];
+
+interface CommentListProps extends CommentCommands, ReadComments {
+  comments: Comments['comments'];
   isOnProfile?: boolean;
 }
 
 export function CommentList(props: CommentListProps) {
-  const { query, hasFailed, more, comments, isLimited, isOnProfile, ...commands } = props;
-  if (query.isPending) {
+  const { query, hasFailed, busy, isAwaited, more, ...rest } = props;
+  const { comments, isLimited, isOnProfile, ...commands } = rest;
+  if (isAwaited) {
     return (
       <Loading label="Caricamento commenti" className="flex flex-col gap-5 py-2">
         <CommentSkeletonList count={4} />
@@ -28,7 +30,7 @@ export function CommentList(props: CommentListProps) {
         <ErrorBox
           unasked={comments.length > 0}
           retryLabel={isOnProfile ? 'Riprova commenti' : undefined}
-          busy={query.isFetching}
+          busy={busy}
           onRetry={() => void query.refetch()}
         >
           Impossibile caricare i commenti.

@@ -9,7 +9,7 @@ export default function InlineComments(props: DiscussionProps) {
   return (
     <section
       aria-label="Commenti del post"
-      aria-busy={list.query.isPending}
+      aria-busy={list.isAwaited}
       className="ql-post-comments-inline"
     >
       <header className="ql-post-comments-heading">

@@ -63,7 +63,7 @@ export function useComments(options: CommentsOptions) {
   const { root = 'comments', staleTime = 120_000 } = options;
   const client = useQueryClient();
   const queryKey = commentsQueryKey(scope, post.id, root);
-  const { query, pages, hasFailed, more } = useLongList({
+  const { pages, ...reading } = useLongList({
     queryKey,
     enabled: open,
     queryFn: ({ pageParam, signal }) => readComments(service, scope, post.id, pageParam, signal),
@@ -71,8 +71,6 @@ export function useComments(options: CommentsOptions) {
     getNextPageParam: ({ has_more, next_cursor }: CommentsPage) => (has_more ? next_cursor : null),
     staleTime,
     gcTime: 900_000,
-    // Offline it fails at once, and is read when the network comes back.
-    networkMode: 'always',
     refetchOnMount: true,
     refetchOnReconnect: true,
   });
@@ -150,12 +148,11 @@ export function useComments(options: CommentsOptions) {
 
   const rows = rowsOf(pages ?? []);
   return {
-    ...{ query, hasFailed, more },
+    list: { ...reading, isLimited: pages?.[0]?.limited === true },
     rows,
     comments: commentTree(rows),
     /** A comment that is gone can no longer be answered. */
-    isGone: (id: string) => query.isSuccess && isMissing(pages ?? [], id),
-    isLimited: pages?.[0]?.limited === true,
+    isGone: (id: string) => reading.query.isSuccess && isMissing(pages ?? [], id),
     /** A reply was lost, but not the comment. */
     hasArrived: (clientId: string) => isWritten(pages ?? [], clientId),
     /** It was written here just now. */

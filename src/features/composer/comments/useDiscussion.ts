@@ -23,8 +23,8 @@ async function told(command: Promise<unknown>, fallback: string): Promise<boolea
 /** The comments of a post and what is done with them, for a page or a sheet. */
 export function useDiscussion(props: DiscussionProps) {
   const { post, scope, workflow } = props;
-  const { query, hasFailed, more, comments, isLimited, ...about } = useComments(props);
-  const { isGone, hasArrived, isSent, onReply, send, remove, report, react } = about;
+  const { list, comments, isGone, hasArrived, ...about } = useComments(props);
+  const { isSent, onReply, send, remove, report, react } = about;
   const { activeContext } = useUserContext();
   useRescuedComment(props);
   const viewer = { context_type: scope.contextType, context_id: scope.contextId };
@@ -55,7 +55,7 @@ export function useDiscussion(props: DiscussionProps) {
     told(send(draft), 'Invio non confermato. Verifica i commenti prima di riprovare.');
 
   return {
-    list: { query, hasFailed, more, comments, isLimited, ...commands },
+    list: { ...list, comments, ...commands },
     composer: { post, scope, workflow, isGone, hasArrived, onSend },
   };
 }

@@ -1,5 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
+import { useFailedRead } from '#core/hooks/useFailedRead.ts';
 import type { FieldErrors } from '#features/job-publication/rules/conditions.records.ts';
 import { employmentRegimes } from '#features/job-publication/rules/modes.records.ts';
 import type { CcnlLevelRow } from '#features/jobs/announcement/ccnl.records.ts';
@@ -179,16 +180,17 @@ interface CatalogFieldProps {
 }
 
 function CatalogField({ name, label, read, failure, error, empty, children }: CatalogFieldProps) {
+  const { hasFailed, busy } = useFailedRead(read);
   if (read.isSuccess && children) return <div data-publication-field={name}>{children}</div>;
   return (
     <div data-publication-field={name} className="flex flex-col gap-1.5">
       <p className="font-semibold">{label}</p>
-      {read.isError && (
-        <ErrorBox unasked busy={read.isFetching} onRetry={() => void read.refetch()}>
+      {hasFailed && (
+        <ErrorBox unasked busy={busy} onRetry={() => void read.refetch()}>
           {failure}
         </ErrorBox>
       )}
-      {read.isPending && <Loading />}
+      {read.isPending && !hasFailed && <Loading />}
       {read.isSuccess && empty}
       {error && <p className="text-xs text-danger">{error}</p>}
     </div>

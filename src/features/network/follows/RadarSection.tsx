@@ -10,6 +10,7 @@ import { confirm } from '#ui/overlays/Confirm.tsx';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import type { RetryProps } from '#ui/states/RetryNote.tsx';
 import { asTarget, isRefusedOnNetwork } from '../connections/connection.records.ts';
 import type { NetworkRuntime } from '../connections/networkPage.records.ts';
 import { NetworkListSkeleton } from '../connections/NetworkPieces.tsx';
@@ -80,7 +81,8 @@ function RadarTab(
   const { runtime, acting, page, view, onLocked } = props;
   const service = runtime.networkService;
   const { search } = page.list;
-  const { query, lists, hasFailed, more } = useRadarLists({ service, acting, view, search });
+  const reading = useRadarLists({ service, acting, view, search });
+  const { query, lists, hasFailed, busy, isAwaited, more } = reading;
   const { refetch } = query;
   const write = useHeldCommand<RadarCommand, void>({
     async send(command) {
@@ -119,7 +121,7 @@ function RadarTab(
 
   return (
     <>
-      {query.isPending && <NetworkListSkeleton label="Caricamento Radar" />}
+      {isAwaited && <NetworkListSkeleton label="Caricamento Radar" />}
       {lists && !isRefused && (
         <>
           <RadarEntries
@@ -138,7 +140,7 @@ function RadarTab(
           )}
         </>
       )}
-      {(hasFailed || isRefused) && <RadarError onRetry={reload} />}
+      {(hasFailed || isRefused) && <RadarError busy={busy} onRetry={reload} />}
       {write.status === 'sending' && (
         <output className="text-center text-muted">Aggiornamento Radar…</output>
       )}
@@ -151,9 +153,9 @@ function RadarTab(
   );
 }
 
-function RadarError({ onRetry }: { onRetry?(): void }) {
+function RadarError(props: Pick<RetryProps, 'busy' | 'onRetry'>) {
   return (
-    <ErrorBox retryLabel="Riprova Radar" onRetry={onRetry}>
+    <ErrorBox retryLabel="Riprova Radar" {...props}>
       Radar temporaneamente non disponibile.
     </ErrorBox>
   );

@@ -49,17 +49,15 @@ const onceEach = <T extends { radar_id?: string | null }>(entries: T[]) => [
 
 export function useRadarLists(options: RadarListsOptions) {
   const { acting, view, search } = options;
-  const { query, pages, hasFailed, more } = useLongList({
+  const { pages, ...reading } = useLongList({
     queryKey: ['network-radar', acting, view, search],
     queryFn: ({ pageParam }) => withWriteTimeout(() => readBoth(options, pageParam)),
     initialPageParam: null as Cursors | null,
     getNextPageParam: ({ next }) => (next.rows || next.visibility ? next : undefined),
     refetchOnMount: 'always',
     gcTime: 0,
-    networkMode: 'always',
     isPassing,
   });
-  const reading = { query, hasFailed, more };
   if (!pages) return { ...reading, lists: null };
 
   const privateEntries = onceEach(pages.flatMap((page) => page.privateEntries));

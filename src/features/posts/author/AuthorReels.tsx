@@ -98,7 +98,7 @@ function AuthorReelViewer(props: AuthorReelViewerProps) {
     'post-author-reels',
     ...authorQueryKey('post-author-connection-v1', runtime, target),
   ];
-  const { query, pages, more } = useLongList({
+  const { pages, isAwaited, more, ...list } = useLongList({
     queryKey,
     queryFn: async ({ pageParam, signal }) => {
       const page = await loadAuthorReels(runtime, target, pageParam, () => !signal.aborted);
@@ -110,7 +110,7 @@ function AuthorReelViewer(props: AuthorReelViewerProps) {
     staleTime: Infinity,
     gcTime: 0,
   });
-  const isBroken = hasFailed || (query.isError && !pages);
+  const isBroken = hasFailed || (list.hasFailed && !pages);
   const reels = isBroken ? [] : rowsOf(pages ?? []);
   const hasEnded = reels.length > 0 && hasReels === false;
   useEffect(() => {
@@ -152,7 +152,7 @@ function AuthorReelViewer(props: AuthorReelViewerProps) {
       <FlashReelViewer
         open
         reels={reels}
-        loading={query.isPending}
+        loading={isAwaited}
         emptyMessage={
           isBroken
             ? 'Reel non disponibili. Chiudi e riprova.'

@@ -10,7 +10,6 @@ import { moveFocusTo } from '#core/page/focus.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
-import { useFailedRead } from '#core/hooks/useFailedRead.ts';
 import { useLate } from '#core/hooks/useLate.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { isDocumentVisible, sendWindowEvent } from '#core/page/windowEvents.ts';
@@ -63,7 +62,6 @@ export function HomeFeed(props: HomeFeedProps) {
 
   const feed = useHomeFeedQuery({ scope, tab, postService, authority });
   const { items, error, dataUpdatedAt, refetch } = feed;
-  const failure = useFailedRead(feed);
   const news = useNewPosts(items, scope);
   const inserts = useFeedInserts(insertSources, news.shown, tab);
   // Where posts tell of their activity, the shell reads the feed again, also while Home is parked.
@@ -72,10 +70,7 @@ export function HomeFeed(props: HomeFeedProps) {
   const isShown = scope !== null && feed.isShown;
   const isRefused = !isShown && isRefusedRead(error);
   const isOffline = feed.fetchStatus === 'paused';
-  const isLate = useLate(
-    scope !== null && feed.isPending && !failure.hasFailed && !isOffline,
-    patienceMs,
-  );
+  const isLate = useLate(scope !== null && feed.isAwaited && !isOffline, patienceMs);
 
   useManualRefreshTarget({
     targetRef: props.manualRefreshRef,
@@ -160,14 +155,14 @@ export function HomeFeed(props: HomeFeedProps) {
     if (!items.length && isOffline) {
       return <ErrorBox>Sei offline. Riprova quando torni online.</ErrorBox>;
     }
-    if (isRefused || (failure.hasFailed && !items.length)) {
+    if (isRefused || (feed.hasFailed && !items.length)) {
       return (
-        <ErrorBox unasked busy={failure.busy} onRetry={() => void refetch()}>
+        <ErrorBox unasked busy={feed.busy} onRetry={() => void refetch()}>
           Impossibile caricare il feed.
         </ErrorBox>
       );
     }
-    if (feed.isPending) return [0, 1, 2].map((key) => <PostCardSkeleton key={key} />);
+    if (feed.isAwaited) return [0, 1, 2].map((key) => <PostCardSkeleton key={key} />);
     if (!items.length) return <EmptyFeed tab={tab} />;
     const firstRows = firstScreen(news.shown, size).length;
     return news.shown.map((post, index) => (
@@ -189,7 +184,7 @@ export function HomeFeed(props: HomeFeedProps) {
     <div
       ref={root}
       className="ql-feed"
-      data-application-startup-terminal={failure.hasFailed ? '' : undefined}
+      data-application-startup-terminal={feed.hasFailed ? '' : undefined}
       data-persistent-page-ready={isShown || isLate || undefined}
       data-ui-navigation-ready={isShown || undefined}
     >

@@ -49,7 +49,12 @@ export function homeFeedOptions(
 export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFeedQuery) {
   const [near] = useState<NearPosts>(() => new Set());
   const options = homeFeedOptions({ scope, tab, postService, authority }, near);
-  const { query, pages, hasFailed, more } = useLongList({ ...options, enabled: scope !== null });
+  const { query, pages, ...list } = useLongList({
+    ...options,
+    enabled: scope !== null,
+    // Paused, it tells Home that the network is missing.
+    networkMode: 'online',
+  });
   const items = useMemo(() => {
     const isCurrent = (stamp: unknown) =>
       scope !== null && postService.isPostActivityReady?.(actingAs(scope), stamp);
@@ -69,5 +74,5 @@ export function useHomeFeedQuery({ scope, tab, postService, authority }: HomeFee
     },
   });
 
-  return { ...query, isShown: pages !== null, hasFailed, items, near, onNear, more };
+  return { ...query, ...list, isShown: pages !== null, items, near, onNear };
 }

@@ -30,7 +30,7 @@ const title = 'Persone a cui piace';
 export default function LikesSheet({ postId, service, open, onClose }: LikesSheetProps) {
   const { user, activeContext } = useUserContext();
   const scope = buildPostScope(user, activeContext);
-  const { query, pages, hasFailed, more } = useLongList({
+  const { query, pages, hasFailed, busy, isAwaited, more } = useLongList({
     queryKey: ['post-likes', postId, ...scopedQueryKey('', scope).slice(1)],
     queryFn: ({ pageParam: cursor }) =>
       service.getLikes({ ...viewingAs(scope!), post_id: postId, limit: 80, cursor }),
@@ -64,9 +64,9 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
       flush
       style={{ minHeight: '50dvh', maxHeight: 'calc(100dvh - 24px)' }}
     >
-      {query.isPending && <PeopleSkeleton />}
+      {isAwaited && <PeopleSkeleton />}
       {hasFailed && (
-        <ErrorBox className="m-4" busy={query.isFetching} onRetry={() => void query.refetch()}>
+        <ErrorBox className="m-4" busy={busy} onRetry={() => void query.refetch()}>
           Impossibile caricare i like
         </ErrorBox>
       )}

@@ -46,7 +46,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
   );
   const owner = `news ${acting.expected_account_id} ${acting.context_id}`;
   const editor = useOpenForm(owner);
-  const { query, pages, hasFailed, more } = useLongList({
+  const { query, pages, hasFailed, busy, isAwaited, more } = useLongList({
     queryKey: ['news', acting, categories],
     queryFn: ({ pageParam: offset, signal }) =>
       service.list(
@@ -59,7 +59,6 @@ export function NewsList({ runtime, service }: NewsListProps) {
     refetchOnMount: 'always',
     // The list of a topic that was left would come back with what was removed since.
     gcTime: 0,
-    networkMode: 'always',
   });
   const write = useHeldCommand({
     keptAs: owner,
@@ -104,7 +103,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
   }
 
   return (
-    <Page isReady={!query.isPending}>
+    <Page isReady={!isAwaited}>
       <PageHeader
         eyebrow="News"
         title="Notizie sul lavoro"
@@ -149,7 +148,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
       </SectionHeading>
 
       {hasFailed && (
-        <ErrorBox unasked retryLabel="Aggiorna notizie" busy={query.isFetching} onRetry={reload}>
+        <ErrorBox unasked retryLabel="Aggiorna notizie" busy={busy} onRetry={reload}>
           {navigator.onLine
             ? 'Non è stato possibile caricare le notizie. Usa Aggiorna notizie per riprovare.'
             : 'Sei offline. Riprova quando torni online.'}
@@ -169,7 +168,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
         <NewsPublishForm formKey={editor.key} busy={isLocked} onPublish={publish} />
       )}
 
-      {query.isPending && <ArticlesSkeleton />}
+      {isAwaited && <ArticlesSkeleton />}
       {pages && articles.length === 0 && (
         <Empty
           icon={NewsIcon}

@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { isAccessLost, isConflict } from '#core/data/refusals.ts';
+import { useFailedRead } from '#core/hooks/useFailedRead.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { actingAs, type PostScope, scopedQueryKey } from '#core/identity/actingScope.ts';
 import { type ContextRole, isActingRole } from '#core/identity/scope.ts';
@@ -41,6 +42,7 @@ export function VotablePoll({ post, poll, scope, role, service, visit }: Votable
       !post.poll_votes && typeof state.data?.viewer_option === 'number' && 30_000,
     retry: false,
   });
+  const { hasFailed, busy } = useFailedRead(read);
   useOnChange(JSON.stringify(post.poll_votes), () => void read.refetch());
   const vote = useHeldCommand({
     send: async (sent: typeof of & { poll_key: string; option_index: number }) =>
@@ -81,8 +83,8 @@ export function VotablePoll({ post, poll, scope, role, service, visit }: Votable
         Voto non confermato. Riprova la stessa scelta.
       </CommandNotice>
     ) : (
-      (vote.status === 'refused' || read.isError) && (
-        <ErrorBox unasked retryLabel={retryLabel} busy={read.isFetching} onRetry={reload}>
+      (vote.status === 'refused' || hasFailed) && (
+        <ErrorBox unasked retryLabel={retryLabel} busy={busy} onRetry={reload}>
           {trouble}
         </ErrorBox>
       )
@@ -95,9 +97,11 @@ export function VotablePoll({ post, poll, scope, role, service, visit }: Votable
       viewerOption={state?.viewer_option ?? null}
       showResults={state !== undefined && state.viewer_option !== null}
       pendingOption={vote.held?.option_index}
-      loading={read.isPending && (visit ? 'Caricamento sondaggio…' : 'Caricamento risultati')}
-      error={read.isError}
-      disabled={!canVote || !state || read.isError || vote.status !== 'idle'}
+      loading={
+        read.isPending && !hasFailed && (visit ? 'Caricamento sondaggio…' : 'Caricamento risultati')
+      }
+      error={hasFailed}
+      disabled={!canVote || !state || hasFailed || vote.status !== 'idle'}
       canChange={canVote}
       onVote={choose}
       actions={notice}

@@ -41,7 +41,8 @@ export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
   const discussion = { post, scope, open, service: visit.service, workflow: visit.workflow };
   // Unlike a feed, a profile is not told when somebody comments.
   const about = useComments({ ...discussion, root: 'profile-comments', staleTime: 0 });
-  const { query, hasFailed, more, rows, isLimited, isGone, hasArrived } = about;
+  const { list, rows, isGone, hasArrived } = about;
+  const { query, hasFailed } = list;
   // A post that is gone leaves the page only when its failed discussion is closed.
   useRescuedComment({ ...discussion, open: open || hasFailed });
   // Under another grant, or one that was withdrawn and given back, an old refusal says nothing.
@@ -118,7 +119,8 @@ export default function ProfileCommentSheet(props: ProfileCommentSheetProps) {
     >
       <CommentList
         isOnProfile
-        {...{ query, hasFailed, more, isLimited, noteOf }}
+        {...list}
+        noteOf={noteOf}
         comments={rows.map((comment) => ({ comment, replies: [] }))}
         canWrite={canCompose}
         canInteract={interactive && !isLocked}

@@ -40,12 +40,12 @@ function ProfilePostsSection(props: ProfilePostsProps) {
   const interactive = foreground && props.interactive !== false;
   const visitor = { accountId, targetId, viewerContextType, viewerContextId };
   const [posts] = useState(() => createVisitorPosts(props.service, visitor));
-  const { query, items, hasFailed, more, stream } = useProfilePosts(posts, {
+  const { query, items, busy, isAwaited, more, stream } = useProfilePosts(posts, {
     resourceKey,
     foreground,
   });
 
-  if (!items && !hasFailed) {
+  if (isAwaited) {
     return (
       <div className="flex flex-col gap-2.5 px-2.5">
         <PostCardSkeleton />
@@ -55,12 +55,7 @@ function ProfilePostsSection(props: ProfilePostsProps) {
   }
   if (!items) {
     return (
-      <ErrorBox
-        unasked
-        retryLabel="Riprova post"
-        busy={query.isFetching}
-        onRetry={() => void query.refetch()}
-      >
+      <ErrorBox unasked retryLabel="Riprova post" busy={busy} onRetry={() => void query.refetch()}>
         Post non disponibili.
       </ErrorBox>
     );

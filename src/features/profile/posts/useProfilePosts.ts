@@ -22,7 +22,7 @@ export function useProfilePosts(
   const client = useQueryClient();
   const queryKey = ['profile-posts', useId()];
   const [stream] = useState(() => createProfilePostStream(client, queryKey));
-  const { query, pages, hasFailed, more } = useLongList({
+  const { pages, ...list } = useLongList({
     queryKey,
     queryFn: ({ pageParam: cursor }) => readPosts(cursor),
     initialPageParam: null as PageCursor | null,
@@ -32,7 +32,6 @@ export function useProfilePosts(
     enabled: foreground,
     readFor: resourceKey,
     gcTime: 0,
-    networkMode: 'always',
   });
-  return { query, hasFailed, more, stream, items: pages && rowsOf(pages) };
+  return { ...list, stream, items: pages && rowsOf(pages) };
 }

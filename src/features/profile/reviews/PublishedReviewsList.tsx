@@ -15,6 +15,7 @@ interface PublishedReviewsListProps {
   /** Null until they were read. */
   reviews: { items: readonly ProfileReview[]; summary: PublishedSummary } | null;
   hasFailed: boolean;
+  busy: boolean;
   more: LongList['more'];
   onRetry(): void;
   emptyDescription?: string;
@@ -23,12 +24,17 @@ interface PublishedReviewsListProps {
 export function PublishedReviewsList({
   reviews,
   hasFailed,
+  busy,
   more,
   onRetry,
   emptyDescription = 'Le recensioni delle tue collaborazioni professionali appariranno qui.',
 }: PublishedReviewsListProps) {
   if (!reviews && hasFailed) {
-    return <ErrorBox onRetry={onRetry}>Non è stato possibile leggere le recensioni.</ErrorBox>;
+    return (
+      <ErrorBox busy={busy} onRetry={onRetry}>
+        Non è stato possibile leggere le recensioni.
+      </ErrorBox>
+    );
   }
   if (!reviews) return <Placeholders />;
   const { items, summary } = reviews;

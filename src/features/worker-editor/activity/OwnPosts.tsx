@@ -34,7 +34,7 @@ export function OwnPosts({
   active,
 }: OwnPostsProps) {
   const { postService, postWorkflow, chatService } = services;
-  const { query, posts, hasFailed, more } = useOwnPosts({
+  const { query, posts, hasFailed, busy, isAwaited, more } = useOwnPosts({
     scope,
     postService,
     scopeKey,
@@ -44,13 +44,10 @@ export function OwnPosts({
 
   if (hasFailed && posts.length === 0) {
     return (
-      <ErrorBox unasked busy={query.isFetching} onRetry={() => void query.refetch()}>
+      <ErrorBox unasked busy={busy} onRetry={() => void query.refetch()}>
         Impossibile verificare i tuoi post.
       </ErrorBox>
     );
-  }
-  if (query.isPending && query.isPaused) {
-    return <ErrorBox unasked>Sei offline. Riprova quando torni online.</ErrorBox>;
   }
   if (query.isSuccess && posts.length === 0) {
     return (
@@ -61,7 +58,7 @@ export function OwnPosts({
   }
   return (
     <div className="flex flex-col gap-2.5 px-2.5">
-      {query.isPending && [0, 1].map((place) => <PostCardSkeleton key={place} />)}
+      {isAwaited && [0, 1].map((place) => <PostCardSkeleton key={place} />)}
       {posts.map((post) => (
         <PostCard
           key={post.id}

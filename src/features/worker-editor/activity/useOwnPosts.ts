@@ -36,7 +36,7 @@ export function useOwnPosts({ scope, postService, scopeKey, active }: OwnPostsOp
     ],
     [scope, authority, activityPreview],
   );
-  const { query, pages, hasFailed, more } = useLongList({
+  const { pages, ...list } = useLongList({
     queryKey,
     enabled: active,
     initialPageParam: null as unknown,
@@ -77,5 +77,5 @@ export function useOwnPosts({ scope, postService, scopeKey, active }: OwnPostsOp
     return rowsOf(shown);
   }, [pages, postService, scope]);
 
-  return { query, posts, hasFailed, more };
+  return { ...list, posts };
 }

@@ -25,7 +25,7 @@ export const OwnerPublishedReviews = ({ scope, ...props }: OwnerPublishedReviews
 
 function OwnReviews(props: Omit<OwnerPublishedReviewsProps, 'scope'>) {
   const { service, acting, scopeKey, active = true } = props;
-  const { query, pages, hasFailed, more } = useLongList({
+  const { query, pages, hasFailed, busy, more } = useLongList({
     queryKey: ['own-reviews', acting, scopeKey],
     async queryFn({ pageParam: shown, signal }) {
       const page = await service.getProfileReviews(
@@ -41,12 +41,11 @@ function OwnReviews(props: Omit<OwnerPublishedReviewsProps, 'scope'>) {
     // Every return to the page reads them again.
     staleTime: 0,
     gcTime: 0,
-    networkMode: 'always',
   });
   return (
     <PublishedReviewsList
       reviews={pages?.at(-1) ?? null}
-      {...{ hasFailed, more }}
+      {...{ hasFailed, busy, more }}
       onRetry={() => void query.refetch()}
     />
   );
