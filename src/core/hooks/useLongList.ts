@@ -65,6 +65,7 @@ export function useLongList<Page, Cursor, Key extends QueryKey>({
   const [next, setNext] = useState<{ key: string; status: 'idle' | 'loading' | 'failed' }>();
   // The query itself forgets a page that failed at the next re-read, which anybody's like can start.
   const status = next?.key === key ? next.status : 'idle';
+  // Not null at first: that is the error of a list which is being asked for again.
   const [nextError, setNextError] = useState<Error | null>();
   if (isFetchNextPageError && error !== nextError) setNextError(error);
 
