@@ -107,6 +107,13 @@ for (const [name, openPhone] of Object.entries(phones)) {
       await chooseTab(page, tab);
       await untilSaved(page, domain, shell);
     }
+    await hangCall(page, /\/functions\/v1\//);
+    await page.goto('/Home');
+    await page.locator('main article').first().waitFor();
+    const strips = page.locator('[data-cached-strips]');
+    await expect(strips.locator('.ql-reel-card img').first()).toBeVisible();
+    await expect(strips).toHaveCSS('opacity', '1');
+
     await hangCall(page, everyCall);
     for (const { path, shows } of pages) {
       await page.goto(path);

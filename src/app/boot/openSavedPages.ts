@@ -14,7 +14,7 @@ import { readStoredSession } from './storedSession.ts';
 export function openSavedPages(): Promise<PresentationStore> | null {
   const { SUPABASE_PROJECT_REF: projectId = '' } = buildEnvironment;
   const request = primaryRouteRequest(location.pathname);
-  // The phone's app keeps its session where it can be read only after a while.
+  // The phone's app can read its session only after a while: `useLaterStartPage` opens the copy then.
   const session = request && !isNativePlatform() ? readStoredSession(projectId) : null;
   if (!request || !session) return null;
 

@@ -19,7 +19,7 @@ import {
 } from './claims.ts';
 import { account, openVisitedBrowser, workerScope } from './presentation.fixtures.ts';
 import type { SavedPage } from './presentation.records.ts';
-import { openStartPage } from './startPage.ts';
+import { openStartPage, savedStartOf } from './startPage.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
 vi.mock('#core/page/firstPage.ts', () => ({
@@ -47,6 +47,7 @@ beforeEach(() => {
   return () => {
     Reflect.deleteProperty(Element.prototype, 'checkVisibility');
     vi.useRealTimers();
+    openStartPage('giulia', false);
   };
 });
 
@@ -92,8 +93,8 @@ const ready = (
 );
 const live = <div data-retained-application-route="home">{ready}</div>;
 
-it('stands in for Home until the live one is painted, and not again after it', async () => {
-  const { show, go, urls } = await open('/');
+it('stands in for Home until the live one is painted, which borrows its pictures', async () => {
+  const { show, go, urls, presentationStore } = await open('/');
   await waitFor(() => expect(saved()).toBeInTheDocument());
   expect(screen.getByRole('heading', { name: /Giulia$/, hidden: true })).toBeInTheDocument();
   expect(screen.getByText('Post 1')).toBeInTheDocument();
@@ -106,11 +107,17 @@ it('stands in for Home until the live one is painted, and not again after it', a
 
   show(vouched(), live);
   await waitFor(() => expect(saved()).toBeNull());
-  await waitFor(() => expect(urls.size).toBe(0));
   show(vouched(), live);
   await go('/Aiuto');
   await go('/Home');
   expect(saved()).toBeNull();
+
+  expect([savedStartOf('giulia', worker) !== null, savedStartOf('marco', worker)]).toEqual([
+    true,
+    null,
+  ]);
+  await presentationStore.purgeAccount(account);
+  expect([savedStartOf('giulia', worker), urls.size]).toEqual([null, 0]);
 });
 
 const messages = buildMessagesSnapshot({
@@ -204,6 +211,7 @@ it.each<[string, (browser: Awaited<ReturnType<typeof open>>) => unknown]>([
     await leave(browser);
   });
   expect(saved()).toBeNull();
+  await waitFor(() => expect(browser.urls.size).toBe(0));
 });
 
 it('offers a way on where the live page does not come', async () => {

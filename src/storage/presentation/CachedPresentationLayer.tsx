@@ -18,6 +18,7 @@ import { startPage } from './startPage.ts';
 import { useColdPage } from './useColdPage.ts';
 import { useHandOver } from './useHandOver.ts';
 import { useLateness } from './useLateness.ts';
+import { useLaterStartPage } from './useLaterStartPage.ts';
 
 type SavedScreens = Partial<Pick<Services, 'presentationStore' | 'projectId'>>;
 
@@ -61,6 +62,7 @@ export function CachedPresentationLayer({
   const acting: PageContext | null = contextType && contextId ? { contextType, contextId } : null;
   const mayShow = accountId !== null && (!claim || (acting && claim.accountId === accountId));
   const isWanted = Boolean(request && mayShow && !isTaken);
+  useLaterStartPage(services, isWanted ? accountId : null, auth.isAuthenticated);
   const saved = mayShow && acting ? cachedRouteRequest(path, search, acting) : null;
   const inMemory = (saved && claim?.preparedPages.get(pageKey(saved))) ?? null;
   useEffect(() => {

@@ -69,7 +69,7 @@ export function StripsAsLeft({ accountId, scope, children }: StripsAsLeftProps) 
         ref={live}
         className={cx(
           frame ? 'absolute inset-0 flex flex-col gap-6 overflow-hidden' : 'contents',
-          isAwaited && '*:opacity-0',
+          isAwaited && 'pointer-events-none *:opacity-0',
         )}
       >
         <PicturesAsLeft value={copy?.images ?? null}>{children}</PicturesAsLeft>
