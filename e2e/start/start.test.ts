@@ -62,3 +62,23 @@ test('without the code that reads notices their page says so, and one’s profil
   await tabBar(page).getByRole('link', { name: 'Profilo' }).click();
   await page.getByRole('heading', { name: 'Giulia Ferrero' }).waitFor();
 });
+
+test('the code of a first visit runs once more for the browser to keep it compiled, and starts nothing', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: null });
+  let frames = 0;
+  const askedByFrame: string[] = [];
+  page.on('frameattached', () => (frames += 1));
+  page.on('request', (request) => {
+    if (request.frame() !== page.mainFrame()) askedByFrame.push(new URL(request.url()).pathname);
+  });
+  await page.goto('/Home');
+  await expect.poll(() => frames).toBe(1);
+  await expect.poll(() => page.frames().length, { timeout: 20_000 }).toBe(1);
+  expect(askedByFrame.filter((path) => !path.startsWith('/assets/'))).toEqual([]);
+  await page.goto('/Home');
+  await page.locator('main article').first().waitFor();
+  await page.waitForTimeout(1000);
+  expect(frames).toBe(1);
+});

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { codeError } from '#core/data/errors.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
+import { firstPage } from '#core/page/firstPage.ts';
 import type {
   ApplicationRuntimeOptions,
   createSupabaseApplicationRuntime,
@@ -37,7 +38,14 @@ export async function loadApplication(
   ]);
   const loaded = requireApplication(Object.freeze({ Component, applicationRuntime }));
   if (isNativePlatform()) void startShell();
+  else void keepCompiled();
   return loaded;
+}
+
+async function keepCompiled(): Promise<void> {
+  await firstPage;
+  const shownAt = performance.now();
+  await import('./keepCompiled.ts').then((module) => module.keepCompiled(shownAt)).catch(() => {});
 }
 
 /** The application opens without waiting for the shell, and without whatever it fails to give. */
