@@ -76,7 +76,7 @@ it('has trouble in a journey with everything whose commands have an id', () => {
     .flatMap((source) => /^  name: '(.+)'/m.exec(source)?.[1] ?? []);
   expect(names.length).toBeGreaterThan(20);
   const all = Object.values(journeys).join('\n');
-  const trouble = String.raw`(?:(?:lose|drop|hang|fail|hold)[A-Z]\w+\(\s*\w+,\s*|procedure: )`;
+  const trouble = String.raw`(?:(?:lose|hold)[A-Z]\w+\(\s*\w+,\s*|procedure: )`;
   const untried = names.filter((name) => !new RegExp(`${trouble}'${name}'`).test(all));
   expect(untried, 'lose its reply, as an entry in e2e/product/commands.ts does').toEqual([]);
 });

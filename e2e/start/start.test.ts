@@ -76,6 +76,7 @@ test('the code of a first visit runs once more for the browser to keep it compil
   await page.goto('/Home');
   await expect.poll(() => frames).toBe(1);
   await expect.poll(() => page.frames().length, { timeout: 20_000 }).toBe(1);
+  expect(askedByFrame).not.toEqual([]);
   expect(askedByFrame.filter((path) => !path.startsWith('/assets/'))).toEqual([]);
   await page.goto('/Home');
   await page.locator('main article').first().waitFor();

@@ -1,6 +1,6 @@
 import type { ContextType } from '#core/identity/scope.ts';
-import { asLine } from '#core/data/visible.ts';
 import type { Database } from '../core/database.ts';
+import { asTitle } from './texts.ts';
 
 /** What everybody may know of a worker or company, for authors, lists and search results. */
 export interface IdentityCard {
@@ -36,7 +36,10 @@ const cards = `
   ) p LEFT JOIN alias ON context_type = p.type AND context_id = p.id`;
 
 /** Stored names may hold marks for which clients refuse the whole list, or nothing else. */
-const named = (card: IdentityCard) => ({ ...card, name: asLine(card.name).trim() || 'Utente' });
+const named = (card: IdentityCard) => ({
+  ...card,
+  name: asTitle(card.name) || (card.type === 'company' ? 'Azienda' : 'Utente'),
+});
 
 export function identityCard(db: Database, type: ContextType, id: string): IdentityCard | null {
   const found = db.get<IdentityCard>(`${cards} WHERE p.type = ? AND p.id = ?`, type, id);

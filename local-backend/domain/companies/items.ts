@@ -63,7 +63,7 @@ const writable: Record<CollectionKind, Record<string, Rule<unknown>>> = {
   projects: {
     ...shared,
     status: codeOf(projectStatusLabels),
-    category: text(0, 120),
+    category: visibleText(0, 120),
     capabilities_needed: words,
     media_url: also(text(0, 2000), (url) => url === '' || Boolean(webAddress(url))),
     start_date: day,
@@ -79,7 +79,7 @@ const writable: Record<CollectionKind, Record<string, Rule<unknown>>> = {
     contract_types: words,
     work_mode: codeOf(workModeLabels),
     urgency: codeOf(urgencyLabels),
-    location: text(0, 200),
+    location: visibleText(0, 200),
     min_experience_years: years,
     max_experience_years: years,
     expected_start_date: day,

@@ -54,7 +54,7 @@ export const companyPatch = exact({
   cover_image_url: optional(oneOf('')),
   logo_asset_id: maybe(uuid),
   cover_asset_id: maybe(uuid),
-  industry: optional(text(0, 120)),
+  industry: optional(visibleText(0, 120)),
   employee_count: optional(oneOf('', ...employeeCountRanges)),
   website: optional(webAddress),
   email: optional(either(oneOf(''), text(3, limits.email, /^[^\s@]+@[^\s@]+$/))),

@@ -10,11 +10,11 @@ const puttingAwayMs = 2000;
 export async function keepCompiled(shownAt: number): Promise<void> {
   const resources = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
   const fetched = resources.filter(
-    ({ name, startTime, transferSize }) =>
-      name.endsWith('.js') && startTime < shownAt && transferSize > 0,
+    ({ name, startTime, transferSize, encodedBodySize }) =>
+      // What the browser had already is not sent again, though it may ask whether it still holds.
+      name.endsWith('.js') && startTime < shownAt && transferSize > encodedBodySize,
   );
-  // Safari has no idle moments to give, and puts nothing away either.
-  if (!fetched.length || !('requestIdleCallback' in window)) return;
+  if (!fetched.length) return;
 
   const frame = document.createElement('iframe');
   frame.hidden = true;

@@ -38,7 +38,8 @@ export async function loadApplication(
   ]);
   const loaded = requireApplication(Object.freeze({ Component, applicationRuntime }));
   if (isNativePlatform()) void startShell();
-  else void keepCompiled();
+  // Safari has no idle moments to give, and puts nothing away either.
+  else if ('requestIdleCallback' in window) void keepCompiled();
   return loaded;
 }
 

@@ -1,8 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLate } from '#core/hooks/useLate.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { isLivePageDown, isStartupTerminalShown, watchPresentation } from '#core/page/readiness.ts';
-import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { RetryPill } from '#ui/states/RetryPill.tsx';
 
 /** A saved page cannot be pressed, and whoever looks at it for longer should know why. */
@@ -27,18 +27,14 @@ export function SavedPageNotice({ failed, onRetry }: SavedPageNoticeProps) {
   const isStopped = failed || hasEnded;
   const isLate = useLate(true, patienceMs);
 
-  const retry = useEffectEvent(() => void onRetry());
+  useNetworkBack(isStopped, onRetry);
   useEffect(() => {
-    if (!isStopped) return;
+    if (!isStopped) return undefined;
     // What lies behind the saved page must not be reached by keyboard either. The way to other pages
     // lies above it, once there is one.
     const hidden = document.getElementById('quillorant-content') ?? document.getElementById('root');
     hidden?.setAttribute('inert', '');
-    const stopAwaitingNetwork = onNetworkBack(() => retry());
-    return () => {
-      hidden?.removeAttribute('inert');
-      stopAwaitingNetwork();
-    };
+    return () => hidden?.removeAttribute('inert');
   }, [isStopped]);
 
   return createPortal(

@@ -4,7 +4,7 @@ import type { PresentationStore } from '../cache/cache.records.ts';
 import { type ColdPage, type ColdPageTarget, createColdPage } from './coldPage.ts';
 import type { LoadCachedView } from './presentation.records.ts';
 
-interface SavedScreens {
+export interface SavedScreens {
   presentationStore?: PresentationStore | null;
   projectId?: string;
 }

@@ -1,11 +1,6 @@
 import { useEffect, useState } from 'react';
-import type { PresentationStore } from '../cache/cache.records.ts';
 import { openStartPage, readStartPage, startPage } from './startPage.ts';
-
-interface SavedScreens {
-  presentationStore?: PresentationStore | null;
-  projectId?: string;
-}
+import type { SavedScreens } from './useColdPage.ts';
 
 /**
  * Reads the saved copy, from which the live page borrows, where the session was not known ahead of the

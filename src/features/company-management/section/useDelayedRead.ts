@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { onNetworkBack } from '#core/page/windowEvents.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 
 interface Answer<T> {
   key: string | null;
@@ -29,7 +29,7 @@ export function useDelayedRead<T>(key: string | null, delay: number, read: () =>
     const timer = setTimeout(() => void loadNow(), delay);
     return () => clearTimeout(timer);
   }, [key, delay]);
-  useEffect(() => (failed ? onNetworkBack(() => void loadNow()) : undefined), [failed]);
+  useNetworkBack(failed, load);
 
   return {
     value,

@@ -1,4 +1,3 @@
-import { useRef } from 'react';
 import { isRefusedWrite } from '#core/data/refusals.ts';
 import type { CompanyOperations } from '../adapter/companyCalls.records.ts';
 import { giveUp } from '../lifecycle/lifecycleService.adapter.ts';
@@ -15,10 +14,13 @@ export interface TeamOptions extends SectionHost {
   service: Pick<CompanyOperations, 'manageMembers'>;
 }
 
-export function useCompanyTeam({ service, ...host }: TeamOptions) {
-  /** The reply to a removal was lost. Only who can still read the team was not the one removed. */
-  const mayHaveLeft = useRef(false);
+/**
+ * The company whose reply to a removal was lost, also for a screen that opens later. Only who can still
+ * read its team was not the one removed.
+ */
+let maybeLeft: string | null = null;
 
+export function useCompanyTeam({ service, ...host }: TeamOptions) {
   /**
    * Who removes themselves learns that from the reply alone. Their rights may end before it arrives, and
    * nobody must tell them then that others did it.
@@ -31,7 +33,7 @@ export function useCompanyTeam({ service, ...host }: TeamOptions) {
       return reply;
     } catch (failure) {
       if (isRefusedWrite(failure)) giveUp(null);
-      else mayHaveLeft.current = true;
+      else maybeLeft = companyId;
       throw failure;
     }
   }
@@ -47,8 +49,10 @@ export function useCompanyTeam({ service, ...host }: TeamOptions) {
     roleOf: (team) => (hasLeftTeam(team) ? null : team.requester_role),
     async read(who, guard) {
       const team = await service.manageMembers({ ...who, action: 'list' }, guard);
-      if (mayHaveLeft.current) giveUp(null);
-      mayHaveLeft.current = false;
+      if (maybeLeft === who.companyId) {
+        giveUp(null);
+        maybeLeft = null;
+      }
       return team;
     },
     shows: showsTeamCommand,

@@ -78,8 +78,9 @@ function usePostActivity(
     // oxlint-disable-next-line react/exhaustive-effect-dependencies
   }, [service, foreground, attempt]);
   const isLost = status === 'lost';
-  useNetworkBack(isLost, () => setAttempt(attempt + 1));
-  return { status, rejoin: () => setAttempt(attempt + 1) };
+  const rejoin = () => setAttempt(attempt + 1);
+  useNetworkBack(isLost, rejoin);
+  return { status, rejoin };
 }
 
 /**

@@ -1,6 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { createContext, use, useLayoutEffect, useSyncExternalStore } from 'react';
-import { useFailedRead } from '#core/hooks/useFailedRead.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import type { EphemeralKind } from '../adapter/presentation.records.ts';
 import { createActivityReader } from './activityReader.controller.ts';
@@ -54,7 +53,6 @@ export function useActivityListReader<Kind extends EphemeralKind>(list: ListDefi
   const hasRows = query.data !== undefined;
   return {
     query,
-    ...useFailedRead(query),
     /** False while the kept view is being proved: nothing may be opened then. */
     enabled,
     /** False while the list has to show its placeholder. */

@@ -1,4 +1,5 @@
 import { useNavigate } from 'react-router';
+import { useFailedRead } from '#core/hooks/useFailedRead.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { pagePath, type ProfileTarget } from '#core/routing/paths.ts';
 import {
@@ -30,11 +31,12 @@ export function FlashReelSection(props: FlashReelSectionProps) {
   const { targetContext: target = null, profileActivity, homePreviewIds } = props;
   const runtime = useContentRuntime();
   const navigate = useNavigate();
-  const { query, hasFailed, busy, enabled, ready, vetoViewer } = useActivityListReader({
+  const { query, enabled, ready, vetoViewer } = useActivityListReader({
     runtime,
     kind: 'reel',
     target,
   });
+  const { hasFailed, busy } = useFailedRead(query);
   const reels = query.data ?? [];
   const shown = reels.filter(({ id }) => homePreviewIds?.includes(id) ?? true);
 

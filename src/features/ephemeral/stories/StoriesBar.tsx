@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useReducer, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { useFailedRead } from '#core/hooks/useFailedRead.ts';
 import { useFirstPageShown } from '#core/hooks/useFirstPageShown.ts';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { pagePath, type ProfileTarget } from '#core/routing/paths.ts';
@@ -46,11 +47,12 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
   const viewer = [scope.context_type, scope.context_id] as const;
   const client = useQueryClient();
   const navigate = useNavigate();
-  const { query, hasFailed, busy, enabled, ready, vetoViewer } = useActivityListReader({
+  const { query, enabled, ready, vetoViewer } = useActivityListReader({
     runtime,
     kind: 'story',
     target,
   });
+  const { hasFailed, busy } = useFailedRead(query);
   const [playing, setPlaying] = useState<StoryGroups | null>(null);
   // A read that began before a view was confirmed still calls the story unseen.
   const [seenIds, setSeenIds] = useState<readonly string[]>([]);

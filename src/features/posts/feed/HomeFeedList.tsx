@@ -155,7 +155,7 @@ export function HomeFeed(props: HomeFeedProps) {
     if (!items.length && isOffline) {
       return <ErrorBox>Sei offline. Riprova quando torni online.</ErrorBox>;
     }
-    if (isRefused || (feed.hasFailed && !items.length)) {
+    if (feed.hasFailed && !items.length) {
       return (
         <ErrorBox unasked busy={feed.busy} onRetry={() => void refetch()}>
           Impossibile caricare il feed.
