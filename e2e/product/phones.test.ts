@@ -86,6 +86,9 @@ for (const [name, openPhone] of Object.entries(phones)) {
 
     expect([...shell.files.values()].join()).not.toContain('Ancora da finire');
     await page.goto('/Home');
+    // The saved page may lie over the live one for a moment, with a menu button of its own.
+    await page.locator('main article').first().waitFor();
+    await expect(saved(page)).toHaveCount(0);
     await signOut(page);
     await page.getByRole('form', { name: 'Accedi' }).waitFor();
     await expect.poll(() => [...shell.files.keys(), ...shell.secrets.keys()]).toEqual([]);
