@@ -1,5 +1,7 @@
 import type { PlainRecord } from '#core/data/guards.ts';
+import type { Backend } from '../backend.ts';
 import { failureOf } from '../core/refusal.ts';
+import type { Tools } from '../core/tools.ts';
 import type { openTestBackend } from '../testing.ts';
 import { allRows, type Asker, withoutIds } from './asking.fixtures.ts';
 import { type Command, filled } from './commands.fixtures.ts';
@@ -39,6 +41,20 @@ const nothing = '99999999-2222-4333-8444-555555555555';
 /** These are tried with a company's things: only companies make offers of work. */
 export const isForCompanies = ({ title }: Command) => /company|offer$/.test(title);
 
+/** Runs what then never happened; gives the refusal that ended it. */
+export function rehearse(command: Backend['command'], run: (tools: Tools) => void) {
+  const undone = new Error();
+  try {
+    command((tools) => {
+      run(tools);
+      throw undone;
+    }, 'http://127.0.0.1');
+  } catch (error) {
+    if (error !== undone) return failureOf(error);
+  }
+  return null;
+}
+
 /**
  * Names the owner's things with every command, by each member that can name one, and says what is wrong.
  * What is the owner's alone must mean as little to others as an id that nothing has; of what everybody
@@ -58,24 +74,18 @@ export function tryAll(
       (row) => !row.includes(me.own.context!),
     );
 
-  /** What a procedure would answer and change. Nothing of it happens. */
+  /** What a procedure would answer and change. */
   function wouldDo(me: Asker, name: string, payload: PlainRecord, isWatched: boolean) {
     const procedure = procedures.get(name) ?? functions.get(name)!;
-    const undone = new Error();
     const done = { answer: '', meddles: false };
-    try {
-      command((tools) => {
-        const before = countChanges();
-        const reply = procedure.run(tools, auth.accountOf(me.token), payload);
-        const changes = countChanges() - before;
-        done.answer = `${changes} ${reply}`;
-        done.meddles = isWatched && changes > 0 && hasMeddled(me);
-        throw undone;
-      }, 'http://127.0.0.1');
-    } catch (error) {
-      if (error !== undone) done.answer = failureOf(error).message;
-    }
-    return done;
+    const refusal = rehearse(command, (tools) => {
+      const before = countChanges();
+      const reply = procedure.run(tools, auth.accountOf(me.token), payload);
+      const changes = countChanges() - before;
+      done.answer = `${changes} ${reply}`;
+      done.meddles = isWatched && changes > 0 && hasMeddled(me);
+    });
+    return refusal ? { ...done, answer: refusal.message } : done;
   }
 
   // Without the right ones most commands are refused before they look whose thing it is.
