@@ -10,6 +10,8 @@ import {
 import { conversationOf, message } from './conversationSteps.ts';
 import { rowOf } from './inboxSteps.ts';
 
+test.use({ waitsForLivePage: false });
+
 test('follows new messages through slow and failed reads, and a hidden tab', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
   const { write } = await conversationOf(world, 'sara', 'giulia');

@@ -13,7 +13,7 @@ import {
   test,
   waitForApplication,
 } from '../harness/index.ts';
-import { currentReel, reelCard, reelViewer, videoState } from './steps.ts';
+import { currentReel, reelCard, reelViewer, videoState, waitForRest } from './steps.ts';
 
 const giulias = /Dalla tavola grezza/;
 
@@ -29,6 +29,7 @@ test('Reels move by touch, are silent until asked, and stop while the page is hi
     [600, 500, 350, 200, 100].map((y) => ({ x: 150, y })),
   );
   await expect(currentReel(page)).toContainText('Tortellini');
+  await waitForRest(page);
   await press(page, 'Attiva audio');
   await expect.poll(() => videoState(page)).toBe('aloud');
   await setHidden(page);

@@ -19,6 +19,10 @@ export const reelCard = (page: Page, title: RegExp) =>
 /** The Reel in view; the others are hidden from assistive technology. */
 export const currentReel = (page: Page) => reelViewer(page).getByRole('article');
 
+/** A swipe has ended. While a Reel still glides, a press on it may scroll the list elsewhere. */
+export const waitForRest = (page: Page) =>
+  expect.poll(() => currentReel(page).evaluate((reel) => reel.getBoundingClientRect().top)).toBe(0);
+
 /** Opens an author's stories and pauses them, so that a slow machine misses none. */
 export async function openPaused(page: Page, name: string | RegExp): Promise<void> {
   await bubble(page, name).click();

@@ -1,5 +1,5 @@
 import { test as base, expect } from '@playwright/test';
-import { openWorld, type World } from './world.ts';
+import { openWorld, type Weather, type World } from './world.ts';
 
 export { expect, type Locator, type Page } from '@playwright/test';
 export { day, hour, minute } from '#local/core/clock.ts';
@@ -10,17 +10,20 @@ export * from './network.ts';
 export * from './phoneShell.ts';
 export { openTabBar } from './phoneTabBar.ts';
 export * from './steps.ts';
-export { desktop, type Person, phone, waitForApplication, type World } from './world.ts';
-
-export interface Weather {
-  /** The backend answers as sparingly as the hosted one may. */
-  sparing: boolean;
-}
+export {
+  desktop,
+  type Person,
+  phone,
+  waitForApplication,
+  type Weather,
+  type World,
+} from './world.ts';
 
 export const test = base.extend<Weather & { world: World }>({
   sparing: [false, { option: true }],
-  async world({ browser, sparing }, run) {
-    const world = await openWorld(browser, sparing);
+  waitsForLivePage: [true, { option: true }],
+  async world({ browser, sparing, waitsForLivePage }, run) {
+    const world = await openWorld(browser, { sparing, waitsForLivePage });
     await run(world);
     // What a page throws while it is being closed is nobody's fault.
     const faults = [...world.faults];

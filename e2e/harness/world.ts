@@ -30,12 +30,20 @@ export interface Visit {
   device?: BrowserContextOptions;
 }
 
+export interface Weather {
+  /** The backend answers as sparingly as the hosted one may. */
+  sparing: boolean;
+  /** As a person would, each step waits until no saved page lies over the live one any more. */
+  waitsForLivePage: boolean;
+}
+
 export type World = Awaited<ReturnType<typeof openWorld>>;
 
 const sessionKey = `sb-${localProject}-auth-token`;
 
 /** One journey's own backend, and the devices of the people who visit it. */
-export async function openWorld(browser: Browser, sparing = false) {
+export async function openWorld(browser: Browser, weather: Partial<Weather> = {}) {
+  const { sparing = false, waitsForLivePage = true } = weather;
   /** Page errors and 5xx answers. The journey fails on any that it does not take out. */
   const faults: string[] = [];
   const server = await startJourneyServer(faults, sparing);
@@ -86,6 +94,7 @@ export async function openWorld(browser: Browser, sparing = false) {
       ...wishes.device,
     });
     devices.push(device);
+    if (waitsForLivePage) device.on('page', waitUnderSavedPages);
     allTraffic.follow(device);
     device.on('weberror', (thrown) => faults.push(thrown.error().stack || String(thrown.error())));
     if (wishes.clock || server.isAhead()) {
@@ -144,6 +153,10 @@ export async function openWorld(browser: Browser, sparing = false) {
     },
   };
 }
+
+/** On a slow machine a saved page shows for a moment after any step, with the same names on its buttons. */
+const waitUnderSavedPages = (page: Page) =>
+  void page.addLocatorHandler(page.locator('[data-cached-primary-page]'), async () => {});
 
 /** The signed-in application is there, and nothing lies over it any more. */
 export async function waitForApplication(page: Page): Promise<void> {

@@ -384,7 +384,10 @@ export const commands: Record<string, Command> = {
     path: '/Messaggi',
     async prepare(page) {
       await openChatWithMarco(page);
-      await page.getByLabel('Messaggio', { exact: true }).fill('Passo alle tre.');
+      const field = page.getByLabel('Messaggio', { exact: true });
+      // The one before it, once confirmed, takes its own words out of the field.
+      await expect(field).toHaveValue('');
+      await field.fill('Passo alle tre.');
     },
     send: 'Invia messaggio',
     procedure: 'manage_chat_messages',

@@ -22,6 +22,8 @@ import { shortVideo } from '../creator/captureSteps.ts';
 import { stage, typeText } from '../creator/storySteps.ts';
 import { saved, untilSaved } from '../saved/steps.ts';
 
+test.use({ waitsForLivePage: false });
+
 type Plugins = Parameters<typeof openPhoneShell>[1];
 
 /** What both phones can do must be done alike by whoever holds one: each journey runs on both. */

@@ -1,5 +1,7 @@
 import { expect, holdCall, recordCalls, test, waitForApplication } from '../harness/index.ts';
 
+test.use({ waitsForLivePage: false });
+
 test('asks for account and posts while the application still loads, and not again', async ({
   world,
 }) => {

@@ -1,6 +1,8 @@
 import { everyCall, expect, failCall, holdCall, tabBar, test } from '../harness/index.ts';
 import { saved, untilSaved } from './steps.ts';
 
+test.use({ waitsForLivePage: false });
+
 test('from a saved page whose live one does not come, one can go elsewhere', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
   await untilSaved(page, 'messages');

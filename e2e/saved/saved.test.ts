@@ -11,6 +11,8 @@ import {
 } from '../harness/index.ts';
 import { saved, untilSaved } from './steps.ts';
 
+test.use({ waitsForLivePage: false });
+
 /** Nobody can scroll a saved page: it holds what is in sight, here also the first posts. */
 const tall = { width: 390, height: 1400 };
 

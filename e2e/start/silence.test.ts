@@ -11,6 +11,8 @@ import {
 import { chooseAudience } from '../composer/steps.ts';
 import { saved, untilSaved } from '../saved/steps.ts';
 
+test.use({ waitsForLivePage: false });
+
 const retry = 'Pagina non aggiornata. Riprova';
 const live = (page: Page) =>
   page.locator('#quillorant-content [data-persistent-page-ready=true]').first();
