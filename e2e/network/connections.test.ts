@@ -6,7 +6,9 @@ import {
   loseReply,
   press,
   recordCalls,
+  type Person,
   test,
+  type World,
 } from '../harness/index.ts';
 import { feedPost, publishedPost } from '../composer/steps.ts';
 import { askToConnect, pressIn, relation, rowOf } from './steps.ts';
@@ -85,10 +87,9 @@ test('a block ends the connection on both sides, and can be lifted', async ({ wo
   await expect(sara.getByText('Non hai profili bloccati.')).toBeVisible();
 });
 
-test('a long list keeps its pages after a removal, and typing loses no letter', async ({
-  world,
-}) => {
-  const id = world.as('admin').acting.context_id;
+/** More than a page, and all newer than whom the person knows already. */
+function connectWithMany(world: World, login: Person): void {
+  const id = world.as(login).workerId;
   world.backend.command((tools) => {
     for (let n = 1; n <= 70; n += 1) {
       const worker = { id: crypto.randomUUID(), full_name: `Collega ${n}`, created_at: tools.now };
@@ -96,6 +97,12 @@ test('a long list keeps its pages after a removal, and typing loses no letter', 
       connect(tools, { type: 'worker', id }, { type: 'worker', id: worker.id });
     }
   });
+}
+
+test('a long list keeps its pages after a removal, and typing loses no letter', async ({
+  world,
+}) => {
+  connectWithMany(world, 'admin');
   const page = await world.visit({ as: 'admin', path: '/Network' });
   const removals = page.getByLabel('Rimuovi collegamento');
   await press(page, 'Altri collegamenti');
@@ -126,6 +133,7 @@ test('who only reads for a company opens the conversations that there are', asyn
 });
 
 test('a name that one’s own network does not know is looked for among all', async ({ world }) => {
+  connectWithMany(world, 'sara');
   const page = await world.visit({ as: 'sara', path: '/Network' });
   const everywhere = page.getByLabel('Cerca profili pubblici');
   await expect(relation(page, 'Collegamenti')).toHaveText(/\d/);
@@ -134,9 +142,10 @@ test('a name that one’s own network does not know is looked for among all', as
   await expect(everywhere).toHaveValue('Luca Gattuso');
   await press(page, 'Cerca profili');
   await expect(page.getByRole('button', { name: 'Collega Luca Gattuso' })).toBeVisible();
-  await everywhere.fill('Marco Bellandi');
+  // By her trade, which the search among the own connections does not know.
+  await everywhere.fill('falegname');
   await press(page, 'Cerca profili');
-  await expect(rowOf(page, 'Marco Bellandi')).toContainText('Già collegato');
+  await expect(rowOf(page, 'Giulia Ferrero')).toContainText('Già collegato');
 });
 
 test('whoever knows nobody yet is offered the search, also after closing it', async ({ world }) => {

@@ -13,10 +13,10 @@ import {
   type DirectorySearchStore,
 } from '../directory/directorySearch.controller.ts';
 import type { PublicIdentitySearchResult } from '../directory/publicSearch.records.ts';
+import { ConnectButton } from './ConnectButton.tsx';
 import type { NetworkRuntime } from './networkPage.records.ts';
 import { NetworkAvatar } from './NetworkPieces.tsx';
 import type { NetworkStore } from './networkStore.controller.ts';
-import { useStandings } from './useStandings.ts';
 
 /** Null when a name is missing or could pass for another: nobody is asked blindly. */
 export function namedResults({ workers, companies }: PublicIdentitySearchResult) {
@@ -54,9 +54,8 @@ export function PublicProfileSearch(props: PublicProfileSearchProps) {
   const [typed, setQuery] = useState<string | null>(null);
   const query = typed ?? missed;
   const [asked, setAsked] = useState<{ name: string; end: keyof typeof ends } | null>(null);
-  const { searchPublicIdentities, standingOf } = useStandings(runtime.networkService);
   const [{ status, data }, store] = useController<DirectorySearchSnapshot, DirectorySearchStore>(
-    () => createDirectorySearchStore({ ...runtime, service: { searchPublicIdentities } }),
+    () => createDirectorySearchStore({ ...runtime, service: runtime.networkService }),
     '',
   );
   const results = data && namedResults(data);
@@ -129,18 +128,12 @@ export function PublicProfileSearch(props: PublicProfileSearchProps) {
               <span className="min-w-20 grow basis-0 font-semibold wrap-anywhere">
                 {result.name}
               </span>
-              {standingOf(result) ? (
-                <span className="text-xs text-muted">{standingOf(result)}</span>
-              ) : (
-                <Button
-                  size="sm"
-                  aria-label={`Collega ${result.name}`}
-                  disabled={!canAct}
-                  onClick={() => void ask(result)}
-                >
-                  Collega
-                </Button>
-              )}
+              <ConnectButton
+                runtime={runtime}
+                target={result}
+                disabled={!canAct}
+                onClick={() => void ask(result)}
+              />
             </li>
           ))}
         </ul>
