@@ -1,7 +1,8 @@
 import notifications from '../../channels/notifications.ts';
 import type { Tools } from '../../core/tools.ts';
-import type { Side } from './conversations.ts';
+import { linkStatus, type Side } from './conversations.ts';
 import { announceChat } from './hints.ts';
+import { countUnread } from './messages.ts';
 
 const incoming = 'conversation_id = ?2 AND author_id <> ?3 AND position <= ?4';
 const stamps = {
@@ -21,14 +22,20 @@ export function advanceReceipt(
   position: number,
 ): number {
   const { db, now } = tools;
-  const moved = db.run(stamps[mode], now, side.conversation_id, side.context_id, position);
+  // Whom somebody has left or blocked no longer learns when they look in.
+  const isTold = linkStatus(db, side) === 'accepted';
+  const unread = () =>
+    mode === 'read' && position > side.read_position ? countUnread(db, side) : 0;
+  const moved = isTold
+    ? db.run(stamps[mode], now, side.conversation_id, side.context_id, position)
+    : unread();
   if (moved === 0) return 0;
   db.update('chat_side', side.id, {
     delivered_position: Math.max(side.delivered_position, position),
     ...(mode === 'read' && { read_position: position, read_at: now, is_marked_unread: false }),
   });
   if (mode === 'read') settleNotices(tools, side);
-  announceChat(tools, side.context_id, side.other_id);
+  announceChat(tools, side.context_id, ...(isTold ? [side.other_id] : []));
   return moved;
 }
 

@@ -73,13 +73,14 @@ export function summaryOf(tools: Tools, side: Side): ConversationSummary {
 }
 
 function participantOf(db: Database, side: Side, is_current_user: boolean): ChatParticipant {
+  const { conversation_id, context_type, context_id } = side;
+  const identity = { conversation_id, context_type, context_id, is_current_user };
+  // As with the receipts of single messages: see `advanceReceipt`.
+  if (!is_current_user && linkStatus(db, side) !== 'accepted') return identity;
   const sql = 'SELECT id FROM chat_message WHERE position = ?';
   const idAt = (position: number) => db.get<{ id: string }>(sql, position)?.id ?? null;
   return {
-    conversation_id: side.conversation_id,
-    context_type: side.context_type,
-    context_id: side.context_id,
-    is_current_user,
+    ...identity,
     last_read_message_id: idAt(side.read_position),
     last_delivered_message_id: idAt(side.delivered_position),
     last_read_message_date: side.read_at,

@@ -101,6 +101,25 @@ it('moves receipts only forward, and wakes nobody when nothing moved', async () 
   expect([await mark(one, 'delivered'), await mark(one, 'read'), hints]).toEqual([0, 0, []]);
 });
 
+it('tells whoever was blocked no more when their messages are read', async () => {
+  const { davide, nadia, command, hints } = await openChat();
+  await nadia.markConversationSeen({
+    ...{ ...nadia.scope, mode: 'read' },
+    last_message_id: (await davide.say('Ci sei?')).id,
+  });
+  const { id: last_message_id } = await davide.say('Rispondi!');
+  command((tools) => block(tools, nadia.party, davide.party));
+  const before = await davide.state();
+  hints.length = 0;
+  const seen = { ...nadia.scope, last_message_id, mode: 'read' } as const;
+  expect((await nadia.markConversationSeen(seen)).updatedCount).toBe(1);
+  expect((await nadia.inbox())[0]?.unreadCount).toBe(0);
+  expect(await davide.state()).toEqual(before);
+  expect(before.messages.map(({ status }) => status)).toEqual(['read', 'sent']);
+  expect(before.participants?.[1]).not.toHaveProperty('last_read_message_date');
+  expect(hints.filter(({ key }) => key === davide.party.id)).toEqual([]);
+});
+
 it('shows who is online, and was, only where they let their connections see it', async () => {
   const { auth, clock, davide, nadia, hints, realtime } = await openChat();
   const wakes = async (work: () => unknown) => {
