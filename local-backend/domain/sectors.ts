@@ -1,3 +1,4 @@
+import { normalizeJobCategory } from '#features/job-publication/rules/categories.records.ts';
 import { jobCategories } from '#features/job-publication/rules/sectors.records.ts';
 import { plain, stemOf } from '../core/plain.ts';
 
@@ -45,6 +46,17 @@ const orOther = (found: typeof sectors) =>
 export function sectorsOfWorker(categories: readonly string[]): string[] {
   const said = new Set(stemsIn(categories.join(' ')));
   return orOther(sectors.filter(({ all }) => all.some((stem) => said.has(stem))));
+}
+
+/** Names of no sector are the same in any form of their words. */
+const jobSectorOf = (name: string) => normalizeJobCategory(name, stemsIn(name).join(' '));
+
+/** Whether a worker is found under a category: a sector to choose from, or one in anybody's own words. */
+export function isInCategory(categories: readonly string[], category: string): boolean {
+  const wanted = plain(category.trim());
+  return wanted === 'altro' || Object.hasOwn(belonging, wanted)
+    ? sectorsOfWorker(categories).includes(wanted)
+    : categories.map(jobSectorOf).includes(jobSectorOf(category));
 }
 
 export function sectorsOfCompany(name: string, industry: string | null | undefined): string[] {

@@ -1,4 +1,3 @@
-import { normalizeJobCategory } from '#features/job-publication/rules/categories.records.ts';
 import { plainText } from '#features/job-publication/rules/values.records.ts';
 import { textOf } from '#features/network/radar/radarLabels.records.ts';
 import {
@@ -8,6 +7,7 @@ import {
   radarSkillEvidenceStatus,
   type RadarWorker,
 } from '#features/network/radar/radarWorker.records.ts';
+import { isInCategory } from '../sectors.ts';
 import { focusOf, type Opportunity, type Requirement } from './opportunities.ts';
 
 const levels = ['base', 'intermedio', 'avanzato', 'esperto'];
@@ -15,17 +15,17 @@ const maxSkillCriteria = 130;
 
 /** "Torino, Borgo Vanchiglia" and "Torino, Piemonte" are one town. */
 const townOf = (place: unknown) => plainText(textOf(place).split(',')[0]!).trim();
-const sectorOf = (category: string) => normalizeJobCategory(category, plainText(category));
 
 export const isSameTown = (
   worker: Pick<RadarWorker, 'location'>,
   { location }: Pick<Opportunity, 'location'>,
 ) => townOf(location) !== '' && townOf(location) === townOf(worker.location);
 
+/** "Altro" is in common to all whose trade has no sector, and says nothing of them. */
 export const sharedCategories = (
   worker: Pick<RadarWorker, 'categories'>,
   { categories }: Pick<Opportunity, 'categories'>,
-) => categories.filter((one) => worker.categories.map(sectorOf).includes(sectorOf(one)));
+) => categories.filter((one) => plainText(one) !== 'altro' && isInCategory(worker.categories, one));
 
 /** What was not shared is unknown, never a lack. */
 function likeness(isKnown: unknown, isSame: boolean) {

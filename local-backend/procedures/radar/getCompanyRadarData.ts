@@ -1,6 +1,4 @@
 import { exact, having, list, maybe, oneOf, optional, text } from '#core/data/exact.ts';
-import { normalizeJobCategory } from '#features/job-publication/rules/categories.records.ts';
-import { plainText } from '#features/job-publication/rules/values.records.ts';
 import { radarPageSize } from '#features/network/radar/radar.records.ts';
 import { textOf } from '#features/network/radar/radarLabels.records.ts';
 import {
@@ -25,6 +23,7 @@ import {
 } from '../../domain/radar/opportunities.ts';
 import { pageOf, pagingMembers, pathMembers } from '../../domain/radar/pages.ts';
 import { companyRadar, reachableTalent, talentsAfter } from '../../domain/radar/talents.ts';
+import { isInCategory } from '../../domain/sectors.ts';
 
 const question = exact({
   ...pathMembers,
@@ -52,12 +51,11 @@ function fits(worker: RadarWorker, search = '', category = ''): boolean {
     [textOf(full_name), place, regionOf(place)],
     [job_title, ...categories, ...skills].map(textOf),
   );
-  const sectorOf = (name: string) => normalizeJobCategory(name, plainText(name));
   return (
     plain(search)
       .split(/\s+/)
       .every((word) => holds(shared, word)) &&
-    (['', 'all'].includes(category) || categories.map(sectorOf).includes(sectorOf(category)))
+    (['', 'all'].includes(category) || isInCategory(categories, category))
   );
 }
 

@@ -68,6 +68,24 @@ it('shows and searches only what is shared, page by page', async () => {
   expect(shown!.comparison!.criteria.every(({ status }) => status === 'unknown')).toBe(true);
 });
 
+it('finds a talent under the categories under which the directory does', async () => {
+  const { db, sara, marco, search } = await openRadar();
+  const isFound = async (category: string) => {
+    const radar = await search({ category });
+    const directory = await marco.act('search_public_identities', { ...career, category });
+    return [radar, directory].map(({ workers }) => JSON.stringify(workers).includes('Sara Conti'));
+  };
+  db.update('worker_profile', sara.party.id, { categories: ['Camerieri'] });
+  expect(await isFound('ristorazione')).toEqual([true, true]);
+  expect(await isFound('altro')).toEqual([false, false]);
+  // Whoever saves a search may name a category in words of their own.
+  expect((await search({ category: 'Cameriere' })).workers).toHaveLength(1);
+  // It only begins like "bar".
+  db.update('worker_profile', sara.party.id, { categories: ['Barbiera'] });
+  expect(await isFound('ristorazione')).toEqual([false, false]);
+  expect(await isFound('altro')).toEqual([true, true]);
+});
+
 it('answers a repeated signal as it is now, and follows its opportunity', async () => {
   const { db, sara, marco, person, focusOn, toSara } = await openRadar();
   const source = await focusOn('Falegname');
