@@ -26,9 +26,12 @@ export function writeCommentDraft(key: string, change: Partial<CommentDraft>): v
   listeners.tell();
 }
 
-/** What was written since `sent` left stays. */
+/** What was written since `sent` left stays, and so does an answer that was begun with the same words. */
 export function clearCommentDraft(key: string, sent: CommentDraft): void {
-  if (kept.get(key)?.clientId !== sent.clientId) return;
+  const { clientId, text, image, replyTo } = commentDraftOf(key);
+  const isSame = clientId === sent.clientId;
+  if (!isSame && (text !== sent.text || image !== sent.image)) return;
   kept.delete(key);
-  listeners.tell();
+  if (isSame || !replyTo) listeners.tell();
+  else writeCommentDraft(key, { replyTo });
 }

@@ -126,6 +126,21 @@ it('keeps what is written while an earlier comment is still on its way', async (
   expect(field()).toHaveValue('E complimenti anche a Luca');
 });
 
+it('answers another comment while one is on its way, without repeating its words', async () => {
+  let answer = (_reply: unknown) => {};
+  open({
+    getComments: { items: [comment(1)], has_more: false },
+    createPostComment: () => new Promise((resolve) => (answer = resolve)),
+  });
+  await screen.findByText('Commento 1');
+  write('Ottimo');
+  await press('Invia commento');
+  await press('Rispondi');
+  answer(sampleReplies.commentWritten);
+  await waitFor(() => expect(field()).toHaveValue(''));
+  expect(field()).toHaveAttribute('placeholder', 'Rispondi a Sara Conti...');
+});
+
 it('writes an answer to a comment that was deleted meanwhile as one of its own', async () => {
   const items = [comment(1)];
   const { service } = open({
