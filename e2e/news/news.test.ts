@@ -36,7 +36,8 @@ test('news that never came say so while they are asked for again, and offline', 
   const retry = alert.getByRole('button', { name: 'Aggiorna notizie' });
   await retry.click();
   await expect(retry).toHaveAttribute('aria-busy', 'true');
-  await expect(retry).not.toHaveAttribute('aria-busy', 'true');
+  // The page itself gives up after eight seconds or more.
+  await expect(retry).not.toHaveAttribute('aria-busy', 'true', { timeout: 60_000 });
   await answer();
   await setOffline(page);
   await retry.click();

@@ -66,6 +66,8 @@ test('shows the last Home while the backend is silent, and nothing moves when it
 test('begins with the live Home, and asks for nothing twice', async ({ world }) => {
   const page = await world.visit({ as: 'giulia' });
   await seeHome(page);
+  // Once it has joined, the posts are read again.
+  await holdCall(page, 'get_post_activity_realtime_channel');
   const asked: string[] = [];
   page.on('request', (request) => {
     const { pathname } = new URL(request.url());
@@ -90,6 +92,8 @@ test('posts can be used while the stories still wait for their pictures, which l
   const page = await world.visit({ as: 'giulia' });
   await seeHome(page);
   const sendPictures = await holdCall(page, /\/functions\/v1\//);
+  // Four seconds after these, the copy is gone.
+  const sendLists = await holdCall(page, 'get_ephemeral_content');
   await page.reload();
   const strips = page.locator('[data-cached-strips]');
   await expect(strips.getByText('La tua')).toBeVisible();
@@ -99,6 +103,7 @@ test('posts can be used while the stories still wait for their pictures, which l
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
   // Whoever waits longer gets the live strips, which begin with the same pictures.
+  sendLists();
   await strips.waitFor({ state: 'detached' });
   const reels = page.getByRole('region', { name: 'Flash Reel' });
   for (const picture of [

@@ -48,8 +48,10 @@ for (const platform of ['ios', 'android'] as const) {
     await page.getByRole('button', { name: 'Metti like' }).first().tap();
     expect((await liked).status()).toBe(200);
 
+    const release = await holdCall(page, /\/assets\/applicationRuntime-/);
     await page.goto('/');
     await expect(overlay(page)).toHaveCount(platform === 'ios' ? 1 : 0);
+    release();
     await waitForApplication(page);
     await signOut(page);
     await expect(signInForm(page)).toBeVisible();

@@ -5,7 +5,8 @@ test('an iPhone’s application does not wait behind its mark for pictures that 
 }) => {
   const page = await world.visit({ as: 'giulia', shell: openPhoneShell('ios'), path: null });
   await hangCall(page, /\/storage\/v1\//);
-  await page.goto('/Home');
+  // A picture that is asked for early holds up the page's load event too.
+  await page.goto('/Home', { waitUntil: 'commit' });
   const mark = page.getByRole('status', { name: 'Avvio di Quillorant' });
   await mark.waitFor();
   await page.getByRole('article').first().waitFor();

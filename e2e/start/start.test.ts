@@ -74,8 +74,9 @@ test('the code of a first visit runs once more for the browser to keep it compil
     if (request.frame() !== page.mainFrame()) askedByFrame.push(new URL(request.url()).pathname);
   });
   await page.goto('/Home');
-  await expect.poll(() => frames).toBe(1);
-  await expect.poll(() => page.frames().length, { timeout: 20_000 }).toBe(1);
+  // Only an idle browser gets to it.
+  await expect.poll(() => frames, { timeout: 60_000 }).toBe(1);
+  await expect.poll(() => page.frames().length, { timeout: 60_000 }).toBe(1);
   expect(askedByFrame).not.toEqual([]);
   expect(askedByFrame.filter((path) => !path.startsWith('/assets/'))).toEqual([]);
   await page.goto('/Home');
