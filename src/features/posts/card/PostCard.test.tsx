@@ -61,7 +61,7 @@ it.each<[string, Partial<PostCardProps>, Parameters<typeof showAs>[1], string[]]
     'somebody who only reads for a company',
     { post: foreign },
     { type: 'company', role: 'viewer' },
-    usual.slice(0, 2),
+    [...usual.slice(0, 2), 'Segnala post'],
   ],
 ])('offers %s what they may do', async (_who, props, context, entries) => {
   showAs(<PostCard {...propsOf(props)} />, context);

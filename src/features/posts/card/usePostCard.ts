@@ -74,12 +74,12 @@ export function usePostCard(props: PostCardProps) {
     );
   }
 
-  const mayAct = isActingRole(activeContext.role);
   const can = commandsFor(post, scope, {
     edit: Boolean(drafts && (props.enableSupabaseEdit || props.onSupabaseUpdated)),
     delete: Boolean(postWorkflow && props.onSupabaseDeleted),
-    hide: Boolean(postService) && mayAct,
-    report: Boolean(postService) && mayAct,
+    hide: Boolean(postService) && isActingRole(activeContext.role),
+    // Whoever only reads for a company reports all the same, as with comments.
+    report: Boolean(postService),
   });
 
   return {
