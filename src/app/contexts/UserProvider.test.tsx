@@ -193,8 +193,8 @@ describe('UserProvider', () => {
     const isSwitched = seen.value.switchContext('company', 'c1');
     await settle();
     await calls[1]!.answer(createBackendError(403));
-    expect(await isSwitched).toBe(false);
     await calls[2]!.answer({ ...answerFor('giulia'), companies: [companies[1]] });
+    expect(await isSwitched).toBeNull();
     expect(seen.value.companies).toEqual([companies[1]]);
     expect(vi.mocked(toast).mock.calls).toEqual([
       [expect.stringContaining('c1'), expect.anything()],

@@ -47,7 +47,7 @@ export function createContextsController({
   let confirmed: ActiveContext | null = null;
   let bootstrapping: Promise<void> | null = null;
   let isRechecking = false;
-  let switching: { key: string; promise: Promise<boolean> } | null = null;
+  let switching: { key: string; promise: Promise<boolean | null> } | null = null;
   let acted = accountId === null ? null : recallCompany(accountId);
 
   function assertCurrent() {
@@ -103,22 +103,28 @@ export function createContextsController({
     }
   }
 
-  async function requestSwitch(type: ContextType, id: string) {
+  async function requestSwitch(type: ContextType, id: string): Promise<boolean | null> {
     const context = { context_type: type, context_id: id };
     const wanted = companyOf(state.getSnapshot().companies, id);
     try {
       await ask(context, undefined, () => sendWindowEvent('vesk:context-changed', context));
       return true;
     } catch (error) {
-      if (wanted && isRefusedRead(error)) explainRefusal(wanted).catch(() => {});
-      return false;
+      const isExplained = wanted && isRefusedRead(error) && (await explainRefusal(wanted));
+      return isExplained ? null : false;
     }
   }
 
   /** A company that was closed or left elsewhere is no choice any more, and the person is told why. */
-  async function explainRefusal(wanted: ActedCompany): Promise<void> {
-    await ask({});
-    if (!companyOf(state.getSnapshot().companies, wanted.id)) onRemoved(wanted);
+  async function explainRefusal(wanted: ActedCompany): Promise<boolean> {
+    try {
+      await ask({});
+    } catch {
+      return false;
+    }
+    if (companyOf(state.getSnapshot().companies, wanted.id)) return false;
+    onRemoved(wanted);
+    return true;
   }
 
   return Object.freeze({
@@ -147,7 +153,7 @@ export function createContextsController({
       }
     },
 
-    switchContext(type: ContextType, companyId: string | null = null): Promise<boolean> {
+    switchContext(type: ContextType, companyId: string | null = null): Promise<boolean | null> {
       const { workerProfile, companies } = state.getSnapshot();
       const target =
         type === 'worker' ? workerProfile : companies.find((company) => company.id === companyId);

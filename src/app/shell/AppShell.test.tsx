@@ -109,10 +109,15 @@ describe('AppShell', () => {
     const router = open('/Home', { logout: async () => false });
     await screen.findByRole('heading', { name: 'Bacheca' });
     const select = screen.getByRole('combobox', { name: 'Profilo attivo' });
+    const failure = 'Cambio profilo non riuscito. Riprova.';
+    // The person was told why, which is enough.
+    switchContext.mockResolvedValue(null);
+    await act(async () => fireEvent.change(select, { target: { value: 'company:c1' } }));
+    expect(screen.queryByText(failure)).toBeNull();
     switchContext.mockResolvedValue(false);
     fireEvent.change(select, { target: { value: 'company:c1' } });
     expect(switchContext).toHaveBeenCalledWith('company', 'c1');
-    await screen.findByText('Cambio profilo non riuscito. Riprova.');
+    await screen.findByText(failure);
     fireEvent.click(screen.getByRole('button', { name: /menu/i }));
     fireEvent.click(await screen.findByRole('button', { name: /logout/i }));
     await screen.findByText('Uscita non riuscita. Riprova.');

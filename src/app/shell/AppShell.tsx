@@ -91,8 +91,11 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
   // What failed on one page is no news on the next.
   useOnChange(shell.location.key, () => setError(''));
 
-  /** One at a time; `leave` answers false when the person stays who they are. */
-  async function change(leave: () => Promise<boolean | undefined> | undefined, failure: string) {
+  /** One at a time; `leave` answers false when the person stays who they are and nobody said why. */
+  async function change(
+    leave: () => Promise<boolean | null | undefined> | undefined,
+    failure: string,
+  ) {
     setBusy(true);
     setError('');
     try {

@@ -34,8 +34,8 @@ export interface UserContextValue {
   activeContext: ActiveContext;
   loading: boolean;
   error: unknown;
-  /** Never rejects; false when the previous context stays. */
-  switchContext(type: ContextType, companyId?: string | null): Promise<boolean>;
+  /** Never rejects; false when the previous context stays, null when the person was also told why. */
+  switchContext(type: ContextType, companyId?: string | null): Promise<boolean | null>;
   refresh(): Promise<void> | undefined;
   /** The same in case something has changed: whatever fails, the screens stay. */
   recheck(): Promise<void>;

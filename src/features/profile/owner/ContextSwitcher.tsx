@@ -85,7 +85,7 @@ export default function ContextSwitcher() {
     setBusy(true);
     leaveConversation();
     const switched = await switchContext(type, type === 'company' ? id : null);
-    if (!switched) toast.error('Cambio profilo non riuscito. Riprova.');
+    if (switched === false) toast.error('Cambio profilo non riuscito. Riprova.');
     setBusy(false);
   };
 
