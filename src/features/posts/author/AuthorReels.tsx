@@ -3,6 +3,7 @@ import { Suspense, useEffect, useRef, useState } from 'react';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { isCount } from '#core/data/guards.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
+import { useFailedRead } from '#core/hooks/useFailedRead.ts';
 import { useLongList } from '#core/hooks/useLongList.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { FlashReelRecord } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
@@ -33,10 +34,12 @@ export default function AuthorReels(props: AuthorReelsProps) {
   const { runtime, target, authorName, isSeen, isCurrent, overlay } = props;
   const client = useQueryClient();
   const query = authorReelAvailabilityQuery(runtime, target);
-  const { data: hasReels, isError, refetch } = useQuery({ ...query, enabled: isSeen });
+  const availability = useQuery({ ...query, enabled: isSeen });
+  const { data: hasReels, refetch } = availability;
+  const { hasFailed, busy } = useFailedRead(availability);
   const label = hasReels
     ? 'Apri Reel dell’autore'
-    : isError
+    : hasFailed
       ? 'Reel non disponibili'
       : hasReels === false
         ? 'Nessun Reel visibile dell’autore'
@@ -55,13 +58,14 @@ export default function AuthorReels(props: AuthorReelsProps) {
       >
         <ReelIcon />
       </button>
-      {isError && (
+      {hasFailed && (
         <button
           type="button"
           data-retry
           aria-label="Riprova disponibilità Reel"
-          className="ql-press ql-post-shortcut-feedback tap"
-          onClick={() => void refetch()}
+          aria-busy={busy}
+          className={cx('ql-press ql-post-shortcut-feedback tap', busy && 'text-muted')}
+          onClick={() => busy || void refetch()}
         >
           Riprova
         </button>

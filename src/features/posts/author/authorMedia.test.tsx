@@ -125,7 +125,9 @@ it.each<[string, (authors: object[]) => object[]]>([
   });
   await open(media, 'ada', 'bea');
   expect(screen.getAllByRole('button', { name: 'Reel non disponibili' })).toHaveLength(2);
-  fireEvent.click(screen.getAllByRole('button', { name: 'Riprova disponibilità Reel' })[0]!);
+  const retries = () => screen.queryAllByRole('button', { name: 'Riprova disponibilità Reel' });
+  fireEvent.click(retries()[0]!);
+  expect(retries()).toHaveLength(2);
   await settle();
   expect(screen.getByRole('button', { name: 'Apri Reel dell’autore' })).toBeEnabled();
 });
