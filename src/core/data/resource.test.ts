@@ -75,6 +75,22 @@ it('keeps what it shows through a passing failure, and through no other', async 
   expect(state()).toEqual(['error', null, false]);
 });
 
+it('keeps saying that nothing came while it asks again', async () => {
+  const { refresh, state } = open();
+  const first = refresh();
+  answers[0]!.reject(passing);
+  await first;
+  const second = refresh();
+  expect(state()).toEqual(['error', null, true]);
+  void refresh();
+  answers[1]!.reject(new Error('gone'));
+  await vi.waitFor(() => expect(answers).toHaveLength(3));
+  expect(state()).toEqual(['error', null, true]);
+  answers[2]!.resolve('there');
+  await second;
+  expect(state()).toEqual(['ready', 'there', false]);
+});
+
 it('uses no answer that comes after it was emptied or its screen has gone', async () => {
   const { refresh, reset, state } = open();
   const late = refresh();

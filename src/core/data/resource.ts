@@ -14,10 +14,11 @@ import { createSnapshot } from './snapshot.ts';
 import { withWriteTimeout } from './writeTimeout.ts';
 
 export interface ResourceState<T, C = never> {
+  /** What never came stays an `error` while it is asked for again: the page would jump at every try. */
   readonly status: 'idle' | 'loading' | 'ready' | 'error';
   /** Parts that a re-read finds unchanged keep their identity. */
   readonly value: T | null;
-  /** Something is shown and being read again. */
+  /** What is shown, a value or the failure, is being read again. */
   readonly refreshing: boolean;
   /** Why the last read failed. Beside a value it means that the value is older than that. */
   readonly error: unknown;
@@ -115,7 +116,8 @@ export function createResource<T, C extends object = never, R = unknown>(
         if (unknown && unknown === command.held) learn(unknown, value);
       } catch (error) {
         if (!isMine()) return false;
-        const isKept = state.getSnapshot().value !== null && isPassing(error);
+        const { value, status } = state.getSnapshot();
+        const isKept = status === 'error' || (value !== null && isPassing(error));
         if (isKept) state.patch({ refreshing: again, error });
         else state.patch({ ...empty, status: again ? 'loading' : 'error', error });
       }
@@ -130,8 +132,9 @@ export function createResource<T, C extends object = never, R = unknown>(
     const isMine = latest.begin();
     if (!isMine()) return Promise.resolve(false);
     isDue = false;
-    const { value } = state.getSnapshot();
-    state.patch(value === null ? { status: 'loading', error: null } : { refreshing: true });
+    const { value, status } = state.getSnapshot();
+    const isShown = value !== null || status === 'error';
+    state.patch(isShown ? { refreshing: true } : { status: 'loading', error: null });
     const mine = run(isMine).finally(() => {
       if (flight === mine) flight = null;
     });

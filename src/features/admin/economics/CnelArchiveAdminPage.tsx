@@ -65,7 +65,7 @@ export default function CnelArchiveAdminPage({ runtime }: { runtime: CnelArchive
           title="Riepilogo CNEL non disponibile"
           text="Il riepilogo non è disponibile per l’accesso attuale. Riprova."
           action={
-            <Button data-retry onClick={status.refresh}>
+            <Button data-retry busy={status.refreshing} onClick={status.refresh}>
               Riprova
             </Button>
           }

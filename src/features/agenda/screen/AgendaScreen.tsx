@@ -43,7 +43,7 @@ export function AgendaScreen(props: AgendaScreenProps) {
     acting,
     range: firstMonth(formKey),
   }));
-  const { agenda, status, range, mutation } = state;
+  const { agenda, status, isReading, range, mutation } = state;
   const drafting = useAgendaDraft(store, state, formKey);
   const { draft, canOpen } = drafting;
   const { open } = useStable({ open: drafting.open });
@@ -110,13 +110,13 @@ export function AgendaScreen(props: AgendaScreenProps) {
       <OpenDraft {...drafting} />
 
       {status === 'error' && copy && (
-        <ErrorBox unasked retryLabel="Verifica Agenda aggiornata" onRetry={reload}>
+        <ErrorBox unasked retryLabel="Verifica Agenda aggiornata" busy={isReading} onRetry={reload}>
           Aggiornamento non disponibile. La copia salvata resta in sola lettura.
         </ErrorBox>
       )}
       {/* Of a change elsewhere the draft tells, and the agenda itself is still there. */}
       {status === 'error' && !copy && !(draft && mutation === 'conflict') && (
-        <ErrorBox unasked onRetry={reload}>
+        <ErrorBox unasked busy={isReading} onRetry={reload}>
           Agenda non disponibile. Verifica la sessione e riprova.
         </ErrorBox>
       )}
@@ -153,7 +153,7 @@ export function AgendaScreen(props: AgendaScreenProps) {
           icon={RetryIcon}
           className="self-center"
           disabled={locked}
-          busy={status === 'loading'}
+          busy={isReading}
           onClick={reload}
         >
           Ricarica agenda

@@ -109,7 +109,7 @@ export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot, f
     mutationStatus: mutation,
     canSend:
       state.agenda !== null && status !== 'error' && !isLocked(mutation) && mutation !== 'conflict',
-    isReading: status === 'loading',
+    isReading: state.isReading,
     isReloaded: status === 'ready' && state.isReadBack,
     onCancel() {
       if (isLocked(mutation)) return;

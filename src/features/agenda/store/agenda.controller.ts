@@ -30,6 +30,7 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
   const restored = keptForms.get(heldKey)?.command?.typed as AgendaCommand | undefined;
   const state = createSnapshot<AgendaStoreSnapshot>({
     status: 'loading',
+    isReading: true,
     agenda: null,
     range,
     cacheDenied: false,
@@ -68,10 +69,13 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
       const { mutation: last } = state.getSnapshot();
       // The agenda itself says again what is allowed.
       const mutation = last === 'forbidden' ? 'idle' : last;
-      state.patch({ status, agenda, cacheDenied, wasRead: true, isReadBack: true, mutation });
+      const isRead = { isReading: false, wasRead: true, isReadBack: true };
+      state.patch({ status, agenda, cacheDenied, mutation, ...isRead });
     } else {
+      const isAwaited = error === null || (refreshing && agenda !== null);
       state.patch({
-        status: error === null || refreshing ? 'loading' : 'error',
+        status: isAwaited ? 'loading' : 'error',
+        isReading: isAwaited || refreshing,
         agenda,
         cacheDenied,
       });

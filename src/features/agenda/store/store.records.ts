@@ -8,6 +8,8 @@ export type MutationStatus =
 export interface AgendaStoreSnapshot {
   /** Commands are taken only while `ready`. */
   status: 'loading' | 'ready' | 'error';
+  /** Also after an `error`, which stays until there is an agenda. */
+  isReading: boolean;
   /** Stays while it is read again, and through an outage. */
   agenda: AgendaSnapshot | null;
   range: AgendaWindow;

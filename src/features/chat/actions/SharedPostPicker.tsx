@@ -38,7 +38,7 @@ export function SharedPostPicker({ service, scope, onSelect, onClose }: PickerPr
       footer={<Button onClick={onClose}>Chiudi scelta post</Button>}
     >
       {feed.error ? (
-        <ErrorBox className="m-4" onRetry={() => void feed.refresh()}>
+        <ErrorBox className="m-4" busy={feed.refreshing} onRetry={() => void feed.refresh()}>
           Elenco post non disponibile.
         </ErrorBox>
       ) : (

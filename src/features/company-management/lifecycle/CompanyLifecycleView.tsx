@@ -32,6 +32,7 @@ export default function CompanyLifecycleView(runtime: LifecycleRuntime) {
             <IconButton
               icon={RetryIcon}
               label="Aggiorna aziende"
+              busy={lifecycle.isReading}
               disabled={lifecycle.isLocked}
               onClick={() => void lifecycle.refresh()}
             />

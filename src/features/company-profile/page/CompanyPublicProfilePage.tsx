@@ -34,7 +34,11 @@ export function CompanyPublicProfilePage({ runtime }: { runtime: CompanyProfileR
   }, [presentation, isOwnView, key]);
 
   if (!data && !cachedPresentation) {
-    return phase === 'error' ? <ProfileUnavailable onRetry={retry} /> : <CompanyProfileSkeleton />;
+    return phase === 'error' ? (
+      <ProfileUnavailable busy={resource.isReading} onRetry={retry} />
+    ) : (
+      <CompanyProfileSkeleton />
+    );
   }
   const hasFailed = resource.error !== null;
   // A saved copy that no live page is about to replace is all that will be painted.

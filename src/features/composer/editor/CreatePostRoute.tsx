@@ -75,7 +75,9 @@ function CompanyPostRoute({ runtime }: RouteProps) {
   }
   if (hub.status !== 'error') return <Status>Verifica pubblicazione…</Status>;
   return (
-    <ErrorBox onRetry={hub.refresh}>Impossibile verificare il permesso di pubblicazione.</ErrorBox>
+    <ErrorBox busy={hub.refreshing} onRetry={hub.refresh}>
+      Impossibile verificare il permesso di pubblicazione.
+    </ErrorBox>
   );
 }
 

@@ -56,7 +56,7 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
   };
   const draftKey = `${contextScopeKey(binding.accountId, binding.scope)} ${reel.id}`;
   const { draft, write } = useCommentDraft(draftKey);
-  const [{ phase, comments, sending }, thread] = useController<
+  const [{ phase, reading, comments, sending }, thread] = useController<
     CommentThread,
     CommentThreadController
   >(
@@ -120,7 +120,9 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
     >
       {phase === 'loading' && <Loading />}
       {phase === 'failed' && (
-        <ErrorBox onRetry={() => void thread.load()}>Impossibile caricare i commenti.</ErrorBox>
+        <ErrorBox busy={reading} onRetry={() => void thread.load()}>
+          Impossibile caricare i commenti.
+        </ErrorBox>
       )}
       {phase === 'ready' && !comments.length && (
         <Empty icon={CommentIcon} title="Nessun commento ancora" text="Apri tu la conversazione." />

@@ -16,7 +16,9 @@ import type { ReelUiService } from '../adapter/uiServices.controller.ts';
 export type ShownComment = FlashReelComment & { local_pending?: true };
 
 export interface CommentThread {
+  /** What never came stays `failed` while it is asked for again. */
   phase: 'loading' | 'ready' | 'failed';
+  reading: boolean;
   comments: readonly ShownComment[];
   sending: boolean;
 }
@@ -39,7 +41,12 @@ export const longestComment = 500;
 /** The comments of one Reel. Every change shows at once, and a failure undoes only that change. */
 export function createCommentThread(options: ThreadOptions) {
   const { service, reelId: flashReelId, draftKey, tell } = options;
-  const state = createSnapshot<CommentThread>({ phase: 'loading', comments: [], sending: false });
+  const state = createSnapshot<CommentThread>({
+    phase: 'loading',
+    reading: false,
+    comments: [],
+    sending: false,
+  });
   const reporting = new Set<string>();
   let { count } = options;
   let isDisposed = false;
@@ -63,10 +70,10 @@ export function createCommentThread(options: ThreadOptions) {
   }
 
   async function load(): Promise<void> {
-    state.patch({ phase: 'loading' });
+    state.patch({ reading: true });
     const page = await service.listFlashReelComments({ flashReelId }).catch(() => null);
     if (isDisposed) return;
-    state.patch({ phase: page ? 'ready' : 'failed' });
+    state.patch({ phase: page ? 'ready' : 'failed', reading: false });
     if (!page) return;
     const draft = commentDraftOf(draftKey);
     // Only its reply was lost.

@@ -69,6 +69,16 @@ it('gives back a comment that failed, also at the next opening, and sends it wit
   expect([later.ids().at(-1), later.counts.at(-1), typed()]).toEqual(['c4', 9, '']);
 });
 
+it('keeps saying that no comments came while it asks again', async () => {
+  const { service, open } = backend();
+  service.listFlashReelComments.mockRejectedValueOnce(new Error('500'));
+  const { thread } = await open();
+  const again = thread.load();
+  expect(thread.getSnapshot()).toMatchObject({ phase: 'failed', reading: true });
+  await again;
+  expect(thread.getSnapshot()).toMatchObject({ phase: 'ready', reading: false });
+});
+
 it('does not offer again a comment of which only the reply was lost', async () => {
   const { service, open } = backend();
   const { thread } = await open();

@@ -102,7 +102,7 @@ function CompanyHubScreen({ runtime }: { runtime: CompanyHubRuntime }) {
         >
           {switching === 'failed' && <ErrorBox>Cambio profilo non riuscito. Riprova.</ErrorBox>}
           {readError && (
-            <ErrorBox unasked retryLabel="Riprova attività" onRetry={refresh}>
+            <ErrorBox unasked retryLabel="Riprova attività" busy={hub.refreshing} onRetry={refresh}>
               Non è stato possibile aggiornare le attività dell’azienda.
             </ErrorBox>
           )}

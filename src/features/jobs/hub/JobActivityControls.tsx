@@ -26,7 +26,12 @@ export function JobActivityNotice({ activity }: { activity: JobActivity }) {
 export function SavedJobsError({ activity }: { activity: JobActivity }) {
   if (!activity.hasFailed) return null;
   return (
-    <ErrorBox unasked retryLabel="Riprova salvati" onRetry={() => void activity.refresh()}>
+    <ErrorBox
+      unasked
+      retryLabel="Riprova salvati"
+      busy={activity.isReading}
+      onRetry={() => void activity.refresh()}
+    >
       Impossibile verificare gli annunci salvati.
     </ErrorBox>
   );

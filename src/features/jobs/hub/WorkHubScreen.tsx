@@ -152,7 +152,12 @@ function WorkHubScreen({ runtime }: { runtime: WorkHubRuntime }) {
           searchContent={<OpportunitySearchForm value={firstPath} onSearch={runtime.onExplore} />}
           statsContent={
             hub.readError ? (
-              <ErrorBox unasked retryLabel="Riprova attività" onRetry={() => void hub.refresh()}>
+              <ErrorBox
+                unasked
+                retryLabel="Riprova attività"
+                busy={hub.refreshing}
+                onRetry={() => void hub.refresh()}
+              >
                 Impossibile caricare le attività.
               </ErrorBox>
             ) : (

@@ -72,6 +72,7 @@ export function useJobActivity({ service, acting, active, keepSessionView, jobId
     entry,
     canMark,
     hasFailed: activity.error !== null,
+    isReading: activity.refreshing,
     isForbidden: isAccessLost(refusal) || isAccessLost(activity.error),
     /** Asking again leads to the sign-in form, while any other refusal would only be repeated. */
     isSessionClosed: hasStatus(401)(refusal) || hasStatus(401)(activity.error),

@@ -47,7 +47,9 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
   useEveryMinute();
 
   const items = archiveOpen ? inbox.archiveItems : (data?.items ?? []);
-  const isWaiting = archiveOpen ? archiveLoading && items.length === 0 : inbox.loading;
+  const isWaiting = archiveOpen
+    ? archiveLoading && !archiveError && items.length === 0
+    : inbox.loading;
   const controls = (
     <>
       <div className="flex items-center gap-1">
@@ -61,6 +63,7 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
         <IconButton
           icon={RetryIcon}
           label={archiveOpen ? 'Aggiorna cronologia' : 'Aggiorna notifiche'}
+          busy={!archiveOpen && inbox.retrying}
           disabled={busy || archiveLoading}
           onClick={refresh}
         />

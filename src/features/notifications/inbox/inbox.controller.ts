@@ -29,6 +29,8 @@ export interface InboxState {
   /** The last list that passed its check. It stays beside an `error`. */
   data: NotificationInbox | null;
   loading: boolean;
+  /** The list never came and is asked for again. */
+  retrying: boolean;
   error: boolean;
   /** The error follows a press, not a read in the background. */
   hasActionFailed: boolean;
@@ -72,11 +74,12 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
   });
 
   function describe(): InboxState {
-    const { value, error, saving } = list.getSnapshot();
+    const { value, error, saving, refreshing } = list.getSnapshot();
     const past = history.getSnapshot();
     return {
       data: value,
       loading: flags.isActive && value === null && error === null,
+      retrying: value === null && refreshing,
       error: error !== null || flags.hasActionFailed,
       hasActionFailed: flags.hasActionFailed,
       busy: !flags.isActive || saving,

@@ -58,6 +58,7 @@ export function ChromeBar() {
 }
 
 export function EditorUnavailable(props: { editor: EditorStatus; onClose?: () => void }) {
+  const { rechecking, refresh } = props.editor;
   return (
     <section role="alert" data-persistent-page-ready="true" data-ui-navigation-ready="true">
       <Empty
@@ -67,7 +68,7 @@ export function EditorUnavailable(props: { editor: EditorStatus; onClose?: () =>
         text={navigator.onLine ? 'Riprova tra poco.' : 'Sei offline. Riprova quando torni online.'}
         action={
           <div className="flex flex-wrap justify-center gap-2">
-            <Button data-retry variant="filled" onClick={() => void props.editor.refresh()}>
+            <Button data-retry variant="filled" busy={rechecking} onClick={() => void refresh()}>
               Aggiorna profilo
             </Button>
             {props.onClose && <Button onClick={props.onClose}>Chiudi editor</Button>}

@@ -3,7 +3,7 @@ import { OfflineIcon, PersonIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { RetryNote } from '#ui/states/RetryNote.tsx';
 
-export function ProfileUnavailable({ onRetry }: { onRetry: () => void }) {
+export function ProfileUnavailable({ busy, onRetry }: { busy: boolean; onRetry: () => void }) {
   return (
     <section role="alert" data-persistent-page-ready="true" data-ui-navigation-ready="true">
       <Empty
@@ -12,7 +12,7 @@ export function ProfileUnavailable({ onRetry }: { onRetry: () => void }) {
         title="Profilo non disponibile"
         text="Non è possibile aprire questo profilo. Puoi riprovare tra poco."
         action={
-          <Button data-retry onClick={onRetry}>
+          <Button data-retry busy={busy} onClick={onRetry}>
             Riprova profilo
           </Button>
         }

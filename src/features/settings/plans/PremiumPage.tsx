@@ -96,7 +96,12 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
         </Loading>
       )}
       {failure && (
-        <ErrorBox unasked={!refusal} retryLabel="Ricarica Premium" onRetry={reload}>
+        <ErrorBox
+          unasked={!refusal}
+          retryLabel="Ricarica Premium"
+          busy={plans.refreshing}
+          onRetry={reload}
+        >
           {failure}
         </ErrorBox>
       )}

@@ -25,9 +25,12 @@ const fail = () =>
 export function PrivacyRequestsPanel({
   service,
   acting,
+  isOwner,
 }: {
   service: PrivacyService;
   acting: Acting;
+  /** Of the worker profile or company: nobody else may take a copy with them. */
+  isOwner: boolean;
 }) {
   const guard = { expectedAccountId: acting.expected_account_id };
   const list = useResource<PrivacyRequest[], Change, { idempotent?: boolean }>({
@@ -104,7 +107,7 @@ export function PrivacyRequestsPanel({
         </Button>
       </div>
       {list.status === 'error' && (
-        <ErrorBox unasked onRetry={list.refresh}>
+        <ErrorBox unasked busy={list.refreshing} onRetry={list.refresh}>
           Richieste non disponibili.{' '}
         </ErrorBox>
       )}
@@ -121,7 +124,7 @@ export function PrivacyRequestsPanel({
             </div>
             {status === 'requested' && (
               <div className="flex gap-2">
-                {request_type === 'export' && (
+                {isOwner && request_type === 'export' && (
                   <Button
                     size="sm"
                     icon={DownloadIcon}

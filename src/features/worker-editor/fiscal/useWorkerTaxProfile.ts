@@ -55,7 +55,7 @@ export function useWorkerTaxProfile(runtime: TaxRuntime, service: TaxProfileServ
   const { value: data, command, saving } = taxes;
   const refusal = command.status === 'refused' ? (command.error as Refusal) : null;
   const isUncertain = command.status === 'unknown';
-  const hasFailed = taxes.error !== null && !taxes.refreshing;
+  const hasFailed = taxes.error !== null && (!taxes.refreshing || !data);
   const isExplained = refusal?.validation || isNotArrived(refusal);
   const refusalText = refusal && (isExplained ? refusal.message : invalid);
   async function change(profile: WorkerTaxProfile | null): Promise<boolean> {

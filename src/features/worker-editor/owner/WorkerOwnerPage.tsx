@@ -77,7 +77,9 @@ function WithoutProfile({
         />
         {/* Outside the copy, which is inert. */}
         {ownerChrome}
-        {hasFailed && <ProfileReconnection busy={false} onRetry={() => void editor.refresh()} />}
+        {hasFailed && (
+          <ProfileReconnection busy={editor.rechecking} onRetry={() => void editor.refresh()} />
+        )}
       </div>
     );
   }

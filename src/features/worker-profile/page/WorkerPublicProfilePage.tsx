@@ -22,7 +22,7 @@ export function WorkerPublicProfilePage({ runtime }: { runtime: WorkerProfileRun
 
   if (!data && !cachedPresentation) {
     return phase === 'error' ? (
-      <ProfileUnavailable onRetry={retry} />
+      <ProfileUnavailable busy={resource.isReading} onRetry={retry} />
     ) : (
       <StatusScreen logoOnly>Caricamento profilo…</StatusScreen>
     );

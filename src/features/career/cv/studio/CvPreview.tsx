@@ -22,7 +22,7 @@ export function CvPreview({ pictures, profile, config }: CvPreviewProps) {
   return (
     <div className="flex flex-col gap-3">
       {preview.status === 'error' && (
-        <ErrorBox onRetry={() => void preview.refresh()}>
+        <ErrorBox busy={preview.refreshing} onRetry={() => void preview.refresh()}>
           Anteprima non disponibile. Riprova.
         </ErrorBox>
       )}
