@@ -26,12 +26,14 @@ export function writeCommentDraft(key: string, change: Partial<CommentDraft>): v
   listeners.tell();
 }
 
-/** What was written since `sent` left stays, and so does an answer that was begun with the same words. */
+/** What was written since `sent` left stays. An answer that was begun meanwhile does not begin with its words. */
 export function clearCommentDraft(key: string, sent: CommentDraft): void {
   const { clientId, text, image, replyTo } = commentDraftOf(key);
-  const isSame = clientId === sent.clientId;
-  if (!isSame && (text !== sent.text || image !== sent.image)) return;
-  kept.delete(key);
-  if (isSame || !replyTo) listeners.tell();
-  else writeCommentDraft(key, { replyTo });
+  if (clientId === sent.clientId) {
+    kept.delete(key);
+    listeners.tell();
+  } else if (replyTo && replyTo !== sent.replyTo && text === sent.text && image === sent.image) {
+    kept.delete(key);
+    writeCommentDraft(key, { replyTo });
+  }
 }
