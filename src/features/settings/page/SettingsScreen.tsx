@@ -143,7 +143,11 @@ function Settings({ runtime }: { runtime: SettingsRuntime }) {
     data: (
       <>
         <SettingsSection name="rights">
-          <PrivacyRequestsPanel service={privacyService} acting={acting} />
+          <PrivacyRequestsPanel
+            service={privacyService}
+            acting={acting}
+            isOwner={runtime.scope.role === 'owner'}
+          />
         </SettingsSection>
         {account.role === 'admin' && (
           <PrivacyReviewPanel service={privacyService} accountId={account.id} />
