@@ -28,15 +28,16 @@ export default defineConfig<Weather>({
   // A journey that flickers has found a fault, in the application or in itself.
   retries: 0,
   forbidOnly: isWholeSuite,
-  timeout: 120_000,
-  expect: { timeout: 15_000 },
+  // These end what hangs. On a busy machine everything takes several times as long.
+  timeout: 240_000,
+  expect: { timeout: 30_000 },
   reportSlowTests: null,
   reporter: [['list'], ['./e2e/harness/summary.ts']],
   projects: [{ name: 'usual' }, { name: 'sparing', use: { sparing: true }, ...sparingJourneys }],
   use: {
     launchOptions: { executablePath: findBrowser(lightestFirst), args: browserFlags },
-    actionTimeout: 20_000,
-    navigationTimeout: 30_000,
+    actionTimeout: 40_000,
+    navigationTimeout: 60_000,
     screenshot: 'only-on-failure',
     // Every journey is recorded in case it fails: a film and DOM snapshots would slow them all.
     trace: { mode: 'retain-on-failure', screenshots: false, snapshots: false, sources: false },

@@ -9,8 +9,8 @@ import {
   type World,
 } from '../harness/index.ts';
 
-const openRadar = (world: World, as = 'marco') =>
-  world.visit({ as, company: 'Ferrero Legno', path: '/CompanyRadar' });
+const openRadar = (world: World, as = 'marco', wishes: { blockSockets?: boolean } = {}) =>
+  world.visit({ as, company: 'Ferrero Legno', path: '/CompanyRadar', ...wishes });
 
 async function openSignalNotice(page: Page): Promise<void> {
   await page.getByRole('button', { name: /Notifiche/ }).click();
@@ -138,7 +138,8 @@ test('a note outlives stages and conflicts, stays private, and goes with the con
 });
 
 test('another path forgets the comparison, and a paused Radar shows nobody', async ({ world }) => {
-  const page = await openRadar(world, 'giulia');
+  // A live channel that joins late would make it read once more than is counted here.
+  const page = await openRadar(world, 'giulia', { blockSockets: true });
   await press(page, 'Annuncio · Falegname per arredi su misura');
   await expect(page.getByText('Confronto selezionato')).toBeVisible();
   const sent = recordCalls(page, 'get_company_radar_data');

@@ -32,7 +32,7 @@ test('every group opens by keyboard; old links and the history lead to the right
   await page.getByText('Dove sono le richieste sui miei dati?').click();
   await page.getByRole('link', { name: 'Apri I tuoi dati' }).click();
   await expect(page.locator('[data-settings-section="rights"]')).toBeFocused();
-  expect(await scrollTop(page)).toBeGreaterThan(200);
+  await expect.poll(() => scrollTop(page)).toBeGreaterThan(200);
   await content(page).hover();
   await page.mouse.wheel(0, -2000);
   await expect.poll(() => scrollTop(page)).toBe(0);

@@ -49,8 +49,14 @@ test('reads on, leaves for another page and comes back to the same place and tab
   await page.getByRole('button', { name: 'Carica altri 20 post' }).tap();
   await expect.poll(() => rows.count()).toBeGreaterThan(before);
 
-  await page.waitForTimeout(500);
-  const left = await scrollTop(page);
+  // What is drawn or inserted above may still move the page.
+  let left = 0;
+  const isAtRest = async () => {
+    const before = left;
+    left = await scrollTop(page);
+    return left === before;
+  };
+  await expect.poll(isAtRest, { intervals: [500] }).toBe(true);
   expect(left).toBeGreaterThan(2000);
   await leave(page);
   await page.goBack();

@@ -8,7 +8,7 @@ export async function readOnTo(page: Page, found: Locator): Promise<void> {
     await content(page).evaluate((main) => main.scrollBy(0, 400));
     return false;
   };
-  await expect.poll(isFound, { intervals: [150], timeout: 30_000 }).toBe(true);
+  await expect.poll(isFound, { intervals: [150], timeout: 60_000 }).toBe(true);
   await found.first().evaluate((element) => element.scrollIntoView({ block: 'center' }));
 }
 

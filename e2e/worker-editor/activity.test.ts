@@ -56,7 +56,8 @@ test('the owner’s posts come twenty at a time and follow what happens', async 
   await expect(page.getByText('Non è stato possibile caricare altri post.')).toBeVisible();
   await expect(posts).toHaveCount(20);
   await repair();
-  await press(page, 'Riprova caricamento');
+  // A page whose channel has just joined reads again by itself, and offers the rest as before.
+  await page.getByRole('button', { name: /^(Riprova caricamento|Carica altri 20 post)$/ }).click();
   await expect(posts.nth(20)).toBeVisible();
 
   await publishedPost(world, 'giulia', 'Appena uscito dalla pialla');

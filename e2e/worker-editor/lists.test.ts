@@ -123,7 +123,7 @@ test('a new portrait: a text named .jpg is refused, and no failure traps the dia
   await expect(page.getByText('Immagine aggiornata')).toBeVisible();
   const portraits = `${uploads} AND id IN (SELECT profile_image_asset_id FROM worker)`;
   expect(world.backend.db.all(portraits)).toHaveLength(1);
-  expect(world.backend.db.all(uploads)).toHaveLength(1);
+  await expect.poll(() => world.backend.db.all(uploads)).toHaveLength(1);
 });
 
 test('a list that changed elsewhere is not overwritten unasked', async ({ world }) => {

@@ -79,6 +79,7 @@ test('without an account shows what is public, and no private profile', async ({
 test('the tabs work by keyboard and stay below the way back', async ({ world }) => {
   const page = await world.visit({ as: 'luca', path: profileOf(world, 'giulia') });
   const tab = (name: string) => page.getByRole('tab', { name });
+  const top = async () => (await tab('Profilo').boundingBox())?.y;
   await page.getByRole('button', { name: '3 Esperienze' }).press('Enter');
   await expect(tab('Esperienza')).toHaveAttribute('aria-selected', 'true');
   await tab('Esperienza').press('Shift+Home');
@@ -88,15 +89,15 @@ test('the tabs work by keyboard and stay below the way back', async ({ world }) 
 
   await content(page).evaluate((main) => main.scrollTo(0, main.scrollHeight));
   await expect(page.locator('[data-worker-profile-pinned=true]')).toHaveCount(1);
-  await expect.poll(async () => (await tab('Profilo').boundingBox())?.y).toBe(48);
+  await expect.poll(top).toBe(48);
   await page.keyboard.press('ArrowRight');
   await expect(page.getByText('Titolare e progettista')).toBeInViewport();
-  expect((await tab('Profilo').boundingBox())?.y).toBeCloseTo(48, -0.5);
+  await expect.poll(top).toBeCloseTo(48, -0.5);
   await page.keyboard.press('End');
   await expect(tab('Attività')).toBeFocused();
   await expect(card(page, 'Post del profilo')).toBeVisible();
   await expect(page.locator('[data-worker-profile-pinned=true]')).toHaveCount(1);
-  expect((await tab('Profilo').boundingBox())?.y).toBeCloseTo(48, -0.5);
+  await expect.poll(top).toBeCloseTo(48, -0.5);
   await page.keyboard.press('ArrowRight');
   await expect(tab('Profilo')).toHaveAttribute('aria-selected', 'true');
 });
