@@ -115,17 +115,26 @@ it('moves at a short press, pauses at a long one, and ignores the bounce after i
   render(<Area />);
   const area = screen.getByTestId('area');
   area.getBoundingClientRect = () => ({ left: 0, width: 400 }) as DOMRect;
-  function press(ms: number, clientY = 500): void {
-    const at = { bubbles: true, clientX: 390, clientY };
-    fireEvent(area, new MouseEvent('pointerdown', at));
-    pass(ms);
-    fireEvent(area, new MouseEvent('pointerup', at));
+  let now = 1000;
+  function send(type: string, clientY: number): void {
+    const event = new MouseEvent(type, { bubbles: true, clientX: 390, clientY });
+    fireEvent(area, Object.defineProperty(event, 'timeStamp', { value: now }));
+  }
+  function press(ms: number, { clientY = 500, heardAfter = ms } = {}): void {
+    send('pointerdown', clientY);
+    pass(heardAfter);
+    now += ms;
+    send('pointerup', clientY);
   }
   press(150);
-  press(50, 100);
+  press(50, { clientY: 100 });
   press(200);
   press(100);
   expect(targets.next).toHaveBeenCalledOnce();
+  now += 1000;
+  // A slow phone is still busy when the finger has left.
+  press(50, { heardAfter: 400 });
+  expect(targets.next).toHaveBeenCalledTimes(2);
   expect(targets.setHeld).toHaveBeenCalledWith(true);
   expect(targets.setHeld).toHaveBeenLastCalledWith(false);
 });

@@ -19,6 +19,7 @@ const isInside = ({ currentTarget, target }: SyntheticEvent) =>
 export function useStoryGestures({ next, previous, close, setHeld }: GestureTargets) {
   const hold = useRef<ReturnType<typeof setTimeout>>(undefined);
   const press = useRef<'none' | 'short' | 'held'>('none');
+  const pressedAt = useRef(0);
   const deafUntil = useRef(0);
   const swipeStart = useRef<{ x: number; y: number } | null>(null);
   useEffect(() => () => clearTimeout(hold.current), []);
@@ -29,22 +30,25 @@ export function useStoryGestures({ next, previous, close, setHeld }: GestureTarg
     setHeld(false);
   }
 
-  function onPointerDown({ clientY, button }: PointerEvent): void {
+  function onPointerDown({ clientY, button, timeStamp }: PointerEvent): void {
     release();
     if (button !== 0 || isInCloseZone(clientY, window.innerHeight)) return;
     press.current = 'short';
+    pressedAt.current = timeStamp;
     hold.current = setTimeout(() => {
       press.current = 'held';
       setHeld(true);
     }, holdMs);
   }
 
-  function onPointerUp({ clientX, currentTarget }: PointerEvent): void {
-    const was = press.current;
+  function onPointerUp({ clientX, currentTarget, timeStamp }: PointerEvent): void {
+    const isPressed = press.current !== 'none';
+    // Timed by the finger: a slow phone hears of a tap's end when the hold has already begun.
+    const isHeld = timeStamp - pressedAt.current >= holdMs;
     release();
     // A finger that bounces as it lifts must not skip the story that it held.
-    if (was === 'held') deafUntil.current = performance.now() + holdMs;
-    if (was !== 'short' || performance.now() < deafUntil.current) return;
+    if (isPressed && isHeld) deafUntil.current = timeStamp + holdMs;
+    if (!isPressed || isHeld || timeStamp < deafUntil.current) return;
     const { left, width } = currentTarget.getBoundingClientRect();
     const share = (clientX - left) / width;
     if (share < sideShare) previous();
