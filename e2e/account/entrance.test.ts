@@ -1,4 +1,4 @@
-import { desktop, expect, type Page, test } from '../harness/index.ts';
+import { actAs, desktop, expect, type Page, test } from '../harness/index.ts';
 
 const application = (page: Page) => page.locator('#quillorant-content');
 const outside = (page: Page) => page.getByRole('link', { name: 'Scopri l’app' });
@@ -69,11 +69,8 @@ test('gets over profiles that could not be read', async ({ world }) => {
 
 test('acts through a company until told otherwise', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', size: desktop });
-  const profile = page.getByLabel('Profilo attivo');
-  const switched = page.waitForResponse('**/rpc/get_context_bootstrap');
-  await profile.selectOption({ label: 'Ferrero Legno' });
-  await switched;
+  await actAs(page, 'Ferrero Legno');
   await page.reload();
-  await profile.waitFor();
-  expect(await profile.locator('option:checked').textContent()).toBe('Ferrero Legno');
+  const chosen = page.getByLabel('Profilo attivo').locator('option:checked');
+  await expect(chosen).toHaveText('Ferrero Legno');
 });

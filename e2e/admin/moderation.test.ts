@@ -102,6 +102,7 @@ test('a decision of unknown outcome is not sent again from another context', asy
   world.backend.command((tools) => addMember(tools, context_id, accountId, 'admin'));
   const page = await world.visit({ as: 'admin', path: '/ModerazioneRecensioni' });
   await page.getByRole('button', { name: 'Leggi e controlla' }).first().click();
+  await expect(page.getByRole('button', { name: 'Approva recensione' })).toBeEnabled();
   const sent = recordCalls(page, 'manage_profile_review_moderation');
   const repair = await dropCall(page, 'manage_profile_review_moderation');
   await press(page, 'Approva recensione');

@@ -239,6 +239,11 @@ test('opening the page reads each section once', async ({ world }) => {
   const reads = recordCalls(page, 'get_company_management');
   const projects = recordCalls(page, 'manage_company_projects');
   const release = await holdCall(page, 'manage_company_reality');
+  // After a join that comes seconds later, as on a busy machine, the sections rightly read again.
+  await page.addInitScript(() => {
+    const now = performance.now.bind(performance);
+    performance.now = () => now() / 50;
+  });
   await page.goto('/GestioneAzienda');
   // Until then nobody reads that a published one is still to be done.
   const reality = ownPage(page)

@@ -108,8 +108,8 @@ test('a post that another tab has brought to its end can be left', async ({ worl
   await first.bringToFront();
   await tabBar(first).getByRole('link', { name: 'Messaggi' }).click();
   await press(first, 'Salva bozza');
-  await expect(first).toHaveURL('/Messaggi');
   await expect(first.getByText('L’invio si è già concluso')).toBeVisible();
+  await expect(first).toHaveURL('/Messaggi');
   expect(world.backend.db.all("SELECT 1 FROM post WHERE content = 'Una volta sola'")).toHaveLength(
     1,
   );

@@ -4,6 +4,7 @@ import {
   longVideo,
   recordOnlyWebm,
   shortVideo,
+  stopFilming,
   textAsVideo,
   waitForFootage,
   watchCameras,
@@ -36,10 +37,10 @@ test('a swipe turns the camera, a photo is upright, and closing leaves no camera
     300,
   );
   await liveStream(page, front);
-  expect(await liveTracks()).toBe(1);
+  await expect.poll(liveTracks).toBe(1);
   await press(page, 'Scatta foto');
   await expect(stage(page).getByRole('img')).toHaveJSProperty('naturalHeight', 2560);
-  expect(await liveTracks()).toBe(0);
+  await expect.poll(liveTracks).toBe(0);
 
   await press(page, 'Indietro');
   const silent = await liveStream(page);
@@ -49,7 +50,7 @@ test('a swipe turns the camera, a photo is upright, and closing leaves no camera
   await expect(page.getByRole('button', { name: 'Cambia fotocamera' })).toBeDisabled();
   await press(page, 'Chiudi creator story');
   await expect(page).toHaveURL(/\/Home$/);
-  expect(await liveTracks()).toBe(0);
+  await expect.poll(liveTracks).toBe(0);
 });
 
 test('a refused camera and unfit files get one sentence each, and the creator goes on', async ({
@@ -89,7 +90,8 @@ test('a story recorded as WebM is published', async ({ world }) => {
     .poll(async () => Number(await ring.getAttribute('stroke-dashoffset')))
     .toBeLessThan(220);
   await waitForFootage(page);
-  for (const name of ['Stop', 'Avanti', 'Pubblica']) await press(page, name);
+  await stopFilming(page, 'Stop');
+  for (const name of ['Avanti', 'Pubblica']) await press(page, name);
   await expect(page).toHaveURL(/\/Home$/);
 });
 

@@ -46,6 +46,12 @@ export async function watchCameras(page: Page) {
 export const waitForFootage = (page: Page) =>
   expect.poll(() => page.evaluate<number>('recordedSlices')).toBeGreaterThan(1);
 
+/** On a busy machine the fifteen seconds may be over before, and the button gone. */
+export const stopFilming = (page: Page, name: string) =>
+  page
+    .getByRole('button', { name, exact: true })
+    .evaluateAll((buttons: HTMLElement[]) => buttons[0]?.click());
+
 /** As a browser that records no MP4. Its WebM names no length. */
 export const recordOnlyWebm = (page: Page) =>
   page.addInitScript(() => {

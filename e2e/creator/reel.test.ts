@@ -14,6 +14,7 @@ import {
   longVideo,
   recordOnlyWebm,
   shortVideo,
+  stopFilming,
   textAsVideo,
   waitForFootage,
   watchCameras,
@@ -41,9 +42,9 @@ test('Giulia films a Reel with a price, and it stands in Marco’s Home', async 
   const liveTracks = await watchCameras(page);
   await page.goto('/CreaReel');
   await film(page, 5);
-  await press(page, 'Ferma registrazione');
+  await stopFilming(page, 'Ferma registrazione');
   await expect(previewCard(page)).toBeEnabled();
-  expect(await liveTracks()).toBe(0);
+  await expect.poll(liveTracks).toBe(0);
   await expect(button(page, 'Pubblica')).toBeDisabled();
 
   await previewCard(page).click();

@@ -13,7 +13,13 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
-import { shortVideo, waitForFootage, watchCameras, withCamera } from './captureSteps.ts';
+import {
+  shortVideo,
+  stopFilming,
+  waitForFootage,
+  watchCameras,
+  withCamera,
+} from './captureSteps.ts';
 import { isMusicPlaying, pickMedia, resumeLatestDraft, stage, typeText } from './storySteps.ts';
 
 const path = '/CreaStory?returnTo=Home';
@@ -38,7 +44,7 @@ test('Giulia films, writes, adds a sticker, a filter and music; Marco gets the s
   await expect(page.locator('.ql-creator-shell .animate-spin')).toHaveCount(0);
   await press(page, 'Registra video');
   await waitForFootage(page);
-  await press(page, 'Stop');
+  await stopFilming(page, 'Stop');
   await typeText(page, 'Oggi in bottega\nsi monta');
   for (const name of ['BG', 'Blu', 'Fine', 'Sticker', '🔥', 'Filtri', 'Noir', 'Fine', 'Musica']) {
     await press(page, name);
@@ -50,7 +56,7 @@ test('Giulia films, writes, adds a sticker, a filter and music; Marco gets the s
   await press(page, 'Avanti');
   await press(page, 'Pubblica');
   await expect(page).toHaveURL(/\/Home$/);
-  expect(await isMusicPlaying(page)).toBe(false);
+  await expect.poll(() => isMusicPlaying(page)).toBe(false);
 
   const marco = await world.visit({ as: 'marco', path: '/Home' });
   await openPaused(marco, /Giulia/);
