@@ -128,6 +128,7 @@ const allowedFrom = {
   },
 };
 
+const commands = await readCommands();
 const backend = await openTestBackend();
 const { auth, command, db, functions, procedures } = backend;
 const { token, own } = openAsking(backend).asker('giulia', 'ferrerolegno');
@@ -185,25 +186,26 @@ function roleFor({ title, name, action, members }: Command): string {
     ...(members.context_type?.('company') === false && toWorker),
   });
   const procedure = procedures.get(name) ?? functions.get(name)!;
-  const refusals = roles.map((role) =>
-    rehearse(command, (tools) => {
+  const isAllowed = (role: string) => {
+    const refusal = rehearse(command, (tools) => {
       tools.db.run('UPDATE company_member SET role = ? WHERE account_id = ?', role, giulia.id);
       procedure.run(tools, giulia, payload);
-    }),
-  );
-  if (refusals[0]?.message === 'invalid_payload') return 'told?';
-  return roles[refusals.findIndex((refusal) => refusal?.status !== 403)] ?? 'nobody';
+    });
+    if (refusal?.message === 'invalid_payload') throw new Error(`${title}: fill it by \`told\``);
+    return refusal?.status !== 403;
+  };
+  return roles.find(isAllowed) ?? 'nobody';
 }
 
 const isRead = /(?:^| )(?:get|list|search)(?:_|$)/;
 
-it('lets each role of a company do what it may, and no more', async () => {
+it('lets each role of a company do what it may, and no more', () => {
   const expected = Object.entries(allowedFrom).flatMap(([role, procedures]) =>
     Object.entries<string>(procedures).flatMap(([name, actions]) =>
       actions.split(' ').map((action) => `${name} ${action}`.trim() + `: ${role}`),
     ),
   );
-  const found = (await readCommands())
+  const found = commands
     .filter(isForMembers)
     .map((one) => ({ title: one.title, role: roleFor(one) }))
     .filter(({ title, role }) => role !== 'viewer' || !isRead.test(title))
