@@ -36,10 +36,10 @@ test('news that never came say so while they are asked for again, and offline', 
   const retry = alert.getByRole('button', { name: 'Aggiorna notizie' });
   await retry.click();
   await expect(retry).toHaveAttribute('aria-busy', 'true');
-  // The page itself gives up after eight seconds or more.
+  // Online, the page would ask once more by itself after it has given up, which takes eight seconds.
+  await setOffline(page);
   await expect(retry).not.toHaveAttribute('aria-busy', 'true', { timeout: 60_000 });
   await answer();
-  await setOffline(page);
   await retry.click();
   await expect(alert).toContainText('Sei offline.');
   await setOffline(page, false);

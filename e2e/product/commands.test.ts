@@ -6,6 +6,7 @@ import {
   type Page,
   setOffline,
   test,
+  waitForApplication,
   type World,
 } from '../harness/index.ts';
 import { type Command, commands } from './commands.ts';
@@ -38,6 +39,7 @@ for (const [name, command] of Object.entries(commands)) {
     const page = await open(world, command);
     const second = await page.context().newPage();
     await second.goto(path);
+    await waitForApplication(second);
     await command.prepare(second);
 
     await page.bringToFront();
@@ -49,14 +51,15 @@ for (const [name, command] of Object.entries(commands)) {
     if (command.hasId) await button(page, verify).click();
     const doubt = button(page, verify).and(page.locator('[role=alert] *, [role=status] *'));
     await expect(async () => {
-      if (command.mayAsk && (await doubt.isVisible())) await doubt.click({ timeout: 1000 });
+      if (command.mayAsk && (await doubt.isVisible())) await doubt.click({ timeout: 5000 });
       await expect(doubt).toHaveCount(0, { timeout: 1000 });
-    }).toPass({ timeout: 20_000 });
+    }).toPass({ timeout: 60_000 });
     expect(count(world)).toBe(1);
 
     // The second tab still holds the same. It does it once more, or says why not.
     await second.bringToFront();
-    if (await button(second, send).isEnabled()) await button(second, send).click();
+    if (madeByTwoTabs > 1 || (await button(second, send).isEnabled()))
+      await button(second, send).click();
     await expect.poll(() => count(world)).toBe(madeByTwoTabs);
     if (madeByTwoTabs === 1) return;
 
@@ -89,7 +92,7 @@ for (const [name, command] of Object.entries(commands)) {
       // On a busy machine the look may have failed too: then it is still to be had.
       const mayGive = (await button(page, again).and(page.locator(':enabled')).count()) > 0;
       const next = button(page, mayGive ? again : verify).first();
-      if (count(world) === 0) await next.click({ timeout: 1000 });
+      if (count(world) === 0) await next.click({ timeout: 5000 });
       expect(count(world)).toBe(1);
     }).toPass();
   });

@@ -2,7 +2,7 @@ import { openSection } from '../company-management/sectionsSteps.ts';
 import { chooseAudience, postText } from '../composer/steps.ts';
 import { pickMedia } from '../creator/storySteps.ts';
 import { reelCard } from '../ephemeral/steps.ts';
-import { expect, type Page, type Person, press } from '../harness/index.ts';
+import { expect, type Locator, type Page, type Person, press } from '../harness/index.ts';
 import { writeFlashJob } from '../job-publication/steps.ts';
 import { openTool } from '../worker-editor/ownProfile.ts';
 
@@ -43,6 +43,12 @@ const management = {
   only: '"create"',
   verify: 'Aggiorna elenco',
 };
+
+/** What was sent before takes its own words out of the field, once it is confirmed. */
+async function fillEmptied(field: Locator, text: string): Promise<void> {
+  await expect(field).toHaveValue('');
+  await field.fill(text);
+}
 
 const openChatWithMarco = (page: Page) =>
   page.getByRole('button', { name: 'Apri conversazione con Marco Bellandi' }).click();
@@ -172,7 +178,10 @@ export const commands: Record<string, Command> = {
         .getByRole('button', { name: /^Apri commenti/ })
         .first()
         .click();
-      await page.getByRole('textbox', { name: 'Scrivi un commento' }).fill('Ci passo domani.');
+      await fillEmptied(
+        page.getByRole('textbox', { name: 'Scrivi un commento' }),
+        'Ci passo domani.',
+      );
     },
     send: 'Invia commento',
     procedure: 'manage_post_comment',
@@ -384,10 +393,7 @@ export const commands: Record<string, Command> = {
     path: '/Messaggi',
     async prepare(page) {
       await openChatWithMarco(page);
-      const field = page.getByLabel('Messaggio', { exact: true });
-      // The one before it, once confirmed, takes its own words out of the field.
-      await expect(field).toHaveValue('');
-      await field.fill('Passo alle tre.');
+      await fillEmptied(page.getByLabel('Messaggio', { exact: true }), 'Passo alle tre.');
     },
     send: 'Invia messaggio',
     procedure: 'manage_chat_messages',
@@ -420,7 +426,7 @@ export const commands: Record<string, Command> = {
     async prepare(page) {
       await reelCard(page, /Dalla tavola grezza/).click();
       await press(page, 'Apri commenti');
-      await page.getByPlaceholder('Scrivi un commento...').fill('Che pialla usi?');
+      await fillEmptied(page.getByPlaceholder('Scrivi un commento...'), 'Che pialla usi?');
     },
     send: 'Invia commento',
     procedure: 'manage_ephemeral_comment',

@@ -113,11 +113,13 @@ for (const [name, openPhone] of Object.entries(phones)) {
       await untilSaved(page, domain, shell);
     }
     await hangCall(page, /\/functions\/v1\//);
+    // With these, the copy would be gone after four seconds.
+    await hangCall(page, 'get_ephemeral_content');
     await page.goto('/Home');
-    await page.locator('main article').first().waitFor();
     const strips = page.locator('[data-cached-strips]');
     await expect(strips.locator('.ql-reel-card img').first()).toBeVisible();
     await expect(strips).toHaveCSS('opacity', '1');
+    await page.locator('main article').first().waitFor();
 
     await hangCall(page, everyCall);
     for (const { path, shows } of pages) {

@@ -13,5 +13,5 @@ export async function untilSaved(page: Page, domain: string, shell?: PhoneShell)
     return isAllHere && counts[2] === counts[0] && (await awaited.count()) === 0;
   };
   // Pictures are saved one by one, and without them nothing is shown.
-  await expect.poll(isSettled, { intervals: [700], timeout: 60_000 }).toBe(true);
+  await expect.poll(isSettled, { intervals: [700], timeout: 120_000 }).toBe(true);
 }

@@ -13,6 +13,8 @@ import {
 /** Steps inside the application, as links would make them, each until its page is painted. */
 async function visitAll(page: Page, paths: readonly string[]) {
   await page.evaluate(async (all) => {
+    // A page learns in the next frame that it was scrolled.
+    await new Promise(requestAnimationFrame);
     const painted = '#quillorant-content [data-persistent-page-ready="true"]';
     const shown = () =>
       [...document.querySelectorAll(painted)].find((one) => one.checkVisibility());
@@ -76,7 +78,6 @@ test('changes who acts in one tap, and keeps no screen of whoever acted before',
   const kept = page.locator('[data-retained-application-route]');
   await page.getByRole('article').first().waitFor();
   await content(page).evaluate((main) => main.scrollTo(0, 700));
-  await page.waitForTimeout(100);
   await visitAll(page, ['/News', '/Messaggi']);
   await kept.evaluateAll((screens) => {
     for (const screen of screens) screen.toggleAttribute('data-before', true);

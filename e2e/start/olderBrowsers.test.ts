@@ -1,5 +1,5 @@
 import { publishedPost } from '../composer/steps.ts';
-import { content, expect, test } from '../harness/index.ts';
+import { content, expect, nextReply, test, waitForApplication } from '../harness/index.ts';
 
 /** Leaves what Safari 16.4 has. */
 function removeNewerCalls(): void {
@@ -34,7 +34,10 @@ test('starts, and starts again, on the oldest supported browser', async ({ world
   const page = await world.visit({ as: 'giulia', path: null });
   await page.addInitScript(removeNewerCalls);
   await page.goto('/Home');
+  await waitForApplication(page);
+  const liked = nextReply(page, 'manage_post_like');
   await page.getByRole('button', { name: 'Metti like' }).first().click();
+  await liked;
   await page.getByRole('button', { name: 'Apri commenti' }).first().click();
   const comment = page.getByRole('textbox', { name: 'Scrivi un commento' });
   const height = () => comment.evaluate((field) => field.clientHeight);

@@ -17,6 +17,13 @@ const retry = 'Pagina non aggiornata. Riprova';
 const live = (page: Page) =>
   page.locator('#quillorant-content [data-persistent-page-ready=true]').first();
 
+/** Where time stands still: what a busy page comes to only afterwards gets as much again. */
+const letPass = (page: Page, ms: number, seen: () => Promise<void>) =>
+  expect(async () => {
+    await page.clock.runFor(ms);
+    await seen();
+  }).toPass();
+
 test.describe('after a start into a line on which nobody answers', () => {
   for (const [name, path, domain] of [
     ['Home', '/Home', 'home'],
@@ -39,6 +46,8 @@ test.describe('after a start into a line on which nobody answers', () => {
     const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
     await untilSaved(page, 'messages');
     const repair = await hangCall(page, everyCall);
+    // By which the page would learn that somebody answers again: it would not wait for the press.
+    await hangCall(page, /\/auth\/v1\/health/);
     await page.reload();
     await saved(page).waitFor();
     await page.getByRole('button', { name: retry }).waitFor();
@@ -66,17 +75,14 @@ test.describe('after a start into a line on which nobody answers', () => {
     const asked = page.waitForRequest(/get_post_feed$/);
     await page.reload();
     await asked;
-    await expect(async () => {
-      await page.clock.runFor(300);
-      await expect(page.locator('.ql-feed-news')).toBeAttached({ timeout: 1500 });
-    }).toPass();
-    await page.clock.runFor(3500);
-    await saved(page).waitFor({ state: 'detached' });
+    const soon = { timeout: 1500 };
+    await letPass(page, 300, () => expect(page.locator('.ql-feed-news')).toBeAttached(soon));
+    await letPass(page, 3500, () => expect(saved(page)).toHaveCount(0, soon));
     await page.getByRole('textbox', { name: 'Testo del post' }).fill('Buongiorno a tutti');
     await repair();
     await press(page, retry);
-    await page.clock.runFor(1500);
-    await page.locator('main article').first().waitFor();
+    const post = page.locator('main article').first();
+    await letPass(page, 1500, () => expect(post).toBeVisible({ timeout: 5000 }));
   });
 
   test('the phone’s application says so and comes by itself', async ({ world }) => {
