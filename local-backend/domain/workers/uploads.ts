@@ -1,5 +1,5 @@
 import { type Checked, either, exact, oneOf, text, uuid, uuidString } from '#core/data/exact.ts';
-import { getProfileMediaPolicy } from '#features/worker-editor/adapter/editorProfile.records.ts';
+import { getProfileMediaPolicy } from '#features/worker-editor/adapter/workerMedia.records.ts';
 import {
   documentPurposes,
   isImagePurpose,

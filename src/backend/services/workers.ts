@@ -1,4 +1,4 @@
-import { getProfileMediaPolicy } from '#features/worker-editor/adapter/editorProfile.records.ts';
+import { getProfileMediaPolicy } from '#features/worker-editor/adapter/workerMedia.records.ts';
 import { createProfileImagesAdapter } from '#features/profile/images/profileImages.adapter.ts';
 import { exposeCapabilities } from '../boundaries.ts';
 import { createTaxProfileFacade } from '../facades/actions.ts';

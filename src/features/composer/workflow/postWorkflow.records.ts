@@ -53,8 +53,7 @@ export interface UpdateOptions extends WorkflowOptions {
   audienceOnly?: boolean;
 }
 
-/** What editors and cards do with posts: `postWorkflow` of the services. */
-export interface PostWorkflow {
+export interface PostEditing {
   create(command: CreatePostCommand, options?: WorkflowOptions): Promise<PostReceipt>;
   update(command: UpdatePostCommand, options?: UpdateOptions): Promise<PostReceipt>;
   createComment(
@@ -66,11 +65,15 @@ export interface PostWorkflow {
     options?: WorkflowOptions,
   ): ReturnType<PostService['deletePostComment']>;
   delete: Alone<PostService['deletePost']>;
-  getPostUrl: Alone<PostMediaService['getPostMediaUrl']>;
-  getCommentUrl: Alone<PostMediaService['getPostCommentMediaUrl']>;
   getDraftUrl: Alone<PostMediaService['getPostMediaDraftUrl']>;
   discardDraft: Alone<PostMediaService['deletePostMedia']>;
   getMentionSupport(scope: Acting, options?: WorkflowOptions): Promise<MentionCapabilities>;
+}
+
+/** What editors and cards do with posts: `postWorkflow` of the services. */
+export interface PostWorkflow extends PostEditing {
+  getPostUrl: Alone<PostMediaService['getPostMediaUrl']>;
+  getCommentUrl: Alone<PostMediaService['getPostCommentMediaUrl']>;
   /** The device's copies of pictures, where the shell has bound them to the account. */
   readonly localImages?: LocalImageCache | null;
 }

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { createPostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
 import { idOf } from '#features/posts/adapter/replies.fixtures.ts';
-import { createPostWorkflow } from './postWorkflow.adapter.ts';
+import { createPostEditing } from './postEditing.adapter.ts';
 
 const scope = { context_type: 'worker', context_id: 'w1', expected_account_id: 'me' } as const;
 const photo = () => createPostMediaDraft(new Blob(['x'], { type: 'image/jpeg' }));
@@ -27,11 +27,10 @@ function open() {
     createPostComment: vi.fn(),
     getPostMentionCapabilities: vi.fn().mockRejectedValue(createBackendError(404)),
     getPostMediaDraftUrl: vi.fn(),
-    getPostMediaUrl: vi.fn(),
     deletePostMedia: vi.fn(),
     deletePost: vi.fn(),
   };
-  return { posts, store, workflow: createPostWorkflow(posts as never) };
+  return { posts, store, workflow: createPostEditing(posts as never) };
 }
 
 it('a retry uploads only the images that did not arrive', async () => {

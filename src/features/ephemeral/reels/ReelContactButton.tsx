@@ -1,4 +1,5 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
 import { actingOf } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { validateAuthorConnection } from '#features/posts/author/author.records.ts';
@@ -31,27 +32,27 @@ export function ReelContactButton(props: { author: ProfileTarget; isCurrent: boo
     refetchOnWindowFocus: false,
     retry: false,
   });
-  const request = useMutation({
-    mutationFn: () => connectionRequests.request(author),
-    networkMode: 'always',
-    onSettled(wasSent) {
-      if (wasSent) toast.success('Richiesta di collegamento inviata');
-      else toast.error('Richiesta non riuscita');
-      return client.invalidateQueries({ queryKey: ['reel-connection-status'] });
-    },
-  });
+  const [isSending, setSending] = useState(false);
+  async function send() {
+    setSending(true);
+    const wasSent = await connectionRequests.request(author).catch(() => false);
+    if (wasSent) toast.success('Richiesta di collegamento inviata');
+    else toast.error('Richiesta non riuscita');
+    await client.invalidateQueries({ queryKey: ['reel-connection-status'] });
+    setSending(false);
+  }
   const settled = status && settledTexts[status];
   return (
     <Button
       size="sm"
       variant={settled ? 'soft' : 'filled'}
       icon={settled ? ConnectedIcon : ConnectIcon}
-      busy={request.isPending}
+      busy={isSending}
       disabled={Boolean(settled)}
       className="pointer-events-auto disabled:opacity-90"
-      onClick={() => request.mutate()}
+      onClick={send}
     >
-      {request.isPending ? 'Invio...' : settled || 'Contatta'}
+      {isSending ? 'Invio...' : settled || 'Contatta'}
     </Button>
   );
 }

@@ -6,7 +6,7 @@ import type { ChatOpener } from '#features/chat/open/chatOpen.controller.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
 import { cx } from '#ui/cx.ts';
 import { useInViewport } from '../feed/useInViewport.ts';
-import { authorTarget, type PostAuthorRef } from './author.records.ts';
+import { authorTarget, type PostAuthorRef } from './authorTarget.records.ts';
 
 const useAuthorBar = createLazyPart(() => import('./AuthorBar.tsx'));
 

@@ -3,9 +3,9 @@ import { statusReply, worker } from '#features/ephemeral/runtime/ephemeralRuntim
 import {
   type AuthorConnection,
   authorCommandFor,
-  authorTarget,
   validateAuthorConnection,
 } from './author.records.ts';
+import { authorTarget } from './authorTarget.records.ts';
 
 const accepted = statusReply('accepted');
 

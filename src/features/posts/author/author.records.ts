@@ -1,26 +1,11 @@
 import { codeError } from '#core/data/errors.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
-import { isContextType } from '#core/identity/scope.ts';
 import {
   type ConnectionRequestState,
   connectionStatus,
   type ConnectionStatus,
 } from '#features/network/connections/connection.records.ts';
-
-export interface PostAuthorRef {
-  type?: string | null;
-  context_type?: string | null;
-  context_id?: string | null;
-  name?: string | null;
-}
-
-/** The worker or company behind a post; null when its record names neither. */
-export function authorTarget(author: PostAuthorRef | null | undefined): ProfileTarget | null {
-  const type = author?.context_type ?? author?.type;
-  const id = author?.context_id;
-  return isContextType(type) && id ? { context_type: type, context_id: id } : null;
-}
 
 /** How whoever acts stands towards an author. */
 export interface AuthorConnection {

@@ -3,7 +3,7 @@ import { type PostScope, scopedQueryKey, viewingAs } from '#core/identity/acting
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { PostAuthor } from '../adapter/post.records.ts';
 import { type PostServices, usePostServices } from '../services/PostServicesContext.tsx';
-import { authorTarget } from './author.records.ts';
+import { authorTarget } from './authorTarget.records.ts';
 
 /** The asset of the portrait or logo that somebody's public profile shows. */
 async function readPicture(

@@ -2,7 +2,7 @@ import { PostAuthorSpotifyLink } from '#features/music/shared/TrackLinks.tsx';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { cx } from '#ui/cx.ts';
 import { RepostIcon } from '#ui/icons.ts';
-import { authorTarget } from '../author/author.records.ts';
+import { authorTarget } from '../author/authorTarget.records.ts';
 import { AuthorStoriesButton } from '../author/AuthorStoriesButton.tsx';
 import { PostAuthorShortcuts } from '../author/PostAuthorShortcuts.tsx';
 import { AudiencePicker } from './AudiencePicker.tsx';

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
-import { getProfileMediaPolicy } from '#features/worker-editor/adapter/editorProfile.records.ts';
+import { getProfileMediaPolicy } from '#features/worker-editor/adapter/workerMedia.records.ts';
 import { createProfileMediaSession } from './mediaSession.controller.ts';
 import { companyImageFields, type ProfileMediaService } from './profileMedia.records.ts';
 

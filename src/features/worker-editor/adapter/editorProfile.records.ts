@@ -60,15 +60,6 @@ export const workerSaveReceipt = having({ ok: yes, profile: ownProfile });
 /** The answer to a change of availability alone. */
 export const availabilityReceipt = having({ profile: ownProfile });
 
-const imageTypes = ['image/jpeg', 'image/png', 'image/webp'];
-
-export const getProfileMediaPolicy = () => ({
-  referenceType: 'asset' as const,
-  maxBytes: 10 * 1024 * 1024,
-  imageTypes: [...imageTypes],
-  documentTypes: ['application/pdf', ...imageTypes],
-});
-
 /** The ids of all uploads that a profile uses. */
 export function assetsInUse(profile: EditorProfile): string[] {
   const { education = [], certifications = [], portfolio_items: projects = [] } = profile;
