@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { useCursorPages } from './useCursorPages.ts';
 
 type Turn = [page: number, next?: string | null] | 'restart' | 'other list';
@@ -66,6 +66,9 @@ it('asks for another read only when one is due', () => {
   const { key } = result.current;
   act(() => result.current.turnTo(2, null));
   expect(result.current.key).toBe(key);
-  act(result.current.restart);
-  expect(result.current.key).not.toBe(key);
+  const refresh = vi.fn();
+  act(() => result.current.refresh({ status: 'error', refresh }));
+  expect([result.current.key, refresh.mock.calls.length]).toEqual([key, 1]);
+  act(() => result.current.refresh({ status: 'ready', refresh }));
+  expect([result.current.key === key, refresh.mock.calls.length]).toEqual([false, 1]);
 });

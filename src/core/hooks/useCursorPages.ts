@@ -14,13 +14,19 @@ export function useCursorPages<Cursor>(list: string) {
   const state = stored.list === list ? stored : first(0);
   if (state !== stored) store(state);
   const { cursors, revision } = state;
+  const restart = () => store(first(revision + 1));
   return {
     /** Differs whenever another read is due. */
     key: JSON.stringify(state),
     cursor: cursors.at(-1) ?? null,
     /** From 1. */
     page: cursors.length,
-    restart: () => store(first(revision + 1)),
+    restart,
+    /** The same for a button that reads again: a first page that never came says so until it does. */
+    refresh(shown: { status: string; refresh(): unknown }) {
+      if (cursors.length === 1 && shown.status === 'error') void shown.refresh();
+      else restart();
+    },
     /** To a page before, or to the one after with the cursor that leads there. */
     turnTo(page: number, next: Cursor | null | undefined) {
       const turned = turnedTo(cursors, page, next);

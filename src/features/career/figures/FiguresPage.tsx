@@ -38,7 +38,12 @@ export function FiguresPage<T extends { profile: { name: string }; generated_at:
           action={
             <div className="flex flex-wrap justify-center gap-2">
               {hasFailed && (
-                <Button variant="filled" icon={RetryIcon} onClick={refresh}>
+                <Button
+                  variant="filled"
+                  icon={RetryIcon}
+                  busy={figures.isReading}
+                  onClick={refresh}
+                >
                   Riprova
                 </Button>
               )}

@@ -19,12 +19,14 @@ export function useOwnFigures<T>(
   const [round, setRound] = useState(0);
   const owner = ownerOf(runtime);
   const key = JSON.stringify([owner, runtime.authGeneration, topic, round]);
-  const { status, value } = useResource({ key: owner && key, read: () => read(owner!) });
+  const figures = useResource({ key: owner && key, read: () => read(owner!) });
+  const { status, value } = figures;
   const phase = status === 'idle' ? 'loading' : status;
   return {
     phase: owner ? phase : ('forbidden' as const),
     data: value,
-    refresh: () => setRound(round + 1),
+    isReading: figures.refreshing,
+    refresh: () => (status === 'error' ? void figures.refresh() : setRound(round + 1)),
   };
 }
 export type OwnFigures<T> = ReturnType<typeof useOwnFigures<T>>;

@@ -77,7 +77,7 @@ function Applications(props: ApplicationsScreenProps) {
       >
         {isLoading && <CardSkeletons label="Caricamento candidature…" />}
         {list.hasFailed && (
-          <ErrorBox onRetry={list.refresh}>
+          <ErrorBox busy={list.isReading} onRetry={list.refresh}>
             Impossibile leggere le candidature. Aggiorna con il profilo attivo.
           </ErrorBox>
         )}

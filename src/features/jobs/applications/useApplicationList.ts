@@ -66,7 +66,8 @@ export function useApplicationList(inputs: ApplicationListInputs) {
 
   /** The first page is read again under what is shown; any other gives way to it. */
   function refresh(): void {
-    if (isDenied || !list.value || pages.page > 1) return leavePage(pages.restart);
+    const isShown = list.value !== null || list.status === 'error';
+    if (isDenied || !isShown || pages.page > 1) return leavePage(pages.restart);
     choose(null);
     void list.refresh();
   }

@@ -44,7 +44,7 @@ function Results({ discovery }: { discovery: JobDiscovery }) {
   const { phase, data, filters, page, refresh, choose } = discovery;
   if (phase === 'error') {
     return (
-      <ErrorBox unasked retryLabel="Riprova ricerca" onRetry={refresh}>
+      <ErrorBox unasked retryLabel="Riprova ricerca" busy={discovery.isReading} onRetry={refresh}>
         Impossibile verificare gli annunci. Riprova con il profilo attivo.
       </ErrorBox>
     );

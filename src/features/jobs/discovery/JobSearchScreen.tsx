@@ -98,6 +98,7 @@ function SavedResults({ discovery }: { discovery: JobDiscovery }) {
       <Button
         icon={RetryIcon}
         disabled={phase !== 'error'}
+        busy={discovery.isReading}
         className="self-start"
         onClick={refresh}
       >

@@ -129,7 +129,8 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
     /** …or came with a search. */
     hasArrived: search.entry !== undefined,
     search: (given: Partial<DiscoveryFilters>) => step(pages.restart, completeFilters(given)),
-    refresh: () => step(pages.restart),
+    isReading: found.status === 'loading' || found.refreshing,
+    refresh: () => step(() => (isShutOut ? pages.restart() : pages.refresh(found))),
     turnTo: (page: number) => step(() => pages.turnTo(page, data?.next_cursor)),
     /** Without an id it closes the detail. */
     async choose(id?: string | null) {

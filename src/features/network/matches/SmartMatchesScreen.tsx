@@ -47,7 +47,7 @@ function Suggestions({ runtime }: { runtime: SmartMatchesRuntime }) {
         text="Suggerimenti professionali disponibili per il profilo attivo."
         refresh={{
           label: 'Aggiorna suggerimenti',
-          busy: phase === 'loading',
+          busy: matches.isReading,
           onClick: matches.refresh,
         }}
       />
@@ -77,7 +77,7 @@ function Suggestions({ runtime }: { runtime: SmartMatchesRuntime }) {
         />
       )}
       {!savedPresentation && phase === 'error' && (
-        <ErrorBox unasked onRetry={matches.refresh}>
+        <ErrorBox unasked busy={matches.isReading} onRetry={matches.refresh}>
           Impossibile leggere i suggerimenti. Riprova con il profilo attivo.
         </ErrorBox>
       )}
@@ -96,7 +96,12 @@ function SavedCopy({ matches }: { matches: SmartMatches }) {
           Aggiornamento non disponibile. La copia salvata resta in sola lettura.
         </ErrorBox>
       )}
-      <Button icon={RetryIcon} disabled={!hasFailed} onClick={matches.refresh}>
+      <Button
+        icon={RetryIcon}
+        disabled={!hasFailed}
+        busy={matches.isReading}
+        onClick={matches.refresh}
+      >
         Verifica dati aggiornati
       </Button>
       <PreviousResultsPanel

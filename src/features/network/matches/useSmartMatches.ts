@@ -120,7 +120,7 @@ export function useSmartMatches(runtime: SmartMatchesRuntime) {
     turn();
   }
   function refresh(): void {
-    leavePage(pages.restart);
+    leavePage(() => (isRefused ? pages.restart() : pages.refresh(list)));
   }
 
   function failureOfChosen(): string | null {
@@ -137,6 +137,7 @@ export function useSmartMatches(runtime: SmartMatchesRuntime) {
   return {
     ...{ phase, data, savedPresentation, filters, live, refresh, isShown },
     page: pages.page,
+    isReading: phase === 'loading' || list.refreshing,
     selected: chosen && {
       id: chosen.id,
       match: detail.value,

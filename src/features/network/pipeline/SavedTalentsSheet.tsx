@@ -70,7 +70,11 @@ function SavedTalentsSheet({ label = 'Apri talenti salvati', workerId, ...props 
             <TwoPlaceholders label="Verifica talenti e permessi…" height="h-14" />
           )}
           {(phase === 'error' || phase === 'uncertain') && (
-            <ErrorBox retryLabel="Aggiorna selezione" onRetry={pipeline.refresh}>
+            <ErrorBox
+              retryLabel="Aggiorna selezione"
+              busy={pipeline.isReading}
+              onRetry={pipeline.refresh}
+            >
               {phase === 'error'
                 ? 'Talento, consensi o permessi non disponibili. Aggiorna gli accessi.'
                 : 'Risultato non confermato. Aggiorna per verificare prima di riprovare.'}

@@ -27,7 +27,7 @@ export function RadarTalents({ radar, comparisonOnly }: RadarTalentsProps) {
   const list = useReturnTo<HTMLDivElement>();
   if (radar.phase === 'error') {
     return (
-      <ErrorBox unasked onRetry={radar.refresh}>
+      <ErrorBox unasked busy={radar.isReading} onRetry={radar.refresh}>
         {radar.hasConsentFailed
           ? 'Risposta al consenso non verificata. Aggiorna il Radar prima di riprovare.'
           : 'Radar non disponibile. Aggiorna accessi e consensi; se l’opportunità è cambiata, selezionala nuovamente.'}

@@ -99,8 +99,10 @@ export function useCompanyRadar(runtime: CompanyRadarRuntime) {
     talentPages.restart();
   }
   function refresh(): void {
-    show(filters);
-    sourcePages.restart();
+    leavePage();
+    if (failure) talentPages.restart();
+    else talentPages.refresh(talents);
+    sourcePages.refresh(sources);
   }
 
   const consent = useHeldCommand({
@@ -141,6 +143,7 @@ export function useCompanyRadar(runtime: CompanyRadarRuntime) {
     filters,
     live,
     page: talentPages.page,
+    isReading,
     isSavingConsent: consent.isLocked,
     hasConsentFailed: failure === 'consent',
     sources: { phase: phaseOf(sources), data: sources.value, page: sourcePages.page },

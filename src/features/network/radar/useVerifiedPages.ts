@@ -77,6 +77,7 @@ export function useVerifiedPages<
     phase: open ? (failure ?? readPhase) : ('waiting' as const),
     data,
     saving,
+    isReading: shown.refreshing,
     isChoiceInvalid: noted?.trouble === 'invalid',
     pendingIntent: command.status === 'unknown',
     page: pages.page,
@@ -93,7 +94,9 @@ export function useVerifiedPages<
     },
     recover: () => void command.repeat(),
     refresh() {
-      if (!saving) pages.restart();
+      if (saving) return;
+      if (failure) pages.restart();
+      else pages.refresh(shown);
     },
     turnTo(page: number) {
       if (saving) return;
