@@ -74,6 +74,32 @@ test('a save without an answer keeps the form until the profile was read again',
   await expect(page.getByRole('button', { name: 'Modifica profilo Flash' })).toBeFocused();
 });
 
+test('without live hints, a save undoes nothing that another device has saved', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: ownProfile, blockSockets: true });
+  const tablet = world.as('sara');
+  const saveThere = (patch: object) => tablet.call(saveCall, { ...tablet.acting, patch });
+  await openTool(page, 'Modifica');
+  await page.getByLabel('Presentazione professionale').fill('Impasto e inforno.');
+  await saveThere({ alias: 'sara-dolci', job_title: 'Capo pasticcera' });
+  await sheetButton(page, 'Salva e chiudi').click();
+  await expect(sheet(page)).toHaveCount(0);
+  expect(await tablet.call('get_worker_profile_editor_data', tablet.acting)).toMatchObject({
+    profile: { alias: 'sara-dolci', job_title: 'Capo pasticcera', bio: 'Impasto e inforno.' },
+  });
+
+  await openTool(page, 'Modifica');
+  await chooseSection(page, 'Lingue');
+  await sheetButton(page, 'Aggiungi').click();
+  const language = sheet(page).getByLabel('Lingua', { exact: true }).last();
+  await language.fill('Portoghese');
+  await saveThere({ languages: [{ name: 'Sardo' }] });
+  await sheetButton(page, 'Salva e chiudi').click();
+  await press(page, 'Usa i dati aggiornati');
+  await expect(language).toHaveValue('Sardo');
+});
+
 test('a taken alias, a field changed elsewhere, and leaving with unsaved text', async ({
   world,
 }) => {

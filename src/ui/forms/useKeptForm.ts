@@ -11,6 +11,18 @@ const isEqual = (one: unknown, other: unknown) => replaceEqualDeep(one, other) =
 const isStored = (typed: unknown, saved: unknown) =>
   isEqual(typed, saved) || (typeof typed === 'string' && typed.trim() === saved);
 
+/** What was typed, laid over a record. */
+function layOver<V extends object>(edits: Readonly<Record<string, Edit>> = {}, base: V) {
+  const saved = (name: string) => base[name as keyof V];
+  const unsaved = Object.entries(edits).filter(([name, { typed }]) => !isEqual(typed, saved(name)));
+  const changes = Object.fromEntries(unsaved.map(([name, { typed }]) => [name, typed]));
+  const isOvertaken = ([name, { typed, over }]: [string, Edit]) =>
+    !isEqual(over, saved(name)) && !isStored(typed, saved(name));
+  const values: V = { ...base, ...changes };
+  const changedElsewhere = unsaved.some(isOvertaken);
+  return { saved, unsaved, changes, isOvertaken, values, changedElsewhere };
+}
+
 /**
  * For the screen around a form, which need not render at every keystroke. The key names account,
  * context and the thing that is edited.
@@ -42,18 +54,11 @@ export function useOpenForm(key: string, question?: Partial<Question>) {
  */
 export function useKeptForm<V extends object>(key: string, base: V) {
   const edits = useSyncExternalStore(keptForms.subscribe, () => keptForms.get(key));
-  const saved = (name: string) => base[name as keyof V];
-  const unsaved = Object.entries(edits ?? {}).filter(
-    ([name, { typed }]) => !isEqual(typed, saved(name)),
-  );
+  const { saved, unsaved, changes, isOvertaken, values, changedElsewhere } = layOver(edits, base);
   const isSaved =
     Object.keys(edits ?? {}).length > 0 &&
     unsaved.every(([name, { typed }]) => isStored(typed, saved(name)));
   useEffect(() => keptForms.markSaved(key, isSaved), [key, isSaved]);
-  const changes = Object.fromEntries(unsaved.map(([name, { typed }]) => [name, typed]));
-  const values: V = { ...base, ...changes };
-  const isOvertaken = ([name, { typed, over }]: [string, Edit]) =>
-    !isEqual(over, saved(name)) && !isStored(typed, saved(name));
   const keep = (kept: [string, Edit][]) => keptForms.set(key, Object.fromEntries(kept));
 
   function change(patch: Partial<V>): void {
@@ -87,7 +92,12 @@ export function useKeptForm<V extends object>(key: string, base: V) {
         change({ [name]: target.checked } as Partial<V>),
     }),
     /** Somebody else changed a field that is edited here: saving would overwrite their change. */
-    changedElsewhere: unsaved.some(isOvertaken),
+    changedElsewhere,
+    /** What was typed, laid over a newer record: for a command that sends more than `changes`. */
+    over(latest: V) {
+      const { values, changedElsewhere } = layOver(edits, latest);
+      return { values, changedElsewhere };
+    },
     keepMine: () => keep(unsaved.map(([name, { typed }]) => [name, { typed, over: saved(name) }])),
     takeTheirs: () => keep(unsaved.filter((edit) => !isOvertaken(edit))),
   };

@@ -36,6 +36,12 @@ export interface OwnerEditorOptions<Data, Input, Command> {
   onConfirmedSave?(data: Data, command: Command): void;
 }
 
+/**
+ * Makes a change that sends more than was edited, so that the rest of it is as new as can be. Null where
+ * it would overwrite what was changed elsewhere and the owner has not seen.
+ */
+type ChangeOver<Data, Input> = (latest: Data) => Input | null;
+
 const failure = (message: string, code: string) => Object.assign(new Error(message), { code });
 
 export const editorScopeChangedError = () =>
@@ -53,6 +59,10 @@ export const saveFailureText = (error: unknown): string =>
 export function createOwnerEditor<Data, Input, Command extends object>(
   options: OwnerEditorOptions<Data, Input, Command>,
 ) {
+  type Change = Input | ChangeOver<Data, Input>;
+  const isMadeOver = (given: Change): given is ChangeOver<Data, Input> =>
+    typeof given === 'function';
+
   /** Reads are numbered: only one that began after a save can show it. */
   let begun = 0;
   let confirmed = 0;
@@ -118,18 +128,25 @@ export function createOwnerEditor<Data, Input, Command extends object>(
     }
   }
 
+  async function readAgain(): Promise<void> {
+    if (await resource.refresh()) return;
+    throw navigator.onLine
+      ? (resource.getSnapshot().error ?? editorScopeChangedError())
+      : failure('Sei offline. Riprova quando torni online.', 'OFFLINE');
+  }
+
   /** Nothing is written over data that the owner has not seen. */
-  async function confirmShown(shown: Data): Promise<void> {
+  async function inputOver(given: Change, shown: Data): Promise<Input> {
     const { refreshing, error: readError } = resource.getSnapshot();
-    if ((refreshing || readError) && !(await resource.refresh())) {
-      throw navigator.onLine
-        ? (resource.getSnapshot().error ?? editorScopeChangedError())
-        : failure('Sei offline. Riprova quando torni online.', 'OFFLINE');
-    }
-    if (resource.getSnapshot().value !== shown) {
-      const message = 'Il profilo è stato appena aggiornato. Controlla i dati e salva di nuovo.';
-      throw failure(message, 'EDITOR_DATA_CHANGED');
-    }
+    // Where sockets are blocked, no hint has told of what was saved from another device.
+    if (isMadeOver(given) || refreshing || readError) await readAgain();
+    const latest = resource.getSnapshot().value!;
+    if (isMadeOver(given)) {
+      const input = given(latest);
+      if (input !== null) return input;
+    } else if (latest === shown) return given;
+    const message = 'Il profilo è stato appena aggiornato. Controlla i dati e salva di nuovo.';
+    throw failure(message, 'EDITOR_DATA_CHANGED');
   }
 
   /** Waits until a save that stands was also read back. */
@@ -143,9 +160,9 @@ export function createOwnerEditor<Data, Input, Command extends object>(
     return resource.getSnapshot().value!;
   }
 
-  async function send(input: Input, shown: Data): Promise<Data> {
-    await confirmShown(shown);
-    const sent = resource.carryOut(options.prepare(input, shown));
+  async function send(given: Change, shown: Data): Promise<Data> {
+    const input = await inputOver(given, shown);
+    const sent = resource.carryOut(options.prepare(input, resource.getSnapshot().value!));
     preparing = false;
     const outcome = await sent;
     if (outcome.end === 'done') return readBack();
@@ -172,7 +189,7 @@ export function createOwnerEditor<Data, Input, Command extends object>(
    * when it surely changed nothing. Whoever cannot wait that long gives `whenLate`: a doubt then
    * rejects at once, and `whenLate` is called if the save turns out to stand.
    */
-  async function save(input: Input, whenLate?: () => void): Promise<Data> {
+  async function save(given: Change, whenLate?: () => void): Promise<Data> {
     const { phase, data, saving } = state.getSnapshot();
     if (saving) throw new Error('Salvataggio già in corso.');
     if (phase === 'uncertain') throw unconfirmed();
@@ -180,7 +197,7 @@ export function createOwnerEditor<Data, Input, Command extends object>(
     preparing = true;
     error = null;
     publish();
-    const saved = send(input, data)
+    const saved = send(given, data)
       .finally(() => (preparing = false))
       .catch(fail)
       .finally(publish);

@@ -47,6 +47,14 @@ it('waits for a read under way, and writes over nothing that the owner has not s
   expect(write).toHaveBeenCalledOnce();
 });
 
+it('makes a change over the newest data, of which no hint has told', async () => {
+  const { editor, stored, write } = await open();
+  stored.bio = 'altrui';
+  expect(await editor.save(({ bio }) => `${bio} e mia`)).toEqual({ bio: 'altrui e mia' });
+  await expect(editor.save(() => null)).rejects.toMatchObject({ code: 'EDITOR_DATA_CHANGED' });
+  expect(write).toHaveBeenCalledOnce();
+});
+
 it('keeps the data after a refusal, and says why', async () => {
   const { editor, write, now } = await open();
   write.mockRejectedValueOnce(createBackendError(400));

@@ -57,8 +57,8 @@ export function useOwnerEditorResource<Data, Input, Command extends object>(
   const phase: typeof state.phase = isServed ? state.phase : scopeKey ? 'forbidden' : 'waiting';
   const { save, verify, dismissError, canRetain } = editor;
   /** For a form on the page itself: it shows its failure, which the page's notice would lie over. */
-  const saveInPlace = (input: Input) =>
-    save(input).catch((why) => {
+  const saveInPlace = (change: Parameters<typeof save>[0]) =>
+    save(change).catch((why) => {
       dismissError();
       throw why;
     });

@@ -23,8 +23,7 @@ interface StructuredSectionsEditorProps
 export function StructuredSectionsEditor(props: StructuredSectionsEditorProps) {
   const { acting, service, list, editor, visit } = props;
   const { profile, onClose } = visit;
-  const onSave: ListFormOptions['onSave'] = (patch, whenLate) => editor.save({ patch }, whenLate);
-  const draft = useListForm({ acting, service, profile, list, onSave });
+  const draft = useListForm({ acting, service, profile, list, onSave: editor.save });
   const { form, busy, actions, mediaPolicy } = draft;
   const { items } = form.values;
 

@@ -10,7 +10,7 @@ import {
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { toast } from '#ui/overlays/toast.tsx';
-import type { EditorProfile, ProfilePatch } from '../adapter/editorProfile.records.ts';
+import type { EditorProfile } from '../adapter/editorProfile.records.ts';
 import {
   documentAttachments,
   documentPurposes,
@@ -23,6 +23,7 @@ import {
   useMediaActions,
 } from '#features/profile/images/useMediaActions.ts';
 import { useMediaSession } from '#features/profile/images/useMediaSession.ts';
+import type { WorkerEditor } from '../owner/useWorkerEditorData.ts';
 import type { ShownAttachment } from './AttachmentPreview.tsx';
 import type { Attachment, ItemActions } from './itemControls.tsx';
 import {
@@ -39,8 +40,7 @@ export interface ListFormOptions {
   service: ProfileMediaService;
   profile: EditorProfile;
   list: EditableSection;
-  /** Rejects unless the patch is saved, and calls `whenLate` if it proves to be after all. */
-  onSave(patch: ProfilePatch, whenLate: () => void): Promise<unknown>;
+  onSave: WorkerEditor['save'];
 }
 
 /** One list with its chosen files, laid over the profile read last. */
@@ -104,7 +104,12 @@ export function useListForm({ acting, service, profile, list, onSave }: ListForm
       then?.();
     }
     void run(async () => {
-      await session.save(listPatch(profile, list, items), (patch) => onSave(patch, finish));
+      await session.save({ [list]: items }, ({ [list]: stored }) =>
+        onSave(({ profile: latest }) => {
+          const now = form.over({ items: normalizeStructuredSection(latest, list) });
+          return now.changedElsewhere ? null : { patch: listPatch(latest, list, stored!) };
+        }, finish),
+      );
       finish();
     }, saveFailedText);
   }

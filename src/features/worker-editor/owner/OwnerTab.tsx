@@ -96,7 +96,12 @@ export function OwnerTab({ runtime, editor, visit, tab, imageReader, open }: Own
       imageReader={{ ...imageReader, enabled: tab === 'experience' }}
       onEditGoals={() => selectSection('goals')}
       onEditSection={editList}
-      onSaveInline={(patch) => editor.saveInPlace({ patch })}
+      onSaveInline={(change) =>
+        editor.saveInPlace(({ profile: latest }) => {
+          const patch = change(latest);
+          return patch && { patch };
+        })
+      }
       renderDocuments={renderDocuments}
       referencesContent={endorsements}
       agendaContent={tab === 'agenda' && agenda()}

@@ -35,10 +35,11 @@ export function useQuickForm({ runtime, editor, profile, section }: QuickFormOpt
   const [refused, setRefused] = useState<{ alias: string; why: string }>();
 
   const alias = normalizeAlias(values.alias);
-  const patchOf = (of: typeof values) =>
-    JSON.stringify(buildSectionPatch(section, of, baseline, normalizeAlias(of.alias)));
+  const patchOf = (of: typeof values, base: typeof values) =>
+    JSON.stringify(buildSectionPatch(section, of, base, normalizeAlias(of.alias)));
   // A save whose reply was lost comes back tidied up, and is then nobody else's change.
-  const changedElsewhere = kept.changedElsewhere && patchOf(values) !== patchOf(baseline);
+  const isOvertaken = (form: ReturnType<typeof kept.over>, base: typeof values) =>
+    form.changedElsewhere && patchOf(form.values, base) !== patchOf(base, base);
 
   function typeAlias(text: string): void {
     kept.change({ alias: text });
@@ -70,8 +71,15 @@ export function useQuickForm({ runtime, editor, profile, section }: QuickFormOpt
     const sent = alias || suggestion();
     if (section === 'basic' && !alias) kept.change({ alias: sent });
     try {
-      const saved = await editor.save({
-        patch: buildSectionPatch(section, values, baseline, sent),
+      // The whole section is sent, also what was changed only on another device.
+      const saved = await editor.save(({ profile: latest }) => {
+        const base = profileFormValues(latest);
+        const form = kept.over(base);
+        if (isOvertaken(form, base)) return null;
+        const staleness = sectionFault(section, form.values, base, state.opened);
+        if (staleness) throw new Error(staleness);
+        const itsAlias = normalizeAlias(form.values.alias) || sent;
+        return { patch: buildSectionPatch(section, form.values, base, itsAlias) };
       });
       keptForms.close(key);
       setState(fresh(profileFormValues(saved.profile)));
@@ -84,7 +92,7 @@ export function useQuickForm({ runtime, editor, profile, section }: QuickFormOpt
   }
 
   return {
-    form: { ...kept, changedElsewhere },
+    form: { ...kept, changedElsewhere: isOvertaken(kept, baseline) },
     isDirty: Object.keys(kept.changes).length > 0,
     isAliasBlocked: section === 'basic' && alias !== '' && alias.length < 3,
     aliasRefusal: section === 'basic' && refused?.alias === alias ? refused.why : null,

@@ -5,7 +5,12 @@ import { TextArea } from '#ui/forms/TextArea.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { ContactInfo, SocialLinks } from '../page/profile.records.ts';
-import { type InlinePatch, socialLinkLabels, textsOf } from './sections.records.ts';
+import {
+  type InlineChange,
+  type InlinePatch,
+  socialLinkLabels,
+  textsOf,
+} from './sections.records.ts';
 import { useSaveAction } from '#features/profile/owner/useSaveAction.ts';
 
 type Input = { label: string; type: string; placeholder: string };
@@ -34,25 +39,37 @@ interface InlineEditorProps {
   section: 'contacts' | 'social';
   formKey: string;
   saved: ContactInfo | SocialLinks;
-  onSave: ((patch: InlinePatch) => Promise<unknown>) | undefined;
+  onSave: ((change: InlineChange) => Promise<unknown>) | undefined;
   onClose(): void;
 }
 
 /** The owner's contacts or links, edited inside their card. The values are sent as typed. */
 export function InlineEditor({ section, formKey, saved, onSave, onClose }: InlineEditorProps) {
-  const inputs: Record<string, Input> = section === 'contacts' ? contactInputs : linkInputs;
-  const form = useKeptForm(formKey, textsOf<string>(Object.keys(inputs), saved));
+  const isContacts = section === 'contacts';
+  const inputs: Record<string, Input> = isContacts ? contactInputs : linkInputs;
+  const valuesOf = (record: typeof saved) => textsOf<string>(Object.keys(inputs), record);
+  const form = useKeptForm(formKey, valuesOf(saved));
   const isDirty = Object.keys(form.changes).length > 0;
-  const { save, pending, error } = useSaveAction<InlinePatch>(async (patch) => {
-    await onSave?.(patch);
+  const { save, pending, error } = useSaveAction<{ change: InlineChange }>(async ({ change }) => {
+    await onSave?.(change);
     // Also when another tab of the profile has taken this one's place.
     onClose();
   });
-  const submit = (values: Record<string, string>) =>
-    save((section === 'contacts' ? values : { social_links: values }) as InlinePatch);
+  const change: InlineChange = (latest) => {
+    const stored = isContacts ? latest : (latest.social_links ?? {});
+    const { values, changedElsewhere } = form.over(valuesOf(stored));
+    if (changedElsewhere) return null;
+    return (isContacts ? values : { social_links: values }) as InlinePatch;
+  };
 
   return (
-    <KeptForm noValidate form={form} busy={pending} locked={!isDirty} onSubmit={submit}>
+    <KeptForm
+      noValidate
+      form={form}
+      busy={pending}
+      locked={!isDirty}
+      onSubmit={() => save({ change })}
+    >
       {Object.entries(inputs).map(([name, { type, ...input }]) =>
         type === 'lines' ? (
           <TextArea key={name} {...input} {...form.field(name)} />

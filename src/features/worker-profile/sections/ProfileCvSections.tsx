@@ -28,7 +28,7 @@ import {
   contactKeys,
   type EditableSection,
   hasGoals,
-  type InlinePatch,
+  type InlineChange,
   sectionShown,
 } from './sections.records.ts';
 import { SkillsBody } from './SkillsBody.tsx';
@@ -47,7 +47,7 @@ export interface ProfileCvSectionsProps {
   onEditSection?(section: EditableSection): void;
   onEditGoals?(): void;
   /** Rejects when nothing was saved. */
-  onSaveInline?(patch: InlinePatch): Promise<unknown>;
+  onSaveInline?(change: InlineChange): Promise<unknown>;
   renderDocuments?: RenderDocuments;
 }
 

@@ -17,6 +17,10 @@ export type EditableSection =
 
 export type InlinePatch =
   Record<keyof ContactInfo, string> | { social_links: Record<keyof SocialLinks, string> };
+/** Made from the profile read last; null where it would overwrite what was changed elsewhere. */
+export type InlineChange = (
+  latest: ContactInfo & { social_links?: SocialLinks | null },
+) => InlinePatch | null;
 
 export const educationLevelLabels = {
   licenza_media: 'Licenza media',

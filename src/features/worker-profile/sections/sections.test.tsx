@@ -69,7 +69,15 @@ it('keeps the inline editor open through a failed save, and closes it after a go
   fireEvent.click(button('Salva'));
   await expect.poll(() => screen.queryByLabelText('Cellulare')).toBeNull();
   const patch = { email: '', pec: '', phone: ' 335', landline_phone: '', contact_notes: '' };
-  expect(save.mock.calls).toEqual([[patch], [patch]]);
+  const patchOver = (latest: object) =>
+    save.mock.calls.map(([change]) => change({ ...editableProfile, ...latest }));
+  expect(patchOver({})).toEqual([patch, patch]);
+  const email = 'sara@example.com';
+  expect(patchOver({ email })).toEqual([
+    { ...patch, email },
+    { ...patch, email },
+  ]);
+  expect(patchOver({ phone: '336' })).toEqual([null, null]);
 });
 
 it('ties a skill once to an experience that has no id', () => {
