@@ -74,6 +74,8 @@ export function createCompanyLifecycleService(adapter: LifecycleAdapter) {
       bound = accountId;
     },
     pendingOperation: (accountId: string) => (accountId === bound && pending?.body) || null,
+    /** Of the pending command, while it is on its way. Sent again, that gets this very answer. */
+    comingReply: () => pending?.reply ?? null,
     acknowledgeOperation(operationId: string | undefined, accountId: string): void {
       const isDone = pending?.isConfirmed && pending.body.operation_id === operationId;
       if (isDone && accountId === bound) pending = null;

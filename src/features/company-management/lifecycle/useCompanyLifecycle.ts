@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { checkReply } from '#core/data/exact.ts';
 import { errorStatus } from '#core/data/errors.ts';
 import { useResource } from '#core/hooks/useResource.ts';
@@ -112,6 +112,12 @@ export function useCompanyLifecycle({ service, accountId, onChanged }: Lifecycle
       setRunning(false);
     }
   }
+
+  const followUp = useEffectEvent(() => void (pending && runLifecycleCommand(pending)));
+  // The view that sent it may have gone with the company before the answer came.
+  useEffect(() => {
+    service.comingReply()?.then(followUp, () => {});
+  }, [service]);
 
   const hasFailed = list.value === null && list.error !== null;
   return {
