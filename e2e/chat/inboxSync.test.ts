@@ -7,6 +7,7 @@ import {
   setOffline,
   test,
 } from '../harness/index.ts';
+import { saved, untilSaved } from '../saved/steps.ts';
 import { conversationOf, message } from './conversationSteps.ts';
 import { rowOf } from './inboxSteps.ts';
 
@@ -57,16 +58,12 @@ test('refuses a foreign conversation, and opens one that was just begun', async 
 
 test('the saved inbox shows while the live one is read', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
-  await expect(rowOf(page, 'Marco Bellandi')).toBeVisible();
-  await expect(page.getByRole('listitem').locator('img[data-ready=true]')).toHaveCount(5);
-  const saved = page.getByLabel('Contenuti salvati sul dispositivo');
-  // The copy is whole once the last picture is stored, which nothing on screen tells.
-  await expect(async () => {
-    const release = await holdCall(page, 'manage_chat_conversations');
-    await page.reload();
-    await expect(saved).toContainText('Ti va bene?', { timeout: 4000 }).finally(release);
-  }).toPass({ timeout: 30_000 });
-  await expect(saved).toHaveCount(0);
+  await untilSaved(page, 'messages');
+  const release = await holdCall(page, 'manage_chat_conversations');
+  await page.reload();
+  await expect(saved(page)).toContainText('Ti va bene?');
+  release();
+  await expect(saved(page)).toHaveCount(0);
   await expect(rowOf(page, 'Marco Bellandi')).toBeVisible();
 });
 

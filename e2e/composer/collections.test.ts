@@ -47,7 +47,8 @@ test('a share whose reply was lost is repeated from the next dialog, once', asyn
 
 test('a saved post is found, and its removal survives a lost reply', async ({ world }) => {
   await publishedPost(world, 'sara', 'Corso di intaglio a marzo');
-  const page = await world.visit({ as: 'giulia' });
+  // A page whose channel has just joined reads again by itself, and would take "Riprova" away.
+  const page = await world.visit({ as: 'giulia', blockSockets: true });
   const post = feedPost(page, 'Corso di intaglio a marzo');
   await pressBehindMore(post, 'Salva post');
   await expect(page.getByText('Salvato', { exact: true })).toBeVisible();
