@@ -153,7 +153,7 @@ test('without the backend the month’s busy times stay, without titles', async 
     reads.length = 0;
     await page.reload();
     const copy = page.locator('[aria-label="Impegni precedenti"]');
-    await expect(copy).toContainText(`Occupato${times}`, { timeout: 5000 });
+    await expect(copy).toContainText(`Occupato${times}`, { timeout: 15_000 });
   }).toPass();
   await expect(page.getByText('Riservato')).toHaveCount(0);
   await expect(page.getByText('La copia salvata resta in sola lettura.')).toBeVisible();

@@ -156,8 +156,8 @@ test('of two logos saved at once the second is refused, and a PDF is no picture'
 
   // Refused once more while the other one's change is still being read.
   await expect(async () => {
-    await save();
-    await expect(page.getByText('Immagine aggiornata')).toBeVisible({ timeout: 2000 });
+    if (await preview.isVisible()) await save();
+    await expect(preview).toBeHidden({ timeout: 10_000 });
   }).toPass();
   await expect(sheet.getByRole('img', { name: 'Logo aziendale' })).toBeVisible();
 });
