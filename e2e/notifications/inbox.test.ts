@@ -79,6 +79,8 @@ test('swipes read and archive, another tab follows, and the history keeps it', a
   await first.getByRole('button', { name: 'Letto', exact: true }).click();
   await expect(isUnread(cards(other).first())).toHaveCount(0);
 
+  // No card moves before the page has heard of it too.
+  await expect(page.getByRole('button', { name: 'Aggiorna notifiche' })).toBeEnabled();
   // With a mouse, which may leave the card while it drags.
   const { y } = (await first.boundingBox())!;
   await page.mouse.move(250, y + 50);
