@@ -49,7 +49,7 @@ test('after a chat was found late, Home does not stay for the rest of it', async
   expect(asked.filter(({ action }) => action === 'open')).toHaveLength(1);
   await page.goBack();
   await expect(post).toBeInViewport();
-  expect(await scrollTop(page)).toBe(place);
+  await expect.poll(() => scrollTop(page)).toBe(place);
 });
 
 test('who left Home while a chat was looked for is not taken to it', async ({ world }) => {

@@ -14,7 +14,7 @@ async function expectFaultAboveKeyboard(page: Page, keyboardTop: number): Promis
   await expect(title).toBeFocused();
   await expect(title).toBeInViewport({ ratio: 1 });
   await expect.poll(async () => (await bottomOf()) - (await bottomOf(title))).toBeGreaterThan(44);
-  expect(await bottomOf()).toBeLessThan(keyboardTop);
+  await expect.poll(bottomOf).toBeLessThan(keyboardTop);
 }
 
 async function typeFarFromFault(page: Page): Promise<void> {
