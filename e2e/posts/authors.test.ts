@@ -7,6 +7,7 @@ test('asks an author to connect, and sees at once when they accept', async ({ wo
   await readOnTo(page, connect);
   const id = await page.getByRole('article').filter({ has: connect }).getAttribute('id');
   const command = page.locator(`#${id} .ql-post-shortcuts button`).last();
+  await expect(command).toBeEnabled();
   await command.press('Enter');
   await page.getByRole('button', { name: 'Richiesta di collegamento inviata' }).waitFor();
 

@@ -140,8 +140,11 @@ test('shows the first posts without live connections, and keeps them when the ba
   const first = await posts(page).first().innerText();
   const retry = page.getByRole('button', { name: 'Feed non aggiornato. Riprova' });
   await page.route(feedReads, (route) => route.fulfill({ status: 503, json: {} }));
-  await pullDown(page);
-  await retry.waitFor();
+  // A pull joins a read that is already on its way, and that one may succeed.
+  await expect(async () => {
+    await pullDown(page);
+    await expect(retry).toBeVisible({ timeout: 5000 });
+  }).toPass();
   const nonsense = page.waitForResponse(feedReads);
   await page.route(feedReads, (route) => route.fulfill({ json: { items: [7] } }));
   await retry.tap();

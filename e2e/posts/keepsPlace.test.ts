@@ -104,6 +104,7 @@ test('the keyboard keeps its place in the feed', async ({ world }) => {
 
   const rows = page.locator('.ql-feed > div:has(.ql-post-card)');
   const count = await rows.count();
+  await expect(button(page, 'Carica altri 20 post')).toBeEnabled();
   await button(page, 'Carica altri 20 post').press('Enter');
   await expect(rows.nth(count)).toBeFocused();
   await rows.nth(count).getByRole('article').waitFor();

@@ -15,6 +15,8 @@ test('connects, sees what connections see, writes, and takes it back', async ({ 
   const offers = page.getByRole('region', { name: 'Collaborazioni' });
   await expect(action(page, 'Messaggio')).toBeDisabled();
   await expect(offers).toHaveCount(0);
+  // A click would wait for it, a key does not.
+  await expect(action(page, 'Collegati')).toBeEnabled();
   await action(page, 'Collegati').press('Enter');
   await expect(action(page, 'In attesa')).toBeFocused();
 

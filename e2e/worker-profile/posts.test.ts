@@ -38,6 +38,8 @@ test('a like, a vote and a comment whose replies are lost count once', async ({ 
   const page = await openPosts(world);
   const card = cards(page).first();
   await expect(card.getByText('Noce')).toBeVisible();
+  // Once its channel has joined, the page reads again, which would show that the like had arrived.
+  await world.settle();
 
   await loseReply(page, 'manage_post_like');
   await card.getByRole('button', { name: 'Metti like' }).click();
@@ -69,6 +71,7 @@ test('a like and a vote on what changed elsewhere go on after a fresh read', asy
   const [one, other] = [await openPosts(world), await openPosts(world)];
   const heart = (page: Page, name: string) => cards(page).first().getByRole('button', { name });
   await expect(heart(other, 'Metti like')).toBeVisible();
+  await world.settle();
   await heart(one, 'Metti like').click();
   await expect(heart(one, 'Rimuovi like')).toBeVisible();
   await heart(other, 'Metti like').click();
