@@ -17,9 +17,9 @@ import {
   currentPresentationClaim,
   setPresentationClaim,
 } from './claims.ts';
-import { account, openVisitedBrowser, workerScope } from './presentation.fixtures.ts';
+import { account, home, openVisitedBrowser, workerScope } from './presentation.fixtures.ts';
 import type { SavedPage } from './presentation.records.ts';
-import { openStartPage, savedStartOf } from './startPage.ts';
+import { openStartPage, readStartPage, savedStartOf } from './startPage.ts';
 import { useScopedServices } from './useScopedServices.ts';
 
 vi.mock('#core/page/firstPage.ts', () => ({
@@ -98,6 +98,8 @@ it('stands in for Home until the live one is painted, which borrows its pictures
   await waitFor(() => expect(saved()).toBeInTheDocument());
   expect(screen.getByRole('heading', { name: /Giulia$/, hidden: true })).toBeInTheDocument();
   expect(screen.getByText('Post 1')).toBeInTheDocument();
+  // The one picture of a copy that was read once.
+  expect(urls.size).toBe(1);
 
   // A session that is checked again has nobody to vouch for it for a moment.
   show(vouched({ ...checking, presentationIdentity: null }));
@@ -118,6 +120,27 @@ it('stands in for Home until the live one is painted, which borrows its pictures
   ]);
   await presentationStore.purgeAccount(account);
   expect([savedStartOf('giulia', worker), urls.size]).toEqual([null, 0]);
+});
+
+it('shows the copy that was read at the start, and a newer one once the live page was seen', async () => {
+  const { show, see, copy, urls } = await open(
+    '/Home',
+    undefined,
+    async ({ presentationStore }) => {
+      openStartPage('giulia', true);
+      history.replaceState(null, '', '/Home');
+      readStartPage(presentationStore, 'ref');
+    },
+  );
+  await waitFor(() => expect(saved()).toHaveTextContent('Post 1'));
+  expect(urls.size).toBe(1);
+  show(vouched(), live);
+  await waitFor(() => expect(saved()).toBeNull());
+
+  const [post] = copy.items;
+  await see(home, { ...copy, items: [{ ...post!, content: 'Post nuovo' }] });
+  show(vouched({ ...checking, authGeneration: 2 }));
+  await waitFor(() => expect(saved()).toHaveTextContent('Post nuovo'));
 });
 
 const messages = buildMessagesSnapshot({

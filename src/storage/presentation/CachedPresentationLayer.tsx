@@ -67,7 +67,10 @@ export function CachedPresentationLayer({
   const inMemory = (saved && claim?.preparedPages.get(pageKey(saved))) ?? null;
   useEffect(() => {
     // From now on the live page knows better: coming back must not show what it was before.
-    if (isTaken) inMemory?.dispose();
+    if (!isTaken) return;
+    inMemory?.dispose();
+    const start = startPage();
+    if (start) start.isOver = true;
   }, [isTaken, inMemory]);
   const prepared = isWanted ? inMemory?.read() : null;
   const cold = useColdPage(

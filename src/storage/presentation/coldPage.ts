@@ -41,7 +41,7 @@ export function createColdPage(
   store: PresentationStore,
   projectId: string,
   target: ColdPageTarget,
-  reading: Pick<PrepareOptions, 'loadView' | 'decode'>,
+  reading: Pick<PrepareOptions, 'loadView' | 'decode' | 'findRead'>,
 ): ColdPage {
   const { accountId, path, search } = target;
   const leases: PresentationLease[] = [];

@@ -5,6 +5,7 @@ import type {
   PageContext,
   PageRequest,
   PreparedPage,
+  RestoredPage,
   SavedPage,
 } from './presentation.records.ts';
 import { restoreCachedPage } from './restoreCachedPage.ts';
@@ -19,6 +20,8 @@ export interface PrepareOptions {
   onChange(): void;
   ownImages?: LocalImageCache | null;
   decode?(url: string): Promise<void>;
+  /** The page, where it is in memory already. */
+  findRead?(request: PageRequest, scope: SavedPage['scope']): Promise<RestoredPage | null>;
 }
 
 /** Brings a saved page into memory and lets it go when anything that it shows is withdrawn. */
@@ -45,7 +48,9 @@ export function preparePage(options: PrepareOptions): PreparedPage {
   });
 
   async function load(): Promise<void> {
-    const restored = await restoreCachedPage({ ...options, isCurrent: isAlive });
+    const restored =
+      (await options.findRead?.(request, scope).catch(() => null)) ??
+      (await restoreCachedPage({ ...options, isCurrent: isAlive }));
     if (!restored) return;
     const View = await loadView(request.domain).catch(() => null);
     if (!View || !isAlive()) {

@@ -82,7 +82,7 @@ export async function restoreCachedPage(options: RestoreOptions): Promise<Restor
   }
 }
 
-async function preloadImage(url: string): Promise<void> {
+export async function preloadImage(url: string): Promise<void> {
   const image = new Image();
   const loaded = new Promise((resolve, reject) => {
     image.addEventListener('load', resolve);

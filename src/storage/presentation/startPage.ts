@@ -1,7 +1,14 @@
 import type { ActiveContext } from '#core/identity/scope.ts';
 import type { PresentationStore } from '../cache/cache.records.ts';
 import { type ColdPage, createColdPage } from './coldPage.ts';
-import type { SavedPage } from './presentation.records.ts';
+import {
+  isSameContext,
+  type PageRequest,
+  pageKey,
+  type RestoredPage,
+  type SavedPage,
+} from './presentation.records.ts';
+import { preloadImage } from './restoreCachedPage.ts';
 
 /** What is known of the page before the application runs. */
 interface StartPage {
@@ -13,6 +20,8 @@ interface StartPage {
   isAnswered: boolean;
   /** Its saved copy, once the device's store is open. */
   cold: ColdPage | null;
+  /** The live page has been seen, and was saved anew since: the copy is an old one. */
+  isOver: boolean;
 }
 
 let current: StartPage | null = null;
@@ -20,7 +29,7 @@ let current: StartPage | null = null;
 export const startPage = () => current;
 
 export function openStartPage(accountId: string, isHome: boolean): StartPage {
-  current = { accountId, isHome, isAnswered: false, cold: null };
+  current = { accountId, isHome, isAnswered: false, cold: null, isOver: false };
   return current;
 }
 
@@ -41,6 +50,22 @@ export function readStartPage(store: PresentationStore, projectId: string): void
     },
   });
   void current!.cold.start();
+}
+
+/** The copy for whoever draws it after all: it was read, but its pictures were not waited for. */
+export async function findStartCopy(
+  request: PageRequest,
+  scope: SavedPage['scope'],
+): Promise<RestoredPage | null> {
+  const start = current;
+  if (!start?.cold || start.isOver || start.accountId !== scope.accountId) return null;
+  await start.cold.start();
+  const saved = start.cold.read();
+  if (!saved || pageKey(saved.request) !== pageKey(request)) return null;
+  if (!isSameContext(saved.scope, scope)) return null;
+  await Promise.all(Array.from(new Set(saved.images.values()), preloadImage));
+  // The live page goes on borrowing from it.
+  return { ...saved, dispose() {} };
 }
 
 /** The copy, if it is of whoever acts now. */

@@ -3,6 +3,7 @@ import { useForParts } from '#core/hooks/useForParts.ts';
 import type { PresentationStore } from '../cache/cache.records.ts';
 import { type ColdPage, type ColdPageTarget, createColdPage } from './coldPage.ts';
 import type { LoadCachedView } from './presentation.records.ts';
+import { findStartCopy } from './startPage.ts';
 
 export interface SavedScreens {
   presentationStore?: PresentationStore | null;
@@ -23,7 +24,8 @@ export function useColdPage(
 ) {
   const cold = useForParts<ColdPage | null>([JSON.stringify(target), store, projectId], (last) => {
     if (!target || !store || !projectId) return null;
-    return last?.serves(target) ? last : createColdPage(store, projectId, target, { loadView });
+    if (last?.serves(target)) return last;
+    return createColdPage(store, projectId, target, { loadView, findRead: findStartCopy });
   });
 
   const used = useRef<ColdPage | null>(null);

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { openStartPage, readStartPage, startPage } from './startPage.ts';
 import type { SavedScreens } from './useColdPage.ts';
 
@@ -12,7 +12,8 @@ export function useLaterStartPage(
   isAnswered: boolean,
 ): void {
   const [openedAhead] = useState(startPage);
-  useEffect(() => {
+  // Ahead of `useColdPage`, which takes over what is read here.
+  useLayoutEffect(() => {
     if (openedAhead || !accountId || !store || !projectId) return;
     if (!startPage()) {
       openStartPage(accountId, false);
