@@ -144,3 +144,17 @@ test('a list that changed elsewhere is not overwritten unasked', async ({ world 
   await chooseSection(page, 'Competenze');
   await expect(page.getByRole('dialog', { name: 'Modifica competenze' })).toBeVisible();
 });
+
+test('without live hints, a list that changed elsewhere is found when it is saved', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: ownProfile, blockSockets: true });
+  await openList(page, 'Lingue');
+  const language = (await addItem(page)).getByLabel('Lingua', { exact: true });
+  await language.fill('Portoghese');
+  const tablet = world.as('sara');
+  await tablet.call(saveCall, { ...tablet.acting, patch: { languages: [{ name: 'Sardo' }] } });
+  await sheetButton(page, 'Salva').click();
+  await press(page, 'Usa i dati aggiornati');
+  await expect(language).toHaveValue('Sardo');
+});

@@ -79,25 +79,15 @@ test('without live hints, a save undoes nothing that another device has saved', 
 }) => {
   const page = await world.visit({ as: 'sara', path: ownProfile, blockSockets: true });
   const tablet = world.as('sara');
-  const saveThere = (patch: object) => tablet.call(saveCall, { ...tablet.acting, patch });
   await openTool(page, 'Modifica');
   await page.getByLabel('Presentazione professionale').fill('Impasto e inforno.');
-  await saveThere({ alias: 'sara-dolci', job_title: 'Capo pasticcera' });
+  const saved = { alias: 'sara-dolci', job_title: 'Capo pasticcera' };
+  await tablet.call(saveCall, { ...tablet.acting, patch: saved });
   await sheetButton(page, 'Salva e chiudi').click();
   await expect(sheet(page)).toHaveCount(0);
   expect(await tablet.call('get_worker_profile_editor_data', tablet.acting)).toMatchObject({
-    profile: { alias: 'sara-dolci', job_title: 'Capo pasticcera', bio: 'Impasto e inforno.' },
+    profile: { ...saved, bio: 'Impasto e inforno.' },
   });
-
-  await openTool(page, 'Modifica');
-  await chooseSection(page, 'Lingue');
-  await sheetButton(page, 'Aggiungi').click();
-  const language = sheet(page).getByLabel('Lingua', { exact: true }).last();
-  await language.fill('Portoghese');
-  await saveThere({ languages: [{ name: 'Sardo' }] });
-  await sheetButton(page, 'Salva e chiudi').click();
-  await press(page, 'Usa i dati aggiornati');
-  await expect(language).toHaveValue('Sardo');
 });
 
 test('a taken alias, a field changed elsewhere, and leaving with unsaved text', async ({
@@ -116,6 +106,7 @@ test('a taken alias, a field changed elsewhere, and leaving with unsaved text', 
   await expect(alias).toBeFocused();
   await alias.fill('Sara Dolci');
   await page.getByLabel('Nome e cognome', { exact: true }).fill('Sara Conti Riva');
+  await expect(sheetButton(page, 'Salva')).toBeEnabled();
   await alias.press('Enter');
   await expect(sheet(page)).toContainText('Puoi cambiarlo ancora 1 volta');
   await expect(alias).toHaveValue('sara-dolci');
