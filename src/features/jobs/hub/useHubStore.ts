@@ -65,14 +65,16 @@ export function useHubStore<T extends WorkHubReceipt | CompanyHubReceipt>(option
 
   const { value: answer, status, refreshing, error } = hub;
   const confirmed = refreshing || error !== null ? null : answer;
+  // While it is asked for again, a copy that came late is better than the failure.
+  const isGone = status === 'error' && !refreshing;
   const copyOf = useEffectEvent((read: T) =>
     buildHubSnapshot(view, read, { frame: buildWorkFrame(actions, read) }),
   );
   useEffect(() => {
     const value = confirmed && copyOf(confirmed);
     if (value) void lease?.write({ domain, key: 'main', value, ttlMs: dayMs });
-    else if (status === 'error') void lease?.remove({ domain, key: 'main' });
-  }, [lease, domain, confirmed, status]);
+    else if (isGone) void lease?.remove({ domain, key: 'main' });
+  }, [lease, domain, confirmed, isGone]);
 
   return {
     data: answer,
@@ -82,6 +84,6 @@ export function useHubStore<T extends WorkHubReceipt | CompanyHubReceipt>(option
     readError: status === 'error',
     /** What is shown is older than the last attempt to read it. */
     isStale: answer !== null && error !== null,
-    cachedPresentation: answer === null && status !== 'error' ? copy : null,
+    cachedPresentation: answer === null && !isGone ? copy : null,
   };
 }
