@@ -116,6 +116,39 @@ test('data, culture, audiences and layout reach the visitors', async ({ world })
   await expect(cards).toHaveCount(2);
 });
 
+test('without live hints, links and layout keep what another device has saved', async ({
+  world,
+}) => {
+  const company = { company: 'Ferrero Legno', path: '/GestioneAzienda' };
+  const page = await world.visit({ as: 'giulia', ...company, blockSockets: true });
+  const companyId = world.companyOf('Ferrero Legno').context_id;
+  const tablet = world.as('giulia');
+  const saveThere = (patch: object) => tablet.call('update_company_profile', { companyId, patch });
+  const tiktok = 'https://tiktok.example/ferrerolegno';
+  const facebook = 'https://amici.example/ferrerolegno';
+  await press(page, 'Modifica link e social');
+  await page.getByLabel('TikTok').fill(tiktok);
+  await saveThere({ social_links: { facebook } });
+  await press(page, 'Salva');
+  await expect(page.getByLabel('TikTok')).toHaveCount(0);
+
+  const layout = await openSection(page, 'Personalizza', 'Personalizza il profilo');
+  await layout.button('Sposta giù Cultura').click();
+  const hidden = ['contact'];
+  await saveThere({ profile_layout: { order: [], hidden, featured: [], variants: {} } });
+  await layout.button('Salva disposizione').click();
+  await expect(layout.sheet).toBeHidden();
+  expect(await tablet.call('get_company_management', { companyId })).toMatchObject({
+    company: {
+      social_links: { facebook, tiktok },
+      profile_layout: {
+        order: ['reality', 'projects', 'culture', 'needs', 'contact', 'social'],
+        hidden,
+      },
+    },
+  });
+});
+
 test('of two logos saved at once the second is refused, and a PDF is no picture', async ({
   world,
 }) => {

@@ -30,7 +30,7 @@ export function CompanyOwnerCards({ page, active }: { page: OwnerPage; active: b
         agendaContent={isOwner && agenda?.({ active })}
         collectionContent={{ projects: collection('projects'), needs: collection('needs') }}
         onManageCulture={opens('culture')}
-        onSaveCompany={editor.saveInPlace}
+        onSaveCompany={(change) => editor.saveInPlace(({ company: latest }) => change(latest))}
         isSaving={editor.saving}
       />
       {(practicalTests || hasEndorsements) && (

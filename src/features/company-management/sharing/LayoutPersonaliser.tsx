@@ -35,7 +35,12 @@ export function LayoutPersonaliser({ company, editor, onClose }: PersonaliserPro
       closeLabel="Chiudi personalizzazione"
       saveLabel="Salva disposizione"
       {...{ editor, form }}
-      onSave={() => editor.save({ profile_layout: form.values })}
+      onSave={() =>
+        editor.save(({ company: latest }) => {
+          const now = form.over(normalizeProfileLayout(latest.profile_layout));
+          return now.changedElsewhere ? null : { profile_layout: now.values };
+        })
+      }
       onClose={() => {
         keptForms.close(key);
         onClose();

@@ -1,9 +1,10 @@
-import { type FormEvent, useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { cx } from '#ui/cx.ts';
 import { Field } from '#ui/forms/Field.tsx';
+import { KeptForm } from '#ui/forms/KeptForm.tsx';
+import { useKeptForm, useOpenForm } from '#ui/forms/useKeptForm.ts';
 import {
   CameraIcon,
   CloseIcon,
@@ -27,7 +28,9 @@ import {
 } from './socialLinks.records.ts';
 import { useSaveAction } from '#features/profile/owner/useSaveAction.ts';
 
-export type SaveLinks = (patch: { social_links: SocialLinks }) => Promise<unknown>;
+/** Made from the company read last; null where it would overwrite what was changed elsewhere. */
+type LinksChange = (latest: LinkedCompany) => { social_links: SocialLinks } | null;
+export type SaveLinks = (change: LinksChange) => Promise<unknown>;
 
 interface LinksCardProps {
   company: LinkedCompany;
@@ -49,26 +52,25 @@ const icons = {
 
 export function CompanySocialLinksCard(props: LinksCardProps) {
   const { company, isOwner = false, canEdit = isOwner, canView = true, onSave } = props;
-  // Only what was typed: the other fields follow the company. Null while nothing is edited.
-  const [typed, setTyped] = useState<Partial<SocialLinks> | null>(null);
-  const { save, pending, error } = useSaveAction<{ social_links: SocialLinks }>(
-    async (patch) => onSave?.(patch),
-    () => setTyped(null),
-  );
+  const saved = readCompanySocialLinks(company);
+  const editing = useOpenForm(`company-links ${company.id}`);
+  const form = useKeptForm(editing.key, saved);
+  const { save, pending, error } = useSaveAction<{ change: LinksChange }>(async ({ change }) => {
+    await onSave?.(change);
+    // Also when another tab of the profile has taken this one's place.
+    editing.close();
+  });
   const links = usableSocialLinks(company);
   if (!canEdit && (!canView || links.length === 0)) return null;
 
   const isBusy = props.isSaving === true || pending;
-  const saved = readCompanySocialLinks(company);
-  const values = { ...saved, ...typed };
-  const social_links = mapSocialLinks((key) => values[key].trim());
   const isChanged = companySocialLinkFields.some(
-    ({ key }) => social_links[key] !== saved[key].trim(),
+    ({ key }) => form.values[key].trim() !== saved[key].trim(),
   );
-  function submit(event: FormEvent): void {
-    event.preventDefault();
-    if (isChanged && !isBusy) void save({ social_links });
-  }
+  const change: LinksChange = (latest) => {
+    const { values, changedElsewhere } = form.over(readCompanySocialLinks(latest));
+    return changedElsewhere ? null : { social_links: mapSocialLinks((key) => values[key].trim()) };
+  };
 
   return (
     <SectionCard
@@ -79,37 +81,34 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
         canEdit && (
           <IconButton
             variant="soft"
-            icon={typed ? CloseIcon : EditIcon}
-            label={typed ? 'Chiudi modifica' : 'Modifica link e social'}
+            icon={editing.isOpen ? CloseIcon : EditIcon}
+            label={editing.isOpen ? 'Chiudi modifica' : 'Modifica link e social'}
             disabled={isBusy}
-            onClick={() => setTyped(typed ? null : {})}
+            onClick={editing.isOpen ? editing.close : editing.open}
           />
         )
       }
     >
-      {typed && canEdit ? (
+      {editing.isOpen && canEdit ? (
         // A bare host name is a link too, which the browser's own check would refuse.
-        <form noValidate onSubmit={submit} className="flex flex-col gap-3">
+        <KeptForm
+          noValidate
+          form={form}
+          busy={isBusy}
+          locked={!isChanged}
+          onSubmit={() => void save({ change })}
+        >
           {companySocialLinkFields.map(({ key, label, placeholder }) => (
-            <Field
-              key={key}
-              type="url"
-              {...{ label, placeholder }}
-              value={values[key]}
-              disabled={isBusy}
-              onChange={({ target }) => setTyped({ ...typed, [key]: target.value })}
-            />
+            <Field key={key} type="url" {...{ label, placeholder }} {...form.field(key)} />
           ))}
           {error && <ErrorBox>{error}</ErrorBox>}
           <div className="flex justify-end gap-2">
-            <Button disabled={isBusy} onClick={() => setTyped(null)}>
-              Annulla
-            </Button>
+            <Button onClick={editing.close}>Annulla</Button>
             <Button type="submit" variant="filled" busy={isBusy} disabled={!isChanged}>
               {isBusy ? 'Salvataggio…' : 'Salva'}
             </Button>
           </div>
-        </form>
+        </KeptForm>
       ) : (
         <Links links={links} />
       )}

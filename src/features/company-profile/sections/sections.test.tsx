@@ -53,7 +53,10 @@ it('links only safe addresses, and keeps the editor open until a save succeeds',
   await screen.findByText('Non ora');
   await userEvent.click(save);
   await screen.findByRole('button', { name: 'Modifica link e social' });
-  expect(onSave).toHaveBeenLastCalledWith({
-    social_links: { ...social_links, website: 'www.legno.it', facebook: '', tiktok: '' },
+  const [change] = onSave.mock.lastCall!;
+  const patch = { ...social_links, website: 'www.legno.it', facebook: 'fb.it', tiktok: '' };
+  expect(change({ ...company, social_links: { ...social_links, facebook: 'fb.it' } })).toEqual({
+    social_links: patch,
   });
+  expect(change({ social_links: { tiktok: 'tiktok.com/@legno' } })).toBeNull();
 });

@@ -12,6 +12,7 @@ export const companySocialLinkFields = [
 export type SocialLinks = Record<(typeof companySocialLinkFields)[number]['key'], string>;
 
 export interface LinkedCompany {
+  id?: string;
   social_links?: unknown;
   website?: string | null;
 }
