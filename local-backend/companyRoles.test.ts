@@ -57,13 +57,13 @@ const allowedFrom = {
     publish_chat_typing: '',
     report_chat_message: '',
     get_company_analytics: '',
+    get_ephemeral_insights: '',
     get_company_intelligence_data: '',
     manage_company_needs: 'create update archive close pause activate delete',
     manage_company_projects: 'create update archive complete pause activate urgent delete',
     manage_company_inbound_requests: 'viewed contacted replied archive status',
     manage_ephemeral_comment: 'create delete',
-    manage_ephemeral_content:
-      'create_draft update_draft publish highlight archive restore replace_thumbnail',
+    manage_ephemeral_content: 'create_draft update_draft publish highlight archive restore',
     manage_ephemeral_interaction: 'like not_interested',
     report_ephemeral_content: '',
     manage_job_activity: 'save interest',
@@ -95,11 +95,13 @@ const allowedFrom = {
     manage_company_members: 'search_users add update_role remove reactivate',
     manage_company_reality: 'pause unpublish update publish',
     manage_company_verification: 'submit request cancel',
+    // Of its members only the name, which `told` has: a recruiter may change most others.
     update_company_profile: '',
     register_premium_interest: '',
     manage_spotify_settings: 'set_visibility',
   },
   owner: {
+    manage_ephemeral_content: 'replace_thumbnail',
     'google-calendar': 'status begin cancel disconnect import export',
     'spotify-account': 'begin cancel disconnect',
     manage_company_lifecycle: 'inspect pause resume close offer_transfer',
@@ -139,6 +141,8 @@ const idOf = (query: string, id: string) => db.get<{ id: string }>(query, id)!.i
 const post = idOf("SELECT id FROM post WHERE author_id = ? AND privacy = 'public'", worker);
 const event = idOf('SELECT id FROM agenda_event WHERE context_id = ?', company!);
 
+const story = idOf('SELECT id FROM ephemeral_content WHERE author_id = ?', company!);
+
 const toWorker = { context_type: 'worker', context_id: worker };
 const ofCompany = {
   ...{ context_type, context_id: company, companyId: company, company_id: company },
@@ -156,6 +160,7 @@ const told: Record<string, object> = {
     time_max: '2031-03-02T09:00:00.000Z',
     share_busy: false,
   },
+  get_ephemeral_insights: { id: story },
   manage_context_agenda: { event: findEvent(db, company!, event)!.input },
   manage_saved_searches: {
     filters: { opportunity_scope: 'career', category: '', keyword: '' },
@@ -192,6 +197,7 @@ function roleFor({ title, name, action, members }: Command): string {
       procedure.run(tools, giulia, payload);
     });
     if (refusal?.message === 'invalid_payload') throw new Error(`${title}: fill it by \`told\``);
+    if (refusal?.status === 500) throw new Error(`${title} fails`, { cause: refusal });
     return refusal?.status !== 403;
   };
   return roles.find(isAllowed) ?? 'nobody';

@@ -28,6 +28,7 @@ const published = (page: Page) => page.getByRole('dialog', { name: 'Operazione c
 async function film(page: Page, seconds: number): Promise<void> {
   await button(page, 'Registra').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Registra' }).click();
+  await expect(button(page, 'Ferma registrazione')).toBeVisible();
   await expect(page.getByRole('timer')).toHaveText(new RegExp(`REC (0[${seconds}-9]|1.)s / 00:15`));
 }
 

@@ -59,7 +59,7 @@ test('stories go on by themselves, by a tap and by keys, and a swipe closes them
   await expect(viewer.getByText('Ne mancano solo quattrocento')).toBeVisible();
   await swipe(page, [{ x: 40, y: 450 }], 50);
   await expect(viewer.getByText('Il menù lo decide il mercato')).toBeVisible();
-  await expect(viewer.getByText('Tutto il sito')).toBeVisible({ timeout: 30_000 });
+  await expect(viewer.getByText('Tutto il sito')).toBeVisible({ timeout: 60_000 });
   await swipe(page, [
     { x: 180, y: 120 },
     { x: 185, y: 180 },

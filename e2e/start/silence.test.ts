@@ -77,7 +77,8 @@ test.describe('after a start into a line on which nobody answers', () => {
     await asked;
     const soon = { timeout: 1500 };
     await letPass(page, 300, () => expect(page.locator('.ql-feed-news')).toBeAttached(soon));
-    await letPass(page, 3500, () => expect(saved(page)).toHaveCount(0, soon));
+    await page.clock.runFor(3500);
+    await letPass(page, 100, () => expect(saved(page)).toHaveCount(0, soon));
     await page.getByRole('textbox', { name: 'Testo del post' }).fill('Buongiorno a tutti');
     await repair();
     await press(page, retry);

@@ -50,14 +50,15 @@ test('the owner’s posts come twenty at a time and follow what happens', async 
   await expect(page.getByRole('region', { name: 'Stories e Reel' })).toBeVisible();
   const posts = page.getByRole('region', { name: 'Post del proprietario' }).getByRole('article');
   await expect(posts).toHaveCount(20);
+  // Else its live channel, once joined, reads the rest before the person asks again.
+  await world.settle();
 
   const repair = await failCall(page, 'get_post_feed', { status: 503 });
   await press(page, 'Carica altri 20 post');
   await expect(page.getByText('Non è stato possibile caricare altri post.')).toBeVisible();
   await expect(posts).toHaveCount(20);
   await repair();
-  // A page whose channel has just joined reads again by itself, and offers the rest as before.
-  await page.getByRole('button', { name: /^(Riprova caricamento|Carica altri 20 post)$/ }).click();
+  await press(page, 'Riprova caricamento');
   await expect(posts.nth(20)).toBeVisible();
 
   await publishedPost(world, 'giulia', 'Appena uscito dalla pialla');

@@ -126,7 +126,6 @@ function applyPatch(call: Call, content: StoredContent, sent: Checked<typeof cha
 function replaceCover(call: Call, content: StoredContent, sent: Checked<typeof newCover>) {
   const { thumbnail_asset_id, thumbnail_request_id } = sent;
   const [primary_asset_id, previous_thumbnail_asset_id] = mediaIdsOf(content);
-  if (call.context.role !== 'owner') refuse(403, 'not_allowed');
   const isSent = findUpload(call, 'request_id', thumbnail_request_id)?.id === thumbnail_asset_id;
   if (!isSent || thumbnail_asset_id === previous_thumbnail_asset_id) refuse(400, 'invalid_asset');
   const media_ids = [primary_asset_id!, thumbnail_asset_id];
@@ -139,6 +138,9 @@ const receiptOf = ({ id, revision, state }: StoredContent) => ({ id, revision, s
 
 function carryOut(call: Call, sent: Checked<typeof command>) {
   if (sent.action === 'create_draft') return receiptOf(createDraft(call, sent));
+  if (sent.action === 'replace_thumbnail' && call.context.role !== 'owner') {
+    refuse(403, 'not_allowed');
+  }
   const content = ownContent(call, sent.id, sent.expected_revision);
   const [state, kind = content.kind] = needs[sent.action]!;
   if (content.state !== state || content.kind !== kind) refuse(409, 'content_changed');

@@ -109,7 +109,7 @@ export function SharedJobPicker({ service, viewer, scope, onSelect, onClose }: P
         </ErrorBox>
       )}
       {phase === 'error' && (
-        <ErrorBox className="mx-4" onRetry={discovery.refresh}>
+        <ErrorBox className="mx-4" busy={discovery.isReading} onRetry={discovery.refresh}>
           Annunci non disponibili.
         </ErrorBox>
       )}

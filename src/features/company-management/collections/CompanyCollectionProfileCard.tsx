@@ -47,7 +47,7 @@ export function CompanyCollectionProfileCard(props: CardProps) {
   );
 }
 
-function Items({ kind, editor: { phase, data, refresh }, onManage }: CardProps) {
+function Items({ kind, editor: { phase, data, refreshing, refresh }, onManage }: CardProps) {
   if (phase === 'waiting' || phase === 'loading') {
     return (
       <Loading label="Caricamento contenuti aziendali" className="flex flex-col gap-2">
@@ -59,7 +59,7 @@ function Items({ kind, editor: { phase, data, refresh }, onManage }: CardProps) 
   }
   if (phase !== 'ready' || !data) {
     return (
-      <ErrorBox unasked onRetry={() => void refresh()}>
+      <ErrorBox unasked busy={refreshing} onRetry={() => void refresh()}>
         Contenuti non disponibili al momento.
       </ErrorBox>
     );

@@ -114,9 +114,10 @@ export function useCompanyLifecycle({ service, accountId, onChanged }: Lifecycle
   }
 
   const followUp = useEffectEvent(() => void (pending && runLifecycleCommand(pending)));
+  const takeBack = useEffectEvent(() => setPending(service.pendingOperation(accountId)));
   // The view that sent it may have gone with the company before the answer came.
   useEffect(() => {
-    service.comingReply()?.then(followUp, () => {});
+    service.comingReply()?.then(followUp, takeBack);
   }, [service]);
 
   const hasFailed = list.value === null && list.error !== null;

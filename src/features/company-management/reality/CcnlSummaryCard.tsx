@@ -35,7 +35,7 @@ export function CcnlSummaryCard({ editor, onManage }: SummaryProps) {
   );
 }
 
-function Summary({ editor: { phase, data, refresh }, onManage }: SummaryProps) {
+function Summary({ editor: { phase, data, refreshing, refresh }, onManage }: SummaryProps) {
   if (phase === 'waiting' || phase === 'loading') {
     return (
       <Loading label="Caricamento CCNL">
@@ -45,7 +45,7 @@ function Summary({ editor: { phase, data, refresh }, onManage }: SummaryProps) {
   }
   if (phase !== 'ready' || !data) {
     return (
-      <ErrorBox unasked onRetry={() => void refresh()}>
+      <ErrorBox unasked busy={refreshing} onRetry={() => void refresh()}>
         Non è stato possibile verificare i contratti.
       </ErrorBox>
     );

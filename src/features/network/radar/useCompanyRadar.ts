@@ -72,7 +72,8 @@ export function useCompanyRadar(runtime: CompanyRadarRuntime) {
   // The opportunities stay on screen meanwhile, so that the one just pressed keeps the focus.
   const isReading = talents.status === 'loading' || talents.refreshing;
   useOnChange(isReading, () => {
-    if (isReading && sources.status !== 'loading') void sources.refresh();
+    const areSourcesRead = sources.status === 'loading' || sources.refreshing;
+    if (isReading && !areSourcesRead) void sources.refresh();
   });
 
   const detail = useResource({

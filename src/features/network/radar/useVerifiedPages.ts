@@ -95,6 +95,7 @@ export function useVerifiedPages<
     recover: () => void command.repeat(),
     refresh() {
       if (saving) return;
+      note(null);
       if (failure) pages.restart();
       else pages.refresh(shown);
     },

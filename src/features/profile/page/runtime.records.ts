@@ -37,6 +37,7 @@ export interface ProfileVisit {
 
 export interface PublicEvidence extends EvidenceQuery {
   isError: boolean;
+  isReading: boolean;
   retry(): void;
 }
 

@@ -13,6 +13,7 @@ interface PublicEvidenceReaderProps extends ProofBinding<PublicEvidenceService> 
 
 /** Reads what backs a worker's skills, for the profile to show beside each of them. */
 export default function PublicEvidenceReader({ children, ...runtime }: PublicEvidenceReaderProps) {
-  const { data, phase, refresh } = useProofWorkflow(runtime, publicSkillEvidenceDescriptor);
-  return children({ data, isSuccess: data !== null, isError: phase === 'error', retry: refresh });
+  const proofs = useProofWorkflow(runtime, publicSkillEvidenceDescriptor);
+  const { data, phase, refreshing: isReading, refresh: retry } = proofs;
+  return children({ data, isSuccess: data !== null, isError: phase === 'error', isReading, retry });
 }

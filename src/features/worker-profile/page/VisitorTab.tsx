@@ -62,12 +62,12 @@ export function VisitorTab({ visit, parts, allowed, ...content }: VisitorTabProp
   return parts.evidence ? parts.evidence(visit, allowed.evidence, column) : column();
 }
 
-function SkillProofs({ data, isSuccess, isError, retry }: PublicEvidence) {
+function SkillProofs({ data, isSuccess, isError, isReading, retry }: PublicEvidence) {
   if (isSuccess && !data?.skills?.length) return null;
   return (
     <section aria-label="Prove delle competenze">
       {isError ? (
-        <RetryNote unasked retryLabel="Riprova prove" onRetry={retry}>
+        <RetryNote unasked retryLabel="Riprova prove" busy={isReading} onRetry={retry}>
           Prove non disponibili.
         </RetryNote>
       ) : (
