@@ -155,3 +155,31 @@ test('shows the first posts without live connections, and keeps them when the ba
   await retry.tap();
   await retry.waitFor({ state: 'detached' });
 });
+
+test('what was deleted while the live channel could not be joined is gone once it stands', async ({
+  world,
+}) => {
+  const { id: post_id } = await publishedPost(world, 'marco', 'Il ponte di via Po riapre domani.');
+  const page = await world.visit({ as: 'sara', path: null, clock: true });
+  const lost = Promise.withResolvers<void>();
+  let joins = 0;
+  await page.routeWebSocket('**/realtime/**', (socket) => {
+    const backend = socket.connectToServer();
+    socket.onMessage((frame) => {
+      const isJoin = /post-activity.*phx_join/.test(String(frame));
+      if (isJoin && ++joins === 1) lost.resolve();
+      else backend.send(frame);
+    });
+  });
+  await page.goto('/Home');
+  const post = posts(page).filter({ hasText: 'Il ponte di via Po' });
+  await post.waitFor();
+  await lost.promise;
+  const marco = world.as('marco');
+  const removal = { action: 'delete', post_id, expected_revision: 1 };
+  await marco.call('manage_post', { ...marco.acting, ...removal });
+  // The join is given up, and tried again a moment later.
+  await world.passTime(11_000);
+  await world.passTime(3000);
+  await expect(post).toHaveCount(0);
+});

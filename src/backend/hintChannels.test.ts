@@ -97,6 +97,28 @@ describe('a hint channel', () => {
     expect(errorCode(onClose.mock.lastCall![0])).toBe('NOTIFICATION_REALTIME_UNAVAILABLE');
   });
 
+  it('that could not be joined is tried ever more rarely, and calls everybody once it stands', async () => {
+    vi.useFakeTimers();
+    const { client, script } = scriptedClient();
+    script.answer = 'TIMED_OUT';
+    const called = vi.fn();
+    window.addEventListener('vesk:channel-back', called);
+    const { ready } = createRealtimeHintChannel(client).subscribe(vi.fn(), worker);
+    await expect(ready).rejects.toMatchObject({ code: 'NOTIFICATION_REALTIME_UNAVAILABLE' });
+    const tries: number[] = [];
+    for (const seconds of [3, 4, 8, 16]) {
+      await vi.advanceTimersByTimeAsync(seconds * 1000);
+      tries.push(script.channels.length);
+    }
+    expect(tries).toEqual([2, 3, 4, 5]);
+    expect(called).not.toHaveBeenCalled();
+    script.answer = 'SUBSCRIBED';
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(called).toHaveBeenCalledOnce();
+    expect(script.channels.map(({ open }) => open)).not.toContain(true);
+    vi.useRealTimers();
+  });
+
   it('ends when another account signs in, but not when a token is renewed', async () => {
     const { script, onClose } = await joined();
     script.signIn({ access_token: 'newer', user: { id: 'me' } });

@@ -3,6 +3,7 @@ import { having, ifGiven, oneOf, type Rule, text } from '#core/data/exact.ts';
 import { isRecord, type PlainRecord } from '#core/data/guards.ts';
 import { createRecentIds } from '#core/data/recentIds.ts';
 import { isContextType } from '#core/identity/scope.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { type BackendCaller, type CallableClient, createBackendCaller } from './caller.ts';
 import {
   contextHints,
@@ -39,6 +40,11 @@ function quietly(run: () => unknown): void {
   }
 }
 
+/** A join gets as long as the backend client gives it, and this long where that was too short once. */
+const patientJoinMs = 20_000;
+
+const longestPauseMs = 300_000;
+
 /**
  * Hints of one account and context at a time: everybody who asks for the same ones shares a
  * channel, and asking for others ends it.
@@ -49,6 +55,39 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
 ) {
   const caller = createBackendCaller(client);
   let current: (SharedHints & { key: string }) | null = null;
+  let joinMs: number | undefined;
+  let failures = 0;
+  let nextTry: ReturnType<typeof setTimeout> | undefined;
+
+  /**
+   * A join that failed has closed its listeners, who come back when the page or the network does. On a
+   * slow line neither was away: so it is tried here, ever more rarely, and they are called once it stands.
+   */
+  function tryLater(key: string, options: O): void {
+    joinMs = patientJoinMs;
+    clearTimeout(nextTry);
+    nextTry = setTimeout(
+      () => {
+        nextTry = undefined;
+        // Meanwhile somebody listens to another context, which this would end.
+        if (current && current.key !== key) return;
+        const alone = { ...options, onError: undefined, onClose: undefined, signal: undefined };
+        const leave = subscribe(() => {}, alone);
+        leave.ready.then(
+          () => {
+            failures = 0;
+            sendWindowEvent('vesk:channel-back');
+            // Whoever was called joins within the next moment, and shares this channel.
+            setTimeout(leave, 1000);
+          },
+          (error: unknown) => {
+            if (!nextTry && errorStatus(error) === 503) tryLater(key, options);
+          },
+        );
+      },
+      Math.min(1000 * 2 ** ++failures, longestPauseMs),
+    );
+  }
 
   function subscribe(callback: (hint: RealtimeHintEvent) => void, options: O): Unsubscribe {
     const { context_type: type, context_id: id, expected_account_id: account } = options ?? {};
@@ -66,8 +105,12 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
         ? previous
         : {
             key,
-            ...openHints(client, caller, descriptor, account, () => {
-              if (current === shared) current = null;
+            ...openHints(client, caller, descriptor, account, {
+              joinMs,
+              onStop() {
+                if (current === shared) current = null;
+              },
+              onFailedJoin: () => tryLater(key, options),
             }),
           };
     current = shared;
@@ -76,6 +119,13 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
   }
 
   return Object.freeze({ subscribe, stop: () => current?.stop() });
+}
+
+interface Opening {
+  joinMs: number | undefined;
+  onStop(): void;
+  /** The backend named the channel, but it could not be joined. */
+  onFailedJoin(): void;
 }
 
 interface SharedHints {
@@ -95,7 +145,7 @@ function openHints(
   caller: BackendCaller,
   descriptor: HintDescriptor,
   account: string | undefined,
-  onStop: () => void,
+  { joinMs, onStop, onFailedJoin }: Opening,
 ): SharedHints {
   const { codes, eventName } = descriptor;
   const closed = () => createBackendError(409, `${codes}_SUBSCRIPTION_CLOSED`);
@@ -173,6 +223,7 @@ function openHints(
     const error = createBackendError(503, `${codes}_REALTIME_UNAVAILABLE`);
     report(error);
     if (!joined || status === 'CLOSED') stop(error);
+    if (!joined) onFailedJoin();
   }
 
   async function join(): Promise<void> {
@@ -208,7 +259,7 @@ function openHints(
     }
     await client.realtime.setAuth(now.access_token);
     if (!active) return;
-    holdUntilStop(joinTopic(client, data.topic, eventName, { onBroadcast, onStatus }));
+    holdUntilStop(joinTopic(client, data.topic, eventName, { onBroadcast, onStatus }, joinMs));
   }
 
   join().catch((cause: unknown) => {

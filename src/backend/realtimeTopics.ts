@@ -11,7 +11,7 @@ interface RealtimeTopic {
     filter: { event: string },
     listener: (message: { payload?: unknown }) => void,
   ): unknown;
-  subscribe(listener: (status: TopicStatus) => void): unknown;
+  subscribe(listener: (status: TopicStatus) => void, timeoutMs?: number): unknown;
 }
 
 /** What joining a topic needs of the backend client. */
@@ -46,10 +46,12 @@ export function joinTopic(
   name: string,
   event: string,
   listener: TopicListener,
+  timeoutMs?: number,
 ): () => void {
   const topics: ClientTopics = topicsOf.get(client) ?? { shared: new Map(), leaving: new Map() };
   topicsOf.set(client, topics);
-  const topic = topics.shared.get(name) ?? openTopic(client, name, event, topics.leaving.get(name));
+  const topic =
+    topics.shared.get(name) ?? openTopic(client, name, event, timeoutMs, topics.leaving.get(name));
   topics.shared.set(name, topic);
   topic.listeners.add(listener);
   if (topic.joined) listener.onStatus('SUBSCRIBED');
@@ -71,6 +73,7 @@ function openTopic(
   client: RealtimeClient,
   name: string,
   event: string,
+  timeoutMs?: number,
   left: Promise<unknown> = Promise.resolve(),
 ): SharedTopic {
   const listeners = new Set<TopicListener>();
@@ -84,7 +87,7 @@ function openTopic(
     channel.on('broadcast', { event }, ({ payload }) => {
       for (const listener of [...listeners]) listener.onBroadcast(payload);
     });
-    channel.subscribe(tell);
+    channel.subscribe(tell, timeoutMs);
     return channel;
   };
   const topic: SharedTopic = {
