@@ -1,6 +1,7 @@
 import {
   expect,
   failCall,
+  holdCall,
   loseReply,
   navigate,
   press,
@@ -117,6 +118,23 @@ test('an event that is saved in the moment when the page comes to rest is saved 
   await press(page, 'Salva evento');
   await expect(page.getByText('Salvataggio in corso…')).toBeVisible();
   await setHidden(page, false);
+  await expect(cardOf(page, 'Consegna')).toHaveCount(1);
+  await expect(page.getByRole('region', { name: 'Nuovo evento' })).toBeHidden();
+});
+
+test('an event that is saved during a read is saved also when that read fails', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path });
+  await press(page, 'Nuovo evento');
+  await page.getByLabel('Titolo').fill('Consegna');
+  await world.settle();
+  await failCall(page, 'get_context_agenda', { times: 1 });
+  const fail = await holdCall(page, 'get_context_agenda');
+  await press(page, 'Ricarica agenda');
+  await press(page, 'Salva evento');
+  await expect(page.getByText('Salvataggio in corso…')).toBeVisible();
+  fail();
   await expect(cardOf(page, 'Consegna')).toHaveCount(1);
   await expect(page.getByRole('region', { name: 'Nuovo evento' })).toBeHidden();
 });

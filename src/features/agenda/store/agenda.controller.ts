@@ -61,6 +61,7 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
   let activity = Promise.withResolvers<void>();
   /** The backend refused a command: nothing is read until the person asks. */
   let isHalted = false;
+  let isDisposed = false;
 
   reads.subscribe(() => {
     const { value: agenda, status, refreshing, error } = reads.getSnapshot();
@@ -121,8 +122,13 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
       await reads.whenRead();
       state.patch({ mutation });
     }
-    const { status, agenda } = state.getSnapshot();
-    if (status !== 'ready' || !agenda) return false;
+    if (isDisposed) return false;
+    // That read may have failed. The backend itself refuses what is out of date.
+    const { agenda } = state.getSnapshot();
+    if (!agenda) {
+      state.patch({ mutation: 'invalid', isReadBack: false });
+      return false;
+    }
     if (!mayManage(agenda, request.action)) return false;
     const isUnchanged =
       request.expected_revision === revisionFor(agenda, request) &&
@@ -167,6 +173,7 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
       gateReads();
     },
     dispose() {
+      isDisposed = true;
       reads.dispose();
       command.dispose();
       state.clear();

@@ -135,6 +135,8 @@ export function createNetworkStore(options: NetworkStoreOptions) {
   });
 
   async function submitRow(action: ConnectionAction, connection_id: string): Promise<boolean> {
+    // The rows can be used while more of them are on their way: a press then waits for those.
+    if (list.flight?.how === 'more') await list.flight.done;
     const { status, items, write_access } = state.getSnapshot();
     const row = items.find(({ id }) => id === connection_id);
     if (action === 'request' || !row?.allowed_actions.includes(action)) return false;

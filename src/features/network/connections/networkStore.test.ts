@@ -141,6 +141,17 @@ it('lets a command overtake a read in the background, and drops its late answer'
   expect(now().items).toEqual([]);
 });
 
+it('carries out what is pressed while more rows are on their way', async () => {
+  const { store, list, manage } = await openStore();
+  const more = Promise.withResolvers<ReturnType<typeof pageOf>>();
+  list.mockReturnValueOnce(more.promise);
+  void store.loadMore();
+  const accepted = store.submitRow('accept', 'c1');
+  more.resolve(pageOf(['c2']));
+  expect(await accepted).toBe(true);
+  expect(manage).toHaveBeenCalledOnce();
+});
+
 it('asks nobody who is oneself or stands otherwise by now', async () => {
   const { store, probe, manage, now } = await openStore();
   probe.mockResolvedValue({
