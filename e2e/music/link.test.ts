@@ -70,8 +70,10 @@ test('a command that nobody answers is given up, and leaves the link to be read 
   world,
 }) => {
   const page = await world.visit({ as: 'sara', path: settingsPath, clock: true });
+  // A live channel that joins during the wait would have the link read again at its end.
+  await world.settle();
   await hangCall(page, 'spotify-account', { only: '"begin"' });
-  const sending = page.waitForRequest(/spotify-account/);
+  const sending = page.waitForRequest((request) => /"begin"/.test(request.postData() ?? ''));
   await press(page, 'Collega Spotify');
   await sending;
   // `passTime` would be a sleep, during which nobody waits.
