@@ -49,6 +49,8 @@ test('leaves nothing of whoever signs out on the device', async ({ world }) => {
   const names = async () => new Set((await kept(page)).map(([name]) => name.replace(/:.*/, '')));
   const written = ['job-draft', 'records', 'sizes'];
   await expect.poll(async () => [...(await names())]).toEqual(expect.arrayContaining(written));
+  // Without a network its saved copy would stay over a list that has not come yet.
+  await world.settle();
   await setOffline(page);
   await signOut(page);
   await page.getByText('Disconnessione non confermata. Riprova.').waitFor();

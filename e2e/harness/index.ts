@@ -12,6 +12,7 @@ export { openTabBar } from './phoneTabBar.ts';
 export * from './steps.ts';
 export {
   desktop,
+  lookAtSavedPages,
   type Person,
   phone,
   waitForApplication,

@@ -154,9 +154,16 @@ export async function openWorld(browser: Browser, weather: Partial<Weather> = {}
   };
 }
 
+/** Menus and dialogs lie above a saved page and can be used. */
+const savedPageOnTop = 'body:not(:has([role=dialog])) [data-cached-primary-page]';
+
 /** On a slow machine a saved page shows for a moment after any step, with the same names on its buttons. */
 const waitUnderSavedPages = (page: Page) =>
-  void page.addLocatorHandler(page.locator('[data-cached-primary-page]'), async () => {});
+  void page.addLocatorHandler(page.locator(savedPageOnTop), async () => {});
+
+/** From now on the journey looks at the saved page itself. */
+export const lookAtSavedPages = (page: Page) =>
+  page.removeLocatorHandler(page.locator(savedPageOnTop));
 
 /** The signed-in application is there, and nothing lies over it any more. */
 export async function waitForApplication(page: Page): Promise<void> {

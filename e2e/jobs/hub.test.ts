@@ -4,6 +4,7 @@ import {
   expect,
   failCall,
   holdCall,
+  lookAtSavedPages,
   loseReply,
   navigate,
   openPhoneShell,
@@ -76,8 +77,7 @@ test('the work hub changes its path, outlasts an outage, parks, and starts from 
   expect(reads).toHaveLength(0);
 
   const release = await holdCall(page, 'manage_job_activity');
-  // Other steps wait until no saved page is there, but this one is about it.
-  await page.removeLocatorHandler(page.locator('[data-cached-primary-page]'));
+  await lookAtSavedPages(page);
   await page.reload();
   const copy = page.getByRole('group', { name: 'Attività salvate sul dispositivo' });
   await expect(copy.getByRole('article').first()).toBeVisible();
