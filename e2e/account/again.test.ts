@@ -16,8 +16,12 @@ import { readCode, type } from './steps.ts';
 
 const form = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
-/** As after a sign-out on another device, or a session that was ended for its age. */
-function endSessions({ backend }: World, name: string) {
+/**
+ * As after a sign-out on another device, or a session that was ended for its age. The next press is to meet
+ * it, and not a read that the page still had to make by itself.
+ */
+async function endSessions({ backend, settle }: World, name: string): Promise<void> {
+  await settle();
   const { id } = backend.auth.byEmail(`${name}@example.com`)!;
   backend.db.run('DELETE FROM auth_session WHERE account_id = ?', id);
 }
@@ -26,7 +30,7 @@ test('whose session was closed is told about a wrong password, and gets in with 
   world,
 }) => {
   const page = await world.visit({ as: 'sara', path: '/Aiuto' });
-  endSessions(world, 'sara');
+  await endSessions(world, 'sara');
   await page.reload();
   await type(page, 'Email', 'sara@example.com');
   const password = page.getByLabel('Password', { exact: true });
@@ -57,7 +61,7 @@ test('in a browser, the form comes when somebody tries again after their session
     ['/Network', 'Riprova Network'],
     ['/Lavoro', 'Riprova'],
   ] as const) {
-    endSessions(world, 'sara');
+    await endSessions(world, 'sara');
     await navigate(page, path);
     await press(page, retry);
     await form(page, 'Accedi').waitFor();
@@ -74,7 +78,7 @@ for (const [name, told, retry, label, typed] of [
     const { as, path, prepare, send } = commands[name]!;
     const page = await world.visit({ as, path });
     await prepare(page);
-    endSessions(world, as);
+    await endSessions(world, as);
     await press(page, send);
     await page.getByText(told).waitFor();
     await press(page, retry);
@@ -105,7 +109,7 @@ test.describe('what one person was told does not stay over the screens of the ne
   test('after a session that was closed', async ({ world }) => {
     const page = await world.visit({ as: 'sara' });
     await loseLike(page);
-    endSessions(world, 'sara');
+    await endSessions(world, 'sara');
     await page.getByRole('button', { name: 'Metti like' }).nth(1).click();
     await expect(notice(page)).toHaveCount(2);
     await page.getByRole('button', { name: 'Riprova' }).first().click();
