@@ -70,7 +70,10 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
       () => {
         nextTry = undefined;
         // Meanwhile somebody listens to another context, which this would end.
-        if (current && current.key !== key) return;
+        if (current && current.key !== key) {
+          failures = 0;
+          return;
+        }
         const alone = { ...options, onError: undefined, onClose: undefined, signal: undefined };
         const leave = subscribe(() => {}, alone);
         leave.ready.then(
@@ -81,7 +84,7 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
             setTimeout(leave, 1000);
           },
           (error: unknown) => {
-            if (!nextTry && errorStatus(error) === 503) tryLater(key, options);
+            if (!nextTry && (errorStatus(error) ?? 0) >= 500) tryLater(key, options);
           },
         );
       },

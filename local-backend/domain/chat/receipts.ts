@@ -32,7 +32,12 @@ export function advanceReceipt(
   if (moved === 0) return 0;
   db.update('chat_side', side.id, {
     delivered_position: Math.max(side.delivered_position, position),
-    ...(mode === 'read' && { read_position: position, read_at: now, is_marked_unread: false }),
+    ...(mode === 'read' && {
+      // What was read while the other side was not told has no stamp, and may be reached once more.
+      read_position: Math.max(side.read_position, position),
+      read_at: now,
+      is_marked_unread: false,
+    }),
   });
   if (mode === 'read') settleNotices(tools, side);
   announceChat(tools, side.context_id, ...(isTold ? [side.other_id] : []));

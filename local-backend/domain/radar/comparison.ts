@@ -22,10 +22,12 @@ export const isSameTown = (
 ) => townOf(location) !== '' && townOf(location) === townOf(worker.location);
 
 /** "Altro" is in common to all whose trade has no sector, and says nothing of them. */
+const isTelling = (category: string) => plainText(category) !== 'altro';
+
 export const sharedCategories = (
   worker: Pick<RadarWorker, 'categories'>,
   { categories }: Pick<Opportunity, 'categories'>,
-) => categories.filter((one) => plainText(one) !== 'altro' && isInCategory(worker.categories, one));
+) => categories.filter((one) => isTelling(one) && isInCategory(worker.categories, one));
 
 /** What was not shared is unknown, never a lack. */
 function likeness(isKnown: unknown, isSame: boolean) {
@@ -59,10 +61,11 @@ export function compare(worker: RadarWorker, opportunity: Opportunity): RadarCom
   const { categories, location, requirements } = opportunity;
   const criteria: RadarCriterion[] = [];
   if (categories.length > 0) {
+    const areKnown = worker.categories.length > 0 && categories.some(isTelling);
     criteria.push({
       kind: 'categories',
       label: 'Categorie',
-      status: likeness(worker.categories[0], sharedCategories(worker, opportunity).length > 0),
+      status: likeness(areKnown, sharedCategories(worker, opportunity).length > 0),
       expected: categories,
       actual: worker.categories.length > 0 ? worker.categories : null,
     });

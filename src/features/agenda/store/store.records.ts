@@ -6,7 +6,7 @@ export type MutationStatus =
   'idle' | 'pending' | 'complete' | 'conflict' | 'invalid' | 'uncertain' | 'forbidden';
 
 export interface AgendaStoreSnapshot {
-  /** Commands are taken only while `ready`. */
+  /** A command given while it is read waits for that read. */
   status: 'loading' | 'ready' | 'error';
   /** Also after an `error`, which stays until there is an agenda. */
   isReading: boolean;

@@ -114,7 +114,10 @@ export function useCompanyLifecycle({ service, accountId, onChanged }: Lifecycle
   }
 
   const followUp = useEffectEvent(() => void (pending && runLifecycleCommand(pending)));
-  const takeBack = useEffectEvent(() => setPending(service.pendingOperation(accountId)));
+  const takeBack = useEffectEvent((failure: unknown) => {
+    setPending(service.pendingOperation(accountId));
+    setMessage(failureText(failure));
+  });
   // The view that sent it may have gone with the company before the answer came.
   useEffect(() => {
     service.comingReply()?.then(followUp, takeBack);

@@ -130,10 +130,12 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
     hasArrived: search.entry !== undefined,
     search: (given: Partial<DiscoveryFilters>) => step(pages.restart, completeFilters(given)),
     isReading: found.status === 'loading' || found.refreshing,
-    refresh() {
-      detail.close();
-      step(() => (isShutOut ? pages.restart() : pages.refresh(found)));
-    },
+    refresh: () =>
+      step(() => {
+        detail.close();
+        if (isShutOut) pages.restart();
+        else pages.refresh(found);
+      }),
     turnTo: (page: number) => step(() => pages.turnTo(page, data?.next_cursor)),
     /** Without an id it closes the detail. */
     async choose(id?: string | null) {

@@ -134,9 +134,11 @@ export function createNetworkStore(options: NetworkStoreOptions) {
     mutation_id: mutationId(),
   });
 
+  /** The page can be used while more rows are on their way: a press then waits for those. */
+  const whenListed = async () => list.flight?.how === 'more' && (await list.flight.done);
+
   async function submitRow(action: ConnectionAction, connection_id: string): Promise<boolean> {
-    // The rows can be used while more of them are on their way: a press then waits for those.
-    if (list.flight?.how === 'more') await list.flight.done;
+    await whenListed();
     const { status, items, write_access } = state.getSnapshot();
     const row = items.find(({ id }) => id === connection_id);
     if (action === 'request' || !row?.allowed_actions.includes(action)) return false;
@@ -149,6 +151,7 @@ export function createNetworkStore(options: NetworkStoreOptions) {
 
   /** For whoever has no row: asks first how the two stand, and does nothing if that has changed. */
   async function actOnTarget(action: ConnectionAction, target: ProfileTarget, given: Guard = {}) {
+    await whenListed();
     if (isSameContext(target, acting) || !takeTurn('idle')) return false;
     const isMine = probes.begin();
     begin(action, { mutation_target: action === 'request' ? target : null });
