@@ -9,18 +9,27 @@ page?.configure({ asyncUtilTimeout: 8000 });
 if (page) await import('radix-ui');
 
 /**
+ * The page draws its frames by the clock of the moment in which one was asked for. One that still
+ * waits for a fake clock when that ends would never come, and no later test would see another.
+ */
+const leaveFakeClock = vi.useRealTimers;
+vi.useRealTimers = () => {
+  if (page && vi.isFakeTimers()) vi.advanceTimersByTime(17);
+  return leaveFakeClock.call(vi);
+};
+
+/**
  * Test files share one environment, which makes them several times faster. Whatever a file may
  * leave behind is put back here, so that no test can depend on another. Modules are kept until the
  * end of their file: a screen that is fetched late must find the contexts that are around it.
  */
 afterAll(() => {
+  vi.useRealTimers = leaveFakeClock;
   vi.resetModules();
 });
 
 afterEach(() => {
   page?.cleanup();
-  // The page's next frame may wait for this clock: left behind, no later test would see another.
-  if (vi.isFakeTimers()) vi.advanceTimersByTime(17);
   vi.useRealTimers();
   vi.unstubAllGlobals();
   if (!page) return;
