@@ -131,6 +131,46 @@ test('what was typed into a project stays when somebody else deletes it', async 
   await expect(sheet.getByText('Nessun progetto ancora')).toBeVisible();
 });
 
+test('without live hints, a project or a search that a colleague has just changed is not overwritten unasked', async ({
+  world,
+}) => {
+  const company = { company: 'Ferrero Legno', path: '/GestioneAzienda' };
+  const page = await world.visit({ as: 'giulia', ...company, blockSockets: true });
+  const { context_id: companyId } = world.companyOf('Ferrero Legno');
+  const marco = world.as('marco');
+  const description = page.getByLabel('Descrizione');
+  async function editAtOnce(kind: 'project' | 'need', title: string, menu: string) {
+    const item = page.getByRole('article', { name: title });
+    await item.getByRole('button', { name: menu }).click();
+    await chooseInMenu(page, 'Modifica');
+    await description.fill('Di Giulia.');
+    const { id } = world.backend.db.get<{ id: string }>(
+      `SELECT id FROM company_${kind} WHERE title = ?`,
+      title,
+    )!;
+    await marco.call(`manage_company_${kind}s`, {
+      ...{ companyId, action: 'update', [`${kind}Id`]: id },
+      [kind]: { description: 'Di Marco.' },
+    });
+    await press(page, 'Salva modifiche');
+    return item;
+  }
+
+  const projects = await openSection(page, 'Progetti', 'Progetti pubblici');
+  await editAtOnce('project', 'Biblioteca di Borgo Dora', 'Azioni progetto');
+  await press(page, 'Usa i dati aggiornati');
+  await expect(description).toHaveValue('Di Marco.');
+  await press(page, 'Annulla');
+  await projects.button('Chiudi').click();
+
+  await openSection(page, 'Ricerche', 'Ricerche pubbliche');
+  const cook = 'Cuoco per la mensa del venerdì';
+  const search = await editAtOnce('need', cook, 'Azioni ricerca');
+  await press(page, 'Mantieni le mie modifiche');
+  await press(page, 'Salva modifiche');
+  await expect(search).toContainText('Di Giulia.');
+});
+
 test('made a viewer while he edits, Marco keeps reading and saves nothing', async ({ world }) => {
   const { page, sheet, button } = await editProject(world, 'marco');
   await sheet.getByLabel('Nome progetto').fill('Un altro nome');

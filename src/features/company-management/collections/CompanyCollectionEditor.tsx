@@ -66,21 +66,28 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
   const items = sortedItems(kind, isGone ? [...stored, edit.chosen!] : stored);
   const sending = { saving: editor.saving, busy: editor.isBusy, locked: editor.isLocked };
 
-  const send = (action: CollectionAction, id: string | null, fields?: object) =>
-    editor.mutate({
-      action,
-      ...(action !== 'create' && { [idKey]: id }),
-      ...(fields && { [itemKey]: fields }),
-    });
+  const commandOf = (action: CollectionAction, id: string | null, fields?: object) => ({
+    action,
+    ...(action !== 'create' && { [idKey]: id }),
+    ...(fields && { [itemKey]: fields }),
+  });
 
   async function add(fields: object): Promise<void> {
-    if (!(await send('create', null, fields))) return;
+    if (!(await editor.mutate(commandOf('create', null, fields)))) return;
     draft.close();
     setWantsNew(false);
   }
 
-  async function update(id: string, changed: object): Promise<void> {
-    if (Object.keys(changed).length === 0 || (await send('update', id, changed))) edit.close();
+  async function update(
+    id: string,
+    changed: object,
+    isOvertaken: (latest: CollectionItem) => boolean,
+  ): Promise<void> {
+    const save = (latest: CompanyCollection) => {
+      const item = latest[kind]?.find((one) => one.id === id);
+      return item && !isOvertaken(item) ? commandOf('update', id, changed) : null;
+    };
+    if (Object.keys(changed).length === 0 || (await editor.mutate(save))) edit.close();
   }
 
   const toggle = canManage && (
@@ -122,7 +129,7 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
             formKey={edit.formKey}
             item={item}
             texts={isGone ? texts.goneForm : texts.editForm}
-            onSave={(changed) => void update(item.id, changed)}
+            onSave={(...given) => void update(item.id, ...given)}
             onCancel={() => edit.choose(null, editor.dismissError)}
           />
         ) : (
@@ -136,7 +143,7 @@ function CollectionView({ kind, editor, payload }: EditorProps & { payload: Comp
               setWantsNew(false);
               edit.choose(item);
             }}
-            onCommand={(action, fields) => void send(action, item.id, fields)}
+            onCommand={(action, fields) => void editor.mutate(commandOf(action, item.id, fields))}
           />
         ),
       )}

@@ -34,8 +34,11 @@ export interface ItemFormProps {
   saving: boolean;
   busy: boolean;
   locked: boolean;
-  /** Gets all fields of a new item, and the changed ones of a stored one. */
-  onSave(fields: object): void;
+  /**
+   * Gets all fields of a new item, and the changed ones of a stored one. `isOvertaken` tells whether
+   * one of these was changed elsewhere in the item as it is now.
+   */
+  onSave(fields: object, isOvertaken: (latest: CollectionItem) => boolean): void;
   onCancel(): void;
 }
 
@@ -86,12 +89,16 @@ export function ProjectForm(props: ItemFormProps) {
   const stored = projectFormState(props.item);
   const form = useKeptForm(props.formKey, stored);
   const before = props.item ? projectPayload(stored) : {};
+  const isOvertaken = (latest: CollectionItem) =>
+    form.over(projectFormState(latest)).changedElsewhere;
   return (
     <Shell
       {...props}
       form={form}
       missing={!form.values.title.trim() && 'Per salvare scrivi il nome del progetto.'}
-      onSubmit={(values) => props.onSave(changedFields(projectPayload(values), before))}
+      onSubmit={(values) =>
+        props.onSave(changedFields(projectPayload(values), before), isOvertaken)
+      }
     >
       <Select label="Percorso del progetto" {...form.field('opportunity_scope')}>
         <Options labels={{ '': 'Non assegnato', ...pathLabels }} />
@@ -154,6 +161,7 @@ export function NeedForm(props: ItemFormProps) {
   const form = useKeptForm(props.formKey, stored);
   const { title, opportunity_scope } = form.values;
   const fields = needPayload(form.values);
+  const isOvertaken = (latest: CollectionItem) => form.over(needFormState(latest)).changedElsewhere;
   return (
     <Shell
       {...props}
@@ -165,6 +173,7 @@ export function NeedForm(props: ItemFormProps) {
       onSubmit={() =>
         props.onSave(
           props.item ? changedFields(fields, needPayload(stored)) : { ...fields, status: 'active' },
+          isOvertaken,
         )
       }
     >

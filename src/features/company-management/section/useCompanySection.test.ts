@@ -86,6 +86,23 @@ it.each([
   expect(send).toHaveBeenCalledOnce();
 });
 
+it('makes a command over the newest data, of which no hint has told', async () => {
+  const { result, read, send } = await open();
+  read.mockResolvedValue({ role: 'admin', text: 'theirs' });
+  send.mockResolvedValue({ role: 'admin', text: 'both' });
+  const make = vi.fn<(latest: Data) => string | null>(() => null);
+  expect(await act(() => result.current.mutate(make))).toBe(false);
+  expect(send).not.toHaveBeenCalled();
+  expect(result.current).toMatchObject({ saving: false, data: { text: 'theirs' } });
+  expect(await act(() => result.current.mutate(make.mockReturnValue('both')))).toBe(true);
+  expect(make).toHaveBeenLastCalledWith({ role: 'admin', text: 'theirs' });
+
+  read.mockRejectedValue(createBackendError(503));
+  expect(await act(() => result.current.mutate(make))).toBe(false);
+  expect(result.current).toMatchObject({ phase: 'error', saving: false });
+  expect(send).toHaveBeenCalledOnce();
+});
+
 it('takes one command at a time, and drops a reply for a company that was left', async () => {
   const { result, send, rerender } = await open();
   const reply = Promise.withResolvers<Data>();

@@ -56,6 +56,12 @@ interface Section<Data, Command> {
   reportsUncertain?: boolean;
 }
 
+/**
+ * Makes a command over the newest data. Null where it would overwrite what was changed elsewhere and
+ * nobody has seen here: the form says so then.
+ */
+type CommandOver<Data, Command> = (latest: Data) => Command | null;
+
 /** The section can be used on, and `error` says what was wrong. */
 const isExplained = (failure: unknown) => errorStatus(failure) === 400 || isNotArrived(failure);
 
@@ -125,7 +131,9 @@ export function useCompanySection<Data, Command>(
         host.onAccessUncertain?.();
     },
   });
-  const { value: data, refresh: read, command, saving } = resource;
+  const { value: data, refresh: read, command } = resource;
+  const [isPreparing, setPreparing] = useState(false);
+  const saving = resource.saving || isPreparing;
   const lastRevision = useRef(readRevision);
   useEffect(() => {
     if (lastRevision.current !== readRevision) void read();
@@ -146,18 +154,33 @@ export function useCompanySection<Data, Command>(
     return section.hasConflicts && isConflict(failure) ? 'conflict' : 'uncertain';
   }
 
+  /** Where sockets are blocked, no hint has told of what was saved from another device. */
+  async function readNewest(): Promise<Data | null> {
+    setPreparing(true);
+    const isRead = await read();
+    const { value } = await resource.whenRead();
+    setPreparing(false);
+    return isRead && isCurrent() ? value : null;
+  }
+
+  const isMadeOver = (given: unknown): given is CommandOver<Data, Command> =>
+    typeof given === 'function';
+
   /**
    * Tells whether the command was carried out, as soon as that is sure. Why not is in `error` or
    * `phase`.
    */
-  async function mutate(choice: Command): Promise<boolean> {
+  async function mutate(given: Command | CommandOver<Data, Command>): Promise<boolean> {
     if (saving || phase !== 'ready' || !data) return false;
     setAdvice(null);
     resource.dismiss();
     try {
       if (host.isInteractive?.() === false) throw new Error(section.scopeChanged.text);
       if (!navigator.onLine) throw new Error(offlineText);
-      const call = section.prepare(choice, data);
+      const latest = isMadeOver(given) ? await readNewest() : data;
+      const choice = isMadeOver(given) ? latest && given(latest) : given;
+      if (latest === null || choice === null) return false;
+      const call = section.prepare(choice, latest);
       return (await resource.carryOut({ choice, call })).end === 'done';
     } catch (refusal) {
       setAdvice({ key, text: (refusal as Error).message });
