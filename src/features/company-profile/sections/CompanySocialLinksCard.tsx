@@ -55,11 +55,16 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
   const saved = readCompanySocialLinks(company);
   const editing = useOpenForm(`company-links ${company.id}`);
   const form = useKeptForm(editing.key, saved);
-  const { save, pending, error } = useSaveAction<{ change: LinksChange }>(async ({ change }) => {
+  const action = useSaveAction<{ change: LinksChange }>(async ({ change }) => {
     await onSave?.(change);
     // Also when another tab of the profile has taken this one's place.
     editing.close();
   });
+  const { save, pending, error } = action;
+  function close(): void {
+    editing.close();
+    action.dismiss();
+  }
   const links = usableSocialLinks(company);
   if (!canEdit && (!canView || links.length === 0)) return null;
 
@@ -84,7 +89,7 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
             icon={editing.isOpen ? CloseIcon : EditIcon}
             label={editing.isOpen ? 'Chiudi modifica' : 'Modifica link e social'}
             disabled={isBusy}
-            onClick={editing.isOpen ? editing.close : editing.open}
+            onClick={editing.isOpen ? close : editing.open}
           />
         )
       }
@@ -103,7 +108,7 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
           ))}
           {error && <ErrorBox>{error}</ErrorBox>}
           <div className="flex justify-end gap-2">
-            <Button onClick={editing.close}>Annulla</Button>
+            <Button onClick={close}>Annulla</Button>
             <Button type="submit" variant="filled" busy={isBusy} disabled={!isChanged}>
               {isBusy ? 'Salvataggio…' : 'Salva'}
             </Button>

@@ -45,13 +45,14 @@ it('links only safe addresses, and keeps the editor open until a save succeeds',
     'https://www.legno.it/',
   ]);
 
-  await userEvent.click(screen.getByRole('button', { name: 'Modifica link e social' }));
-  const save = screen.getByRole<HTMLButtonElement>('button', { name: 'Salva' });
-  expect(save.disabled).toBe(true);
+  const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
+  const open = () => userEvent.click(button('Modifica link e social'));
+  await open();
+  expect(button('Salva').disabled).toBe(true);
   await userEvent.clear(screen.getByLabelText('TikTok'));
-  await userEvent.click(save);
+  await userEvent.click(button('Salva'));
   await screen.findByText('Non ora');
-  await userEvent.click(save);
+  await userEvent.click(button('Salva'));
   await screen.findByRole('button', { name: 'Modifica link e social' });
   const [change] = onSave.mock.lastCall!;
   const patch = { ...social_links, website: 'www.legno.it', facebook: 'fb.it', tiktok: '' };
@@ -59,4 +60,13 @@ it('links only safe addresses, and keeps the editor open until a save succeeds',
     social_links: patch,
   });
   expect(change({ social_links: { tiktok: 'tiktok.com/@legno' } })).toBeNull();
+
+  onSave.mockRejectedValueOnce(new Error('Neanche ora'));
+  await open();
+  await userEvent.clear(screen.getByLabelText('TikTok'));
+  await userEvent.click(button('Salva'));
+  await screen.findByText('Neanche ora');
+  await userEvent.click(button('Annulla'));
+  await open();
+  expect(screen.queryByText('Neanche ora')).toBeNull();
 });

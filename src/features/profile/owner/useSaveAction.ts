@@ -21,5 +21,7 @@ export function useSaveAction<Patch extends object>(
     },
     pending: command.status === 'sending',
     error: command.status === 'refused' ? message || 'Salvataggio non riuscito' : null,
+    /** For an editor that is closed but stays mounted: opened again, it would show the old error. */
+    dismiss: command.dismiss,
   };
 }
