@@ -102,6 +102,10 @@ export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
     },
   });
 
+  // A save reads the company before and after: the sections then read once, when it is over.
+  const [followed, setFollowed] = useState(readRevision);
+  if (!editor.saving && followed !== readRevision) setFollowed(readRevision);
+
   const role = editor.data?.permissions.role;
   const hasOtherRole =
     role !== undefined && role !== (scope.role === 'member' ? 'viewer' : scope.role);
@@ -124,7 +128,7 @@ export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
     ...editor,
     cachedPresentation,
     /** Rises when the sections should read again too. */
-    readRevision,
+    readRevision: followed,
     /** What is typed outlives a change of rights, but not of account or company. */
     formKey: `company-owner ${accountId} ${companyId}`,
     checkAccess(): void {
