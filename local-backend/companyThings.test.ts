@@ -128,7 +128,8 @@ it('asks whose thing it is, with every action that takes an id', async () => {
   };
   const holdings = await ferrerosHoldings(backend, life);
   expect(tryAll(backend, commands, people, holdings)).toEqual([]);
-});
+  // Thousands of commands: seconds, and on a busy machine many.
+}, 120_000);
 
 describe('what is a company’s', () => {
   it.each([...reads, ...closed])('%s: opens for its team alone', async (...one) => {

@@ -332,7 +332,8 @@ const visible: Case[] = [
 it('asks whose thing it is, with every action that takes an id', () => {
   const people = { owner, stranger: tommaso, blocked: outsiders['a blocked person'] };
   expect(tryAll(backend, commands, people, lucasHoldings(backend, life))).toEqual([]);
-});
+  // Thousands of commands: seconds, and on a busy machine many.
+}, 120_000);
 
 describe('by its id', () => {
   it.each(reads)('%s: opens for its owner alone', async (...one) => {

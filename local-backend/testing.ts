@@ -1,6 +1,7 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { localPublishableKey } from './core/project.ts';
 import type { Hint } from './core/realtime.ts';
+import { underAnOpenPage } from './openPage.ts';
 import { demoWorld, openDemoCopy } from './seed/demo.ts';
 
 // Filled before the clock of a test runs: on a busy machine it takes seconds.
@@ -14,8 +15,11 @@ export async function openTestBackend(databasePath?: string) {
   const backend = await openDemoCopy(databasePath);
   const hints: Hint[] = [];
   backend.onHint((hint) => hints.push(hint));
-  const handle: typeof fetch = async (input, init) =>
-    (await backend.handle(new Request(input, init))) ?? new Response('', { status: 404 });
+  const handle = underAnOpenPage(
+    backend,
+    async (input, init) =>
+      (await backend.handle(new Request(input, init))) ?? new Response('', { status: 404 }),
+  );
 
   async function clientFor(name?: string): Promise<SupabaseClient> {
     const client = createClient('http://127.0.0.1', localPublishableKey, {

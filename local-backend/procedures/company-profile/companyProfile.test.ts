@@ -36,7 +36,10 @@ async function open(login = 'giulia', alias = 'ferrerolegno') {
       const reply = await who.call('get_company_public_content', asked);
       return readCompanyPublicContent(reply, { ...asked, expected_account_id: who.account.id });
     },
-    pageHints: () => world.hints.filter(({ key }) => key === id).length,
+    pageHints: () =>
+      world.hints.filter(
+        ({ channel, key }) => channel.event === 'company_profile_changed' && key === id,
+      ).length,
   };
 }
 
@@ -121,6 +124,21 @@ it('hints only at what visitors would see, and stores nothing that their page wo
     /invalid_reality/,
   );
   expect(pageHints()).toBe(1);
+});
+
+it('hints at a repost, and at a post that moderators take away', async () => {
+  const { company, visitor, pageHints, person } = await open();
+  const { id: post_id } = await visitor.publish({});
+  await company.act('manage_post_repost', { action: 'set', post_id, reposted: true });
+  expect(pageHints()).toBe(1);
+  const { id: content_id } = await company.publish({});
+  await visitor.act('report_post_content', { content_type: 'post', content_id, reason: 'spam' });
+  const admin = await person('admin');
+  const moderate = (payload: object) => admin.call('manage_post_moderation', payload);
+  const [{ id }] = (await moderate({ action: 'list_reports' })).items;
+  const expected = { expected_revision: 1, expected_content_revision: 1 };
+  await moderate({ action: 'review_report', id, status: 'actioned', ...expected });
+  expect(pageHints()).toBe(3);
 });
 
 describe('content', () => {

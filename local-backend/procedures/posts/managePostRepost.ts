@@ -2,6 +2,7 @@ import { either, exact, flag, oneOf, uuid } from '#core/data/exact.ts';
 import { repostState } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { newId, type Tools } from '../../core/tools.ts';
+import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { announceActivity, tellOfPost } from '../../domain/posts/notices.ts';
@@ -54,6 +55,7 @@ export default defineProcedure({
     const originalId =
       before?.original_id ?? readablePost(db, context, post_id).original_id ?? post_id;
     if (payload.action === 'set' && payload.reposted !== Boolean(before)) {
+      announceOnCompanyPage(call, context, 'posts');
       if (before) {
         db.run('DELETE FROM post WHERE id = ?', before.id);
         announceActivity(call, originalId, { post_ids: [before.id, originalId] });
