@@ -1,8 +1,9 @@
 import type { ConversationSummary } from '#features/chat/sync/chat.records.ts';
 import type { PublicCompany } from '#features/company-profile/page/projection.records.ts';
 import { jobFixture } from '#features/jobs/announcement/job.fixtures.ts';
-import type { PostRecord } from '#features/posts/adapter/post.records.ts';
-import { samplePost } from '#features/posts/adapter/replies.fixtures.ts';
+import type { PostPollQuestion, PostRecord } from '#features/posts/adapter/post.records.ts';
+import { samplePost, sampleReplies } from '#features/posts/adapter/replies.fixtures.ts';
+import type { PollState } from '#features/posts/adapter/replies.records.ts';
 import type { CvSections, WorkerProfile } from '#features/worker-profile/page/profile.records.ts';
 import { uuidOf } from '../snapshots/snapshots.fixtures.ts';
 
@@ -14,11 +15,14 @@ type Whole<T> = T extends readonly (infer I)[]
     : T;
 
 type UnsavedOfPost = 'activity' | 'activity_snapshot' | `_${string}`;
+const poll: Whole<PostPollQuestion> = samplePost.poll;
 /** Without mentions: their links are drawn in the live text only. */
-const post = { ...samplePost, mentions: [] } satisfies Record<
+const post = { ...samplePost, mentions: [], poll } satisfies Record<
   Exclude<keyof PostRecord, UnsavedOfPost>,
   unknown
 >;
+/** What the live poll reads for itself. */
+export const votes: Whole<PollState> = { ...sampleReplies.pollState, poll, can_vote: true };
 
 /** Somebody else's with a poll, the reader's own and a company's. */
 export const posts: PostRecord[] = [

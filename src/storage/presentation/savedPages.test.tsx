@@ -22,7 +22,15 @@ import { ProfileCvSections } from '#features/worker-profile/sections/ProfileCvSe
 import { buildHomeSnapshot } from '../snapshots/homeSnapshot.ts';
 import type { ScreenSnapshot } from '../snapshots/screens.records.ts';
 import { homeCopy, workerScope } from './presentation.fixtures.ts';
-import { chat, company, jobsOfHub, posts, workerCv, workerOfCv } from './savedPages.fixtures.ts';
+import {
+  chat,
+  company,
+  jobsOfHub,
+  posts,
+  votes,
+  workerCv,
+  workerOfCv,
+} from './savedPages.fixtures.ts';
 
 const ignore = () => {};
 const scope = { context_type: 'worker', context_id: 'g1' } as const;
@@ -57,11 +65,14 @@ const cases: Case[] = [
     live: posts.map((post) => <PostCard key={post.id} post={post} currentUser={reader.user} />),
     copy: buildHomeSnapshot(posts, scope, { frame: homeCopy().frame! }),
     later: [
-      'Caricamento risultati',
+      '3 voti',
+      '33',
+      '67',
       'Post di Edilnord',
       'Post di Giulia Ferrero',
       'Post di Sara Conti',
       'Preparazione delle immagini',
+      'Puoi cambiare scelta',
     ],
   },
   {
@@ -134,9 +145,11 @@ beforeEach(fakeScreen);
 
 /** All that a page says, in words or to those who hear it, but not what can be done on it. */
 function saidBy(page: ReactNode): Set<string> {
+  const queries = new QueryClient();
+  queries.setQueryDefaults(['post-poll'], { initialData: votes });
   const { container, unmount } = render(
     <MemoryRouter>
-      <QueryClientProvider client={new QueryClient()}>
+      <QueryClientProvider client={queries}>
         <UserContext value={reader}>
           <AuthContext value={authState()}>{page}</AuthContext>
         </UserContext>
