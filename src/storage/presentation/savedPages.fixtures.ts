@@ -22,7 +22,12 @@ const post = { ...samplePost, mentions: [], poll } satisfies Record<
   unknown
 >;
 /** What the live poll reads for itself. */
-export const votes: Whole<PollState> = { ...sampleReplies.pollState, poll, can_vote: true };
+export const votes: Whole<PollState> = {
+  ...sampleReplies.pollState,
+  poll,
+  counts: [2, 1],
+  can_vote: true,
+};
 
 /** Somebody else's with a poll, the reader's own and a company's. */
 export const posts: PostRecord[] = [
