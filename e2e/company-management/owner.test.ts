@@ -149,6 +149,36 @@ test('without live hints, links and layout keep what another device has saved', 
   });
 });
 
+test('without live hints, no text that another device has just saved is overwritten unasked', async ({
+  world,
+}) => {
+  const company = { company: 'Ferrero Legno', path: '/GestioneAzienda' };
+  const page = await world.visit({ as: 'giulia', ...company, blockSockets: true });
+  const companyId = world.companyOf('Ferrero Legno').context_id;
+  async function editAtOnce(label: string, column: string, save: string) {
+    const field = page.getByLabel(label);
+    await field.fill('011 000 111');
+    const patch = { [column]: '011 999 888' };
+    await world.as('giulia').call('update_company_profile', { companyId, patch });
+    await press(page, save);
+    await press(page, 'Usa i dati aggiornati');
+    await expect(field).toHaveValue('011 999 888');
+  }
+
+  await page.getByLabel('Modifica', { exact: true }).click();
+  await editAtOnce('Bio aziendale', 'description', 'Salva e chiudi');
+  await press(page, 'Annulla');
+
+  const data = await openSection(page, 'Dati azienda', 'Dati aziendali');
+  await data.button('Modifica').click();
+  await editAtOnce('Telefono', 'phone', 'Salva dati');
+  await data.button('Chiudi').click();
+
+  await openSection(page, 'Cultura', 'Cultura aziendale');
+  await press(page, 'Modifica cultura');
+  await editAtOnce('Descrizione cultura', 'culture_description', 'Salva cultura');
+});
+
 test('of two logos saved at once the second is refused, and a PDF is no picture', async ({
   world,
 }) => {

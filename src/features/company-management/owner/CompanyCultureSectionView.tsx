@@ -20,8 +20,10 @@ interface CultureProps {
   canEdit: boolean;
 }
 
+const cultureOf = (company: ManagedCompany) => company.culture_description?.trim() ?? '';
+
 export function CompanyCultureSectionView({ company, editor, canEdit }: CultureProps) {
-  const stored = company.culture_description?.trim() ?? '';
+  const stored = cultureOf(company);
   const editing = useOpenForm(`${editor.formKey} culture`);
   const isEditing = canEdit && editing.isOpen;
   const toggle = isEditing
@@ -81,13 +83,17 @@ function CultureForm(props: {
   const form = useKeptForm(formKey, { culture: stored });
   const culture_description = form.values.culture.trim();
   const { length } = culture_description;
+  const save = () =>
+    editor.save(({ company: latest }) =>
+      form.over({ culture: cultureOf(latest) }).changedElsewhere ? null : { culture_description },
+    );
   return (
     <>
       <KeptForm
         form={form}
         busy={editor.isBusy}
         locked={editor.isLocked || length === 0}
-        onSubmit={() => void editor.save({ culture_description }).then(onDone, () => {})}
+        onSubmit={() => void save().then(onDone, () => {})}
       >
         <SectionHeading level={3} text="Racconta atmosfera, valori e stile del team.">
           Il modo in cui lavorate

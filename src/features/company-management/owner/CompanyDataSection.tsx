@@ -111,8 +111,11 @@ function DataForm({ formKey, stored, editor, onDone }: FormProps) {
     maxLength: limits[name],
   });
   function save(): void {
-    if (Object.keys(form.changes).length === 0) onDone();
-    else editor.save(form.changes).then(onDone, () => {});
+    if (Object.keys(form.changes).length === 0) return onDone();
+    const saved = editor.save(({ company: latest }) =>
+      form.over(companyDataOf(latest)).changedElsewhere ? null : form.changes,
+    );
+    saved.then(onDone, () => {});
   }
   const heading = 'text-base font-semibold -mb-2';
   return (

@@ -31,14 +31,16 @@ interface QuickEditProps {
 const aliasHint =
   'Il link pubblico personalizzato. Solo lettere minuscole, numeri, punto, trattino o underscore.';
 
+const valuesOf = (company: ManagedCompany) => ({
+  name: company.name?.trim() ?? '',
+  description: company.description?.trim() ?? '',
+  alias: sanitizeAliasInput(company.alias ?? ''),
+});
+
 /** What visitors see first: name, presentation and the public link. */
 export function ProfileQuickEditModal({ company, editor, runtime, onClose }: QuickEditProps) {
   const formId = useId();
-  const baseline = {
-    name: company.name?.trim() ?? '',
-    description: company.description?.trim() ?? '',
-    alias: sanitizeAliasInput(company.alias ?? ''),
-  };
+  const baseline = valuesOf(company);
   const editing = useOpenForm(`${editor.formKey} quick`);
   const form = useKeptForm(editing.key, baseline);
   const { name, alias } = form.values;
@@ -68,7 +70,11 @@ export function ProfileQuickEditModal({ company, editor, runtime, onClose }: Qui
 
   async function save(): Promise<void> {
     try {
-      if (changed.length > 0) await editor.save(Object.fromEntries(changed));
+      if (changed.length > 0) {
+        await editor.save(({ company: latest }) =>
+          form.over(valuesOf(latest)).changedElsewhere ? null : Object.fromEntries(changed),
+        );
+      }
       editing.close();
       onClose();
     } catch (error) {
