@@ -219,9 +219,12 @@ const commands = {
         }
         let press = node;
         while (!holds(press.parent, command)) press = press.parent;
-        if (refusesOffline.test(textOf(command)) || /\btellOffline\(/.test(textOf(press))) return;
+        const beforeIt = context.sourceCode.text.slice(press.range[0], node.range[0]);
+        // The network may go while a question is open.
+        const sinceAnswer = beforeIt.split(/\bconfirm\(/).at(-1);
+        if (refusesOffline.test(textOf(command)) || /\btellOffline\(/.test(sinceAnswer)) return;
         const message =
-          'ask tellOffline() first: given offline, it would be in doubt and bar the next';
+          'ask tellOffline() first, after any question: given offline, it would be in doubt and bar the next';
         context.report({ node, message });
       },
     };
