@@ -29,13 +29,13 @@ export const votes: Whole<PollState> = {
   can_vote: true,
 };
 
-/** Somebody else's with a poll, the reader's own and a company's. */
+/** Somebody else's and the reader's own with a poll, and a company's. */
 export const posts: PostRecord[] = [
   post,
   {
     ...post,
     id: uuidOf(20),
-    ...{ author_context_id: 'g1', can_edit: true, privacy: 'followers', poll: null },
+    ...{ author_context_id: 'g1', can_edit: true, privacy: 'followers' },
     _author: { context_type: 'worker', context_id: 'g1', name: 'Giulia Ferrero' },
     ...{ content: 'La credenza è pronta', location: 'Asti', likes_count: 12, reposts_count: 3 },
   },
