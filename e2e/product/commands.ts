@@ -26,7 +26,10 @@ export interface Command {
   hasId?: true;
   /** The page asks on return if it was kept while hidden, and knows by itself if it was opened anew. */
   mayAsk?: true;
-  /** Given offline, it is kept and can be sent again, as people expect of it. */
+  /**
+   * Given offline, it is kept and can be sent again, as people expect of it. Also for the answer to a
+   * question, which is gone after the press.
+   */
   mayWait?: true;
   /** Comes back to where it was given, if the address alone does not lead there. */
   find?(page: Page): Promise<unknown>;
