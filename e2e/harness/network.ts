@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test';
+import { stopAwaiting, waitForQuiet } from './traffic.ts';
 
 /** The name of a procedure or a server function, or a pattern for any addresses. */
 type Call = string | RegExp;
@@ -19,12 +20,21 @@ export const everyCall = /\/(?:auth|functions|rest|storage)\/v1\//;
 const addressOf = (call: Call) =>
   typeof call === 'string' ? new RegExp(`/(?:rpc|functions/v1)/${call}(?:\\?|$)`) : call;
 
+/**
+ * A page reads again once its live channel is joined. On a busy machine that falls between any two
+ * steps, and would meet with the trouble that is meant for what the person does.
+ */
+async function waitUntilRead(page: Page): Promise<void> {
+  if (page.url() !== 'about:blank') await waitForQuiet([page.context()], 300);
+}
+
 async function intercept(
   page: Page,
   call: Call,
   { times = Infinity, only }: Trouble,
   answer: (route: Route) => Promise<void>,
 ): Promise<Repair> {
+  await waitUntilRead(page);
   let left = times;
   const isMeant = (sent: string) =>
     only === undefined ? times === Infinity || !unasked.test(sent) : sent.includes(only);
@@ -53,7 +63,7 @@ export const dropCall = (page: Page, call: Call, trouble: Trouble = {}) =>
 
 /** Nobody ever answers such a request. Once repaired, that holds for those sent until then. */
 export const hangCall = (page: Page, call: Call, trouble: Trouble = {}) =>
-  intercept(page, call, trouble, () => Promise.resolve());
+  intercept(page, call, trouble, async (route) => void stopAwaiting(route.request()));
 
 /** Answers 500 in the backend's place, until repaired. With `status` and `json`, anything else. */
 export const failCall = (
@@ -64,8 +74,12 @@ export const failCall = (
 
 /** Requests wait on their way to the backend until they are released. */
 export async function holdCall(page: Page, call: Call): Promise<() => void> {
+  await waitUntilRead(page);
   const released = Promise.withResolvers<void>();
-  await page.route(addressOf(call), (route) => released.promise.then(() => route.fallback()));
+  await page.route(addressOf(call), (route) => {
+    stopAwaiting(route.request());
+    return released.promise.then(() => route.fallback());
+  });
   return released.resolve;
 }
 
@@ -84,4 +98,7 @@ export function recordCalls(page: Page, call: Call): Record<string, unknown>[] {
   return payloads;
 }
 
-export const setOffline = (page: Page, isOffline = true) => page.context().setOffline(isOffline);
+export async function setOffline(page: Page, isOffline = true): Promise<void> {
+  if (isOffline) await waitUntilRead(page);
+  await page.context().setOffline(isOffline);
+}

@@ -5,7 +5,7 @@ import { desktop, phone } from './device.ts';
 import { guardCamera } from './camera.ts';
 import type { PhoneShell } from './phoneShell.ts';
 import { shellOrigin, startJourneyServer } from './server.ts';
-import { watchTraffic } from './traffic.ts';
+import { followTraffic, waitForQuiet } from './traffic.ts';
 
 export { desktop, phone };
 
@@ -51,8 +51,6 @@ export async function openWorld(browser: Browser, weather: Partial<Weather> = {}
   const demo = openDemo(backend);
   const devices: BrowserContext[] = [];
   const clocked: BrowserContext[] = [];
-  const traffic = watchTraffic();
-  const allTraffic = watchTraffic();
 
   /** What commands in a company's name begin with. */
   function companyOf(name: string) {
@@ -95,12 +93,11 @@ export async function openWorld(browser: Browser, weather: Partial<Weather> = {}
     });
     devices.push(device);
     if (waitsForLivePage) device.on('page', waitUnderSavedPages);
-    allTraffic.follow(device);
+    followTraffic(device, !wishes.blockSockets);
     device.on('weberror', (thrown) => faults.push(thrown.error().stack || String(thrown.error())));
     if (wishes.clock || server.isAhead()) {
       await device.clock.install({ time: backend.clock.ms() });
       clocked.push(device);
-      traffic.follow(device);
     }
     if (wishes.blockSockets) await device.routeWebSocket('**/realtime/**', () => {});
     await device.addInitScript(guardCamera);
@@ -138,11 +135,11 @@ export async function openWorld(browser: Browser, weather: Partial<Weather> = {}
     url,
     visit,
     /** The devices have all that they fetch by themselves, as when somebody has been there for a while. */
-    settle: () => allTraffic.quiet(1000),
+    settle: () => waitForQuiet(devices, 1000),
     /** For the backend, its timed work and every page that was opened with `clock`. */
     async passTime(ms: number): Promise<void> {
       // A request under way would arrive hours late, with a token that has expired meanwhile.
-      await traffic.quiet();
+      await waitForQuiet(clocked);
       await server.moveClock(ms, () =>
         Promise.all(clocked.map((device) => device.clock.fastForward(ms))),
       );
