@@ -13,8 +13,14 @@ export async function conversationOf(world: World, login: string, other: string)
   const sending = { ...acting, conversation_id, action: 'send' };
   return {
     path: `/Messaggi?conversationId=${conversation_id}`,
-    write: (content: string) =>
-      call('manage_chat_messages', { ...sending, content, client_id: crypto.randomUUID() }),
+    write: (content: string, attached?: { shared_post_id: string }) =>
+      call('manage_chat_messages', {
+        ...{ ...sending, ...attached },
+        content,
+        client_id: crypto.randomUUID(),
+      }),
+    /** As if the first were typing. */
+    type: () => call('publish_chat_typing', { ...acting, conversation_id, is_typing: true }),
   };
 }
 

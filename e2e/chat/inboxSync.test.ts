@@ -7,6 +7,8 @@ import {
   setOffline,
   test,
 } from '../harness/index.ts';
+import { publishedPost } from '../composer/steps.ts';
+import { loseFirstJoins } from '../posts/steps.ts';
 import { saved, untilSaved } from '../saved/steps.ts';
 import { conversationOf, message } from './conversationSteps.ts';
 import { rowOf } from './inboxSteps.ts';
@@ -76,4 +78,29 @@ test('a conversation opened offline is late, not unavailable', async ({ world })
   await expect(page.getByRole('button', { name: /^Chiara Lombardi.*Riconnessione/ })).toBeVisible();
   await setOffline(page, false);
   await expect(message(page, 'Che bel cantiere')).toBeVisible();
+});
+
+test('whoever types shows, and a shared post stays current, on channels that joined late', async ({
+  world,
+}) => {
+  const { id: post_id } = await publishedPost(world, 'sara', 'Il ponte di via Po riapre domani.');
+  const { path, write, type } = await conversationOf(world, 'giulia', 'marco');
+  await write('Hai letto?', { shared_post_id: post_id });
+  const page = await world.visit({ as: 'marco', path: null, clock: true });
+  const untilLost = await loseFirstJoins(page, ['typing', 'post-activity']);
+  await page.goto(path);
+  const post = page.getByRole('article', { name: 'Post condiviso' });
+  await expect(post).toContainText('riapre domani');
+  await untilLost();
+  const sara = world.as('sara');
+  const removal = { action: 'delete', post_id, expected_revision: 1 };
+  await sara.call('manage_post', { ...sara.acting, ...removal });
+  // The joins are given up, and tried again a moment later.
+  await world.passTime(11_000);
+  await world.passTime(3000);
+  await expect(post).toContainText('Post non disponibile');
+  await expect(async () => {
+    await type();
+    await expect(page.getByText('Sta scrivendo…')).toBeVisible({ timeout: 1500 });
+  }).toPass();
 });

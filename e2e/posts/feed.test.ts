@@ -12,6 +12,7 @@ import {
 } from '../harness/index.ts';
 import { publishedPost } from '../composer/steps.ts';
 import { changeConnection } from '../network/steps.ts';
+import { loseFirstJoins } from './steps.ts';
 
 const posts = (page: Page) => page.getByRole('article');
 const feedReads = '**/rpc/get_post_feed';
@@ -161,20 +162,11 @@ test('what was deleted while the live channel could not be joined is gone once i
 }) => {
   const { id: post_id } = await publishedPost(world, 'marco', 'Il ponte di via Po riapre domani.');
   const page = await world.visit({ as: 'sara', path: null, clock: true });
-  const lost = Promise.withResolvers<void>();
-  let joins = 0;
-  await page.routeWebSocket('**/realtime/**', (socket) => {
-    const backend = socket.connectToServer();
-    socket.onMessage((frame) => {
-      const isJoin = /post-activity.*phx_join/.test(String(frame));
-      if (isJoin && ++joins === 1) lost.resolve();
-      else backend.send(frame);
-    });
-  });
+  const untilLost = await loseFirstJoins(page, ['post-activity']);
   await page.goto('/Home');
   const post = posts(page).filter({ hasText: 'Il ponte di via Po' });
   await post.waitFor();
-  await lost.promise;
+  await untilLost();
   const marco = world.as('marco');
   const removal = { action: 'delete', post_id, expected_revision: 1 };
   await marco.call('manage_post', { ...marco.acting, ...removal });

@@ -17,3 +17,17 @@ export async function say(page: Page, text: string): Promise<void> {
   await page.getByRole('textbox', { name: 'Scrivi un commento' }).fill(text);
   await page.getByRole('button', { name: 'Invia commento' }).click();
 }
+
+/** The first join of each live channel gets lost on its way. The returned function waits for that. */
+export async function loseFirstJoins(page: Page, topics: string[]): Promise<() => Promise<void>> {
+  const left = new Set(topics);
+  await page.routeWebSocket('**/realtime/**', (socket) => {
+    const backend = socket.connectToServer();
+    socket.onMessage((frame) => {
+      const text = String(frame);
+      const topic = text.includes('phx_join') && topics.find((name) => text.includes(name));
+      if (!topic || !left.delete(topic)) backend.send(frame);
+    });
+  });
+  return () => expect.poll(() => [...left], { timeout: 30_000 }).toEqual([]);
+}

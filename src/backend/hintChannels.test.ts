@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { errorCode } from '#core/data/errors.ts';
 import { notificationTopic, scriptedClient, settle } from './hintChannels.fixtures.ts';
 import type { HintOptions } from './hintChannels.records.ts';
@@ -97,26 +97,75 @@ describe('a hint channel', () => {
     expect(errorCode(onClose.mock.lastCall![0])).toBe('NOTIFICATION_REALTIME_UNAVAILABLE');
   });
 
-  it('that could not be joined is tried ever more rarely, and calls everybody once it stands', async () => {
-    vi.useFakeTimers();
-    const { client, script } = scriptedClient();
-    script.answer = 'TIMED_OUT';
-    const called = vi.fn();
-    window.addEventListener('vesk:channel-back', called);
-    const { ready } = createRealtimeHintChannel(client).subscribe(vi.fn(), worker);
-    await expect(ready).rejects.toMatchObject({ code: 'NOTIFICATION_REALTIME_UNAVAILABLE' });
-    const tries: number[] = [];
-    for (const seconds of [3, 4, 8, 16]) {
-      await vi.advanceTimersByTimeAsync(seconds * 1000);
-      tries.push(script.channels.length);
+  describe('that could not be joined', () => {
+    beforeEach(() => void vi.useFakeTimers());
+    afterEach(() => void vi.useRealTimers());
+
+    async function late(options: Partial<HintOptions> = {}) {
+      const { client, script } = scriptedClient();
+      script.answer = 'TIMED_OUT';
+      const hints = createRealtimeHintChannel(client);
+      const onBack = vi.fn();
+      const leave = hints.subscribe(vi.fn(), { ...worker, onBack, ...options });
+      await expect(leave.ready).rejects.toMatchObject({
+        code: 'NOTIFICATION_REALTIME_UNAVAILABLE',
+      });
+      return { script, hints, onBack, leave };
     }
-    expect(tries).toEqual([2, 3, 4, 5]);
-    expect(called).not.toHaveBeenCalled();
-    script.answer = 'SUBSCRIBED';
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect(called).toHaveBeenCalledOnce();
-    expect(script.channels.map(({ open }) => open)).not.toContain(true);
-    vi.useRealTimers();
+
+    it('is tried ever more rarely, and handed to those who wait once it stands', async () => {
+      const heard = vi.fn();
+      const { script, hints, onBack } = await late();
+      onBack.mockImplementation(() => hints.subscribe(heard, worker));
+      const tries: number[] = [];
+      for (const seconds of [3, 4, 8, 16]) {
+        await vi.advanceTimersByTimeAsync(seconds * 1000);
+        tries.push(script.channels.length);
+      }
+      expect(tries).toEqual([2, 3, 4, 5]);
+      expect(onBack).not.toHaveBeenCalled();
+      script.answer = 'SUBSCRIBED';
+      await vi.advanceTimersByTimeAsync(60_000);
+      expect(onBack).toHaveBeenCalledOnce();
+      expect(script.channels.map(({ open }) => open)).toEqual([...Array(5).fill(false), true]);
+      script.channels.at(-1)!.hint('1');
+      expect(heard).toHaveBeenCalledExactlyOnceWith(hint);
+    });
+
+    it('is back as soon as anybody joins it', async () => {
+      const { script, hints, onBack } = await late();
+      script.answer = 'SUBSCRIBED';
+      hints.subscribe(vi.fn(), worker);
+      await vi.advanceTimersByTimeAsync(1);
+      expect(onBack).toHaveBeenCalledOnce();
+      await vi.advanceTimersByTimeAsync(60_000);
+      expect(script.channels).toHaveLength(2);
+    });
+
+    type Late = Awaited<ReturnType<typeof late>> & { abort: AbortController };
+    it.each<[string, (channel: Late) => unknown]>([
+      ['whoever waited has left', ({ leave }) => leave()],
+      ['the signal says so', ({ abort }) => abort.abort()],
+      ['the backend refuses it', ({ script }) => (script.session = null)],
+      ['nobody waits from the first', () => {}],
+    ])('is not tried any more when %s', async (name, end) => {
+      const onBack = name.startsWith('nobody') ? undefined : () => {};
+      const abort = new AbortController();
+      const channel = await late({ signal: abort.signal, onBack });
+      end({ ...channel, abort });
+      await vi.advanceTimersByTimeAsync(60_000);
+      expect(channel.script.channels).toHaveLength(1);
+      expect(vi.getTimerCount()).toBe(0);
+    });
+
+    it('is left in the middle of a further try', async () => {
+      const { script, leave } = await late();
+      script.answer = null;
+      await vi.advanceTimersByTimeAsync(3000);
+      leave();
+      await vi.advanceTimersByTimeAsync(60_000);
+      expect(script.channels.map(({ open }) => open)).toEqual([false, false]);
+    });
   });
 
   it('ends when another account signs in, but not when a token is renewed', async () => {

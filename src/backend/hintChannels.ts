@@ -3,7 +3,6 @@ import { having, ifGiven, oneOf, type Rule, text } from '#core/data/exact.ts';
 import { isRecord, type PlainRecord } from '#core/data/guards.ts';
 import { createRecentIds } from '#core/data/recentIds.ts';
 import { isContextType } from '#core/identity/scope.ts';
-import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { type BackendCaller, type CallableClient, createBackendCaller } from './caller.ts';
 import {
   contextHints,
@@ -14,6 +13,7 @@ import {
   type RealtimeChannelDescriptor,
   type Unsubscribe,
 } from './hintChannels.records.ts';
+import { createLateJoins, isLate } from './lateJoins.ts';
 import { joinTopic, type RealtimeClient, type TopicStatus } from './realtimeTopics.ts';
 import { findSession, type Session } from './session.ts';
 
@@ -43,8 +43,6 @@ function quietly(run: () => unknown): void {
 /** A join gets as long as the backend client gives it, and this long where that was too short once. */
 const patientJoinMs = 20_000;
 
-const longestPauseMs = 300_000;
-
 /**
  * Hints of one account and context at a time: everybody who asks for the same ones shares a
  * channel, and asking for others ends it.
@@ -56,41 +54,12 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
   const caller = createBackendCaller(client);
   let current: (SharedHints & { key: string }) | null = null;
   let joinMs: number | undefined;
-  let failures = 0;
-  let nextTry: ReturnType<typeof setTimeout> | undefined;
-
-  /**
-   * A join that failed has closed its listeners, who come back when the page or the network does. On a
-   * slow line neither was away: so it is tried here, ever more rarely, and they are called once it stands.
-   */
-  function tryLater(key: string, options: O): void {
-    joinMs = patientJoinMs;
-    clearTimeout(nextTry);
-    nextTry = setTimeout(
-      () => {
-        nextTry = undefined;
-        // Meanwhile somebody listens to another context, which this would end.
-        if (current && current.key !== key) {
-          failures = 0;
-          return;
-        }
-        const alone = { ...options, onError: undefined, onClose: undefined, signal: undefined };
-        const leave = subscribe(() => {}, alone);
-        leave.ready.then(
-          () => {
-            failures = 0;
-            sendWindowEvent('vesk:channel-back');
-            // Whoever was called joins within the next moment, and shares this channel.
-            setTimeout(leave, 1000);
-          },
-          (error: unknown) => {
-            if (!nextTry && (errorStatus(error) ?? 0) >= 500) tryLater(key, options);
-          },
-        );
-      },
-      Math.min(1000 * 2 ** ++failures, longestPauseMs),
-    );
-  }
+  /** The one asked for last: only that can be joined late. */
+  let wanted: { key: string; options: O } | undefined;
+  const lateJoins = createLateJoins(() => {
+    const alone = { onError: undefined, onClose: undefined, onBack: undefined, signal: undefined };
+    return subscribe(() => {}, { ...wanted!.options, ...alone });
+  });
 
   function subscribe(callback: (hint: RealtimeHintEvent) => void, options: O): Unsubscribe {
     const { context_type: type, context_id: id, expected_account_id: account } = options ?? {};
@@ -101,6 +70,8 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
     const descriptor =
       resolver?.resolve(options) ?? contextHints(hintChannels.notification, options);
     const key = JSON.stringify([account ?? null, type, id.trim(), ...descriptor.key]);
+    if (wanted?.key !== key) lateJoins.end();
+    wanted = { key, options };
     // Ending the old channel tells its listeners, who may ask for another one at once.
     const previous = current;
     const shared =
@@ -109,11 +80,13 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
         : {
             key,
             ...openHints(client, caller, descriptor, account, {
-              joinMs,
+              ...{ joinMs, lateJoins },
               onStop() {
                 if (current === shared) current = null;
               },
-              onFailedJoin: () => tryLater(key, options),
+              onFailedJoin() {
+                joinMs = patientJoinMs;
+              },
             }),
           };
     current = shared;
@@ -121,11 +94,17 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
     return shared.add(callback, options);
   }
 
-  return Object.freeze({ subscribe, stop: () => current?.stop() });
+  function stop(): void {
+    lateJoins.end();
+    current?.stop();
+  }
+
+  return Object.freeze({ subscribe, stop });
 }
 
 interface Opening {
   joinMs: number | undefined;
+  lateJoins: ReturnType<typeof createLateJoins>;
   onStop(): void;
   /** The backend named the channel, but it could not be joined. */
   onFailedJoin(): void;
@@ -148,7 +127,7 @@ function openHints(
   caller: BackendCaller,
   descriptor: HintDescriptor,
   account: string | undefined,
-  { joinMs, onStop, onFailedJoin }: Opening,
+  { joinMs, lateJoins, onStop, onFailedJoin }: Opening,
 ): SharedHints {
   const { codes, eventName } = descriptor;
   const closed = () => createBackendError(409, `${codes}_SUBSCRIPTION_CLOSED`);
@@ -184,14 +163,21 @@ function openHints(
   function add(callback: Member['callback'], options: HintOptions): Unsubscribe {
     const leaving = Promise.withResolvers<never>();
     const abort = () => member.leave();
+    let stopWaiting = () => {};
     const member: Member = {
       callback,
       onError: options.onError,
       leave(reason) {
+        stopWaiting();
         if (!members.delete(member)) return;
         options.signal?.removeEventListener('abort', abort);
         leaving.reject(reason ?? closed());
         quietly(() => options.onClose?.(reason));
+        const { onBack, signal } = options;
+        if (onBack && !joined && isLate(reason)) {
+          stopWaiting = lateJoins.wait(() => quietly(onBack));
+          signal?.addEventListener('abort', stopWaiting, { once: true });
+        }
         if (!members.size) stop(reason);
       },
     };
@@ -220,6 +206,7 @@ function openHints(
       if (joined) tell({ reason: 'reconnected' });
       joined = true;
       joining.resolve();
+      lateJoins.call();
       return;
     }
     // After an error or a timeout the client joins again by itself.

@@ -154,15 +154,14 @@ export function createPostActivityChannel(client: HintClient) {
     let open = true;
 
     /** Only the last one to leave ends the lifetime: the others still hear the channel. */
-    function release(): boolean {
-      if (!open) return false;
+    function release(): void {
+      if (!open) return;
       open = false;
       lifetime.references -= 1;
       if (lifetime === current && !lifetime.references) {
         loseHealth(lifetime);
         current = null;
       }
-      return true;
     }
 
     function onHint(hint: RealtimeHintEvent): void {
@@ -209,7 +208,8 @@ export function createPostActivityChannel(client: HintClient) {
     ready.catch(() => {});
     return Object.assign(
       () => {
-        if (release()) leave();
+        release();
+        leave();
       },
       { ready },
     );

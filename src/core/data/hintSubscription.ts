@@ -1,6 +1,8 @@
 /** What a service's `subscribe…` takes besides the acting context. */
 interface HintWatch {
   onClose(reason?: unknown): void;
+  /** The channel could not be joined, and stands now. */
+  onBack(): void;
 }
 
 /** As in `(onHint, watch) => service.subscribeNotificationEvents(onHint, { ...acting, ...watch })`. */
@@ -11,40 +13,47 @@ export type Hints = (
 
 interface Membership {
   leave?: ReturnType<Hints>;
+  isLost?: boolean;
 }
 
 /**
  * Calls `onChange` at every hint, and once after each join, for what changed before it. A channel
- * that cannot be joined is no error: only live changes are missing until the next `join`.
+ * that cannot be joined is no error: only live changes are missing until it stands or the next `join`.
  */
 export function createHintSubscription(hints: Hints | undefined, onChange: () => void) {
-  let joined: Membership | null = null;
+  let current: Membership = { isLost: true };
 
   function join(): void {
-    if (joined || !hints) return;
+    if (!current.isLost || !hints) return;
+    const lost = current;
     const mine: Membership = {};
     const tell = () => {
-      if (joined === mine) onChange();
+      if (current === mine && !mine.isLost) onChange();
     };
     const onClose = () => {
-      if (joined === mine) joined = null;
+      mine.isLost = true;
     };
-    joined = mine;
+    const onBack = () => {
+      if (current === mine) join();
+    };
+    current = mine;
     try {
-      mine.leave = hints(tell, { onClose });
+      mine.leave = hints(tell, { onClose, onBack });
       mine.leave?.ready?.then(tell, onClose);
     } catch {
       onClose();
     }
+    // It may still wait for the channel.
+    lost.leave?.();
   }
 
   return Object.freeze({
     join,
-    isLost: () => hints !== undefined && joined === null,
+    isLost: () => hints !== undefined && current.isLost === true,
     leave() {
-      const last = joined;
-      joined = null;
-      last?.leave?.();
+      const last = current;
+      current = { isLost: true };
+      last.leave?.();
     },
   });
 }

@@ -163,6 +163,22 @@ it('goes on without a channel, and joins again at the next refresh', async () =>
   expect(hints).toHaveBeenCalledTimes(2);
 });
 
+it('joins a channel that stands late, and waits for it only until its screen has gone', async () => {
+  const { answer, joined, hints, leave, dispose } = openLive();
+  joined.reject(new Error('slow'));
+  await answer(0, 'shown');
+  const [, { onClose, onBack }] = hints.mock.lastCall!;
+  onClose();
+  onBack();
+  expect(hints).toHaveBeenCalledTimes(2);
+  hints.mock.lastCall![1].onClose();
+  leave.mockClear();
+  dispose();
+  expect(leave).toHaveBeenCalledOnce();
+  onBack();
+  expect(hints).toHaveBeenCalledTimes(2);
+});
+
 it('takes one command at a time, lets hints wait for it and reads it back once', async () => {
   const { answer, hint, send, give, onSettled, getSnapshot } = openLive();
   await answer(0, 'before');

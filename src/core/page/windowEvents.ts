@@ -20,8 +20,6 @@ export interface WindowEvents {
   'vesk:request-draft-navigation': { proceed: () => void };
   /** The backend answers again, after a silence during which the browser believed in its network. */
   'vesk:backend-back': undefined;
-  /** A live channel that could not be joined stands now: whoever was left without it may join. */
-  'vesk:channel-back': undefined;
   /** Somebody asks for the same again: what was asked before and is still unanswered counts as lost. */
   'vesk:try-again': undefined;
   /** Somebody reads a page anew, which may be in order: nothing that is on its way is given up for it. */
@@ -87,13 +85,11 @@ export function onNetworkBack(retry: () => void): () => void {
   };
   window.addEventListener('online', retryTwice);
   const stopAwaitingBackend = onWindowEvent('vesk:backend-back', () => retry());
-  const stopAwaitingChannel = onWindowEvent('vesk:channel-back', () => retry());
   if (performance.now() - onlineSince < moment) retryLater();
   return () => {
     clearTimeout(timer);
     window.removeEventListener('online', retryTwice);
     stopAwaitingBackend();
-    stopAwaitingChannel();
   };
 }
 

@@ -85,6 +85,7 @@ export function createPostModerationController(options: ModerationOptions) {
       const lost = 'Collegamento interrotto. Aggiorna la coda per continuare.';
       state.patch({ needsCheck: true, error: decision.held ? getSnapshot().error : lost });
     },
+    onBack: resume,
   });
 
   function end(): void {
@@ -194,17 +195,18 @@ export function createPostModerationController(options: ModerationOptions) {
     if (isDone) recheck();
   }
 
+  /** For the first time on screen, and every return to it. */
+  function resume(): void {
+    if (!isFree()) return;
+    link.open();
+    const { needsCheck, queue } = getSnapshot();
+    void (needsCheck || !pages.has(queue) ? read() : update());
+  }
+
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot,
-
-    /** For the first time on screen, and every return to it. */
-    resume() {
-      if (!isFree()) return;
-      link.open();
-      const { needsCheck, queue } = getSnapshot();
-      void (needsCheck || !pages.has(queue) ? read() : update());
-    },
+    resume,
 
     async refresh() {
       if (isFree()) link.open();

@@ -8,6 +8,8 @@ interface LinkOptions {
   acting: Acting;
   onChange(): void;
   onTrouble(error: unknown): void;
+  /** The link could not be made, and can be now. */
+  onBack(): void;
 }
 
 /** What happens to posts that a hint names does not touch the queues, or they get a hint of their own. */
@@ -17,7 +19,7 @@ const concernsQueues = (hint: RealtimeHintEvent) =>
   (hint.domain === 'post_activity' && !changedPosts(hint));
 
 /** Hears that the queues may have changed. Unlike a feed, a moderator is told when that fails. */
-export function createQueueLink({ service, acting, onChange, onTrouble }: LinkOptions) {
+export function createQueueLink({ service, acting, onChange, ...options }: LinkOptions) {
   const latest = createLatest();
   let isOpen = false;
   let leave: (() => void) | undefined;
@@ -36,7 +38,7 @@ export function createQueueLink({ service, acting, onChange, onTrouble }: LinkOp
     isOpen = true;
     const isMine = latest.begin();
     const onError = (error: unknown) => {
-      if (isMine()) onTrouble(error);
+      if (isMine()) options.onTrouble(error);
     };
     const onClose = (reason: unknown) => {
       if (isMine()) isOpen = false;
@@ -46,7 +48,7 @@ export function createQueueLink({ service, acting, onChange, onTrouble }: LinkOp
       (hint) => {
         if (isMine() && concernsQueues(hint)) onChange();
       },
-      { ...acting, onError, onClose },
+      { ...acting, onError, onClose, onBack: () => isMine() && options.onBack() },
     );
     subscription?.ready?.catch(onError);
     leave = subscription;

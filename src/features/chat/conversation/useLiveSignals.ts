@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { concernsPost, type RealtimeHintEvent } from '#backend/hintChannels.records.ts';
+import { createHintSubscription } from '#core/data/hintSubscription.ts';
 import { actingAs } from '#core/identity/actingScope.ts';
 import type { Conversation } from './useConversation.ts';
 
@@ -20,14 +21,25 @@ export function useOtherTyping({ runtime, binding, isWatched, canMessage }: Conv
       if (typing) timer = setTimeout(clear, typingLasts);
     }
     const clear = () => show(false);
-    const { ready, unsubscribe } = chatService.subscribeTyping(
-      chat,
-      (event) => event.conversation_id === chat.conversation_id && show(event.is_typing),
-      { expectedAccountId: accountId, onClose: clear, onError: clear },
-    );
-    ready.catch(clear);
+    const channel = createHintSubscription((_onHint, watch) => {
+      const { unsubscribe } = chatService.subscribeTyping(
+        chat,
+        (event) => event.conversation_id === chat.conversation_id && show(event.is_typing),
+        {
+          ...watch,
+          expectedAccountId: accountId,
+          onError: clear,
+          onClose(reason) {
+            watch.onClose(reason);
+            clear();
+          },
+        },
+      );
+      return unsubscribe;
+    }, clear);
+    channel.join();
     return () => {
-      unsubscribe();
+      channel.leave();
       clear();
     };
   }, [chatService, binding, isListening]);
@@ -53,11 +65,26 @@ export function usePostActivityCount(
     let isListening = true;
     const raise = () => isListening && setCount((before) => before + 1);
     const hear = (hint: RealtimeHintEvent) => concerns(hint) && raise();
-    const leave = subscribe(hear, { ...actingAs(scope), onError: raise, onClose: raise });
-    leave.ready.catch(raise);
+    const channel = createHintSubscription(
+      (_onHint, watch) =>
+        subscribe(hear, {
+          ...actingAs(scope),
+          onError: raise,
+          onClose(reason) {
+            watch.onClose(reason);
+            raise();
+          },
+          onBack() {
+            watch.onBack();
+            raise();
+          },
+        }),
+      () => {},
+    );
+    channel.join();
     return () => {
       isListening = false;
-      leave();
+      channel.leave();
     };
   }, [subscribe, scope, isListened]);
   return count;

@@ -283,6 +283,7 @@ export interface TypingOptions {
   expectedAccountId?: string;
   onError?(error: unknown): void;
   onClose?(reason?: unknown): void;
+  onBack?(): void;
 }
 
 export interface TypingSubscription {

@@ -1,4 +1,4 @@
-import type { HintOptions } from '#backend/hintChannels.records.ts';
+import type { HintOptions, Unsubscribe } from '#backend/hintChannels.records.ts';
 import { createRealtimeHintChannel, type HintClient } from '#backend/hintChannels.ts';
 import { createOperations } from '#backend/operations.ts';
 import type { ConversationScope } from './chat.records.ts';
@@ -9,6 +9,7 @@ type Listening = HintOptions & ConversationScope;
 const topicForm = /^quillorant-typing:[0-9a-f-]{36}:[0-9a-f-]{36}$/;
 
 export function createChatTypingAdapter(client: HintClient) {
+  let leaveLast: Unsubscribe | undefined;
   const channel = createRealtimeHintChannel<Listening>(client, {
     resolve(options) {
       const scope = typingScope(options);
@@ -30,10 +31,14 @@ export function createChatTypingAdapter(client: HintClient) {
     ...createOperations(client, typingCalls),
     /** One conversation at a time: another subscription ends this one. */
     subscribeTyping(callback: (event: TypingEvent) => void, options: Listening) {
-      channel.stop();
-      return channel.subscribe((event) => {
+      const last = leaveLast;
+      const leave = channel.subscribe((event) => {
         if (event.reason !== 'online') callback(event as unknown as TypingEvent);
       }, options);
+      leaveLast = leave;
+      // Not before, since the same conversation can go on with its channel.
+      last?.();
+      return leave;
     },
     stop: channel.stop,
   });

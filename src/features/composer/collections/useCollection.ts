@@ -63,7 +63,12 @@ function usePostActivity(
         if (reason === 'reconnected') setStatus('joined');
         hear(hint);
       },
-      { ...acting(), onError: lose, onClose: lose },
+      {
+        ...acting(),
+        onError: lose,
+        onClose: lose,
+        onBack: () => setAttempt((last) => last + 1),
+      },
     );
     leave?.ready.then(() => {
       if (!isAlive) return;

@@ -3,7 +3,7 @@ type Leave = (() => void) & { ready?: Promise<unknown> };
 interface RefreshOptions {
   subscribe(
     onHint: (hint: { reason?: string }) => void,
-    watch: { onError(): void; onClose(): void },
+    watch: { onError(): void; onClose(): void; onBack(): void },
   ): Leave;
   isForeground(): boolean;
   /** What is known may be stale. It is read again only in the foreground. */
@@ -13,7 +13,8 @@ interface RefreshOptions {
 /** Turns hints, faults and reconnections into `invalidate`, and remembers a re-read that is owed. */
 export function createNotificationRefreshSubscription(options: RefreshOptions) {
   const { subscribe, isForeground, invalidate } = options;
-  let current: { leave?: Leave; isFaulted?: boolean } | null = null;
+  let current: { isFaulted?: boolean } | null = null;
+  let leave: Leave | undefined;
   let needsRecovery = false;
   let isDisposed = false;
 
@@ -23,7 +24,6 @@ export function createNotificationRefreshSubscription(options: RefreshOptions) {
   }
 
   function close(): void {
-    const leave = current?.leave;
     current = null;
     leave?.();
   }
@@ -50,30 +50,36 @@ export function createNotificationRefreshSubscription(options: RefreshOptions) {
       if (needsRecovery) catchUp();
     };
     try {
-      mine.leave = subscribe(({ reason }) => reason !== 'foreground' && catchUp(), {
+      const lost = leave;
+      leave = subscribe(({ reason }) => reason !== 'foreground' && catchUp(), {
         onError,
         onClose,
+        onBack: recover,
       });
-      if (current !== mine) mine.leave();
-      else if (mine.leave.ready) mine.leave.ready.then(onReady, onClose);
+      // It may still wait for the channel.
+      lost?.();
+      if (current !== mine) leave();
+      else if (leave.ready) leave.ready.then(onReady, onClose);
       else onReady();
     } catch {
       onClose();
     }
   }
 
+  /** Joins if need be. True when it made an owed re-read on a subscription that is joined. */
+  function recover(): boolean {
+    if (isDisposed || !isForeground()) return false;
+    const isOwed = current !== null && needsRecovery;
+    if (!current) join();
+    else if (isOwed) {
+      current.isFaulted = false;
+      notify();
+    }
+    return isOwed;
+  }
+
   return Object.freeze({
-    /** Joins if need be. True when it made an owed re-read on a subscription that is joined. */
-    recover(): boolean {
-      if (isDisposed || !isForeground()) return false;
-      const isOwed = current !== null && needsRecovery;
-      if (!current) join();
-      else if (isOwed) {
-        current.isFaulted = false;
-        notify();
-      }
-      return isOwed;
-    },
+    recover,
     dispose(): void {
       isDisposed = true;
       close();

@@ -1,5 +1,6 @@
 import type { HintOptions, RealtimeHintEvent, Unsubscribe } from '#backend/hintChannels.records.ts';
 import { assertWhile } from '#core/data/currency.ts';
+import { createHintSubscription } from '#core/data/hintSubscription.ts';
 import { createListeners } from '#core/data/listeners.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { SpotifySharedActivity } from '../adapter/activityReplies.records.ts';
@@ -37,7 +38,6 @@ export function createAuthorActivityReader(sources: AuthorActivitySources) {
   /** How many cards want each author. */
   const wanted = new Map<string, number>();
   const asked = new Set<string>();
-  let channel: { leave?: Unsubscribe } | null = null;
   let isJoined = !subscribeHints;
   let isActive = false;
   let isReading = false;
@@ -80,7 +80,7 @@ export function createAuthorActivityReader(sources: AuthorActivitySources) {
     isActive && isJoined ? [...wanted.keys()].filter((id) => !asked.has(id)) : [];
 
   async function readMissing(): Promise<void> {
-    if (isActive && wanted.size) join();
+    if (isActive && wanted.size) channel.join();
     if (isReading || !missing().length) return;
     isReading = true;
     await new Promise((end) => setTimeout(end, gatherMs));
@@ -101,31 +101,31 @@ export function createAuthorActivityReader(sources: AuthorActivitySources) {
     void readMissing();
   }
 
-  function join(): void {
-    if (channel || !subscribeHints) return;
-    const mine: { leave?: Unsubscribe } = {};
-    channel = mine;
-    const setJoined = (joined: boolean) => {
-      if (channel !== mine) return;
-      isJoined = joined;
-      dropAll();
-      if (joined) void readMissing();
-    };
-    const onClose = () => {
-      setJoined(false);
-      if (channel === mine) channel = null;
-    };
-    const onHint = ({ reason, domain }: RealtimeHintEvent) => {
-      if (reason === 'reconnected') setJoined(true);
-      else if (!reason && String(domain).startsWith('spotify_activity')) onChange(domain);
-    };
-    try {
-      mine.leave = subscribeHints(onHint, { ...acting, onClose, onError: () => setJoined(false) });
-      mine.leave.ready.then(() => setJoined(true), onClose);
-    } catch {
-      onClose();
-    }
+  function setJoined(joined: boolean): void {
+    isJoined = joined;
+    dropAll();
+    if (joined) void readMissing();
   }
+
+  const channel = createHintSubscription(
+    subscribeHints &&
+      ((onHint, watch) =>
+        subscribeHints(
+          ({ reason, domain }) => {
+            if (reason === 'reconnected') onHint();
+            else if (!reason && String(domain).startsWith('spotify_activity')) onChange(domain);
+          },
+          {
+            ...{ ...acting, ...watch },
+            onError: () => setJoined(false),
+            onClose() {
+              watch.onClose();
+              setJoined(false);
+            },
+          },
+        )),
+    () => setJoined(true),
+  );
 
   return Object.freeze({
     subscribe: listeners.subscribe,
@@ -158,10 +158,8 @@ export function createAuthorActivityReader(sources: AuthorActivitySources) {
         if (concerns(change, acting)) onChange(change.domain);
       });
       return () => {
-        const last = channel;
-        channel = null;
+        channel.leave();
         isJoined = !subscribeHints;
-        last?.leave?.();
         stop();
         dropAll();
       };

@@ -30,6 +30,7 @@ export const reconcileNotifications =
           onLive(false);
           watch.onClose(reason);
         },
+        onBack: watch.onBack,
       },
     );
     leave.ready.then(

@@ -1,5 +1,6 @@
-import { concernsPost, type Unsubscribe } from '#backend/hintChannels.records.ts';
+import { concernsPost } from '#backend/hintChannels.records.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
+import { createHintSubscription } from '#core/data/hintSubscription.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
@@ -41,7 +42,6 @@ export function createPostDetailRuntime(options: PostDetailOptions) {
   const { service, scope, postId, isCurrent, activityPreview = false } = options;
   const view = createSnapshot(paused);
   let active = false;
-  let leave: Unsubscribe | null = null;
 
   const detail = createResource({
     read(assertCurrent) {
@@ -67,43 +67,46 @@ export function createPostDetailRuntime(options: PostDetailOptions) {
   }
   detail.subscribe(show);
 
-  function join(): void {
-    if (!activityPreview || leave || !active || !isCurrent()) return;
-    const lose = (error: unknown) => (isRefusedRead(error) ? detail.reset(error) : show());
-    const mine = service.subscribePostActivityEvents?.(
-      (hint) => {
-        const { reason, domain } = hint;
-        if (!active || !isCurrent() || !(reason || domain === 'post_activity')) return;
-        // Until it is here nobody knows which post it shares.
-        const { value } = detail.getSnapshot();
-        if (!reason && value && !concernsPost(hint, value)) return;
-        show();
-        void detail.refresh();
-      },
-      {
-        ...actingAs(scope),
-        onError: (error) => active && lose(error),
-        onClose(error) {
-          leave = null;
-          if (active) lose(error);
+  function lose(error: unknown): void {
+    if (!active) return;
+    if (isRefusedRead(error)) detail.reset(error);
+    else show();
+  }
+
+  const channel = createHintSubscription(
+    (_onHint, watch) =>
+      service.subscribePostActivityEvents?.(
+        (hint) => {
+          const { reason, domain } = hint;
+          if (!active || !isCurrent() || !(reason || domain === 'post_activity')) return;
+          // Until it is here nobody knows which post it shares.
+          const { value } = detail.getSnapshot();
+          if (!reason && value && !concernsPost(hint, value)) return;
+          show();
+          void detail.refresh();
         },
-      },
-    );
-    if (!mine) return;
-    leave = mine;
+        {
+          ...{ ...actingAs(scope), ...watch },
+          onError: lose,
+          onClose(error) {
+            watch.onClose(error);
+            lose(error);
+          },
+        },
+      ),
     // What was read before the channel had joined came without activity.
-    mine.ready.then(
-      () => leave === mine && detail.getSnapshot().value && detail.refresh(),
-      () => {},
-    );
+    () => void (detail.getSnapshot().value && detail.refresh()),
+  );
+
+  function join(): void {
+    if (activityPreview && active && isCurrent()) channel.join();
   }
 
   /** Off, nothing of the post is kept; on, it is read when `refresh` is called. */
   function setActive(next: boolean): void {
     if (next === active) return;
     active = next;
-    leave?.();
-    leave = null;
+    channel.leave();
     detail.reset();
     show();
     join();

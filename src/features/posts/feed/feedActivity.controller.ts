@@ -3,9 +3,9 @@ import {
   changedPosts,
   concernsPost,
   type RealtimeHintEvent,
-  type Unsubscribe,
 } from '#backend/hintChannels.records.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
+import { createHintSubscription } from '#core/data/hintSubscription.ts';
 import { changeAllRows, rowsOf } from '#core/data/pagedQuery.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import { isDocumentVisible, onComeback, onWindowEvent } from '#core/page/windowEvents.ts';
@@ -78,7 +78,6 @@ interface RefresherOptions {
 export function createPostActivityRefresher({ client, service, scope }: RefresherOptions) {
   let alive = true;
   let appActive = !document.body.hasAttribute('data-native-session-paused');
-  let leave: Unsubscribe | null = null;
   /** Something may have happened since the last re-read began. */
   let due = false;
   let reading = false;
@@ -116,38 +115,35 @@ export function createPostActivityRefresher({ client, service, scope }: Refreshe
     });
   }
 
-  function join(): void {
-    if (leave || !service.subscribePostActivityEvents) return;
-    const mine = service.subscribePostActivityEvents(
-      (hint) => {
-        const { reason, domain } = hint;
-        if (reason === 'online') recover();
-        else if (reason) refresh();
-        else if (domain === 'post_activity' && isNews(hint)) {
-          refresh((post) => concernsPost(hint, post));
-        }
-      },
-      {
-        ...actingAs(scope),
-        onError: () => drop(),
-        onClose() {
-          leave = null;
-          drop();
+  const channel = createHintSubscription(
+    (onHint, watch) =>
+      service.subscribePostActivityEvents?.(
+        (hint) => {
+          const { reason, domain } = hint;
+          if (reason === 'online') recover();
+          else if (reason) onHint();
+          else if (domain === 'post_activity' && isNews(hint)) {
+            refresh((post) => concernsPost(hint, post));
+          }
         },
-      },
-    );
-    leave = mine;
-    // What was read before the channel had joined came without activity.
-    mine.ready.then(
-      () => leave === mine && refresh(),
-      () => {},
-    );
-  }
+        {
+          ...actingAs(scope),
+          onError: () => drop(),
+          onClose(reason) {
+            watch.onClose(reason);
+            drop();
+          },
+          onBack: () => isRunning() && watch.onBack(),
+        },
+      ),
+    // Also once it has joined: what was read before came without activity.
+    () => refresh(),
+  );
 
   /** Catches up after the page was hidden or offline, or the channel has closed. */
   function recover(): void {
     if (!isRunning()) return;
-    join();
+    channel.join();
     due ||= activityFeeds(client, scope).some(
       (feed) => feed.isActive() && feed.state.status === 'error',
     );
@@ -163,7 +159,7 @@ export function createPostActivityRefresher({ client, service, scope }: Refreshe
     onWindowEvent('pullToRefresh', recover),
   ];
   void invalidateFeedActivity(client, scope);
-  if (isRunning()) join();
+  if (isRunning()) channel.join();
 
   return Object.freeze({
     refresh: () => refresh(),
@@ -171,7 +167,7 @@ export function createPostActivityRefresher({ client, service, scope }: Refreshe
     stop() {
       alive = false;
       for (const stop of stops) stop();
-      leave?.();
+      channel.leave();
       drop();
     },
   });

@@ -101,7 +101,7 @@ function together(channels: readonly Hints[], beforeHint: () => void): Hints {
       else if (reason && navigator.onLine) onHint();
       watch.onClose(reason);
     }
-    const joins = channels.map((join) => join(hint, { onClose }));
+    const joins = channels.map((join) => join(hint, { onClose, onBack: watch.onBack }));
     function leave(): void {
       isOpen = false;
       for (const one of joins) one?.();
