@@ -6,6 +6,7 @@ import { refuse } from '../../core/refusal.ts';
 import { actingMembers, named } from '../../domain/contexts.ts';
 import { consentOf, ownershipOf } from '../../domain/music/link.ts';
 import { share } from '../../domain/music/player.ts';
+import { announceProfileChange } from '../../domain/workers/profiles.ts';
 
 const command = either(
   exact({ action: oneOf('get'), ...actingMembers }),
@@ -41,7 +42,10 @@ export default defineProcedure({
         payload.public_enabled,
         revision + 1,
       );
-      if (context.type === 'worker' && !payload.public_enabled) share(call, account.id, null);
+      if (context.type === 'worker') {
+        announceProfileChange(call, context.id);
+        if (!payload.public_enabled) share(call, account.id, null);
+      }
     }
     return {
       ok: true as const,
