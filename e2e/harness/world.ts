@@ -152,7 +152,8 @@ export async function openWorld(browser: Browser, weather: Partial<Weather> = {}
 }
 
 /** Menus and dialogs lie above a saved page and can be used. */
-const savedPageOnTop = 'body:not(:has([role=dialog])) [data-cached-primary-page]';
+const savedPageOnTop =
+  'body:not(:has([role=dialog], [role=alertdialog], [role=menu])) [data-cached-primary-page]';
 
 /** On a slow machine a saved page shows for a moment after any step, with the same names on its buttons. */
 const waitUnderSavedPages = (page: Page) =>
