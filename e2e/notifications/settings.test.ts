@@ -52,18 +52,22 @@ test('preferences are saved without disturbing the page; a digest whose reply wa
   const anonymous = page.getByLabel('Accetta aziende anonime');
   await anonymous.uncheck();
   // On another device, since this session began.
-  const notification_preferences = { flash_nearby: false };
-  await world.as('sara').call('update_current_account', { notification_preferences });
+  const saveElsewhere = (notification_preferences: object) =>
+    world.as('sara').call('update_current_account', { notification_preferences });
+  await saveElsewhere({ flash_nearby: false });
   await press(page, 'Notifiche e dispositivo');
   await expect(page.getByRole('switch', { name: 'Flash vicino a me' })).not.toBeChecked();
   const messages = page.getByRole('switch', { name: 'Messaggi' });
   await messages.click();
+  await saveElsewhere({ flash_expiring: false });
   await loseReply(page, 'update_current_account');
   await press(page, 'Salva preferenze');
   await expect(page.getByText('Salvataggio non confermato.')).toBeVisible();
   await press(page, 'Salva preferenze');
   await expect(page.getByText('Preferenze salvate.')).toBeVisible();
   await expect(messages).not.toBeChecked();
+  // Saving undoes nothing that another device has saved.
+  await expect(page.getByRole('switch', { name: 'Flash in scadenza' })).not.toBeChecked();
   // What is not saved yet elsewhere on the page stays.
   await expect(anonymous).not.toBeChecked();
 

@@ -45,17 +45,25 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
   const [status, setStatus] = useState<'idle' | 'busy' | 'failed'>('idle');
   const isBusy = status === 'busy';
 
+  async function readStored(): Promise<NotificationPreferences> {
+    const fresh = await onReconcileAccount();
+    if (fresh?.id !== account.id || !accountWithPreferences(fresh))
+      throw codeError('ACCOUNT_RECONCILIATION_REQUIRED');
+    const { flash_nearby, flash_expiring, messages } = fresh.notification_preferences;
+    return { flash_nearby, flash_expiring, messages };
+  }
+
   async function save(): Promise<void> {
     if (tellOffline()) return;
     setStatus('busy');
     try {
+      // All three are sent: as this page last read them, they would undo what another device has saved.
+      const latest = { ...(await readStored()), ...changes };
       const saved = await withWriteTimeout(() =>
-        service.updatePreferences(values, { expectedAccountId: account.id }),
+        service.updatePreferences(latest, { expectedAccountId: account.id }),
       );
       if (saved.id !== account.id) throw codeError('PREFERENCES_NOT_CONFIRMED');
-      const fresh = await onReconcileAccount();
-      if (fresh?.id !== account.id || !accountWithPreferences(fresh))
-        throw codeError('ACCOUNT_RECONCILIATION_REQUIRED');
+      await readStored();
       toast.success('Preferenze salvate.');
       setChanges({});
       setStatus('idle');
