@@ -174,6 +174,15 @@ it('does not delay a live page that is about to come, nor wait for its pictures'
   await waitFor(() => expect(saved()).toBeNull());
 });
 
+it('stands in at once where the session could not be checked', async () => {
+  // No time passes, after which the live page would count as late.
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const authError = { type: 'unknown' as const, message: 'Sessione non disponibile.' };
+  await open('/Home', vouched({ ...signedOut, authError }));
+  vi.useRealTimers();
+  await waitFor(() => expect(saved()).toBeInTheDocument());
+});
+
 it('does not show a page as it was before the person last saw it', async () => {
   const { services, show, go } = await open('/Aiuto', vouched());
   const View = () => <p aria-label="Contenuti salvati sul dispositivo">Ieri</p>;

@@ -56,7 +56,8 @@ export function CachedPresentationLayer({
     ),
   });
 
-  const isLate = useLateness(isTaken);
+  // After a failed check of the session, the sign-in form would be seen until then.
+  const isLate = useLateness(isTaken || auth.authError !== null);
 
   const { contextType, contextId } = claim ?? {};
   const acting: PageContext | null = contextType && contextId ? { contextType, contextId } : null;

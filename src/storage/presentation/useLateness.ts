@@ -10,9 +10,9 @@ const longestMs = 2500;
  * Whether saved pages may be shown. While the application starts, one is drawn only where the live page
  * is late: on a slow phone it would itself be what delays it.
  */
-export function useLateness(isLiveShown: boolean): boolean {
+export function useLateness(isStartOver: boolean): boolean {
   const [isLate, setLate] = useState(false);
-  if (isLiveShown && !isLate) setLate(true);
+  if (isStartOver && !isLate) setLate(true);
   useEffect(() => {
     const timers = [
       setTimeout(() => startPage()?.isAnswered || setLate(true), silenceMs),
