@@ -8,6 +8,7 @@ import type { PostService } from '#features/posts/adapter/postService.records.ts
 import { idOf, samplePost, sampleReplies } from '#features/posts/adapter/replies.fixtures.ts';
 import type { PostComment } from '#features/posts/adapter/replies.records.ts';
 import { choose, fakePosts, press, showAs } from '#features/posts/card/card.fixtures.tsx';
+import { feedQueryKey } from '#features/posts/feed/feedQueries.adapter.ts';
 import { ToastHost } from '#ui/overlays/toast.tsx';
 import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import { writeCommentDraft } from './commentDrafts.controller.ts';
@@ -76,7 +77,12 @@ it('sends a comment again under its id, until somebody changes it', async () => 
     if (answer) throw answer;
     return sampleReplies.commentWritten;
   });
-  const { service } = open({ getComments: { items: [], has_more: false }, createPostComment });
+  const { service, client } = open({
+    getComments: { items: [], has_more: false },
+    createPostComment,
+  });
+  const feed = feedQueryKey(scope, 'community');
+  client.setQueryData(feed, { pages: [], pageParams: [] });
   await screen.findByText('Nessun commento ancora');
   write('Bel lavoro ');
   await press('Invia commento');
@@ -85,6 +91,8 @@ it('sends a comment again under its id, until somebody changes it', async () => 
   write('Ottimo lavoro');
   await press('Invia commento');
   await waitFor(() => expect(field()).toHaveValue(''));
+  // Where live hints are blocked, nothing else brings the new count into the lists.
+  expect(client.getQueryState(feed)!.isInvalidated).toBe(true);
   const ids = service.createPostComment.mock.calls.map(([{ client_id }]) => client_id);
   expect(ids[0]).toBe(ids[1]);
   expect(ids[2]).not.toBe(ids[1]);

@@ -1,3 +1,4 @@
+import type { QueryClient } from '@tanstack/react-query';
 import { screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
@@ -5,6 +6,7 @@ import { createBackendError } from '#core/data/errors.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import { idOf } from '#features/posts/adapter/replies.fixtures.ts';
 import { press, showAs } from '#features/posts/card/card.fixtures.tsx';
+import { feedQueryKey } from '#features/posts/feed/feedQueries.adapter.ts';
 import { PostComposer } from './PostComposer.tsx';
 import type { PostComposerProps } from './useComposer.ts';
 
@@ -18,6 +20,10 @@ const editPost: PostRecord = {
   poll: { question: 'Quale?', options: ['Olio', 'Cera'] },
 };
 
+const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
+const feed = feedQueryKey(scope, 'community');
+let client: QueryClient;
+
 function show(props: PostComposerProps) {
   vi.stubGlobal(
     'ResizeObserver',
@@ -29,7 +35,10 @@ function show(props: PostComposerProps) {
   const send = vi.fn().mockResolvedValue({ success: true, post: editPost });
   const postWorkflow = { create: send, update: send } as never;
   const user = { id: 'giulia' };
-  showAs(<PostComposer isModal currentUser={user} postWorkflow={postWorkflow} {...props} />);
+  ({ client } = showAs(
+    <PostComposer isModal currentUser={user} postWorkflow={postWorkflow} {...props} />,
+  ));
+  client.setQueryData(feed, { pages: [], pageParams: [] });
   return send;
 }
 
@@ -65,6 +74,8 @@ it('nothing goes to others by a default audience', async () => {
   await press('Pubblica');
   expect(send.mock.lastCall![0]).toMatchObject({ content: 'Ciao', privacy: 'followers' });
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('');
+  // Where live hints are blocked, nothing else brings the post into the lists.
+  expect(client.getQueryState(feed)!.isInvalidated).toBe(true);
 });
 
 it('repeating an unconfirmed send to a default audience asks first', async () => {
