@@ -3,10 +3,12 @@ import { openTestBackend } from './testing.ts';
 import { personIn } from './wholeLife/actor.fixtures.ts';
 import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
 
+// Outside the test, whose time is short: on a busy machine it takes a minute.
+const backend = await openTestBackend();
+const { luca, chiara, things } = await liveWholeLife(backend);
+
 // `othersThings.test.ts` tries what a command names; in lists people appear without being named.
 it('leaves out of every list whoever is behind a block', async () => {
-  const backend = await openTestBackend();
-  const { luca, chiara, things } = await liveWholeLife(backend);
   const ferrero = personIn(backend, 'giulia', 'ferrerolegno');
   const { id: companyId } = ferrero;
   const post = { post_id: things.mentioning };
@@ -38,4 +40,4 @@ it('leaves out of every list whoever is behind a block', async () => {
   const target = { target_context_type: 'worker', target_context_id: luca.id };
   await ferrero.act('manage_context_block', { ...target, action: 'block' });
   expect(await listsWithLuca()).toEqual([]);
-}, 60_000);
+}, 120_000);

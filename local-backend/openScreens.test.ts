@@ -100,12 +100,13 @@ const noting = (untold: string[], procedure: Procedure): Procedure => ({
   },
 });
 
+const untold: string[] = [];
+const noted = new Map([...procedures].map(([name, one]) => [name, noting(untold, one)]));
+// Outside the test, whose time is short: on a busy machine it takes a minute.
+const { luca, chiara, things } = await liveWholeLife({ ...backend, procedures: noted });
+
 // Journeys may pass without a hint, since a page also reads again when its channel has joined.
 it('tells everybody whose screen a command has made wrong', async () => {
-  const untold: string[] = [];
-  const noted = new Map([...procedures].map(([name, one]) => [name, noting(untold, one)]));
-  const { luca, chiara, things } = await liveWholeLife({ ...backend, procedures: noted });
-
   const { id: notification_id } = db.get<{ id: string }>(
     'SELECT id FROM notification WHERE recipient_context_id = ? AND NOT is_read',
     luca.id,

@@ -1,11 +1,13 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { localPublishableKey } from './core/project.ts';
 import type { Hint } from './core/realtime.ts';
+import { findParts } from './core/scan.ts';
 import { underAnOpenPage } from './openPage.ts';
 import { demoWorld, openDemoCopy } from './seed/demo.ts';
 
-// Filled before the clock of a test runs: on a busy machine it takes seconds.
+// Filled, and the procedures loaded, before the clock of a test runs: on a busy machine it takes seconds.
 await demoWorld();
+findParts();
 
 /**
  * For tests of procedures: the real client library calls the backend without a port.
