@@ -91,6 +91,26 @@ it('keeps saying that nothing came while it asks again', async () => {
   expect(state()).toEqual(['ready', 'there', false]);
 });
 
+it.each([
+  [100, 'loading'],
+  [8000, 'error'],
+])(
+  'is called after a first read that failed in %i ms, while the next one runs: %s',
+  async (ms, status) => {
+    const { refresh, state } = open();
+    const reading = refresh();
+    void refresh();
+    const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + ms);
+    answers[0]!.reject(passing);
+    await vi.waitFor(() => expect(answers).toHaveLength(2));
+    now.mockRestore();
+    expect(state()).toEqual([status, null, status === 'error']);
+    answers[1]!.resolve('there');
+    await reading;
+    expect(state()).toEqual(['ready', 'there', false]);
+  },
+);
+
 it('uses no answer that comes after it was emptied or its screen has gone', async () => {
   const { refresh, reset, state } = open();
   const late = refresh();

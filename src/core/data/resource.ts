@@ -49,6 +49,9 @@ const seenBefore = new WeakMap<object, unknown>();
 
 const empty = { status: 'idle', value: null, refreshing: false, error: null } as const;
 
+/** Whoever has waited for longer is told of the failure, also while the next read is under way. */
+const patienceMs = 3000;
+
 /**
  * Something of the backend on screen. It is read by one request at a time: however often it is
  * asked for meanwhile, one more read follows. What is shown stays until there is something newer.
@@ -106,6 +109,7 @@ export function createResource<T, C extends object = never, R = unknown>(
       again = false;
       const unknown = command.held;
       const { value: shown } = state.getSnapshot();
+      const began = Date.now();
       try {
         const fresh = await withWriteTimeout(() => read(assertWhile(isMine, 'RESOURCE_RETIRED')));
         if (!isMine()) return false;
@@ -118,8 +122,10 @@ export function createResource<T, C extends object = never, R = unknown>(
         if (!isMine()) return false;
         const { value, status } = state.getSnapshot();
         const isKept = status === 'error' || (value !== null && isPassing(error));
+        const isQuick = again && Date.now() - began < patienceMs;
         if (isKept) state.patch({ refreshing: again, error });
-        else state.patch({ ...empty, status: again ? 'loading' : 'error', error });
+        else if (isQuick) state.patch({ ...empty, status: 'loading', error });
+        else state.patch({ ...empty, status: 'error', refreshing: again, error });
       }
     } while (again);
     if (isMine()) flight = null;

@@ -53,8 +53,10 @@ export function createNetworkList({ service, acting, state, isCurrent, onForbidd
       if (!isMine()) return false;
       flight = null;
       cursor = page.pagination.next_cursor;
+      const { error } = state.getSnapshot();
       state.patch({
         status: 'ready',
+        error: error === 'NETWORK_UNAVAILABLE' ? null : error,
         loadingMore: false,
         items: page.items,
         has_more: page.pagination.has_more,

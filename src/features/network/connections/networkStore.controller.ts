@@ -94,7 +94,8 @@ export function createNetworkStore(options: NetworkStoreOptions) {
     isSyncDue = false;
     const { status, mutation_status } = state.getSnapshot();
     if (!isCurrent() || mutation_status !== 'idle') return;
-    await list.load(status === 'ready' ? 'quiet' : 'fresh');
+    // What never came stays a failure while it is asked for again.
+    await list.load(status === 'ready' || status === 'error' ? 'quiet' : 'fresh');
   }
 
   /** Whether a command can begin now. Only a read that nobody asked for gives way to it. */

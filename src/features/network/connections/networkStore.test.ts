@@ -130,6 +130,19 @@ it('keeps its rows through an outage, but not through a page that repeats one', 
   expect(now()).toMatchObject({ status: 'error', items: [], write_access: null });
 });
 
+it('says that nothing came until a read in the background brings it', async () => {
+  const { store, list, now } = await openStore();
+  list.mockRejectedValueOnce(createBackendError());
+  await store.refresh();
+  const late = Promise.withResolvers<ReturnType<typeof pageOf>>();
+  list.mockReturnValueOnce(late.promise);
+  const syncing = store.sync();
+  expect(now()).toMatchObject({ status: 'error', error: 'NETWORK_UNAVAILABLE' });
+  late.resolve(pageOf(['c1']));
+  await syncing;
+  expect(now()).toMatchObject({ status: 'ready', error: null, items: { length: 1 } });
+});
+
 it('lets a command overtake a read in the background, and drops its late answer', async () => {
   const { store, list, now } = await openStore();
   const late = Promise.withResolvers<ReturnType<typeof pageOf>>();
