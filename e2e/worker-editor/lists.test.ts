@@ -4,7 +4,9 @@ import { jsPDF } from 'jspdf';
 import {
   expect,
   failCall,
+  holdCall,
   loseReply,
+  navigate,
   press,
   recordCalls,
   setOffline,
@@ -87,6 +89,28 @@ test('a diploma as PDF and a project with a picture are saved once', async ({ wo
   await press(page, 'Documento 1 Tocca per aprire');
   await expect(page).toHaveTitle(/token=/);
   expect(await (await page.request.get(await page.title())).body()).toEqual(diploma.buffer);
+});
+
+test('whoever leaves while a diploma is on its way hears that it was not saved, and finds it there', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: ownProfile });
+  await openList(page, 'Formazione');
+  await attach(sheet(page).getByRole('listitem').first(), 'Carica diploma', diploma);
+  const sent = recordCalls(page, 'worker-profile-assets');
+  const release = await holdCall(page, 'worker-profile-assets');
+  await sheetButton(page, 'Salva e chiudi').click();
+  await expect.poll(() => sent.length).toBe(1);
+  await navigate(page, '/Home');
+  await expect(page.getByRole('article').first()).toBeVisible();
+  release();
+  await expect(page.getByText('Salvataggio non completato. Riprova.')).toBeVisible();
+
+  await navigate(page, ownProfile);
+  await openList(page, 'Formazione');
+  await sheetButton(page, 'Salva e chiudi').click();
+  await expect(sheet(page)).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Apri documenti (1)' })).toBeVisible();
 });
 
 test('a new portrait: a text named .jpg is refused, and no failure traps the dialog', async ({

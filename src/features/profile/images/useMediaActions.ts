@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { isUnconfirmedSave } from '#features/profile/owner/ownerEditor.controller.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 
 export const saveFailedText = 'Salvataggio non completato. Riprova.';
 export const cleanupFailedText = 'Pulizia non completata. Riprova a chiudere.';
@@ -13,6 +14,13 @@ export function useMediaActions() {
   const [fault, setFault] = useState<string | null>(null);
   // A second press can come before the render that disables its button.
   const isRunning = useRef(false);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
 
   async function run(action: () => Promise<unknown>, failedText: string): Promise<void> {
     if (isRunning.current) return;
@@ -23,7 +31,11 @@ export function useMediaActions() {
       await action();
     } catch (error) {
       const offline = !navigator.onLine && 'Sei offline. Riprova quando torni online.';
-      if (!isUnconfirmedSave(error)) setFault(offline || messageOf(error, failedText));
+      const isFailed = !isUnconfirmedSave(error);
+      if (isFailed) setFault(offline || messageOf(error, failedText));
+      // Whoever left while a file was on its way would take it for saved.
+      const isUnseen = !isShown.current && failedText === saveFailedText;
+      if (isFailed && isUnseen) toast.error(saveFailedText);
     }
     isRunning.current = false;
     setBusy(false);
