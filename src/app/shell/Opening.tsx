@@ -1,5 +1,9 @@
 import type { ReactNode } from 'react';
+import { useLate } from '#core/hooks/useLate.ts';
 import { OpeningSuspense } from '#ui/lazyView.tsx';
+import { RetryPill } from '#ui/states/RetryPill.tsx';
+
+const patienceMs = 8000;
 
 interface OpeningProps {
   text?: string;
@@ -22,7 +26,20 @@ export function Opening({
       <output aria-busy className="text-muted">
         {text}
       </output>
+      <LateReload />
     </div>
   );
   return <OpeningSuspense fallback={status}>{children}</OpeningSuspense>;
+}
+
+/** Code that nobody sends is awaited for ever: the browser asks for it anew only in a fresh page. */
+function LateReload() {
+  const isLate = useLate(true, patienceMs);
+  return (
+    isLate && (
+      <div className="mt-4 flex justify-center">
+        <RetryPill onClick={() => location.reload()}>Connessione lenta. Riprova</RetryPill>
+      </div>
+    )
+  );
 }
