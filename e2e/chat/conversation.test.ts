@@ -131,6 +131,18 @@ test('a refused message comes back, and a removed connection keeps the history',
   await expect(sendButton(page)).toBeDisabled();
 });
 
+test('an answer outlives the message that it answered', async ({ world }) => {
+  const { path } = await conversationOf(world, 'giulia', 'marco');
+  const page = await world.visit({ as: 'giulia', path });
+  await world.settle();
+  await act(page, 'Ti va bene?', 'Rispondi');
+  await field(page).fill('Benissimo');
+  await act(page, 'Ti va bene?', 'Elimina per me');
+  await expect(message(page, 'Ti va bene?')).toHaveCount(0);
+  await sendButton(page).click();
+  await expect(message(page, 'Benissimo')).toBeVisible();
+});
+
 test('older pages and the reading position outlast new messages', async ({ world }) => {
   const { path, write } = await conversationOf(world, 'chiara', 'giulia');
   const page = await world.visit({ as: 'giulia', path });

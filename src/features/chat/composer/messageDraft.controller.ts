@@ -31,6 +31,13 @@ export function draftKeysOf(accountId: string, chat: ConversationScope) {
 }
 export type DraftKeys = ReturnType<typeof draftKeysOf>;
 
+/** The backend refuses an answer to a message that its writer has deleted. */
+export function forgetReplyTo(keys: DraftKeys, messageId: string): void {
+  const { replyTo, ...context } = keptForms.get(keys.context) ?? {};
+  const answered = replyTo?.typed as MessageContext['replyTo'] | undefined;
+  if (answered?.id === messageId) keptForms.set(keys.context, context);
+}
+
 /** After the answer to the message that was sent from here: a refused one is the person's again. */
 export function settleDraft(keys: DraftKeys, isDone: boolean, sentFile?: Blob): void {
   const { sent, ...written } = keptForms.get(keys.written) ?? {};

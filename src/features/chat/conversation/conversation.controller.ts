@@ -1,7 +1,7 @@
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
-import { draftKeysOf, settleDraft } from '../composer/messageDraft.controller.ts';
+import { draftKeysOf, forgetReplyTo, settleDraft } from '../composer/messageDraft.controller.ts';
 import type { ConversationScope, ConversationState } from '../sync/chat.records.ts';
 import type { ChatWindowRuntime } from '../sync/chatWindow.records.ts';
 import {
@@ -126,6 +126,7 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
       await withWriteTimeout(() =>
         service.deleteMessage({ ...chat, message_id }, { expectedAccountId: accountId }),
       );
+      forgetReplyTo(draftKeys, message_id);
       if (!isAlive) return;
       state.patch({ hide: 'idle' });
       options.onHidden(message_id);
