@@ -24,8 +24,8 @@ export function PageHeader(props: PageHeaderProps) {
   const { eyebrow, title, mark, text, actions, refresh } = props;
   return (
     <header>
-      <div className="flex min-h-11 items-center gap-1">
-        <div className="min-w-0 grow">
+      <div className="flex min-h-11 flex-wrap items-center gap-1">
+        <div className="min-w-0 grow basis-24">
           {eyebrow && <p className="ql-cut text-xs font-semibold text-accent">{eyebrow}</p>}
           <div className="flex items-center gap-2">
             <h1 className="line-clamp-2 min-w-0 text-xl font-bold has-data-whole:line-clamp-none text-balance wrap-anywhere sm:text-2xl">

@@ -27,7 +27,7 @@ export function StatTile({ label, value, icon: Icon, note, className, ...props }
         <span className="truncate">{label}</span>
       </span>
       <span className="truncate text-xl font-bold tabular-nums">{value}</span>
-      {note && <span className="text-xs text-muted">{note}</span>}
+      {note && <span className="text-xs wrap-anywhere text-muted">{note}</span>}
     </>
   );
   if (!leads) {

@@ -33,15 +33,19 @@ export function InboxHeader(
 
   return (
     <header className="border-b border-line">
-      <div className="flex items-center gap-2 px-4 pt-4">
+      <div className="flex flex-wrap items-center gap-2 px-4 pt-4">
         <h1 className="text-xl font-bold">Messaggi</h1>
         <CountBadge count={props.unread} label="da leggere" />
         <StatusPill className="ml-auto">
           {props.activeIdentity.context_type === 'company' ? 'Azienda' : 'Lavoratore'}
         </StatusPill>
       </div>
-      <div className="flex items-center pr-1 pl-2">
-        <div role="tablist" aria-label="Filtra le conversazioni" className="flex min-w-0 grow">
+      <div className="flex flex-wrap items-center justify-end pr-1 pl-2">
+        <div
+          role="tablist"
+          aria-label="Filtra le conversazioni"
+          className="flex min-w-0 grow basis-52"
+        >
           {CONVERSATION_FILTERS.map(({ value, label }) => (
             <button
               key={value}

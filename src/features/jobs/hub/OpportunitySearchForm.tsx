@@ -48,14 +48,14 @@ export function OpportunitySearchForm({ value, onSearch }: OpportunitySearchForm
         value={search.search}
         onChange={(event) => change({ search: event.target.value })}
       />
-      <div className="flex items-end gap-2">
+      <div className="flex flex-wrap items-end gap-2">
         <Field
           label="Località"
           icon={PlaceIcon}
           placeholder="Dove"
           maxLength={160}
           enterKeyHint="search"
-          className="grow"
+          className="grow basis-28"
           value={search.location}
           onChange={(event) => change({ location: event.target.value })}
         />
