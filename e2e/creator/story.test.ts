@@ -3,11 +3,14 @@ import {
   desktop,
   dropCall,
   expect,
+  failCall,
+  holdCall,
   loseReply,
   navigate,
   openPhoneShell,
   type Page,
   press,
+  recordCalls,
   setHidden,
   swipe,
   test,
@@ -148,6 +151,24 @@ test('after a failed publication its choices are still there, and can be changed
   expect(world.backend.db.all(captions)).toEqual([
     { caption: 'Pane di farro', state: 'published' },
   ]);
+});
+
+test('whoever goes back while a story is on its way hears that it was not published', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await navigate(page, '/CreaStory');
+  await pickMedia(page, 'pane.webp');
+  await press(page, 'Avanti');
+  const sent = recordCalls(page, 'manage_ephemeral_content');
+  const release = await holdCall(page, 'manage_ephemeral_content');
+  await failCall(page, 'manage_ephemeral_content', { only: '"publish"' });
+  await press(page, 'Pubblica');
+  await expect.poll(() => sent.length).toBeGreaterThan(0);
+  await page.goBack();
+  await expect(page.getByRole('article').first()).toBeVisible();
+  release();
+  await expect(page.getByText('Pubblicazione non riuscita. Riprova.')).toBeVisible();
 });
 
 test('a page hidden in the middle leaves a draft, which is then the one published', async ({

@@ -44,6 +44,7 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
   const isLocked = useRef(false);
   const hasReported = useRef(false);
   const isEarlier = useRef(false);
+  const isShown = useRef(false);
   const isCutShort = useRepeatOnReturn(props.isHere, publish);
 
   function publish(): void {
@@ -56,6 +57,8 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
       },
       (failure: unknown) => {
         isLocked.current = false;
+        // The browser's way back leads out all the same, and nobody would hear of it there.
+        if (!isShown.current) toast.error(`${publishStageTexts.error[0]}. Riprova.`);
         if (isCutShort()) return;
         setError(failureText(failure));
         setStatus('error');
@@ -81,7 +84,13 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
   }
 
   const start = useEffectEvent(publish);
-  useEffect(() => start(), []);
+  useEffect(() => {
+    isShown.current = true;
+    start();
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
   const finish = useEffectEvent(reportSuccess);
   useEffect(() => {
     const timer = status === 'success' ? setTimeout(() => finish(), successShownMs) : undefined;
