@@ -153,23 +153,25 @@ test('after a failed publication its choices are still there, and can be changed
   ]);
 });
 
-test('whoever goes back while a story is on its way hears that it was not published', async ({
-  world,
-}) => {
-  const page = await world.visit({ as: 'giulia', path: '/Home' });
-  await navigate(page, '/CreaStory');
-  await pickMedia(page, 'pane.webp');
-  await press(page, 'Avanti');
-  const sent = recordCalls(page, 'manage_ephemeral_content');
-  const release = await holdCall(page, 'manage_ephemeral_content');
-  await failCall(page, 'manage_ephemeral_content', { only: '"publish"' });
-  await press(page, 'Pubblica');
-  await expect.poll(() => sent.length).toBeGreaterThan(0);
-  await page.goBack();
-  await expect(page.getByRole('article').first()).toBeVisible();
-  release();
-  await expect(page.getByText('Pubblicazione non riuscita. Riprova.')).toBeVisible();
-});
+for (const [outcome, trouble] of [
+  ['Storia pubblicata', null],
+  ['Pubblicazione non confermata. Controlla le tue storie prima di riprovare.', failCall],
+] as const)
+  test(`whoever goes back while a story is on its way hears “${outcome}”`, async ({ world }) => {
+    const page = await world.visit({ as: 'giulia', path: '/Home' });
+    await navigate(page, '/CreaStory');
+    await pickMedia(page, 'pane.webp');
+    await press(page, 'Avanti');
+    const sent = recordCalls(page, 'manage_ephemeral_content');
+    const release = await holdCall(page, 'manage_ephemeral_content');
+    await trouble?.(page, 'manage_ephemeral_content', { only: '"publish"' });
+    await press(page, 'Pubblica');
+    await expect.poll(() => sent.length).toBeGreaterThan(0);
+    await page.goBack();
+    await expect(page.getByRole('article').first()).toBeVisible();
+    release();
+    await expect(page.getByText(outcome)).toBeVisible();
+  });
 
 test('a page hidden in the middle leaves a draft, which is then the one published', async ({
   world,

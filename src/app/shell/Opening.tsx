@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useLate } from '#core/hooks/useLate.ts';
 import { OpeningSuspense } from '#ui/lazyView.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { RetryPill } from '#ui/states/RetryPill.tsx';
 
 const patienceMs = 8000;
@@ -38,7 +39,9 @@ function LateReload() {
   return (
     isLate && (
       <div className="mt-4 flex justify-center">
-        <RetryPill onClick={() => location.reload()}>Connessione lenta. Riprova</RetryPill>
+        <RetryPill onClick={() => tellOffline() || location.reload()}>
+          Connessione lenta. Riprova
+        </RetryPill>
       </div>
     )
   );

@@ -7,6 +7,7 @@ import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { type ActiveContext, contextScopeKey } from '#core/identity/scope.ts';
+import type { ChangeOver } from '#features/profile/owner/ownerEditor.controller.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { type InCompany, offlineText, type SectionPhase } from './section.records.ts';
 
@@ -55,12 +56,6 @@ interface Section<Data, Command> {
   /** Its commands change rights or the badge, so the page must hear of an unknown outcome. */
   reportsUncertain?: boolean;
 }
-
-/**
- * Makes a command over the newest data. Null where it would overwrite what was changed elsewhere and
- * nobody has seen here: the form says so then.
- */
-type CommandOver<Data, Command> = (latest: Data) => Command | null;
 
 /** The section can be used on, and `error` says what was wrong. */
 const isExplained = (failure: unknown) => errorStatus(failure) === 400 || isNotArrived(failure);
@@ -163,14 +158,14 @@ export function useCompanySection<Data, Command>(
     return isRead && isCurrent() ? value : null;
   }
 
-  const isMadeOver = (given: unknown): given is CommandOver<Data, Command> =>
+  const isMadeOver = (given: unknown): given is ChangeOver<Data, Command> =>
     typeof given === 'function';
 
   /**
    * Tells whether the command was carried out, as soon as that is sure. Why not is in `error` or
    * `phase`.
    */
-  async function mutate(given: Command | CommandOver<Data, Command>): Promise<boolean> {
+  async function mutate(given: Command | ChangeOver<Data, Command>): Promise<boolean> {
     if (saving || phase !== 'ready' || !data) return false;
     setAdvice(null);
     resource.dismiss();

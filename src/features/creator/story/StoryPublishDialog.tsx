@@ -53,12 +53,15 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
     props.publish().then(
       (publication) => {
         isEarlier.current = publication.isEarlier === true;
-        setStatus('success');
+        if (isShown.current) setStatus('success');
+        else reportSuccess();
       },
       (failure: unknown) => {
         isLocked.current = false;
-        // The browser's way back leads out all the same, and nobody would hear of it there.
-        if (!isShown.current) toast.error(`${publishStageTexts.error[0]}. Riprova.`);
+        // The browser's way back leads out all the same. A reply that was lost leaves the story out.
+        if (!isShown.current) {
+          toast.error('Pubblicazione non confermata. Controlla le tue storie prima di riprovare.');
+        }
         if (isCutShort()) return;
         setError(failureText(failure));
         setStatus('error');

@@ -40,7 +40,7 @@ export interface OwnerEditorOptions<Data, Input, Command> {
  * Makes a change that sends more than was edited, so that the rest of it is as new as can be. Null where
  * it would overwrite what was changed elsewhere and the owner has not seen.
  */
-type ChangeOver<Data, Input> = (latest: Data) => Input | null;
+export type ChangeOver<Data, Input> = (latest: Data) => Input | null;
 
 const failure = (message: string, code: string) => Object.assign(new Error(message), { code });
 
