@@ -11,7 +11,7 @@ const isRead = /\/(?:get|list|search)_\w+$/;
 const isDecision = /review|moderation/;
 
 /**
- * For `openTestBackend`: during every test somebody has the page of Ferrero Legno open. A command in its
+ * For `openTestBackend`: during every test somebody has the page of a company open. A command in its
  * name that changes what stands there must send the hint by which the page reads again: nothing else would
  * miss it, since a page also reads by itself now and then. One that sends none is answered 500.
  */

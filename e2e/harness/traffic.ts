@@ -1,29 +1,46 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { BrowserContext, Page, Request } from '@playwright/test';
+import type { BrowserContext, Page, Request, WebSocket } from '@playwright/test';
 
-/** What each device waits for: replies, and the live channels that its pages are about to join. */
-const awaitedBy = new WeakMap<BrowserContext, Set<Request | Page>>();
+/** What a device waits for: replies, pages about to open their socket, and sockets that join a channel. */
+type Awaited = Set<Request | Page | WebSocket>;
+
+const awaitedBy = new WeakMap<BrowserContext, Awaited>();
 
 const asksForChannel = /\/rpc\/get_\w+_realtime_channel$/;
-const isJoined = /"realtime:.*"phx_reply"/;
+const isJoin = /^\["[^"]*","([^"]*)","realtime:[^"]*","(phx_join|phx_reply)"/;
 
 export function followTraffic(device: BrowserContext, hasSockets: boolean): void {
-  const awaited = new Set<Request | Page>();
+  const awaited: Awaited = new Set();
   awaitedBy.set(device, awaited);
   device.on('request', (request) => awaited.add(request));
   device.on('requestfailed', (request) => awaited.delete(request));
-  device.on('requestfinished', (request) => {
+  device.on('requestfinished', async (request) => {
+    if (hasSockets && asksForChannel.test(request.url())) {
+      const reply = await request.response().catch(() => null);
+      if (reply?.ok()) awaited.add(request.frame().page());
+    }
     awaited.delete(request);
-    if (hasSockets && asksForChannel.test(request.url())) awaited.add(request.frame().page());
   });
   device.on('page', (page) => {
     page.on('close', () => awaited.delete(page));
-    page.on('websocket', (socket) =>
-      socket.on('framereceived', ({ payload }) => {
-        if (isJoined.test(String(payload))) awaited.delete(page);
-      }),
-    );
+    page.on('websocket', (socket) => followJoins(awaited, page, socket));
   });
+}
+
+function followJoins(awaited: Awaited, page: Page, socket: WebSocket): void {
+  const joining = new Set<string>();
+  const note = ({ payload }: { payload: string | Buffer }) => {
+    const [, ref, event] = isJoin.exec(String(payload)) ?? [];
+    if (!ref) return;
+    awaited.delete(page);
+    if (event === 'phx_join') joining.add(ref);
+    else joining.delete(ref);
+    if (joining.size > 0) awaited.add(socket);
+    else awaited.delete(socket);
+  };
+  socket.on('framesent', note);
+  socket.on('framereceived', note);
+  socket.on('close', () => awaited.delete(socket));
 }
 
 /** The journey itself holds back the reply. */
@@ -36,7 +53,7 @@ export const stopAwaiting = (request: Request) =>
  */
 export async function waitForQuiet(devices: BrowserContext[], calm = 100): Promise<void> {
   const followed = devices.map((device) => awaitedBy.get(device)!);
-  const limit = Date.now() + 5000 + calm;
+  const limit = Date.now() + 10_000 + calm;
   let since = Date.now();
   do {
     await sleep(50);

@@ -16,3 +16,12 @@ export function announceOnCompanyPage(
   const company = findCompany(db, id);
   if (company && sightAs(company, 'connection').sections[section]) hint(companyProfile, id);
 }
+
+/** Tells the page of its author, and those of the companies that reposted it. */
+export function announceOnPagesWithPost(tools: Tools, postId: string): void {
+  const authors = tools.db.all<{ id: string }>(
+    'SELECT DISTINCT author_id AS id FROM post WHERE ?1 IN (id, original_id)',
+    postId,
+  );
+  for (const author of authors) announceOnCompanyPage(tools, author, 'posts');
+}

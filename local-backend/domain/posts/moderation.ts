@@ -1,6 +1,6 @@
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
-import { announceOnCompanyPage } from '../companies/announce.ts';
+import { announceOnPagesWithPost } from '../companies/announce.ts';
 import { notify } from '../notifications.ts';
 import type { PostRow } from './access.ts';
 import { commentRecords, findComment } from './comments.ts';
@@ -80,7 +80,7 @@ function decidePost(
   tools.db.update('post', id, { status });
   settleReports(tools, id, status === 'approved' ? 'dismissed' : 'actioned');
   if (status === 'rejected') {
-    announceOnCompanyPage(tools, { id: post.author_id }, 'posts');
+    announceOnPagesWithPost(tools, id);
     notify(tools, {
       to: { type: post.author_type, id: post.author_id },
       type: 'system',

@@ -2,7 +2,7 @@ import { type Checked, either, exact, flag, integer, oneOf, uuid } from '#core/d
 import { postWritten } from '#features/posts/adapter/post.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
-import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
+import { announceOnCompanyPage, announceOnPagesWithPost } from '../../domain/companies/announce.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { ownPost, readablePost } from '../../domain/posts/access.ts';
 import { announce, tellModerators } from '../../domain/posts/notices.ts';
@@ -74,8 +74,11 @@ export default defineProcedure({
   handler(call) {
     const { db, context, payload } = call;
     const changed = payload.action === 'create' ? [] : shownAs(db, payload.post_id);
-    if (payload.action !== 'create') tellModerators(call, payload.post_id);
-    announceOnCompanyPage(call, context, 'posts');
+    if (payload.action === 'create') announceOnCompanyPage(call, context, 'posts');
+    else {
+      tellModerators(call, payload.post_id);
+      announceOnPagesWithPost(call, payload.post_id);
+    }
     if (payload.action === 'delete') {
       const { id } = ownPost(db, context, payload.post_id, payload.expected_revision);
       db.run('DELETE FROM post WHERE id = ?', id);
