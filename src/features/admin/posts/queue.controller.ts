@@ -64,7 +64,7 @@ export function createPostModerationController(options: ModerationOptions) {
   const pages = new Map<ModerationQueue, QueuePage & { dirty: boolean }>();
   const reads = createLatest();
   let isEnded = false;
-  /** A hint came after the last read began. */
+  /** A hint came, or the link came back, after the last read began. */
   let isBehind = false;
   let isUpdating = false;
 
@@ -85,7 +85,10 @@ export function createPostModerationController(options: ModerationOptions) {
       const lost = 'Collegamento interrotto. Aggiorna la coda per continuare.';
       state.patch({ needsCheck: true, error: decision.held ? getSnapshot().error : lost });
     },
-    onBack: resume,
+    onBack() {
+      isBehind = true;
+      resume();
+    },
   });
 
   function end(): void {
@@ -197,8 +200,9 @@ export function createPostModerationController(options: ModerationOptions) {
 
   /** For the first time on screen, and every return to it. */
   function resume(): void {
+    // Also during a read or a decision: nobody says a second time that the link can be made again.
+    if (isActive()) link.open();
     if (!isFree()) return;
-    link.open();
     const { needsCheck, queue } = getSnapshot();
     void (needsCheck || !pages.has(queue) ? read() : update());
   }

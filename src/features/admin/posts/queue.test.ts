@@ -93,6 +93,31 @@ it('reads once more for hints that come during a read', async () => {
   expect(queue.getSnapshot().needsCheck).toBe(false);
 });
 
+it.each(['a read', 'a decision'])(
+  'opens its live link again when that is back during %s',
+  async (what) => {
+    const { queue, entry, live, listPending, send } = await open();
+    const late = Promise.withResolvers<void>();
+    if (what === 'a read') {
+      listPending.mockImplementationOnce(() => late.promise.then(() => page([post('p1')])));
+      void queue.refresh();
+    } else {
+      const data = { success: true, status: 'approved', post_id: 'p1', report_id: 'p1' } as const;
+      send.mockImplementationOnce(() => late.promise.then(() => ({ data })));
+      void queue.decide(entry, 'approved', 'compliant');
+    }
+    const lost = live.watch;
+    lost.onClose!(createBackendError());
+    lost.onBack!();
+    expect(live.watch).not.toBe(lost);
+    listPending.mockResolvedValue(page([post('p2')]));
+    late.resolve();
+    await settled();
+    const { items, needsCheck, error } = queue.getSnapshot();
+    expect([items.at(-1)?.id, needsCheck, error]).toEqual(['p2', false, null]);
+  },
+);
+
 it.each([
   [1, 1],
   [2, 0],
