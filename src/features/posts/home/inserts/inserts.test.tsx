@@ -202,6 +202,20 @@ it('follows what changes: an article that is gone, people who may be connected b
   expect(screen.getByRole('button', { name: /bea/ })).toBeEnabled();
 });
 
+it('hears of people again once a channel stands that could not be joined', async () => {
+  const { start, search, hint, services, closeStream } = open();
+  const subscribe = vi.spyOn(services.notificationService!, 'subscribeNotificationEvents');
+  await start();
+  expect(search).toHaveBeenCalledTimes(1);
+  closeStream();
+  await act(async () => subscribe.mock.lastCall![1].onBack?.());
+  await settle();
+  expect(search).toHaveBeenCalledTimes(2);
+  await act(async () => hint());
+  await settle();
+  expect(search).toHaveBeenCalledTimes(3);
+});
+
 it('pushes no posts apart that were painted from the saved copy', async () => {
   const value = buildHomeSnapshot(posts.slice(0, 10), worker('me'));
   const read = async () => ({ value, storedAt: 0, expiresAt: Infinity, presentationOnly: true });

@@ -1,5 +1,6 @@
 import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { createHintSubscription } from '#core/data/hintSubscription.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
@@ -144,15 +145,29 @@ function useInsertRefresh(runtime: EphemeralRuntime | null, newsService: NewsSer
     const acting = actingOf(binding);
     const rereadPeople = () =>
       void client.invalidateQueries({ queryKey: peopleInsertQuery(runtime, none).queryKey });
+    const hints = createHintSubscription(
+      (_onHint, watch) =>
+        notificationService.subscribeNotificationEvents(
+          // Other reasons only say that the connection is back.
+          ({ reason }) => !reason && rereadPeople(),
+          {
+            ...acting,
+            ...watch,
+            onBack() {
+              watch.onBack();
+              rereadPeople();
+            },
+          },
+        ),
+      // Joining alone is no reason to read people again, who were read just before.
+      () => {},
+    );
+    hints.join();
     return [
       networkService.subscribeChanges((change) => {
         if (change.phase === 'settled' && isOwnChange(change, acting)) rereadPeople();
       }),
-      notificationService.subscribeNotificationEvents(
-        // Other reasons only say that the connection is back.
-        ({ reason }) => !reason && rereadPeople(),
-        acting,
-      ),
+      hints.leave,
       newsService?.subscribeChanges(({ action, articleId, expected_account_id }) => {
         if (expected_account_id !== acting.expected_account_id) return;
         const { queryKey } = newsInsertQuery(runtime, newsService);
