@@ -158,6 +158,8 @@ export function createProfileMediaSession(options: MediaSessionOptions) {
     const prepared = await withStoredFiles(patch, imageFields, { isChosen, store });
     assertCurrent();
     await write(prepared);
+    // The editor was left meanwhile, but the save stands.
+    if (disposed) return prepared;
     const used = referencesOf(prepared, imageFields);
     for (const selection of selections.values()) {
       const { reference } = selection;

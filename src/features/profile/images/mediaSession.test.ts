@@ -113,6 +113,23 @@ it('uploads nothing twice, and a save stands although its leftovers could not be
   );
 });
 
+it('stands when the editor was left while it was written, but not while a file was on its way', async () => {
+  const left = open();
+  const profile_image = left.session.select(file('portrait'), 'avatar');
+  const saved = await left.session.save({ profile_image }, async () => left.session.dispose());
+  expect(saved).toEqual({ profile_image: '', profile_image_asset_id: 'portrait' });
+
+  const { session, upload } = open();
+  const write = vi.fn<() => Promise<void>>(written);
+  const patch = { profile_image: session.select(file('portrait'), 'avatar') };
+  upload.mockImplementationOnce(async () => {
+    session.dispose();
+    return { id: 'portrait' };
+  });
+  await expect(session.save(patch, write)).rejects.toThrow('Il profilo attivo è cambiato.');
+  expect(write).not.toHaveBeenCalled();
+});
+
 it.each([404, 503])('closes after an upload that never arrived (%i)', async (status) => {
   const { session, upload, discard } = open();
   const patch = { profile_image: session.select(file('portrait'), 'avatar') };

@@ -69,6 +69,8 @@ export function createOwnerEditor<Data, Input, Command extends object>(
   let savedAfter = -1;
   /** Saved, but not yet read back. */
   let unread: Command | null = null;
+  /** The last that surely stands. */
+  let written: Command | null = null;
   let preparing = false;
   let error: string | null = null;
 
@@ -80,7 +82,10 @@ export function createOwnerEditor<Data, Input, Command extends object>(
       confirmed = Math.max(confirmed, mine);
       return data;
     },
-    send: (command) => options.write(command),
+    async send(command) {
+      await options.write(command);
+      written = command;
+    },
     findReply: (data, command) => (options.shows(data, command) ? true : null),
     keptAs: options.keptAs,
     hints: options.hints,
@@ -162,11 +167,14 @@ export function createOwnerEditor<Data, Input, Command extends object>(
 
   async function send(given: Change, shown: Data): Promise<Data> {
     const input = await inputOver(given, shown);
-    const sent = resource.carryOut(options.prepare(input, resource.getSnapshot().value!));
+    const command = options.prepare(input, resource.getSnapshot().value!);
+    const sent = resource.carryOut(command);
     preparing = false;
     const outcome = await sent;
     if (outcome.end === 'done') return readBack();
-    throw outcome.end === 'refused' ? outcome.error : editorScopeChangedError();
+    if (outcome.end === 'refused') throw outcome.error;
+    // Whoever left and came back before the reply has another editor, which reads the save back.
+    throw written === command ? unconfirmed() : editorScopeChangedError();
   }
 
   function fail(why: unknown): never {

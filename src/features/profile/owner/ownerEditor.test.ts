@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { createOwnerEditor } from './ownerEditor.controller.ts';
 
-async function open() {
+async function open(keptAs?: string) {
   const stored = { bio: 'prima' };
   const read = vi.fn(async () => ({ ...stored }));
   const write = vi.fn(async (command: typeof stored) => Object.assign(stored, command));
@@ -14,6 +14,7 @@ async function open() {
     prepare: (bio: string) => ({ bio }),
     shows: (data, command) => data.bio === command.bio,
     onConfirmedSave,
+    keptAs,
     hints(onHint) {
       hint = onHint;
       return () => {};
@@ -95,6 +96,22 @@ it.each([
   expect(await saved).toBe(error ? null : bio);
   expect(now()).toMatchObject({ phase: 'ready', error, data: { bio } });
   expect(onConfirmedSave).toHaveBeenCalledTimes(told);
+});
+
+it('leaves a save to the editor of whoever comes back before the reply', async () => {
+  const { editor, write } = await open('a profile');
+  const reply = Promise.withResolvers<{ bio: string }>();
+  write.mockReturnValueOnce(reply.promise);
+  const saving = editor.save('dopo');
+  await vi.waitFor(() => expect(write).toHaveBeenCalledOnce());
+  editor.dispose();
+  const next = await open('a profile');
+  // This one is never sent, and must not pass for a save that may stand.
+  await expect(next.editor.save('altro')).rejects.toMatchObject({ code: 'EDITOR_SCOPE_CHANGED' });
+  reply.resolve({ bio: 'dopo' });
+  await expect(saving).rejects.toMatchObject({ code: 'EDITOR_SAVE_UNCONFIRMED' });
+  await vi.waitFor(() => expect(next.onConfirmedSave).toHaveBeenCalledOnce());
+  expect(next.write).not.toHaveBeenCalled();
 });
 
 it('ends a save that stands once it could be read back', async () => {
