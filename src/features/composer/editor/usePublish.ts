@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { errorCode, errorStatus, isPostMentionUnavailableError } from '#core/data/errors.ts';
+import { useIsShown } from '#core/hooks/useIsShown.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import { mentionGoneText } from '#features/posts/adapter/mentions.records.ts';
@@ -45,17 +46,13 @@ export function usePublish(composer: Composer) {
   const { props, scope, settings, requestId, setError } = composer;
   const { postWorkflow: workflow, editPost, draftLocked, commandPrivacy } = props;
   const queryClient = useQueryClient();
-  const isShown = useRef(false);
+  const isShown = useIsShown();
   const latest = useStable({
     // A bound draft knows by itself whether its publish is still wanted, even behind a hidden page.
     isWanted: () => props.canComplete?.() ?? (isShown.current && props.canPublish?.() !== false),
     onPublishingChange: (isPublishing: boolean) => props.onPublishingChange?.(isPublishing),
   });
   const isRunning = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => void (isShown.current = false);
-  }, []);
   const [progress, setProgress] = useState<Record<number, number>>({});
 
   // Others see a post only after its author has chosen so: a default is no such choice.

@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
+import { useIsShown } from '#core/hooks/useIsShown.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import {
   type ReelPublishInput,
@@ -19,13 +20,7 @@ export function useReelPublishing({ creator, mediaEnabled }: ContentRuntime) {
   const [state, setState] = useState<PublishState>('idle');
   const reel = useRef<ReelPublishInput>(null);
   const isCutShort = useRepeatOnReturn(mediaEnabled, () => void publish());
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
 
   async function publish(): Promise<void> {
     try {

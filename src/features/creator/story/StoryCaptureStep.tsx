@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useIsShown } from '#core/hooks/useIsShown.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { CaptureMode, FlashMode, NativeCaptureOutcome } from '../capture/capture.records.ts';
 import {
@@ -74,11 +75,7 @@ function WebCapture({ editor, enabled, serverDraft, ...props }: StoryCaptureStep
 function NativeCapture({ editor, serverDraft, onClose, ...props }: StoryCaptureStepProps) {
   useReady(true, props.onReady);
   const hasDraft = serverDraft !== undefined;
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => void (isShown.current = false);
-  }, []);
+  const isShown = useIsShown();
 
   // The draft may have been read while the camera was open.
   const { onCancel } = useStable({

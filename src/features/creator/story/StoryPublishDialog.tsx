@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
+import { useIsShown } from '#core/hooks/useIsShown.ts';
 import type { Publication } from '#features/ephemeral/adapter/creator.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { PercentBar } from '#ui/figures/PercentBar.tsx';
@@ -44,7 +45,7 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
   const isLocked = useRef(false);
   const hasReported = useRef(false);
   const isEarlier = useRef(false);
-  const isShown = useRef(false);
+  const isShown = useIsShown();
   const isCutShort = useRepeatOnReturn(props.isHere, publish);
 
   function publish(): void {
@@ -87,13 +88,7 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
   }
 
   const start = useEffectEvent(publish);
-  useEffect(() => {
-    isShown.current = true;
-    start();
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  useEffect(() => start(), []);
   const finish = useEffectEvent(reportSuccess);
   useEffect(() => {
     const timer = status === 'success' ? setTimeout(() => finish(), successShownMs) : undefined;

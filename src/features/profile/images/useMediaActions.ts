@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
+import { useIsShown } from '#core/hooks/useIsShown.ts';
 import { isUnconfirmedSave } from '#features/profile/owner/ownerEditor.controller.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 
@@ -14,13 +15,7 @@ export function useMediaActions() {
   const [fault, setFault] = useState<string | null>(null);
   // A second press can come before the render that disables its button.
   const isRunning = useRef(false);
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
 
   async function run(action: () => Promise<unknown>, failedText: string): Promise<void> {
     if (isRunning.current) return;
