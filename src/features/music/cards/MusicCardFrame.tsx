@@ -50,7 +50,8 @@ export function MusicCardFrame(props: FrameProps) {
       <Cover {...{ artwork, isPaused }} />
       <div className="min-w-0 grow">
         <div className="truncate font-semibold">{title}</div>
-        <div className="flex items-center gap-2 text-xs text-muted">{children}</div>
+        {/* As high as the pill that comes with a track. */}
+        <div className="flex min-h-6 items-center gap-2 text-xs text-muted">{children}</div>
       </div>
       <div className="flex shrink-0 text-muted">{actions}</div>
     </section>
