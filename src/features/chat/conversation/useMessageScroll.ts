@@ -52,6 +52,12 @@ function keepPlace(area: HTMLElement, places: ReadonlyMap<string, number>): Map<
   return placesInSight(area);
 }
 
+/** Says where that is: the jump's own event may come together with that of a scroll up, and hide it. */
+function jumpToEnd(area: HTMLElement): number {
+  area.scrollTop = area.scrollHeight;
+  return area.scrollTop;
+}
+
 /** Follows new messages for whoever is at the end, and keeps the place of whoever reads above it. */
 export function useMessageScroll(messages: readonly ChatMessage[]) {
   const area = useRef<HTMLDivElement>(null);
@@ -63,7 +69,7 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
   const last = useRef<string | null>(null);
   /** A hidden page gives up its messages. Whoever read above the end comes back to the same line. */
   const isEmpty = useRef(true);
-  const scrolled = useRef({ top: 0, height: 0 });
+  const scrolledTo = useRef(0);
 
   function scrollToEnd(behavior = smoothly()): void {
     area.current?.scrollTo({ top: area.current.scrollHeight, behavior });
@@ -77,10 +83,10 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
     last.current = newest.id;
     if (!before || gap.current < 2) {
       gap.current = 0;
-      box.scrollTop = box.scrollHeight;
+      scrolledTo.current = jumpToEnd(box);
       return;
     }
-    if (isBack) box.scrollTop = scrolled.current.top;
+    if (isBack) box.scrollTop = scrolledTo.current;
     places.current = keepPlace(box, places.current);
     const known = messages.findIndex(({ id }) => id === before);
     const added = known < 0 ? 0 : messages.length - 1 - known;
@@ -95,7 +101,7 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
     const box = area.current!;
     const observer = new ResizeObserver(() => {
       if (isEmpty.current) return;
-      if (gap.current < 2) box.scrollTop = box.scrollHeight;
+      if (gap.current < 2) scrolledTo.current = jumpToEnd(box);
       else places.current = keepPlace(box, places.current);
     });
     observer.observe(box);
@@ -106,11 +112,9 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
   function onScroll(): void {
     if (isEmpty.current) return;
     const box = area.current!;
-    // A scroll to the end is reported a frame later, when the list may have grown again. And a box
-    // that grows scrolls up by itself, which is reported when the keyboard may have shrunk it again.
-    const { top, height } = scrolled.current;
-    const isStillAtEnd = gap.current < 2 && (box.scrollTop >= top || box.clientHeight < height);
-    scrolled.current = { top: box.scrollTop, height: box.clientHeight };
+    // A scroll to the end is reported a frame later, when the list may have grown again.
+    const isStillAtEnd = gap.current < 2 && box.scrollTop >= scrolledTo.current;
+    scrolledTo.current = box.scrollTop;
     gap.current = isStillAtEnd ? 0 : gapBelow(box);
     places.current = placesInSight(box);
     setAway(gap.current >= nearBottom);
