@@ -83,18 +83,16 @@ test('a conversation opened offline is late, not unavailable', async ({ world })
 test('whoever types shows, and a shared post stays current, on channels that joined late', async ({
   world,
 }) => {
-  const { id: post_id } = await publishedPost(world, 'sara', 'Il ponte di via Po riapre domani.');
+  const shared = await publishedPost(world, 'sara', 'Il ponte di via Po riapre domani.');
   const { path, write, type } = await conversationOf(world, 'giulia', 'marco');
-  await write('Hai letto?', { shared_post_id: post_id });
+  await write('Hai letto?', { shared_post_id: shared.id });
   const page = await world.visit({ as: 'marco', path: null, clock: true });
   const untilLost = await loseFirstJoins(page, ['typing', 'post-activity']);
   await page.goto(path);
   const post = page.getByRole('article', { name: 'Post condiviso' });
   await expect(post).toContainText('riapre domani');
   await untilLost();
-  const sara = world.as('sara');
-  const removal = { action: 'delete', post_id, expected_revision: 1 };
-  await sara.call('manage_post', { ...sara.acting, ...removal });
+  await shared.remove();
   // The joins are given up, and tried again a moment later.
   await world.passTime(11_000);
   await world.passTime(3000);

@@ -96,7 +96,7 @@ test('offline, refused or with a file that is no photo, the comment stays', asyn
 test('a comment that is too long is not cut, and one whose post is deleted can be copied', async ({
   world,
 }) => {
-  const { id, path } = await publishedPost(world, 'marco', 'Lo cancello tra poco');
+  const { path, remove } = await publishedPost(world, 'marco', 'Lo cancello tra poco');
   const page = await world.visit({ as: 'giulia', path: '/Home' });
   const itsPage = await world.visit({ as: 'sara', path });
   await field(itsPage).fill('Anch’io');
@@ -109,9 +109,7 @@ test('a comment that is too long is not cut, and one whose post is deleted can b
   await expect(page.getByRole('button', { name: 'Invia commento' })).toBeDisabled();
   await field(page).fill('Peccato, ci tenevo');
 
-  const marco = world.as('marco');
-  const removal = { action: 'delete', post_id: id, expected_revision: 1 };
-  await marco.call('manage_post', { ...marco.acting, ...removal });
+  await remove();
   for (const reader of [page, itsPage]) {
     await expect(reader.getByText('Il post non c’è più.')).toBeVisible();
     await expect(reader.getByRole('button', { name: 'Copia' })).toBeVisible();

@@ -30,7 +30,13 @@ export async function publishedPost(
     request_id: crypto.randomUUID(),
     patch: { content, privacy: 'public', ...patch },
   });
-  return { id: post.id, path: `/Post?id=${post.id}` };
+  const removal = { action: 'delete', post_id: post.id, expected_revision: 1 };
+  return {
+    id: post.id,
+    path: `/Post?id=${post.id}`,
+    /** As long as nobody has edited it. */
+    remove: () => person.call('manage_post', { ...(acting ?? person.acting), ...removal }),
+  };
 }
 
 export async function chooseAudience(page: Page, name: string): Promise<void> {

@@ -14,12 +14,10 @@ export function followTraffic(device: BrowserContext, hasSockets: boolean): void
   awaitedBy.set(device, awaited);
   device.on('request', (request) => awaited.add(request));
   device.on('requestfailed', (request) => awaited.delete(request));
-  device.on('requestfinished', async (request) => {
-    if (hasSockets && asksForChannel.test(request.url())) {
-      const reply = await request.response().catch(() => null);
-      if (reply?.ok()) awaited.add(request.frame().page());
-    }
+  device.on('requestfinished', (request) => {
     awaited.delete(request);
+    const mayJoin = hasSockets && asksForChannel.test(request.url());
+    if (mayJoin && request.existingResponse()?.ok()) awaited.add(request.frame().page());
   });
   device.on('page', (page) => {
     page.on('close', () => awaited.delete(page));

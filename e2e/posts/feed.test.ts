@@ -160,16 +160,14 @@ test('shows the first posts without live connections, and keeps them when the ba
 test('what was deleted while the live channel could not be joined is gone once it stands', async ({
   world,
 }) => {
-  const { id: post_id } = await publishedPost(world, 'marco', 'Il ponte di via Po riapre domani.');
+  const { remove } = await publishedPost(world, 'marco', 'Il ponte di via Po riapre domani.');
   const page = await world.visit({ as: 'sara', path: null, clock: true });
   const untilLost = await loseFirstJoins(page, ['post-activity']);
   await page.goto('/Home');
   const post = posts(page).filter({ hasText: 'Il ponte di via Po' });
   await post.waitFor();
   await untilLost();
-  const marco = world.as('marco');
-  const removal = { action: 'delete', post_id, expected_revision: 1 };
-  await marco.call('manage_post', { ...marco.acting, ...removal });
+  await remove();
   // The join is given up, and tried again a moment later.
   await world.passTime(11_000);
   await world.passTime(3000);

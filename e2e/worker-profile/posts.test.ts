@@ -147,8 +147,8 @@ test('a comment being written outlives a change of the profile and a hidden page
 });
 
 test('a long discussion shows the comment just sent, and goes with its post', async ({ world }) => {
-  const { id: post_id } = await publishedPost(world, 'giulia', news);
-  const [giulia, sara] = [world.as('giulia'), world.as('sara')];
+  const { id: post_id, remove } = await publishedPost(world, 'giulia', news);
+  const sara = world.as('sara');
   for (let said = 0; said < 15; said += 1) {
     const comment = { post_id, content: `Domanda ${said}`, client_id: crypto.randomUUID() };
     await sara.call('manage_post_comment', { action: 'create', ...sara.acting, ...comment });
@@ -162,8 +162,7 @@ test('a long discussion shows the comment just sent, and goes with its post', as
   await expect(rows.filter({ hasText: 'Eccomi' })).toBeInViewport();
   await expect(page.getByRole('button', { name: 'Invia commento' })).toBeFocused();
 
-  const removal = { action: 'delete', post_id, expected_revision: 1 };
-  await giulia.call('manage_post', { ...giulia.acting, ...removal });
+  await remove();
   await field(page).fill('Ci siete?');
   await press(page, 'Invia commento');
   await expect(page.getByText('Impossibile caricare i commenti.')).toBeVisible();

@@ -20,7 +20,7 @@ export function announceOnCompanyPage(
 /** Tells the page of its author, and those of the companies that reposted it. */
 export function announceOnPagesWithPost(tools: Tools, postId: string): void {
   const authors = tools.db.all<{ id: string }>(
-    'SELECT DISTINCT author_id AS id FROM post WHERE ?1 IN (id, original_id)',
+    'SELECT DISTINCT author_id AS id FROM post WHERE id = ?1 OR original_id = ?1',
     postId,
   );
   for (const author of authors) announceOnCompanyPage(tools, author, 'posts');

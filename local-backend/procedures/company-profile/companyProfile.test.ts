@@ -126,7 +126,7 @@ it('hints only at what visitors would see, and stores nothing that their page wo
   expect(pageHints()).toBe(1);
 });
 
-it('hints at a repost, and at a post that moderators take away', async () => {
+it('hints at a repost, also when its post goes, and at a post that moderators take away', async () => {
   const { company, visitor, pageHints, person } = await open();
   const { id: post_id } = await visitor.publish({});
   await company.act('manage_post_repost', { action: 'set', post_id, reposted: true });
@@ -139,6 +139,8 @@ it('hints at a repost, and at a post that moderators take away', async () => {
   const expected = { expected_revision: 1, expected_content_revision: 1 };
   await moderate({ action: 'review_report', id, status: 'actioned', ...expected });
   expect(pageHints()).toBe(3);
+  await visitor.act('manage_post', { action: 'delete', post_id, expected_revision: 1 });
+  expect(pageHints()).toBe(4);
 });
 
 describe('content', () => {

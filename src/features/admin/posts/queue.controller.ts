@@ -87,6 +87,7 @@ export function createPostModerationController(options: ModerationOptions) {
     },
     onBack() {
       isBehind = true;
+      for (const page of pages.values()) page.dirty = true;
       resume();
     },
   });

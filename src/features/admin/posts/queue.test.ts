@@ -118,6 +118,19 @@ it.each(['a read', 'a decision'])(
   },
 );
 
+it('reads the other queue again too once its live link is back', async () => {
+  const { queue, live, listPending } = await open();
+  queue.select('reports');
+  await settled();
+  live.watch.onClose!(createBackendError());
+  live.watch.onBack!();
+  await settled();
+  const before = listPending.mock.calls.length;
+  queue.select('posts');
+  await settled();
+  expect(listPending.mock.calls.length).toBe(before + 1);
+});
+
 it.each([
   [1, 1],
   [2, 0],
