@@ -21,13 +21,13 @@ import {
   type CompanyManagement,
   companyRestrictedFields,
 } from '#features/company-management/owner/management.records.ts';
+import { linkAddress, normalizeWebUrl } from '#core/routing/writtenLinks.ts';
 import { companySectionKeys } from '#features/company-profile/page/projection.records.ts';
 import {
   companyCardKeys,
   companyCardVariants,
 } from '#features/company-profile/sections/layout.records.ts';
 import { companySocialLinkFields } from '#features/company-profile/sections/socialLinks.records.ts';
-import { normalizeWebUrl } from '#features/company-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
@@ -43,6 +43,11 @@ const audience = oneOf('public', 'followers', 'private');
 const card = oneOf(...companyCardKeys);
 const cards = distinct(list(card));
 const webAddress = also(text(0, 2000), (written) => !written || normalizeWebUrl(written) !== null);
+/** Or a mere name in one of the networks, as earlier clients sent it. */
+const socialLink = also(
+  text(0, 2000),
+  (written) => !written || linkAddress('instagram', written, 'company') !== null,
+);
 
 export const companyPatch = exact({
   name: optional(visibleText(2, limits.name)),
@@ -65,7 +70,7 @@ export const companyPatch = exact({
   weekly_hiring_level: optional(text(0, 40)),
   presence_visibility: optional(audience),
   visibility: optional(mapOf(audience, anyOf([...companySectionKeys, 'spotify']))),
-  social_links: optional(mapOf(webAddress, anyOf(companySocialLinkFields.map(({ key }) => key)))),
+  social_links: optional(mapOf(socialLink, anyOf(companySocialLinkFields.map(({ key }) => key)))),
   profile_layout: optional(
     exact({
       order: cards,

@@ -1,6 +1,6 @@
 import { exact, integer, list, opportunityScope, optional, text } from '#core/data/exact.ts';
 import type { ContextType } from '#core/identity/scope.ts';
-import { isSafeHttpUrl } from '#features/network/directory/directoryRow.records.ts';
+import { normalizeWebUrl } from '#core/routing/writtenLinks.ts';
 import {
   type OpportunityScope,
   type PublicCompanyIdentity,
@@ -109,7 +109,7 @@ function companyEntry(
       logo_url: null,
       logo_asset_id: card.avatarAssetId,
       avatar_asset_id: card.avatarAssetId,
-      website: sight.sections.social_links && isSafeHttpUrl(website) ? website : null,
+      website: sight.sections.social_links ? normalizeWebUrl(website) : null,
       is_verified: verification_badge_status === 'active',
     },
   };

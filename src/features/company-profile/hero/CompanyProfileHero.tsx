@@ -1,4 +1,5 @@
 import { Fragment, type ReactNode } from 'react';
+import { normalizeWebUrl } from '#core/routing/writtenLinks.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { CameraIcon, CheckIcon, JobsIcon, PeopleIcon, PlaceIcon, PublicIcon } from '#ui/icons.ts';
@@ -7,7 +8,6 @@ import {
   hasActiveVerifiedBadge,
   type HeroCompany,
   industryLabel,
-  normalizeWebUrl,
 } from './companyIdentity.records.ts';
 import { type HeroAdditions, HeroCover, HeroFact } from '#features/profile/hero/HeroCover.tsx';
 import { HeroName } from '#features/profile/hero/HeroName.tsx';

@@ -45,13 +45,3 @@ export interface HeroCompany {
 
 export const hasActiveVerifiedBadge = (company: HeroCompany) =>
   company.is_verified === true && company.verification_badge_status !== 'suspended';
-
-/** A website as people write it, as an address that is safe to link; else null. */
-export function normalizeWebUrl(value: string | null | undefined): string | null {
-  const text = value?.trim();
-  if (!text) return null;
-  const isWeb = /^https?:\/\//i.test(text);
-  if (!isWeb && /^[a-z][a-z0-9+.-]*:/i.test(text)) return null;
-  const url = URL.parse(isWeb ? text : `https://${text}`);
-  return url?.hostname && !url.username && !url.password ? url.href : null;
-}

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { phoneLink } from '#core/routing/writtenLinks.ts';
 import { cx } from '#ui/cx.ts';
 import {
   CompanyIcon,
@@ -179,7 +180,7 @@ function contactCard({
   const mailbox = encodeURIComponent(email ?? '').replace('%40', '@');
   const lines = [
     { Sign: MailIcon, text: email, href: `mailto:${mailbox}` },
-    { Sign: PhoneIcon, text: phone, href: `tel:${phone?.replace(/[^\d+]/g, '')}` },
+    { Sign: PhoneIcon, text: phone, href: phoneLink(phone) },
     { Sign: PlaceIcon, text: city, href: null },
   ].filter(({ text }) => text);
   if (lines.length === 0) return null;
@@ -191,7 +192,7 @@ function contactCard({
     >
       <ul className="-my-2 divide-y divide-line">
         {lines.map(({ Sign, text, href }) => (
-          <li key={href ?? 'city'} className="flex min-h-11 items-center gap-3">
+          <li key={href ?? text} className="flex min-h-11 items-center gap-3">
             <Sign className="mx-2.5 shrink-0 text-muted" />
             {href ? (
               <a href={href} className="truncate py-3 font-semibold text-accent">

@@ -1,5 +1,5 @@
 import { isRecord } from '#core/data/guards.ts';
-import { normalizeWebUrl } from '#features/company-profile/hero/companyIdentity.records.ts';
+import { linkAddress } from '#core/routing/writtenLinks.ts';
 
 export const companySocialLinkFields = [
   { key: 'website', label: 'Sito web', placeholder: 'https://www.esempio.it' },
@@ -30,7 +30,7 @@ export function readCompanySocialLinks({ social_links, website }: LinkedCompany)
 export function usableSocialLinks(company: LinkedCompany) {
   const links = readCompanySocialLinks(company);
   return companySocialLinkFields.flatMap((field) => {
-    const address = normalizeWebUrl(links[field.key]);
+    const address = linkAddress(field.key, links[field.key], 'company');
     return address ? [{ ...field, address }] : [];
   });
 }

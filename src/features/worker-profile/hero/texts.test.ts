@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import { normalizeWebUrl } from '#features/company-profile/hero/companyIdentity.records.ts';
 import { isLongText, ratingText } from '#features/profile/hero/hero.records.ts';
 import {
   collaborationStatus,
@@ -55,16 +54,4 @@ it('rounds a rating, and knows a bio that three lines may cut', () => {
   expect([4.56, 5, 0, 'x', null].map(ratingText)).toEqual(['4,6 ★', '5,0 ★', '—', '—', '—']);
   const bios = ['a'.repeat(150), 'a'.repeat(151), 'a\nb\nc', 'a\nb\nc\nd'];
   expect(bios.map(isLongText)).toEqual([false, true, false, true]);
-});
-
-it.each([
-  ['forno.example', 'https://forno.example/'],
-  [' HTTP://Forno.Example/Pane ', 'http://forno.example/Pane'],
-  ['javascript:alert(1)', null],
-  ['forno.example:8080', null],
-  ['https:forno.example', null],
-  ['https://banca.example@forno.example', null],
-  [' ', null],
-])('links the website "%s" as %s', (written, link) => {
-  expect(normalizeWebUrl(written)).toBe(link);
 });

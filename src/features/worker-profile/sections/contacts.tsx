@@ -1,4 +1,4 @@
-import { webAddress } from '#core/routing/address.ts';
+import { linkAddress, phoneLink } from '#core/routing/writtenLinks.ts';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { cx } from '#ui/cx.ts';
 import {
@@ -22,7 +22,6 @@ const tile = 'flex min-h-14 items-center gap-3 rounded-md bg-sunken px-3 py-2';
 
 /** Escaped, so that an address cannot bring hidden recipients or a text of its own. */
 const mailLink = (address: string) => `mailto:${encodeURIComponent(address).replace('%40', '@')}`;
-const phoneLink = (number: string) => `tel:${number.replace(/[^\d+]/g, '')}`;
 
 const channels = [
   { key: 'email', label: 'Mail', icon: MailIcon, linkOf: mailLink },
@@ -44,12 +43,17 @@ export function ContactsBody({ contacts }: { contacts: ContactInfo }) {
     <div className="grid grid-cols-1 gap-2 sm:grid-cols-2">
       {channels.map(({ key, label, icon, linkOf }) => {
         const value = contacts[key];
-        return (
-          value && (
-            <a key={key} href={linkOf(value)} className={cx(tile, 'ql-press')}>
-              <Entry {...{ icon, label, value }} />
-            </a>
-          )
+        if (!value) return null;
+        const entry = <Entry {...{ icon, label, value }} />;
+        const href = linkOf(value);
+        return href ? (
+          <a key={key} href={href} className={cx(tile, 'ql-press')}>
+            {entry}
+          </a>
+        ) : (
+          <div key={key} className={tile}>
+            {entry}
+          </div>
         );
       })}
       {contacts.contact_notes && (
@@ -66,13 +70,13 @@ export function LinksBody({ links }: { links: SocialLinks }) {
     <div className="grid grid-cols-1 gap-2 sm:grid-cols-2">
       {Object.entries(links).map(([key, value]) => {
         if (!value) return null;
-        const href = webAddress(value);
+        const href = linkAddress(key, value, 'worker');
         const look = cx(tile, key === 'website' && 'col-span-full');
         const entry = (
           <Entry
             icon={linkIcons.get(key) ?? LinkIcon}
             label={labelOf(socialLinkLabels, key)}
-            value={URL.parse(value)?.hostname.replace(/^www\./, '') || value}
+            value={(href && URL.parse(href)?.hostname.replace(/^www\./, '')) || value}
           />
         );
         return href ? (

@@ -1,3 +1,4 @@
+import { linkAddress, phoneLink } from '#core/routing/writtenLinks.ts';
 import type { ExperienceItem } from '#features/worker-profile/page/profile.records.ts';
 import {
   allSkills,
@@ -51,7 +52,7 @@ export const cvContactLabel = (value: Value) =>
 
 export interface CvContactItem {
   label: string;
-  url?: string;
+  url?: string | null;
 }
 
 export function buildCvContactItems(
@@ -62,11 +63,11 @@ export function buildCvContactItems(
   const [email, phone] = [textOf(profile.email), textOf(profile.phone)];
   const links = (['linkedin', 'website'] as const).map((name) => {
     const link = contact[name] === false ? '' : textOf(profile.social_links?.[name]);
-    return { label: clean(link), url: /^https?:\/\//i.test(link) ? link : `https://${link}` };
+    return { label: clean(link), url: linkAddress(name, link, 'worker') };
   });
   return [
     { label: contact.email ? email : '', url: `mailto:${email}` },
-    { label: contact.phone ? phone : '', url: `tel:${phone}` },
+    { label: contact.phone ? phone : '', url: phoneLink(phone) },
     { label: contact.location ? textOf(profile.location, profile.city) : '' },
     ...links,
   ].filter(({ label }) => label);
