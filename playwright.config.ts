@@ -32,7 +32,7 @@ export default defineConfig<Weather>({
   timeout: 240_000,
   expect: { timeout: 30_000 },
   reportSlowTests: null,
-  reporter: [['list'], ['./e2e/harness/summary.ts']],
+  reporter: 'list',
   projects: [{ name: 'usual' }, { name: 'sparing', use: { sparing: true }, ...sparingJourneys }],
   use: {
     launchOptions: { executablePath: findBrowser(lightestFirst), args: browserFlags },

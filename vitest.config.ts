@@ -15,7 +15,6 @@ export default defineConfig({
   plugins: [react()],
   define: buildDefinitions('test'),
   test: {
-    reporters: ['default', './tests/reporter.ts'],
     projects: [
       {
         extends: true,

@@ -1,8 +1,11 @@
 import { spawn } from 'node:child_process';
+import { createInterface } from 'node:readline';
 
 interface Step {
   name: string;
   command: string[];
+  /** Takes minutes, and says what fails when it happens. Any other is heard only if it fails. */
+  isLong?: boolean;
 }
 
 const checks: Step[] = [
@@ -15,43 +18,54 @@ const checks: Step[] = [
   { name: 'local build', command: ['vite', 'build', '--mode', 'loopback', '--logLevel', 'warn'] },
 ];
 const tests: Step[] = [
-  { name: 'unit and component tests', command: ['vitest', 'run'] },
-  { name: 'browser journeys', command: ['playwright', 'test'] },
+  {
+    name: 'unit and component tests',
+    command: ['vitest', 'run', '--reporter=minimal', '--reporter=./tests/reporter.ts'],
+    isLong: true,
+  },
+  {
+    name: 'browser journeys',
+    command: ['playwright', 'test', '--reporter=./e2e/harness/summary.ts'],
+    isLong: true,
+  },
 ];
 
 const counts = { passed: 0, failed: 0, skipped: 0 };
 
-/** Output is shown only when a step fails, so that the reason is the last thing on the screen. */
-async function run({ name, command }: Step): Promise<boolean> {
+async function run({ name, command, isLong }: Step): Promise<boolean> {
   const started = performance.now();
   const child = spawn(command[0]!, command.slice(1), { stdio: ['ignore', 'pipe', 'pipe'] });
-  let output = '';
-  for (const stream of [child.stdout, child.stderr]) {
-    stream.setEncoding('utf8').on('data', (text: string) => (output += text));
+  const output: string[] = [];
+  for (const input of [child.stdout, child.stderr]) {
+    createInterface({ input }).on('line', (line) => {
+      const summary = /^Tests: (\d+) passed, (\d+) failed, (\d+) skipped$/.exec(line);
+      if (summary) {
+        counts.passed += Number(summary[1]);
+        counts.failed += Number(summary[2]);
+        counts.skipped += Number(summary[3]);
+      }
+      if (isLong) console.log(line);
+      else output.push(line);
+    });
   }
   const code = await new Promise<number | null>((done) => {
     child.on('error', (error) => {
-      output += error.message;
+      output.push(error.message);
       done(1);
     });
     child.on('close', done);
   });
-  const summary = /^Tests: (\d+) passed, (\d+) failed, (\d+) skipped$/m.exec(output);
-  if (summary) {
-    counts.passed += Number(summary[1]);
-    counts.failed += Number(summary[2]);
-    counts.skipped += Number(summary[3]);
-  }
   const seconds = ((performance.now() - started) / 1000).toFixed(1);
   console.log(`${code === 0 ? '✓' : '✗'} ${name} (${seconds} s)`);
-  if (code !== 0) console.log(output);
+  if (code !== 0) console.log(output.join('\n'));
   return code === 0;
 }
 
 const only = process.argv[2] === '--checks';
-const results = await Promise.all(checks.map(run));
-if (!only) for (const step of tests) results.push(await run(step));
-if (!only) {
+let isGreen = (await Promise.all(checks.map(run))).every(Boolean);
+if (!only && !isGreen) console.log('\nNo test was started: mend what failed first.');
+if (!only && isGreen) {
+  for (const step of tests) isGreen = (await run(step)) && isGreen;
   console.log(`\n${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`);
 }
-process.exit(results.every(Boolean) ? 0 : 1);
+process.exit(isGreen ? 0 : 1);

@@ -1,8 +1,21 @@
-import type { Reporter, TestModule } from 'vitest/node';
+import type { Reporter, TestCase, TestModule } from 'vitest/node';
+import { createProgress } from './progress.ts';
 
-/** Ends a run with one plain line that any runner can read. */
+/** Says how far a run is, and ends it with one plain line that any runner can read. */
 export default class PlainSummary implements Reporter {
+  #collected = 0;
+  #progress = createProgress(() => this.#collected);
+
+  onTestModuleCollected(module: TestModule): void {
+    this.#collected += [...module.children.allTests()].length;
+  }
+
+  onTestCaseResult(test: TestCase): void {
+    this.#progress.add(test.result().state === 'failed');
+  }
+
   onTestRunEnd(modules: readonly TestModule[]): void {
+    this.#progress.end();
     const counts = { passed: 0, failed: 0, skipped: 0 };
     for (const module of modules) {
       for (const test of module.children.allTests()) {

@@ -77,7 +77,8 @@ const samples = [
   ...['2031-03-01T09:00:00.000Z', '2031-03-01', '09:00', {}, [], [id], 10, null],
 ];
 
-function sampleOf(rule: Rule): unknown {
+/** Anything that the rule allows. */
+export function sampleOf(rule: Rule): unknown {
   const made = contentOf(rule).map((one) =>
     typeof one === 'object' && one ? filled(one as Members, {}) : one,
   );

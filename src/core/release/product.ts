@@ -1,4 +1,4 @@
-/** The page and its manifest say the same: `scripts/page.test.ts` compares them. */
+/** The page and its manifest say the same: `scripts/build-page.test.ts` compares them. */
 export const productName = 'Quillorant';
 export const productSlogan = 'Il lavoro comincia dalle persone';
 

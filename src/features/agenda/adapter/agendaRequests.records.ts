@@ -15,7 +15,7 @@ import { isRecord } from '#core/data/guards.ts';
 
 const contextFault = 'INVALID_AGENDA_CONTEXT';
 
-/** Older screens name only the worker whose agenda it is. */
+/** A caller may name only the worker whose agenda it is. */
 const agendaContext = part(['context_type', 'context_id', 'worker_profile_id'], (command) => {
   const { worker_profile_id: worker } = command;
   const { context_type = worker && 'worker', context_id = worker } = command;

@@ -55,7 +55,7 @@ type History = ConversationScope & { limit?: number; before?: string };
 type Asset = ConversationScope & ({ id: string } | { request_id: string });
 type Opening = ProfileTarget & { target_context_type: ContextType; target_context_id: string };
 
-/** Older callers have other names for the same member: the first that is given counts. */
+/** Callers may have several names for the same member: the first that is given counts. */
 const firstOf = (command: PlainRecord, ...names: string[]) =>
   names.map((name) => command[name]).find((value) => value !== undefined && value !== null);
 const isNamed = (value: unknown): value is string => typeof value === 'string' && !!value.trim();
@@ -78,8 +78,8 @@ export function requireChatScope(
 const reads = (read: (command: PlainRecord) => object) => part([], read);
 const inScope = reads((command) => requireChatScope(command, false));
 const inConversation = reads((command) => requireChatScope(command));
-const renamed = (name: string, ...older: string[]) =>
-  reads((command) => ({ [name]: firstOf(command, name, ...older) }));
+const renamed = (name: string, ...others: string[]) =>
+  reads((command) => ({ [name]: firstOf(command, name, ...others) }));
 const refuse = (status: number, code: string): never => {
   throw createBackendError(status, code);
 };

@@ -19,7 +19,7 @@ export const jobCatalogFilters = [
   'company_id',
 ] as const;
 
-/** Filters as older screens call them. */
+/** Other names under which a caller may give the filters. */
 const jobCatalogAliases = {
   query: 'search',
   agreement_id: 'collective_agreement_id',

@@ -24,7 +24,7 @@ const patchMembers = [
   'mentions',
 ] as const;
 
-/** Audiences as older screens call them. */
+/** Other names under which a caller may give the audience. */
 const audiences = new Map<unknown, string>([
   ['all', 'public'],
   ['everyone', 'public'],
@@ -85,8 +85,8 @@ export function normalizePostPatch(command: PlainRecord): PlainRecord {
 }
 
 const unoffered = ['POST_MEDIA_OR_SOCIAL_NOT_MIGRATED', 501] as const;
-/** What older screens send; harmless where they leave it empty. */
-const oldForms = [
+/** Members for which the backend has no place; harmless where they are empty. */
+const unofferedMembers = [
   unsent(given('original_post_id', oneOf(null), ...unoffered)),
   unsent(given('type', oneOf('post', 'text', 'image', 'poll'), ...unoffered)),
   unsent(given('file_urls', list(anything, 0), ...unoffered)),
@@ -113,7 +113,7 @@ const create = rpc('manage_post', [
   actor('author_'),
   refused(['post_id', 'id', 'expected_revision'], misplaced),
   id('request_id'),
-  ...oldForms,
+  ...unofferedMembers,
   newPatch,
 ]);
 
@@ -122,12 +122,12 @@ export const commands = {
   updatePostWithMedia: rpc('manage_post', [
     always({ action: 'update' }),
     ...existing,
-    ...oldForms,
+    ...unofferedMembers,
     patch,
   ]),
   deletePost: rpc('manage_post', [
     always({ action: 'delete' }),
     ...existing,
-    refused([...patchMembers, ...oldForms.flatMap(({ members }) => members)], misplaced),
+    refused([...patchMembers, ...unofferedMembers.flatMap(({ members }) => members)], misplaced),
   ]),
 } satisfies Record<string, Operation>;

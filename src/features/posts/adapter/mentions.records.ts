@@ -34,7 +34,7 @@ const mention = exact({
 });
 const mentionList = list(mention, maxMentions);
 
-/** Comments of older clients name people as "worker:luca:Luca Bianchi". */
+/** A mention may also come as text: "worker:luca:Luca Bianchi". */
 function fromText(entry: unknown): unknown {
   const parts = typeof entry === 'string' && entry.length <= 512 && entry.split(':');
   return parts && parts.length > 2 ? { context_type: parts[0], alias: parts[1] } : entry;

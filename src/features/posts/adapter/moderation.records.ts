@@ -26,7 +26,7 @@ export const reportReasons = [
 ] as const;
 const knownReasons = new Set<unknown>(reportReasons);
 
-/** Reasons as older screens call them. */
+/** Other names under which a caller may give the reason. */
 const reasonAliases = new Map<unknown, (typeof reportReasons)[number]>([
   [undefined, 'other'],
   ['inappropriate', 'other'],
