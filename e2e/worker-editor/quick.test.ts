@@ -155,6 +155,31 @@ test('fiscal data are checked at their fields, saved and deleted', async ({ worl
   expect(world.backend.db.all('SELECT * FROM worker_tax_profile')).toEqual([]);
 });
 
+test('fiscal data saved on another device stay when these are saved', async ({ world }) => {
+  const sara = world.as('sara');
+  const saveElsewhere = (profile: object) =>
+    sara.call('manage_worker_tax_profile', { ...sara.acting, action: 'save', profile });
+  await saveElsewhere({ enabled: true, legal_name: 'Sara Conti', city: 'Asti' });
+  const page = await world.visit({ as: 'sara', path: ownProfile });
+  await openTool(page, 'Modifica');
+  await page.getByText('Partita IVA e dati fiscali').click();
+  await page.getByLabel('Comune').fill('Alba');
+
+  const stored = { enabled: true, legal_name: 'Sara Conti', sdi_code: 'ABCDEF1' };
+  await saveElsewhere({ ...stored, city: 'Asti' });
+  await press(page, 'Salva dati fiscali');
+  await expect(sheet(page)).toContainText('Dati salvati. Puoi completare');
+  const [row] = world.backend.db.all('SELECT * FROM worker_tax_profile');
+  expect(JSON.stringify(row)).toMatch(/ABCDEF1/);
+  expect(JSON.stringify(row)).toMatch(/Alba/);
+
+  await page.getByLabel('Comune').fill('Torino');
+  await saveElsewhere({ ...stored, city: 'Cuneo' });
+  await press(page, 'Salva dati fiscali');
+  await press(page, 'Usa i dati aggiornati');
+  await expect(page.getByLabel('Comune')).toHaveValue('Cuneo');
+});
+
 test('on a phone the buttons stay above the keyboard, and the text through a sleep', async ({
   world,
 }) => {

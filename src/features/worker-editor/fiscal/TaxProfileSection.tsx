@@ -43,7 +43,8 @@ function TaxProfileForm(props: TaxProfileSectionProps & { service: TaxProfileSer
   const { data, saving, needsRefresh } = taxes;
   const [fallbackName] = useState(props.workerName);
   const key = taxFormKey(runtime.accountId, props.workerId);
-  const form = useKeptForm(key, normalizeTaxDraft(data?.profile, fallbackName));
+  const draftOf = (stored?: WorkerTaxProfile) => normalizeTaxDraft(stored, fallbackName);
+  const form = useKeptForm(key, draftOf(data?.profile));
   const { values } = form;
   const isDirty = Object.keys(form.changes).length > 0;
   const [isExpanded, setExpanded] = useState(autoExpand || isDirty);
@@ -58,7 +59,11 @@ function TaxProfileForm(props: TaxProfileSectionProps & { service: TaxProfileSer
 
   async function save(): Promise<void> {
     setSent(values);
-    if (!(await taxes.save(values))) return;
+    const isSaved = await taxes.save(({ profile }) => {
+      const draft = form.over(draftOf(profile));
+      return draft.changedElsewhere ? null : draft.values;
+    });
+    if (!isSaved) return;
     keptForms.close(key);
     setDone('saved');
   }

@@ -1,7 +1,9 @@
+import { useState } from 'react';
 import { hasStatus, isNotArrived } from '#core/data/refusals.ts';
 import { reflects } from '#core/data/reflects.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import type { ChangeOver } from '#features/profile/owner/ownerEditor.controller.ts';
 import type {
   TaxMessages,
   TaxProfileReply,
@@ -52,7 +54,9 @@ export function useWorkerTaxProfile(runtime: TaxRuntime, service: TaxProfileServ
     },
   });
 
-  const { value: data, command, saving } = taxes;
+  const { value: data, command } = taxes;
+  const [isPreparing, setPreparing] = useState(false);
+  const saving = taxes.saving || isPreparing;
   const refusal = command.status === 'refused' ? (command.error as Refusal) : null;
   const isUncertain = command.status === 'unknown';
   const hasFailed = taxes.error !== null && (!taxes.refreshing || !data);
@@ -65,6 +69,17 @@ export function useWorkerTaxProfile(runtime: TaxRuntime, service: TaxProfileServ
     if (stored) taxes.update(() => stored);
     return outcome.end === 'done';
   }
+
+  /** All fields go out together, and no hint has told of what another device has saved. */
+  async function save(draftOver: ChangeOver<TaxProfileReply, WorkerTaxProfile>): Promise<boolean> {
+    setPreparing(true);
+    // Offline the command itself says so.
+    const isRead = !navigator.onLine || (await taxes.refresh());
+    const { value: latest } = await taxes.whenRead();
+    setPreparing(false);
+    const draft = isRead && latest && draftOver(latest);
+    return draft ? change(draft) : false;
+  }
   return {
     data,
     saving,
@@ -75,7 +90,8 @@ export function useWorkerTaxProfile(runtime: TaxRuntime, service: TaxProfileServ
     /** The same object for as long as the refusal stands. */
     validationErrors: refusal?.validationErrors ?? null,
     refresh: (): Promise<unknown> => (isUncertain ? taxes.repeat() : taxes.refresh()),
-    save: (draft: WorkerTaxProfile) => change(draft),
+    /** Null in place of a draft sends nothing. */
+    save,
     remove: () => change(null),
   };
 }
