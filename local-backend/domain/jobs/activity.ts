@@ -1,25 +1,14 @@
 import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
-import { day, hour } from '../../core/clock.ts';
+import { workEnds } from '#features/jobs/announcement/workHours.records.ts';
+import { day } from '../../core/clock.ts';
 
 const holdsFor = 30 * day;
 const dueWithin = 5 * day;
 
-/** Jobs name their days and hours in Italian time, which is one or two hours ahead of UTC. */
-function italianInstant(asUtc: number): number {
-  const zone = new Date(asUtc).toLocaleString('en', {
-    timeZone: 'Europe/Rome',
-    timeZoneName: 'shortOffset',
-  });
-  return asUtc - (zone.endsWith('+2') ? 2 : 1) * hour;
-}
-
-/** Publishing or confirming holds for thirty days; for a Flash job, to the end of its last day. */
+/** Publishing or confirming holds for thirty days; for a Flash job, until its work ends. */
 export function activeUntil(job: JobDetails, now: string): string {
-  if (job.opportunity_scope !== 'flash') return new Date(Date.parse(now) + holdsFor).toISOString();
-  const overnight = job.time_start && job.time_end && job.time_end <= job.time_start;
-  const end =
-    Date.parse(`${job.date_end ?? job.date}T${overnight ? job.time_end : '00:00'}Z`) + day;
-  return new Date(italianInstant(end)).toISOString();
+  const end = job.opportunity_scope === 'flash' ? workEnds(job) : null;
+  return new Date(end ?? Date.parse(now) + holdsFor).toISOString();
 }
 
 export function activityOf(

@@ -5,6 +5,7 @@ import { identityCard } from '../identities.ts';
 import { currentMatches } from '../radar/matches.ts';
 import type { Moment } from './announcements.ts';
 import { discoverJobs, writeAccessOf } from './discovery.ts';
+import { countOpenJobs } from './search.ts';
 
 const unsupported = { supported: false, can_read: false, can_manage: false };
 const section = (can_read: boolean, can_manage: boolean) => ({
@@ -12,12 +13,6 @@ const section = (can_read: boolean, can_manage: boolean) => ({
   can_read,
   can_manage,
 });
-
-const countOpenJobs = ({ db }: Moment, authorId: string) =>
-  db.get<{ total: number }>(
-    `SELECT count(*) AS total FROM job_request WHERE author_id = ? AND status = 'aperta'`,
-    authorId,
-  )!.total;
 
 const countReceived = (moment: Moment, id: string) =>
   applicationsOf(moment, id).filter(({ direction }) => direction === 'received').length;

@@ -163,6 +163,8 @@ export function lawfulJobColumns(moment: Moment, author: Party, job: JobFields) 
   if (job.date_end && (job.opportunity_scope !== 'flash' || job.date_end < job.date)) {
     refuse(400, 'invalid_date_end');
   }
+  const active_until = activeUntil(job, moment.now);
+  if (active_until <= moment.now) refuse(400, 'job_ended');
   // An edit sends the old position unconfirmed: kept, it would lie in the place that the job left.
   const isPlaced = job.location_coordinates_confirmed === true;
   if (isPlaced && (typeof job.latitude !== 'number' || typeof job.longitude !== 'number')) {
@@ -184,6 +186,6 @@ export function lawfulJobColumns(moment: Moment, author: Party, job: JobFields) 
     details: detailsOf(moment, author, job),
     search_text: searchable(place, [title, description, sector, ...skills, ...kindOf(job)]),
     search_place: plain(place.join(' ')),
-    active_until: activeUntil(job, moment.now),
+    active_until,
   };
 }

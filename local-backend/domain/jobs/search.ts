@@ -143,6 +143,15 @@ export const allOpenJobs = ({ db, now }: Moment, readerId: string | null) =>
     now,
   );
 
+/** For the author's own counters: what is in nobody's search does not count as open. */
+export const countOpenJobs = ({ db, now }: Moment, authorId: string) =>
+  db.get<{ total: number }>(
+    `SELECT count(*) AS total FROM job_request WHERE ${isOpen} AND author_id = ?3`,
+    null,
+    now,
+    authorId,
+  )!.total;
+
 /** All open jobs of one author, newest first, for whoever may see that author. */
 export const openJobsOf = ({ db, now }: Moment, authorId: string) =>
   db.all<JobRow>(

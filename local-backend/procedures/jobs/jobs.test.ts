@@ -10,6 +10,7 @@ import { activeUntil } from '../../domain/jobs/activity.ts';
 import { findJob, publicJobRecords } from '../../domain/jobs/announcements.ts';
 import {
   allOpenJobs,
+  countOpenJobs,
   findOpenJob,
   type JobFilters,
   readOpenJobs,
@@ -189,13 +190,38 @@ it('takes a job out of the search after thirty days, until it is confirmed', asy
 });
 
 it.each([
-  [{ date: '2027-01-10', time_start: '09:00', time_end: '12:00' }, '2027-01-10T23:00:00.000Z'],
+  [{ date: '2027-01-10', time_start: '09:00', time_end: '12:00' }, '2027-01-10T11:00:00.000Z'],
   [
     { date: '2027-07-01', date_end: '2027-07-03', time_start: '22:00', time_end: '04:00' },
     '2027-07-04T02:00:00.000Z',
   ],
 ])('holds a Flash job to its end in Italy', (job, end) => {
   expect(activeUntil({ ...job, opportunity_scope: 'flash' }, '2027-01-01T00:00:00Z')).toBe(end);
+});
+
+it('finds, counts and takes applications for a Flash job until its work ends, and no longer', async () => {
+  const { author, clock, moment, db } = await openJobs();
+  clock.fix('2027-01-13T13:30:00Z');
+  const sara = await author('sara', gardening);
+  const ahmed = await author('ahmed', gardening);
+  const today = { date: '2027-01-13', time_start: '08:00', time_end: '15:00' };
+  const { job } = await sara.send(today);
+  const apply = () =>
+    ahmed.jobs.apply({
+      ...{ ...ahmed.scope, expected_account_id: ahmed.accountId },
+      ...{ job_request_id: job.id, opportunity_scope: 'flash', expected_revision: 1 },
+      ...{ submission_id: newId(), message: '' },
+    });
+  const open = () => countOpenJobs(moment(), sara.scope.context_id);
+  const before = open();
+
+  clock.fix('2027-01-13T14:00:00Z');
+  expect(findOpenJob(moment(), null, job.id)).toBeUndefined();
+  expect(findJob(db, job.id)!.status).toBe('aperta');
+  expect(open()).toBe(before - 1);
+  await expect(apply()).rejects.toMatchObject(refused(404));
+  await expect(sara.send(today)).rejects.toMatchObject(refused(400));
+  expect((await sara.send({ ...today, time_start: '22:00' })).job.status).toBe('aperta');
 });
 
 it('tells those nearby of a Flash job, and its author once when it is about to end', async () => {

@@ -6,6 +6,7 @@ import {
 import { isIsoDate, isOver } from '#features/job-publication/rules/values.records.ts';
 import { parseSkillList } from '#features/job-publication/rules/skills.records.ts';
 import { validateSpecificRequirements } from '#features/jobs/announcement/requirements.records.ts';
+import { hasFlashEnded } from '#features/jobs/announcement/workHours.records.ts';
 import { hasSuperminimum, type JobPublicationFormValues } from './formValues.records.ts';
 
 const filled = (text: string, message: string) => (text.trim() ? null : message);
@@ -19,18 +20,26 @@ function wholeNumber(text: string, missing: string, tooLow: string): string | nu
 /** A year typed as "26" is the year 26, which no backend takes. */
 const isWholeDay = (day: string) => isIsoDate(day) && day >= '1';
 
-const overMessage = 'Questo giorno è già passato';
+/** A Flash job that has ended would be published and shown to nobody. A night shift outlasts its day. */
+const overMessage = (values: JobPublicationFormValues, lastDay: string) =>
+  hasFlashEnded(values) && isOver(lastDay) && 'Questo giorno è già passato';
 
-/** A Flash job whose last day is over would be published and shown to nobody. */
-function dateError({ contract_type, flashDuration, date }: JobPublicationFormValues) {
-  if (!isWholeDay(date)) return 'Inserisci la data';
-  return contract_type === 'flash' && flashDuration === 'single' && isOver(date) && overMessage;
+function dateError(values: JobPublicationFormValues) {
+  if (!isWholeDay(values.date)) return 'Inserisci la data';
+  return values.flashDuration === 'single' && overMessage(values, values.date);
 }
 
-function endDateError({ date, date_end }: JobPublicationFormValues) {
+function endDateError(values: JobPublicationFormValues) {
+  const { date, date_end } = values;
   if (!isWholeDay(date_end)) return 'Inserisci la data di fine';
-  if (date_end < date) return 'Non può precedere l’inizio';
-  return isOver(date_end) && overMessage;
+  return date_end < date ? 'Non può precedere l’inizio' : overMessage(values, date_end);
+}
+
+function endTimeError(values: JobPublicationFormValues) {
+  const lastDay = values.date_end || values.date;
+  if (!values.time_end) return "Inserisci l'orario di fine";
+  if (!isWholeDay(lastDay) || isOver(lastDay)) return false;
+  return hasFlashEnded(values) && 'Questo orario è già passato';
 }
 
 /** Of the first step, in the order in which the author is led to them. */
@@ -45,7 +54,7 @@ export function jobStepErrors(values: JobPublicationFormValues): FieldErrors {
     date: dateError(values),
     workers_needed: wholeNumber(values.workers_needed, 'Inserisci il numero', 'Minimo 1'),
     time_start: filled(values.time_start, "Inserisci l'orario di inizio"),
-    time_end: filled(values.time_end, "Inserisci l'orario di fine"),
+    time_end: endTimeError(values),
     specific_requirements: validateSpecificRequirements(values.specific_requirements),
     date_end: mode === 'flash' && values.flashDuration === 'range' && endDateError(values),
     experience_requirement:

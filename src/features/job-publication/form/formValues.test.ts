@@ -94,6 +94,24 @@ it('judges a Flash job’s day by the Italian clock', () => {
   const dateError = (date: string) => jobStepErrors(opened('flash', { date })).date;
   expect(dateError('2030-05-02')).toBe('Questo giorno è già passato');
   expect(dateError('2030-05-03')).toBeUndefined();
+
+  vi.setSystemTime('2030-05-03T15:30:00Z');
+  const errorsOf = (date: string, time_start: string, time_end: string) => {
+    const { date: day, time_end: end } = jobStepErrors(
+      opened('flash', { date, time_start, time_end }),
+    );
+    return [day, end];
+  };
+  expect(errorsOf('2030-05-03', '09:00', '17:00')).toEqual([
+    undefined,
+    'Questo orario è già passato',
+  ]);
+  expect(errorsOf('2030-05-03', '09:00', '18:00')).toEqual([undefined, undefined]);
+  expect(errorsOf('2030-05-02', '22:00', '18:00')).toEqual([undefined, undefined]);
+  expect(errorsOf('2030-05-02', '22:00', '06:00')).toEqual([
+    'Questo giorno è già passato',
+    undefined,
+  ]);
   vi.useRealTimers();
 });
 

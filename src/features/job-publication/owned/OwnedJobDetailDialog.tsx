@@ -3,6 +3,7 @@ import { formatDate } from '#core/display/format.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { formatJobPay } from '#features/jobs/announcement/labels.records.ts';
 import { SpecificRequirementsList } from '#features/jobs/announcement/SpecificRequirementsList.tsx';
+import { hasFlashEnded } from '#features/jobs/announcement/workHours.records.ts';
 import { JobConditionsSummary } from '#features/jobs/cards/JobConditionsSummary.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { EditIcon, FlashIcon, JobsIcon, SuccessIcon } from '#ui/icons.ts';
@@ -13,7 +14,6 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { OwnedJobContract, OwnedJobFacts } from './OwnedJobFacts.tsx';
 import {
-  hasFlashEnded,
   isConfirmationDue,
   isReadyForConfirmation,
   ownedJobStatus,

@@ -1,5 +1,6 @@
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { formatJobPay } from '#features/jobs/announcement/labels.records.ts';
+import { hasFlashEnded } from '#features/jobs/announcement/workHours.records.ts';
 import { JobConditionsSummary } from '#features/jobs/cards/JobConditionsSummary.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { AgendaIcon, BusyIcon, FlashIcon, JobsIcon, NextIcon, PlaceIcon } from '#ui/icons.ts';
@@ -39,7 +40,11 @@ export function OwnedJobListItem({ job, disabled, isOpening, onOpen }: OwnedJobL
         <p>{formatJobWhen(job)}</p>
       </div>
       {needsVerification(job) && (
-        <Note tone="amber">Richiede una verifica prima di tornare visibile</Note>
+        <Note tone="amber">
+          {hasFlashEnded(job)
+            ? 'Questo Flash è terminato'
+            : 'Richiede una verifica prima di tornare visibile'}
+        </Note>
       )}
       {/* Its area covers the whole card. */}
       <Pressable

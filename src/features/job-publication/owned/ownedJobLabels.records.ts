@@ -1,9 +1,9 @@
-import { isOver } from '#features/job-publication/rules/values.records.ts';
 import type { JobDetails, JobRequest, JobStatus } from '#features/jobs/announcement/job.records.ts';
 import {
   employmentRegimeLabels,
   formatJobDates,
 } from '#features/jobs/announcement/labels.records.ts';
+import { hasFlashEnded } from '#features/jobs/announcement/workHours.records.ts';
 
 export const ownedJobStatusFilters = [
   { status: 'aperta', label: 'Aperto', tone: 'green' },
@@ -32,11 +32,6 @@ export function formatJobWhen(
 ): string {
   const days = formatJobDates({ date, date_end }) || undated;
   return time_start ? `${days} · ${[time_start, time_end].filter(Boolean).join('–')}` : days;
-}
-
-export function hasFlashEnded(job: JobRequest): boolean {
-  const lastDay = job.date_end || job.date;
-  return job.opportunity_scope === 'flash' && !!lastDay && isOver(lastDay);
 }
 
 export function isReadyForConfirmation(job: JobRequest): boolean {

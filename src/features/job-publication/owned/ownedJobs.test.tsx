@@ -5,7 +5,6 @@ import type { ActiveContext } from '#core/identity/scope.ts';
 import { jobFixture } from '#features/jobs/announcement/job.fixtures.ts';
 import { tellOwnJobChange } from '#features/jobs/announcement/ownJobChanges.controller.ts';
 import { jobConfirmStorageKey } from './confirmAttempt.controller.ts';
-import { hasFlashEnded } from './ownedJobLabels.records.ts';
 import { createOwnedJobs } from './ownedJobs.controller.ts';
 import OwnedJobsManager from './OwnedJobsManager.tsx';
 import { ownedJobsDefaultFilters } from './ownedState.records.ts';
@@ -56,20 +55,6 @@ it('turns pages by their cursors, and a filter leads back to the first', async (
     'j1',
     null,
   ]);
-});
-
-it('ends a Flash job with its last day in Italy', () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  const flash = { ...job, opportunity_scope: 'flash', date: '2026-06-10', date_end: null } as const;
-  try {
-    const ended = ['2026-06-10T21:59:00Z', '2026-06-10T22:00:00Z'].map((now) => {
-      vi.setSystemTime(now);
-      return hasFlashEnded(flash);
-    });
-    expect(ended).toEqual([false, true]);
-  } finally {
-    vi.useRealTimers();
-  }
 });
 
 it('shows only the answer to the last search', async () => {

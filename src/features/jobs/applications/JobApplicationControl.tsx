@@ -11,13 +11,14 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { ApplyService, OfferService } from '../adapter/applicationCalls.records.ts';
 import type { JobRequest } from '../announcement/job.records.ts';
+import { hasFlashEnded, type WorkHours } from '../announcement/workHours.records.ts';
 import { applicationMessageLimit } from './jobApplication.records.ts';
 import { useApplicationSend } from './useApplicationSend.ts';
 
 export interface JobApplicationControlProps extends ScopeBinding<ScopeRef> {
   /** An `OfferService` with a recipient, else an `ApplyService`. */
   service: ApplyService | OfferService;
-  job: Pick<JobRequest, 'id' | 'revision' | 'opportunity_scope'>;
+  job: Pick<JobRequest, 'id' | 'revision' | 'opportunity_scope'> & WorkHours;
   /** The worker to whom a company offers its own job. */
   recipientId?: string | null;
   onOpenApplication(applicationId: string): void;
@@ -115,6 +116,7 @@ function Control(props: JobApplicationControlProps & { formKey: string }) {
         </>
       );
     }
+    if (hasFlashEnded(job)) return <Note>Questo Flash è terminato.</Note>;
     if (eligibility.status === 'idle' || eligibility.status === 'loading') {
       return (
         <p role="status" className="py-3 text-center text-muted">

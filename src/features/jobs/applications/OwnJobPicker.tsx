@@ -1,4 +1,5 @@
 import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
+import { needsVerification } from '#features/job-publication/owned/ownedJobLabels.records.ts';
 import { useOwnedJobs } from '#features/job-publication/owned/useOwnedJobs.ts';
 import { cx } from '#ui/cx.ts';
 import { Select } from '#ui/forms/Select.tsx';
@@ -11,6 +12,7 @@ import type { OwnedJobsFilters, OwnedJobsService } from '../adapter/ownedJobs.re
 import type { JobRequest } from '../announcement/job.records.ts';
 import { formatJobPay } from '../announcement/labels.records.ts';
 import { JobConditionsSummary } from '../cards/JobConditionsSummary.tsx';
+import { hasFlashEnded } from '../announcement/workHours.records.ts';
 import { PageNavigation } from '../cards/PageNavigation.tsx';
 import { JobApplicationControl } from './JobApplicationControl.tsx';
 import { CardSkeletons } from './pieces.tsx';
@@ -21,6 +23,13 @@ export interface OwnJobPickerProps extends ScopeBinding<ScopeRef> {
   ownedService: OwnedJobsService;
   opportunityScope?: OwnedJobsFilters['scope'];
   onOpenApplication(applicationId: string): void;
+}
+
+/** Why nobody can be offered it: its recipient could not open it. */
+function whyNotOffered(job: JobRequest): string | null {
+  if (job.status !== 'aperta') return 'Chiuso';
+  if (hasFlashEnded(job)) return 'Terminato';
+  return needsVerification(job) ? 'Da riconfermare' : null;
 }
 
 export function OwnJobPicker(props: OwnJobPickerProps) {
@@ -38,7 +47,7 @@ export function OwnJobPicker(props: OwnJobPickerProps) {
     return <Note>Per proporre un lavoro serve un membro autorizzato dell’azienda.</Note>;
 
   const chosenId = selected?.phase === 'loading' ? selected.id : opened?.job.id;
-  const isOffered = opened?.can_manage && opened.job.status === 'aperta';
+  const isOffered = opened?.can_manage && !whyNotOffered(opened.job);
   return (
     <>
       {initialScope === 'all' ? (
@@ -62,7 +71,7 @@ export function OwnJobPicker(props: OwnJobPickerProps) {
             key={job.id}
             type="button"
             aria-pressed={job.id === chosenId}
-            disabled={job.status !== 'aperta'}
+            disabled={whyNotOffered(job) !== null}
             className={cx(
               'ql-press rounded-md border p-3 text-left disabled:opacity-50',
               job.id === chosenId ? 'border-accent bg-sky-tint' : 'border-line bg-surface',
@@ -72,8 +81,7 @@ export function OwnJobPicker(props: OwnJobPickerProps) {
             <span className="block font-semibold wrap-anywhere">{job.title}</span>
             <span className="block text-xs text-muted">
               {job.opportunity_scope === 'flash' ? 'Lavoro Flash' : 'Carriera'} ·{' '}
-              {formatJobPay(job)}
-              {job.status !== 'aperta' && ' · Chiuso'}
+              {[formatJobPay(job), whyNotOffered(job)].filter(Boolean).join(' · ')}
             </span>
           </button>
         ))}
