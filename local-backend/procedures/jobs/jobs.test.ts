@@ -203,12 +203,13 @@ it('finds, counts and takes applications for a Flash job until its work ends, an
   const { author, clock, moment, db } = await openJobs();
   clock.fix('2027-01-13T13:30:00Z');
   const sara = await author('sara', gardening);
-  const ahmed = await author('ahmed', gardening);
+  const electrician = flashJobs.find(({ by }) => by[0] === 'tommaso')!;
+  const tommaso = await author('tommaso', electrician);
   const today = { date: '2027-01-13', time_start: '08:00', time_end: '15:00' };
   const { job } = await sara.send(today);
   const apply = () =>
-    ahmed.jobs.apply({
-      ...{ ...ahmed.scope, expected_account_id: ahmed.accountId },
+    tommaso.jobs.apply({
+      ...{ ...tommaso.scope, expected_account_id: tommaso.accountId },
       ...{ job_request_id: job.id, opportunity_scope: 'flash', expected_revision: 1 },
       ...{ submission_id: newId(), message: '' },
     });
