@@ -1,5 +1,5 @@
 import { expect, loseReply, navigate, type Page, press, test } from '../harness/index.ts';
-import { acceptAs, applyAsSara, stand } from './applicationSteps.ts';
+import { acceptAs, applyAsSara, letStandBegin, stand } from './applicationSteps.ts';
 
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Scheda d’incarico', exact: true });
 const openRow = (page: Page, other: string) =>
@@ -17,6 +17,7 @@ async function sendTwice(page: Page, button: string, status: string) {
 test('Giulia records the agreement, and both take it to its end and print it', async ({
   world,
 }) => {
+  letStandBegin(world);
   const id = await applyAsSara(world);
   const giulia = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Accordi' });
   await giulia.getByText('Contestato').waitFor();
@@ -98,4 +99,15 @@ test('Sara refuses wrong terms, and Giulia sets them right', async ({ world }) =
   await expect(sheet(sara).getByText('300,00 €')).toBeVisible();
   await press(sara, 'Conferma i termini');
   await sendTwice(sara, 'Conferma dichiarazione', 'Attivo');
+
+  // The work lies ahead: it can be disputed, but nobody declares it concluded.
+  await expect(sara.getByText('Potrai dichiarare concluso il lavoro')).toBeVisible();
+  await expect(sara.getByRole('button', { name: 'Dichiara lavoro concluso' })).toBeHidden();
+  await press(sara, 'Segnala una contestazione');
+  await sendTwice(sara, 'Conferma dichiarazione', 'Contestato');
+  await press(giulia, 'Chiudi');
+  await openRow(giulia, 'Sara Conti');
+  await press(giulia, 'Dichiara pagamento eseguito');
+  await giulia.getByLabel('Riferimento del pagamento').fill('Saldo fiera');
+  await sendTwice(giulia, 'Conferma dichiarazione', 'Ricezione da confermare');
 });

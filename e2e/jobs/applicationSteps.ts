@@ -2,6 +2,13 @@ import type { World } from '../harness/index.ts';
 
 export const stand = 'Aiuto montatore per lo stand in fiera';
 
+/** The work has been under way since yesterday, and goes on. */
+export const letStandBegin = ({ backend }: World) =>
+  backend.db.run(
+    "UPDATE job_request SET details = json_set(details, '$.date', date('now', '-1 day')) WHERE title = ?",
+    stand,
+  );
+
 /** Sara applies for the stand; gives the application's id. */
 export async function applyAsSara(world: World): Promise<string> {
   const { call, acting } = world.as('sara');

@@ -5,10 +5,12 @@ import type {
   ArchivedAgreement,
   WorkAgreement,
 } from '#features/jobs/agreements/agreement.records.ts';
+import { workBegins } from '#features/jobs/announcement/workHours.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import { digestOf } from '../../core/signing.ts';
 import { type Context, mayAct, type Party } from '../contexts.ts';
+import type { Moment } from '../jobs/announcements.ts';
 import type { AgreementDocument } from './document.ts';
 
 export interface AgreementRow {
@@ -57,8 +59,12 @@ export const agreementsOf = (db: Database, contextId: string) =>
 export const isConfirmed = ({ status }: Pick<AgreementRow, 'status'>) =>
   status !== 'pending_worker' && status !== 'pending_employer';
 
-/** Whose turn it is. After a refusal the employer drafts it again. A block changes nothing here: it must not keep anybody from being paid. */
-export function actionsFor(db: Database, row: AgreementRow, context: Context): AgreementAction[] {
+/** Nobody has concluded what has not begun. Work may end earlier than agreed, so its last day does not matter. */
+const hasBegun = ({ now }: Moment, row: AgreementRow) =>
+  (workBegins(documentOf(row).terms) ?? 0) <= Date.parse(now);
+
+/** Whose turn it is. After a refusal the employer drafts it again. Neither a block nor a dispute may keep anybody from being paid. */
+export function actionsFor(moment: Moment, row: AgreementRow, context: Context): AgreementAction[] {
   if (!mayAct(context)) return [];
   const role = roleIn(row, context);
   const step = (action: AgreementAction, isOwnTurn: boolean): AgreementAction[] =>
@@ -67,23 +73,26 @@ export function actionsFor(db: Database, row: AgreementRow, context: Context): A
     case 'pending_worker':
       return role === 'worker' ? ['confirm_terms', 'dispute'] : [];
     case 'accepted':
-      return step('request_completion', true);
+      return step('request_completion', hasBegun(moment, row));
     case 'completion_requested': {
       const asked = `SELECT 1 FROM work_agreement_event
         WHERE agreement_id = ? AND action = 'request_completion' AND role = ?`;
-      return step('confirm_completion', !db.get(asked, row.id, role));
+      return step('confirm_completion', !moment.db.get(asked, row.id, role));
     }
     case 'payment_due':
       return step('report_payment', role === 'employer');
     case 'payment_reported':
       return step('confirm_payment', role === 'worker');
+    case 'disputed':
+      if (role === 'employer') return ['report_payment'];
+      return row.payment_method ? ['confirm_payment'] : [];
     default:
       return [];
   }
 }
 
 export function agreementItem(
-  db: Database,
+  moment: Moment,
   reader: Context,
   row: AgreementRow,
 ): AgreementSummary | ArchivedAgreement {
@@ -100,17 +109,17 @@ export function agreementItem(
     worker_context_id: row.worker_id,
     employer_context_type: row.employer_type,
     employer_context_id: row.employer_id,
-    actions: actionsFor(db, row, reader),
+    actions: actionsFor(moment, row, reader),
     counterpart: documentOf(row)[role === 'worker' ? 'employer' : 'worker'],
   };
 }
 
 export function agreementDetail(
-  db: Database,
+  moment: Moment,
   reader: Context,
   row: AgreementRow,
 ): WorkAgreement | ArchivedAgreement {
-  const item = agreementItem(db, reader, row);
+  const item = agreementItem(moment, reader, row);
   if (item.redacted) return item;
   return {
     ...item,
@@ -118,7 +127,7 @@ export function agreementDetail(
     document_sha256: digestOf(row.document),
     payment_method: row.payment_method,
     payment_reference: row.payment_reference,
-    events: db.all(
+    events: moment.db.all(
       `SELECT action, created_at AS at, revision FROM work_agreement_event
        WHERE agreement_id = ? ORDER BY revision`,
       row.id,

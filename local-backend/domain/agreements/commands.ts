@@ -133,7 +133,7 @@ export function advanceAgreement(tools: Tools, context: Context, asked: Advance)
   const { action, agreement_id: id, payment_method, payment_reference } = asked;
   const row = requireAgreement(db, context, id);
   if (row.revision !== asked.expected_revision) refuse(409, 'agreement_changed');
-  if (!actionsFor(db, row, context).includes(action)) refuse(409, 'agreement_step_not_open');
+  if (!actionsFor(tools, row, context).includes(action)) refuse(409, 'agreement_step_not_open');
   const methods = paymentMethodsFor(documentOf(row).terms.legal_path);
   if (action === 'report_payment' && !methods.includes(payment_method ?? ''))
     refuse(400, 'payment_method_not_allowed');

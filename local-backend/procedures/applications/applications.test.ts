@@ -3,6 +3,7 @@ import { isCandidate, type WorkAgreement } from '#features/jobs/agreements/agree
 import type { AgreementChange } from '#features/jobs/agreements/agreementCalls.records.ts';
 import { createAgreementsAdapter } from '#features/jobs/agreements/agreements.adapter.ts';
 import { createAgreementService } from '#features/jobs/agreements/agreementService.adapter.ts';
+import { workBegins } from '#features/jobs/announcement/workHours.records.ts';
 import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import { day } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
@@ -163,8 +164,27 @@ it('has wrong terms drafted anew after the worker refused them', async () => {
   ]);
 });
 
+it('still has the payment of a disputed job declared and confirmed', async () => {
+  const { sara, marco, creation } = await openAcceptedOffer();
+  const { id } = (await marco.write(creation())) as WorkAgreement;
+  const payment = { payment_method: 'bank_transfer', payment_reference: 'Saldo fiera' };
+  const steps = [
+    [sara, 'confirm_terms', 'accepted'],
+    [sara, 'dispute', 'disputed'],
+    [marco, 'report_payment', 'payment_reported'],
+    [sara, 'dispute', 'disputed'],
+    [sara, 'confirm_payment', 'completed'],
+  ] as const;
+  for (const [index, [who, action, status]] of steps.entries()) {
+    const step = { action, agreement_id: id, expected_revision: index + 1 };
+    const change = action === 'report_payment' ? { ...step, ...payment } : step;
+    expect(await who.write(change as AgreementChange)).toMatchObject({ status });
+  }
+});
+
 it('takes an agreement turn by turn to its end, and leaves only a receipt after an erasure', async () => {
-  const { db, sara, marco, application_id, terms, creation } = await openAcceptedOffer();
+  const { db, clock, side, application_id, terms, creation, ...early } = await openAcceptedOffer();
+  let { sara, marco } = early;
   await refused(sara.write(creation()), 403);
   await refused(marco.write(creation({ terms: { ...terms, location: 'Altrove' } })), 409);
   const first = newId();
@@ -174,8 +194,14 @@ it('takes an agreement turn by turn to its end, and leaves only a receipt after 
 
   const { id, document_sha256 } = agreement;
   const payment = { payment_method: 'bank_transfer', payment_reference: 'Saldo fiera' };
+  const confirm = { action: 'confirm_terms', agreement_id: id, expected_revision: 1 } as const;
+  await refused(marco.write(confirm), 409);
+  agreement = (await sara.write(confirm)) as WorkAgreement;
+  // Nobody concludes what has not begun.
+  expect(agreement.actions).toEqual(['dispute']);
+  clock.fix(workBegins(agreement.terms)!);
+  [sara, marco] = [await side('sara'), await side('marco', 'ferrerolegno')];
   for (const [action, who, other] of [
-    ['confirm_terms', sara, marco],
     ['request_completion', marco, null],
     ['confirm_completion', sara, marco],
     ['report_payment', marco, sara],

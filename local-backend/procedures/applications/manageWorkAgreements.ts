@@ -118,13 +118,17 @@ function listPage(call: Call, { action, cursor, limit }: Checked<typeof listing>
     };
   }
   return action === 'list'
-    ? page(agreements, (row: AgreementRow) => agreementItem(db, context, row))
+    ? page(agreements, (row: AgreementRow) => agreementItem(call, context, row))
     : page(candidates, (row: ApplicationRow & { full_name: string }) => candidateOf(call, row));
 }
 
-const detail = ({ db, context }: Call, agreementId: string) => ({
-  ...answerTo(context),
-  agreement: agreementDetail(db, context, requireAgreement(db, context, agreementId)),
+const detail = (call: Call, agreementId: string) => ({
+  ...answerTo(call.context),
+  agreement: agreementDetail(
+    call,
+    call.context,
+    requireAgreement(call.db, call.context, agreementId),
+  ),
 });
 
 export default defineProcedure({

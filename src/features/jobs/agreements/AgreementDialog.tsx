@@ -130,6 +130,10 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
     </>
   );
 
+  // Its only button would else be the one for disputes.
+  const isAhead =
+    status === 'accepted' && actions.length > 0 && !actions.includes('request_completion');
+
   return (
     <Sheet
       editor
@@ -150,6 +154,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
           <div className="flex w-full flex-col gap-2">
             {notice}
             {correction}
+            {isAhead && <Note>Potrai dichiarare concluso il lavoro da quando sarà iniziato.</Note>}
             {confirmation ?? steps}
           </div>
         )
