@@ -50,6 +50,12 @@ export function actingContext(db: Database, accountId: string, type: unknown, id
   return found ?? refuse(403, 'context_not_allowed');
 }
 
+/** Whether one person may answer in the name of both: they would deal with themselves. */
+export const answersForBoth = (db: Database, accountId: string, one: Party, other: Party) =>
+  [one, other].every((party) =>
+    contextsOf(db, accountId).some((own) => own.id === party.id && mayAct(own)),
+  );
+
 interface MayNameViewer {
   viewer_context_type?: unknown;
   viewer_context_id?: unknown;

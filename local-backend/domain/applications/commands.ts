@@ -3,9 +3,9 @@ import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
 import type { ApplicationDecision } from '#features/jobs/applications/jobApplication.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
-import { newId, type Tools } from '../../core/tools.ts';
+import { type Account, newId, type Tools } from '../../core/tools.ts';
 import { type AgreementRow, isConfirmed } from '../agreements/agreements.ts';
-import type { Party } from '../contexts.ts';
+import { answersForBoth, type Party } from '../contexts.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
 import { identityCard } from '../identities.ts';
 import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
@@ -20,18 +20,38 @@ import {
   areInContact,
   counterpartOf,
   findApplication,
+  jobAuthorOf,
   requireApplication,
   senderOf,
 } from './applications.ts';
 
+/** Who gives the command, in whoever's name. */
+interface Caller {
+  account: Pick<Account, 'id'>;
+}
+
+/** The company's people are asked about too: what a colleague offers them, they would answer to themselves. */
+function isOwnAffair(db: Moment['db'], { account }: Caller, applicant: Party, author: Party) {
+  const workers = db.all<{ account_id: string }>(
+    'SELECT account_id FROM worker WHERE id IN (?, ?) AND account_id IS NOT NULL',
+    applicant.id,
+    author.id,
+  );
+  return [account.id, ...workers.map(({ account_id }) => account_id)].some((id) =>
+    answersForBoth(db, id, applicant, author),
+  );
+}
+
 /** The job, if the sender can apply to it now, or offer it to that worker. */
-export function jobOpenTo(moment: Moment, sender: Party, applicant: Party, jobId: string) {
+export function jobOpenTo(moment: Moment & Caller, sender: Party, applicant: Party, jobId: string) {
   const { db } = moment;
   const job = findOpenJob(moment, applicant.id, jobId);
   if (!job || job.author_id === applicant.id) return undefined;
   const isOffer = sender.id !== applicant.id;
   if (isOffer && (job.author_id !== sender.id || !sightOf(db, sender, applicant.id)))
     return undefined;
+  const author = { type: job.author_type, id: job.author_id };
+  if (isOwnAffair(db, moment, applicant, author)) return undefined;
   return areInContact(db, applicant.id, job.author_id) ? job : undefined;
 }
 
@@ -99,7 +119,7 @@ interface Submission {
 
 /** An application where sender and applicant are one; else an offer. Repeated, it changes nothing. */
 export function submitApplication(
-  tools: Tools,
+  tools: Tools & Caller,
   sender: Party,
   applicant: Party,
   { job_request_id: jobId, submission_id, ...asked }: Submission,
@@ -140,11 +160,16 @@ interface Decision {
   expected_revision: number;
 }
 
-export function decideApplication(tools: Tools, party: Party, decision: Decision): ApplicationRow {
+export function decideApplication(
+  tools: Tools & Caller,
+  party: Party,
+  decision: Decision,
+): ApplicationRow {
   const { db, now } = tools;
   const { application_id: id, status, mutation_id, expected_revision } = decision;
   const row = requireApplication(db, party, id);
-  if (senderOf(row).id === party.id) refuse(403, 'not_allowed');
+  const isOwn = answersForBoth(db, tools.account.id, applicantOf(row), jobAuthorOf(row));
+  if (senderOf(row).id === party.id || isOwn) refuse(403, 'not_allowed');
   if (row.decision_id === mutation_id && row.status === status) return row;
   const isWaiting = applicationState(tools, row).status === 'in_attesa';
   if (!isWaiting || applicationRevision(row) !== expected_revision)

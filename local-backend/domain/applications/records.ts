@@ -2,7 +2,8 @@ import type {
   ApplicationIdentity,
   JobApplication,
 } from '#features/jobs/applications/jobApplication.records.ts';
-import { type Context, mayAct, named, type Party } from '../contexts.ts';
+import type { Account } from '../../core/tools.ts';
+import { answersForBoth, type Context, mayAct, named, type Party } from '../contexts.ts';
 import { type IdentityCard, identityCard, isPresent } from '../identities.ts';
 import { findJob, type Moment, publicJobRecord } from '../jobs/announcements.ts';
 import { isApart } from '../network.ts';
@@ -51,19 +52,21 @@ function identityOf(moment: Moment, reader: Party, party: Party): ApplicationIde
   return { ...named(party), name, alias, label, avatar_asset_id, professional_summary };
 }
 
+type Call = Moment & { account: Pick<Account, 'id'> };
+
 /** As a list shows it to one of its two sides. */
-export function applicationItem(
-  call: Moment,
-  reader: Context,
-  row: ApplicationRow,
-): JobApplication {
+export function applicationItem(call: Call, reader: Context, row: ApplicationRow): JobApplication {
   const { db } = call;
   const job = publicJobRecord(call, findJob(db, row.job_id)!);
   const state = applicationState(call, row);
   const sender = senderOf(row);
   const isReceived = sender.id !== reader.id;
   const contact_available = areInContact(db, row.applicant_id, row.job_author_id);
-  const can_decide = isReceived && state.status === 'in_attesa' && mayAct(reader);
+  const can_decide =
+    isReceived &&
+    state.status === 'in_attesa' &&
+    mayAct(reader) &&
+    !answersForBoth(db, call.account.id, applicantOf(row), jobAuthorOf(row));
   return {
     ...state,
     id: row.id,
@@ -94,7 +97,7 @@ export function applicationItem(
   };
 }
 
-export const applicationDetail = (call: Moment, reader: Context, row: ApplicationRow) => ({
+export const applicationDetail = (call: Call, reader: Context, row: ApplicationRow) => ({
   ...applicationItem(call, reader, row),
   message: row.message,
 });

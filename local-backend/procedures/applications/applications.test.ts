@@ -91,6 +91,36 @@ it('makes an application and its answer once, and only for who may', async () =>
   ]);
 });
 
+it('lets nobody who answers for a company take its work, or answer themselves', async () => {
+  const { db, job, side, marco } = await openStand();
+  const giulia = await side('giulia');
+  await refused(giulia.apply(), 404);
+  expect(await giulia.jobs.existingApplication({ ...giulia.me, ...job })).toEqual({
+    canSend: false,
+    application: null,
+  });
+  await refused((await side('giulia', 'ferrerolegno')).offer(giulia.party.id), 404);
+
+  const promote = (login: string) =>
+    db.run(
+      `INSERT INTO company_member (company_id, account_id, role, authority, created_at)
+       SELECT ?, account_id, 'recruiter', 'test', '' FROM worker WHERE id = ?
+       ON CONFLICT DO UPDATE SET role = 'recruiter'`,
+      marco.party.id,
+      login,
+    );
+  const irina = await side('irina');
+  const { id } = await irina.apply();
+  promote(irina.party.id);
+  const asCompany = await side('irina', 'ferrerolegno');
+  expect(await asCompany.read(id)).toMatchObject({ can_decide: false, message: 'Ci sono' });
+  await refused(asCompany.accept(id), 403);
+  expect(await marco.accept(id)).toMatchObject({ status: 'accettata' });
+
+  promote((await side('davide')).party.id);
+  await refused((await side('davide', 'fornovesuvio')).apply(), 404);
+});
+
 it('lets a waiting application lapse with its job, and none be accepted across a block', async () => {
   const { clock, command, side, sara, marco } = await openStand();
   const { id } = await sara.apply();

@@ -22,6 +22,7 @@ import {
 } from '#features/jobs/applications/jobApplication.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
+import type { Account } from '../../core/tools.ts';
 import {
   type ApplicationRow,
   findApplication,
@@ -86,7 +87,7 @@ const reply = having({
   items: maybe(list(jobApplication, applicationPageSize)),
 });
 
-type Call = Moment & { context: Context };
+type Call = Moment & { account: Account; context: Context };
 
 const page = `SELECT a.* FROM job_application a JOIN job_request j ON j.id = a.job_id
   WHERE (a.applicant_id = ?1 OR a.job_author_id = ?1) AND a.job_id = ifnull(?2, a.job_id)

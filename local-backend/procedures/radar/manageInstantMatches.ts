@@ -8,6 +8,7 @@ import {
 import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
+import type { Account } from '../../core/tools.ts';
 import { type ApplicationRow, findApplication } from '../../domain/applications/applications.ts';
 import { jobOpenTo } from '../../domain/applications/commands.ts';
 import { actingMembers, type Context, mayAct } from '../../domain/contexts.ts';
@@ -34,7 +35,7 @@ function statusOf(match: Match, application: ApplicationRow | undefined): MatchS
   return match.company_interested ? 'employer_interested' : 'suggested';
 }
 
-function matchRecord(call: Moment & { context: Context }, match: Match) {
+function matchRecord(call: Moment & { account: Account; context: Context }, match: Match) {
   const { id, worker_id, company_id, expires_at, source_version } = match;
   const job = publicJobRecord(call, match.job);
   const application = findApplication(call.db, job.id, worker_id);

@@ -92,6 +92,8 @@ export function renderProposal(
   opportunityScope: 'flash' | 'career',
   label: string,
 ) {
+  // Nobody proposes their company's work to themselves.
+  if (visit.target.context_id === shell.contexts.workerProfile?.id) return null;
   return (
     <Suspense>
       <ProposeJobDialog
